@@ -65,13 +65,17 @@ public static partial class Json
     public static string WriteOnly<TInterface>(object value, params Type[] further) =>
         Write(value, Sparing(new InterfaceContractResolver([typeof(TInterface), .. further])));
 
-    /// <summary>A deep copy by writing and reading.</summary>
+    /// <summary>A deep copy by writing and reading, exact in every member.</summary>
     public static T Copy<T>(T value) where T : notnull
     {
-        // Lists that the constructor fills would otherwise get the same items again.
         var serializer = Serializer(AllMembers);
+        // The stored forms of colours drop the alpha, and with it the difference between black and "not set".
+        foreach (var converter in _converters)
+            if (converter is HexColorConverter or GradientConverter)
+                serializer.Converters.Remove(converter);
+        // Lists that the constructor fills would otherwise get the same items again.
         serializer.ObjectCreationHandling = ObjectCreationHandling.Replace;
-        using var reader = new JsonTextReader(new StringReader(WriteFull(value)));
+        using var reader = new JsonTextReader(new StringReader(Write(value, serializer)));
         return (T)serializer.Deserialize(reader, value.GetType())!;
     }
 

@@ -1,3 +1,5 @@
+using Newtonsoft.Json;
+
 namespace Engine;
 
 public readonly record struct ColourKey(Rgba Colour, float Time);
@@ -15,6 +17,7 @@ public sealed class Gradient : IEquatable<Gradient>
 
     public Gradient(Rgba from, Rgba to) : this([new(from, 0), new(to, 1)]) { }
 
+    [JsonConstructor]
     public Gradient(IEnumerable<ColourKey> colours, IEnumerable<AlphaKey>? alphas = null)
     {
         _colours = colours.OrderBy(key => key.Time).ToArray();
