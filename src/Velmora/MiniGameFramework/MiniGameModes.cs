@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>How a round is played.</summary>
+/// <summary>How a round is played. The values are stored and sent.</summary>
 public enum MiniGameModes
 {
     Tutorial = 0,

@@ -1,0 +1,18 @@
+namespace Engine;
+
+/// <summary>Short ways to the running host.</summary>
+public static class App
+{
+    private static AppHost? _host;
+
+    public static AppHost Host
+    {
+        get => _host ??= new AppHost();
+        internal set => _host = value;
+    }
+
+    public static Clock Clock => Host.Clock;
+    public static Timers Timers => Host.Timers;
+    public static MainThread MainThread => Host.MainThread;
+    public static Scenes Scenes => Host.Scenes;
+}

@@ -1,0 +1,171 @@
+namespace Engine;
+
+/// <summary>
+/// Runs the frames. The window calls <see cref="RunFrame"/> with the real time; without a window tests call
+/// <see cref="Step"/>. One host at a time: making a new one puts it in the place of the old.
+/// </summary>
+public sealed class AppHost : IDisposable
+{
+    private const double HeadlessFrame = 1.0 / 60;
+    private const int MostStepsPerFrame = 5;
+
+    private readonly SynchronizationContext? _contextBefore = SynchronizationContext.Current;
+    private double _owedSteps;
+
+    public AppHost()
+    {
+        Timers = new(Clock);
+        Routines = new(Clock);
+        App.Host = this;
+        SynchronizationContext.SetSynchronizationContext(MainThread);
+    }
+
+    public Clock Clock { get; } = new();
+    public Timers Timers { get; }
+    public Routines Routines { get; }
+    public MainThread MainThread { get; } = new();
+    public Scenes Scenes { get; } = new();
+    public bool Paused { get; private set; }
+
+    internal Component.CallLists Calls { get; } = new();
+    internal List<Component> Starting { get; } = [];
+    internal List<Node> Dying { get; } = [];
+    internal ShotList OneShots { get; } = new();
+    internal ShotList LateShots { get; } = new();
+    internal ShotList LaidOutShots { get; } = new();
+    internal ShotList EndShots { get; } = new();
+
+    /// <summary>Phase 1: pointers and keys.</summary>
+    public event Action? Input;
+    /// <summary>Phase 2, before the queued actions: one pushed message.</summary>
+    public event Action? Intake;
+    /// <summary>Phase 4, after the step hooks: the simulation.</summary>
+    public event Action? Simulate;
+    /// <summary>Phase 8.</summary>
+    public event Action? Tweening;
+    /// <summary>Phase 10, after the late updates.</summary>
+    public event Action? AfterLate;
+    /// <summary>Phase 13.</summary>
+    public event Action? Draw;
+
+    public void RunFrame(double seconds)
+    {
+        if (Paused) return;
+        Clock.Advance(seconds);
+        var frame = Clock.Frame;
+        Raise(Input);
+        Raise(Intake);
+        MainThread.RunActions();
+        RunStarts();
+        RunSteps();
+        RunStarts();
+        Calls.Frame();
+        Routines.Run();
+        MainThread.RunContinuations();
+        Timers.Run();
+        Raise(Tweening);
+        OneShots.Run(frame);
+        Calls.Late();
+        LateShots.Run(frame);
+        Raise(AfterLate);
+        LayoutSystem.Run();
+        Calls.LaidOut();
+        LaidOutShots.Run(frame);
+        Raise(Draw);
+        Routines.RunEnd();
+        EndShots.Run(frame);
+        RunDestruction();
+    }
+
+    private void RunStarts()
+    {
+        for (var i = 0; i < Starting.Count; i++) Starting[i].CallStart();
+        Starting.Clear();
+    }
+
+    private void RunSteps()
+    {
+        _owedSteps += Clock.Delta;
+        for (var i = 0; i < MostStepsPerFrame && _owedSteps + 1e-9 >= Clock.FixedStep; i++)
+        {
+            _owedSteps -= Clock.FixedStep;
+            Clock.StepTime += Clock.FixedStep;
+            Calls.Step();
+            Routines.RunStep();
+            Raise(Simulate);
+        }
+        if (_owedSteps > Clock.FixedStep) _owedSteps = 0;
+    }
+
+    private void RunDestruction()
+    {
+        if (Dying.Count == 0) return;
+        for (var i = 0; i < Dying.Count; i++) Dying[i].Finish();
+        Dying.Clear();
+        Calls.DropDestroyed();
+        Scenes.DropLeft();
+    }
+
+    private static void Raise(Action? phase)
+    {
+        if (phase == null) return;
+        try { phase(); }
+        catch (Exception e) { Log.Error("A phase of the frame failed", e); }
+    }
+
+    /// <summary>The window was hidden or is back. In between no frames run, real time does.</summary>
+    public void SetPaused(bool paused)
+    {
+        if (Paused == paused) return;
+        Paused = paused;
+        Calls.Pause(paused);
+    }
+
+    /// <summary>Last words to every component before the program ends.</summary>
+    public void Quit() => Calls.Quit();
+
+    // ---- without a window
+
+    public void Step(int frames = 1)
+    {
+        for (var i = 0; i < frames; i++) RunFrame(HeadlessFrame);
+    }
+
+    public void StepFor(double seconds) => Step((int)Math.Ceiling(seconds / HeadlessFrame - 1e-6));
+
+    /// <summary>Steps until the condition holds; false when the limit in seconds of frame time came first.</summary>
+    public bool StepUntil(Func<bool> condition, double limit = 10)
+    {
+        for (var end = Clock.RawTime + limit; Clock.RawTime < end; Step())
+            if (condition())
+                return true;
+        return condition();
+    }
+
+    /// <summary>Steps while something outside the frame (a server, a file) is awaited; real time passes between the frames.</summary>
+    public bool StepWhileWaiting(Func<bool> condition, double realSeconds = 10)
+    {
+        for (var watch = System.Diagnostics.Stopwatch.StartNew(); watch.Elapsed.TotalSeconds < realSeconds; Step())
+        {
+            if (condition()) return true;
+            Thread.Sleep(1);
+        }
+        return condition();
+    }
+
+    /// <summary>The app spends this long in the background.</summary>
+    public void Background(double seconds)
+    {
+        SetPaused(true);
+        Clock.Skip(seconds);
+        SetPaused(false);
+    }
+
+    public void Dispose()
+    {
+        foreach (var scene in Scenes.Loaded.ToArray())
+            foreach (var root in scene.Roots.ToArray())
+                root.DestroyNow();
+        SynchronizationContext.SetSynchronizationContext(_contextBefore);
+    }
+}

@@ -1,0 +1,30 @@
+namespace Engine;
+
+/// <summary>Collects subscriptions that end together; can be used again after it was emptied.</summary>
+public sealed class Bag : IDisposable
+{
+    private readonly List<IDisposable> _items = [];
+
+    public int Count => _items.Count;
+
+    public void Add(IDisposable item) => _items.Add(item);
+
+    public void Dispose()
+    {
+        while (_items.Count > 0)
+        {
+            var item = _items[^1];
+            _items.RemoveAt(_items.Count - 1);
+            item.Dispose();
+        }
+    }
+}
+
+public static class BagExtensions
+{
+    public static T In<T>(this T item, Bag bag) where T : IDisposable
+    {
+        bag.Add(item);
+        return item;
+    }
+}

@@ -1,0 +1,144 @@
+using System.Numerics;
+
+namespace Engine;
+
+public sealed partial class Node
+{
+    private Vector2 _position;
+    private Vector2 _scale = Vector2.One;
+    private float _angle, _turnX, _turnY;
+    private Matrix3x2 _world;
+    private bool _worldValid;
+
+    /// <summary>Place of the own origin (the pivot of a rectangle) seen from the parent's origin.</summary>
+    public Vector2 Position
+    {
+        get => Rect == null ? _position : Rect.LocalPosition;
+        set
+        {
+            if (Rect != null) Rect.LocalPosition = value;
+            else if (_position != value)
+            {
+                _position = value;
+                MarkMoved();
+            }
+        }
+    }
+
+    /// <summary>Depth; smaller is nearer.</summary>
+    public float Z { get; set; }
+
+    public float WorldZ => Z + (Parent?.WorldZ ?? 0);
+
+    public Vector2 Scale
+    {
+        get => _scale;
+        set
+        {
+            if (_scale == value) return;
+            _scale = value;
+            MarkMoved();
+        }
+    }
+
+    /// <summary>Turn in the plane, degrees counter-clockwise.</summary>
+    public float Angle
+    {
+        get => _angle;
+        set
+        {
+            if (_angle == value) return;
+            _angle = value;
+            MarkMoved();
+        }
+    }
+
+    /// <summary>Turn about the x axis; at 90 degrees a flat thing is seen edge-on.</summary>
+    public float TurnX
+    {
+        get => _turnX;
+        set
+        {
+            if (_turnX == value) return;
+            _turnX = value;
+            MarkMoved();
+        }
+    }
+
+    /// <summary>Turn about the y axis; card flips go 0, 90, 0.</summary>
+    public float TurnY
+    {
+        get => _turnY;
+        set
+        {
+            if (_turnY == value) return;
+            _turnY = value;
+            MarkMoved();
+        }
+    }
+
+    /// <summary>From own coordinates to the world (origin: the middle of the screen).</summary>
+    public Matrix3x2 World
+    {
+        get
+        {
+            if (_worldValid) return _world;
+            var local = Matrix3x2.CreateScale(_scale);
+            if (_angle != 0) local *= Matrix3x2.CreateRotation(_angle * MathF.PI / 180);
+            if (_turnX != 0 || _turnY != 0)
+                local *= Matrix3x2.CreateScale(MathF.Cos(_turnY * MathF.PI / 180), MathF.Cos(_turnX * MathF.PI / 180));
+            local.Translation = Position;
+            _world = Parent == null ? local : local * Parent.World;
+            _worldValid = true;
+            return _world;
+        }
+    }
+
+    public Vector2 WorldPosition
+    {
+        get => World.Translation;
+        set => Position = Parent == null ? value : Parent.ToLocal(value);
+    }
+
+    public float WorldAngle
+    {
+        get => _angle + (Parent?.WorldAngle ?? 0);
+        set => Angle = value - (Parent?.WorldAngle ?? 0);
+    }
+
+    /// <summary>The scales of the node and everything above it, multiplied.</summary>
+    public Vector2 LossyScale => _scale * (Parent?.LossyScale ?? Vector2.One);
+
+    public Vector2 ToWorld(Vector2 local) => Vector2.Transform(local, World);
+
+    /// <summary>World point to own coordinates; a node scaled to nothing has no inside and answers zero.</summary>
+    public Vector2 ToLocal(Vector2 world) =>
+        Matrix3x2.Invert(World, out var inverse) ? Vector2.Transform(world, inverse) : Vector2.Zero;
+
+    public Vector2 DirectionToWorld(Vector2 local) => Vector2.TransformNormal(local, World);
+
+    internal void MarkMoved()
+    {
+        if (!_worldValid) return;
+        _worldValid = false;
+        for (var i = 0; i < _children.Count; i++) _children[i].MarkMoved();
+    }
+
+    // ---- rectangle
+
+    /// <summary>The layout rectangle, when the node has one.</summary>
+    public NodeRect? Rect { get; private set; }
+
+    /// <summary>The layout rectangle, made on first use.</summary>
+    public NodeRect Box
+    {
+        get
+        {
+            if (Rect != null) return Rect;
+            var place = _position;
+            Rect = new NodeRect(this);
+            if (place != Vector2.Zero) Rect.LocalPosition = place;
+            return Rect;
+        }
+    }
+}

@@ -1,0 +1,74 @@
+namespace Engine;
+
+/// <summary>A named set of root nodes that is loaded and left together.</summary>
+public sealed class Scene(string name)
+{
+    public string Name { get; } = name;
+    public List<Node> Roots { get; } = [];
+}
+
+/// <summary>The loaded scenes. Loading one singly destroys everything that is not kept.</summary>
+public sealed class Scenes
+{
+    private readonly List<Scene> _loaded = [new("Start")];
+    private readonly HashSet<Node> _kept = [];
+
+    public IReadOnlyList<Scene> Loaded => _loaded;
+
+    /// <summary>New nodes without a parent go here.</summary>
+    public Scene Active { get; private set; }
+
+    public Scenes() => Active = _loaded[0];
+
+    /// <summary>The root survives single loads, now and later.</summary>
+    public void KeepOnLoad(Node root) => _kept.Add(root);
+
+    /// <summary>Opens a scene and builds it; alone (everything else ends with the frame) or beside the others.</summary>
+    public Scene Load(string name, Action build, bool added = false)
+    {
+        var scene = new Scene(name);
+        if (!added)
+        {
+            _kept.RemoveWhere(static root => !root.Exists());
+            foreach (var old in _loaded)
+                foreach (var root in old.Roots.ToArray())
+                {
+                    if (_kept.Contains(root))
+                    {
+                        old.Roots.Remove(root);
+                        scene.Roots.Add(root);
+                        root.Home = scene;
+                    }
+                    else root.Destroy();
+                }
+            _leaving.AddRange(_loaded);
+            _loaded.Clear();
+        }
+        _loaded.Add(scene);
+        Active = scene;
+        build();
+        return scene;
+    }
+
+    /// <summary>Ends one scene with its roots.</summary>
+    public void Unload(Scene scene)
+    {
+        foreach (var root in scene.Roots.ToArray()) root.Destroy();
+        _loaded.Remove(scene);
+        if (Active == scene) Active = _loaded.Count > 0 ? _loaded[^1] : Load("Start", static () => { });
+    }
+
+    private readonly List<Scene> _leaving = [];
+
+    internal void DropLeft() => _leaving.Clear();
+
+    /// <summary>All components of a class in the loaded scenes.</summary>
+    public List<T> All<T>(bool inactiveToo = false) where T : class
+    {
+        var found = new List<T>();
+        foreach (var scene in _loaded)
+            foreach (var root in scene.Roots)
+                found.AddRange(root.AllBelow<T>(inactiveToo));
+        return found;
+    }
+}

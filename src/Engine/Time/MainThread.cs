@@ -1,0 +1,50 @@
+using System.Collections.Concurrent;
+
+namespace Engine;
+
+/// <summary>Everything that other threads hand to the main thread, and the context on which awaits resume.</summary>
+public sealed class MainThread : SynchronizationContext
+{
+    private readonly ConcurrentQueue<Action> _actions = new();
+    private readonly ConcurrentQueue<(SendOrPostCallback Callback, object? State)> _continuations = new();
+    private readonly int _thread = Environment.CurrentManagedThreadId;
+
+    public bool IsCurrent => Environment.CurrentManagedThreadId == _thread;
+
+    /// <summary>Runs the action in the next frame's queue phase; callable from any thread.</summary>
+    public void Post(Action action) => _actions.Enqueue(action);
+
+    public override void Post(SendOrPostCallback d, object? state) => _continuations.Enqueue((d, state));
+
+    public override void Send(SendOrPostCallback d, object? state)
+    {
+        if (IsCurrent)
+        {
+            d(state);
+            return;
+        }
+        using var done = new ManualResetEventSlim();
+        Post(() =>
+        {
+            d(state);
+            done.Set();
+        });
+        done.Wait();
+    }
+
+    public override SynchronizationContext CreateCopy() => this;
+
+    internal void RunActions()
+    {
+        for (var n = _actions.Count; n > 0 && _actions.TryDequeue(out var action); n--)
+            try { action(); }
+            catch (Exception e) { Log.Error("An action for the main thread failed", e); }
+    }
+
+    internal void RunContinuations()
+    {
+        for (var n = _continuations.Count; n > 0 && _continuations.TryDequeue(out var next); n--)
+            try { next.Callback(next.State); }
+            catch (Exception e) { Log.Error("A task failed", e); }
+    }
+}

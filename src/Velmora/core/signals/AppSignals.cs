@@ -1,0 +1,41 @@
+namespace Velmora;
+
+/// <summary>Every required manager is ready: the main scene may load.</summary>
+public sealed class AppInitComplete;
+
+/// <summary>The first screen of this run stands.</summary>
+public sealed class FirstPanelShownSignal;
+
+/// <summary>Everything starts again from the loader scene: another player, a log-out or a long stay in the background.</summary>
+public sealed class ZingwellReloadSignal;
+
+public sealed class ZingwellPauseSignal
+{
+    /// <summary>True when the app goes to the background, false when it returns in time.</summary>
+    public bool paused;
+}
+
+public sealed class LocalUserAccountSwitch;
+
+public sealed class ConversionDataSignal
+{
+    /// <summary>Install attribution data, as the attribution service sent it.</summary>
+    public string data = "";
+}
+
+public sealed class LoginContextSignal
+{
+    public LoginContext context = null!;
+}
+
+public sealed class AnalyticsInitializedSignal;
+
+public sealed class HoldBuffersSignal
+{
+    public object? token;
+}
+
+public sealed class UnholdBuffersSignal
+{
+    public object? token;
+}

@@ -1,0 +1,85 @@
+namespace Velmora;
+
+/// <summary>The balances that the server reported with the account's details.</summary>
+public sealed class PlayerCurrencyUpdateSignal(IReadOnlyDictionary<Wallet.CurrencyType, int>? serverValues = null)
+{
+    readonly IReadOnlyDictionary<Wallet.CurrencyType, int> _values = serverValues ?? new Dictionary<Wallet.CurrencyType, int>();
+
+    public IEnumerable<Wallet.CurrencyType> updatedCurrencies => _values.Keys;
+
+    public int GetCurrencyValue(Wallet.CurrencyType currencyType) => _values.GetValueOrDefault(currencyType);
+}
+
+public sealed class CurrencyToolTipSignal
+{
+    public Wallet.CurrencyType CurrencyType;
+    public Action<CurrencyToolTipPopup>? callback;
+}
+
+public sealed class PurchaseIAPSignal
+{
+    public ZingwellProduct product = null!;
+    public TransactionData transaction = null!;
+    public int coinBalanceBeforeBuy;
+}
+
+public sealed class ViewedStoreSignal;
+
+public sealed class WardrobeUpdatedSignal(Wardrobe wardrobe, List<string> changes)
+{
+    public Wardrobe Wardrobe { get; } = wardrobe;
+
+    /// <summary>Keys of the decorations that changed.</summary>
+    public List<string> Changes { get; } = changes;
+}
+
+public sealed class DecorationPurchasedSignal(DecorationsManager.Decoration decoration)
+{
+    public DecorationsManager.Decoration Decoration { get; } = decoration;
+}
+
+public sealed class VideoUnlockProgressSignal(VideoUnlockProgress progress)
+{
+    public readonly VideoUnlockProgress progress = progress;
+}
+
+public sealed class VideoUnlockCooldownSignal(bool canWatchVideo, string itemKey)
+{
+    public readonly bool canWatchVideo = canWatchVideo;
+    public readonly string itemKey = itemKey;
+}
+
+public sealed class DailyRewardClaimedSignal
+{
+    public RewardConfig reward = null!;
+}
+
+public sealed class GameAssetPurchasedSignal
+{
+    public string minigame = "";
+    public string assetKey = "";
+}
+
+public sealed class RewardsGrantedSignal
+{
+    public List<RewardConfig> rewards = [];
+}
+
+public sealed class OutOfCoinsPromptShownSignal;
+
+public sealed class OutOfGemsPromptShownSignal;
+
+/// <summary>Asks the ads manager for a rewarded video.</summary>
+public sealed class RewardedVideoSignal
+{
+    /// <summary>Where the request came from, for analytics.</summary>
+    public string from = "";
+    public string placement = "";
+    public AdManager.AdClosedCallback? adClosedCallback;
+}
+
+public sealed class PlayAdSignal;
+
+public sealed class AdFinishedSignal;
+
+public sealed class RewardedVideoAvailableSignal;

@@ -1,0 +1,21 @@
+namespace Velmora;
+
+public sealed class GameLabCreateSourceSignal
+{
+    public GameLabCreateStartLocation trackSource;
+}
+
+public sealed class PlayerAssetAddedSignal(PlayerAsset playerAsset)
+{
+    public PlayerAsset AddedAsset { get; } = playerAsset;
+}
+
+public sealed class PlayerAssetRemovedSignal(PlayerAsset playerAsset)
+{
+    public PlayerAsset RemovedAsset { get; } = playerAsset;
+}
+
+public sealed class PlayerAssetUpdatedSignal(PlayerAsset playerAsset)
+{
+    public PlayerAsset UpdatedAsset { get; } = playerAsset;
+}

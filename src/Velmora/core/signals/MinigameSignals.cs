@@ -1,0 +1,56 @@
+namespace Velmora;
+
+/// <summary>Catalogue records that came with a reply or a push.</summary>
+public sealed class MinigameDetailsUpdate
+{
+    public List<RLData> minigameList = [];
+}
+
+/// <summary>Instant game records that came with a reply or a push.</summary>
+public sealed class InstantGameConfigsUpdate
+{
+    public List<RLData> instantGameConfigs = [];
+}
+
+public sealed class MinigameDetailsUpdateSignal
+{
+    public MinigameDetails gameDetails = null!;
+}
+
+public sealed class MinigameListUpdateSignal;
+
+public sealed class DynamicDetailsUpdatedSignal(string gameId)
+{
+    public string GameId { get; } = gameId;
+}
+
+public sealed class GameSelectionSourceSignal
+{
+    /// <summary>Name of the place where the next game was chosen.</summary>
+    public string PlacementId = "Unknown";
+}
+
+public sealed class GameStartedSignal;
+
+public sealed class FinishedRoundSignal
+{
+    public GameRound round = null!;
+}
+
+public sealed class MiniGameEventSignal
+{
+    public enum EventType { START, COMPLETE }
+
+    public EventType eventType;
+}
+
+/// <summary>A round counts towards the next interstitial.</summary>
+public sealed class InterstialRoundCountSignal
+{
+    public MiniGameModes mode;
+}
+
+public sealed class LocalPlayerStartedRoundSignal
+{
+    public GameRound round = null!;
+}

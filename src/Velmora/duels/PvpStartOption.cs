@@ -1,0 +1,3 @@
+namespace Velmora;
+
+public enum PvpStartOption { Friends, SmartMatch, Community, FtueCoach }
