@@ -29,8 +29,6 @@ public partial class VideoUnlockProgress;
 
 public partial class RewardConfig;
 
-public partial class RLData;
-
 public partial class IQXP;
 
 public partial class PlayerMinigameInfo;
