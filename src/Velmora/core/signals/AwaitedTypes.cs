@@ -29,15 +29,9 @@ public partial class VideoUnlockProgress;
 
 public partial class RewardConfig;
 
-public partial class RLData;
-
 public partial class IQXP;
 
 public partial class PlayerMinigameInfo;
-
-public partial class MinigameDetails;
-
-public partial class GameRound;
 
 public partial class PingPongRelationship;
 

@@ -1,0 +1,11 @@
+namespace Velmora;
+
+/// <summary>What is left of the older connection, which is never opened.</summary>
+public static class RL
+{
+    public static bool Available => false;
+    public static bool Authenticated => false;
+    public static int RequestQueueCount => 0;
+    public static Action<bool>? RelaycastAvailable { get; set; }
+    public static Action<string>? RelaycastAuthenticated { get; set; }
+}

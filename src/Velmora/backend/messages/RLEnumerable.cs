@@ -1,0 +1,17 @@
+using System.Collections;
+
+namespace Velmora;
+
+/// <summary>The objects of a list as typed views, built anew at every enumeration. Other elements are skipped.</summary>
+public sealed class RLEnumerable<T>(List<object?>? list, Func<RLData, T> creator) : IEnumerable<T>
+{
+    readonly List<object?> m_list = list ?? [];
+
+    public IEnumerator<T> GetEnumerator()
+    {
+        foreach (var item in m_list)
+            if (item is IDictionary<string, object?> map) yield return creator(new RLData(map));
+    }
+
+    IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
+}

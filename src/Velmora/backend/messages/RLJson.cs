@@ -1,0 +1,232 @@
+using System.Collections;
+using System.Globalization;
+using System.Runtime.CompilerServices;
+using System.Text;
+
+namespace Velmora;
+
+/// <summary>
+/// Reads and writes the JSON of the game server. Objects become ordered maps, arrays lists and every number a double.
+/// The reader is lenient: what it cannot read is null, it never throws.
+/// </summary>
+public static class RLJson
+{
+    public static object? From(string? text) => text is null ? null : new Reader(text).ReadText();
+
+    public static string To(object? value)
+    {
+        var json = new StringBuilder();
+        Write(json, value);
+        return json.ToString();
+    }
+
+    static void Write(StringBuilder json, object? value)
+    {
+        switch (value)
+        {
+            case null: json.Append("null"); break;
+            case string text: WriteText(json, text); break;
+            case bool flag: json.Append(flag ? "true" : "false"); break;
+            case IRLData record: Write(json, record.BaseData); break;
+            case IDictionary map: WriteMap(json, map); break;
+            case IEnumerable list: WriteList(json, list); break;
+            // JSON has no words for infinity and not-a-number.
+            case double number when !double.IsFinite(number): json.Append("null"); break;
+            case float number when !float.IsFinite(number): json.Append("null"); break;
+            case Enum name: WriteText(json, name.ToString()); break;
+            case double or float or decimal or long or int or short or sbyte or ulong or uint or ushort or byte:
+                json.Append(((IFormattable)value).ToString(null, CultureInfo.InvariantCulture));
+                break;
+            default: WriteText(json, Convert.ToString(value, CultureInfo.InvariantCulture) ?? ""); break;
+        }
+    }
+
+    static void WriteMap(StringBuilder json, IDictionary map)
+    {
+        json.Append('{');
+        bool first = true;
+        foreach (DictionaryEntry entry in map)
+        {
+            if (!first) json.Append(',');
+            first = false;
+            WriteText(json, Convert.ToString(entry.Key, CultureInfo.InvariantCulture) ?? "");
+            json.Append(':');
+            Write(json, entry.Value);
+        }
+        json.Append('}');
+    }
+
+    static void WriteList(StringBuilder json, IEnumerable list)
+    {
+        json.Append('[');
+        bool first = true;
+        foreach (var item in list)
+        {
+            if (!first) json.Append(',');
+            first = false;
+            Write(json, item);
+        }
+        json.Append(']');
+    }
+
+    static void WriteText(StringBuilder json, string text)
+    {
+        json.Append('"');
+        foreach (char c in text)
+        {
+            switch (c)
+            {
+                case '"': json.Append("\\\""); break;
+                case '\\': json.Append("\\\\"); break;
+                case '\b': json.Append("\\b"); break;
+                case '\f': json.Append("\\f"); break;
+                case '\n': json.Append("\\n"); break;
+                case '\r': json.Append("\\r"); break;
+                case '\t': json.Append("\\t"); break;
+                case < ' ' or > '~': json.Append("\\u").Append(((int)c).ToString("x4")); break;
+                default: json.Append(c); break;
+            }
+        }
+        json.Append('"');
+    }
+
+    sealed class Reader(string text)
+    {
+        const char End = '\0';
+        int _at;
+        bool _unreadable;
+
+        public object? ReadText()
+        {
+            var value = ReadValue(out _);
+            return _unreadable ? null : value;
+        }
+
+        /// <param name="known">False when the text ended or held a word that is no JSON.</param>
+        object? ReadValue(out bool known)
+        {
+            known = true;
+            char c = Peek();
+            if (c is '{' or '[' && !RuntimeHelpers.TryEnsureSufficientExecutionStack())
+            {
+                GiveUp();
+                return null;
+            }
+            switch (c)
+            {
+                case '{': return ReadObject();
+                case '[': return ReadArray();
+                case '"': return ReadString();
+                case '-' or (>= '0' and <= '9'):
+                    return double.TryParse(ReadWord(), NumberStyles.Any, CultureInfo.InvariantCulture, out double number) ? number : 0.0;
+                case ',' or ':' or ']' or '}':
+                    _at++;
+                    return null;
+            }
+            switch (ReadWord())
+            {
+                case "true": return true;
+                case "false": return false;
+                case "null": return null;
+            }
+            known = false;
+            return null;
+        }
+
+        OrderedDictionary<string, object?>? ReadObject()
+        {
+            var map = new OrderedDictionary<string, object?>();
+            _at++;
+            while (true)
+            {
+                switch (Peek())
+                {
+                    case ',': _at++; continue;
+                    case '}': _at++; return map;
+                    case '"': break;
+                    default: return null;
+                }
+                string key = ReadString();
+                if (Peek() != ':') return null;
+                _at++;
+                map[key] = ReadValue(out _);
+            }
+        }
+
+        List<object?>? ReadArray()
+        {
+            var list = new List<object?>();
+            _at++;
+            while (true)
+            {
+                switch (Peek())
+                {
+                    case ',': _at++; continue;
+                    case ']': _at++; return list;
+                }
+                var item = ReadValue(out bool known);
+                if (!known) return null;
+                list.Add(item);
+            }
+        }
+
+        string ReadString()
+        {
+            int start = ++_at;
+            while (_at < text.Length && text[_at] is not ('"' or '\\')) _at++;
+            if (_at < text.Length && text[_at] == '"') return text[start.._at++];
+
+            var value = new StringBuilder(text, start, _at - start, Math.Max(16, _at - start));
+            while (_at < text.Length)
+            {
+                char c = text[_at++];
+                if (c == '"') break;
+                if (c != '\\') value.Append(c);
+                else if (_at < text.Length) ReadEscape(value);
+            }
+            return value.ToString();
+        }
+
+        void ReadEscape(StringBuilder value)
+        {
+            char c = text[_at++];
+            switch (c)
+            {
+                case '"' or '\\' or '/': value.Append(c); break;
+                case 'b': value.Append('\b'); break;
+                case 'f': value.Append('\f'); break;
+                case 'n': value.Append('\n'); break;
+                case 'r': value.Append('\r'); break;
+                case 't': value.Append('\t'); break;
+                case 'u':
+                    if (_at + 4 <= text.Length && ushort.TryParse(text.AsSpan(_at, 4), NumberStyles.AllowHexSpecifier, CultureInfo.InvariantCulture, out ushort code))
+                    {
+                        value.Append((char)code);
+                        _at += 4;
+                    }
+                    else GiveUp();
+                    break;
+            }
+        }
+
+        string ReadWord()
+        {
+            int start = _at;
+            while (_at < text.Length && !char.IsWhiteSpace(text[_at]) && text[_at] is not (',' or ':' or '[' or ']' or '{' or '}' or '"')) _at++;
+            return text[start.._at];
+        }
+
+        char Peek()
+        {
+            while (_at < text.Length && char.IsWhiteSpace(text[_at])) _at++;
+            return _at < text.Length ? text[_at] : End;
+        }
+
+        /// <summary>Ends the reading at once; the whole text counts as unreadable.</summary>
+        void GiveUp()
+        {
+            _unreadable = true;
+            _at = text.Length;
+        }
+    }
+}

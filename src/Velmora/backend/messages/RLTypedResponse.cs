@@ -1,0 +1,17 @@
+namespace Velmora;
+
+/// <summary>A read-only view of one reply. The reply is a failure when it holds "error", whatever else it holds.</summary>
+public abstract class RLTypedResponse(RLData response) : IRLData
+{
+    protected readonly RLData response = response;
+
+    public string JSONString => response.JSON;
+    public IDictionary<string, object?> JSONData => response.BaseData;
+    public RLData BaseData => response;
+    IDictionary<string, object?> IRLData.BaseData => response.BaseData;
+
+    public RLData? ScriptData => response.GetObject("scriptData");
+    public bool HasErrors => response.ContainsKey("error");
+    public RLData? Errors => response.GetObject("error");
+    public string? RequestId => response.GetString("requestId");
+}
