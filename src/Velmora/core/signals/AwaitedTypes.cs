@@ -33,10 +33,6 @@ public partial class IQXP;
 
 public partial class PlayerMinigameInfo;
 
-public partial class MinigameDetails;
-
-public partial class GameRound;
-
 public partial class PingPongRelationship;
 
 public partial class PingPongGame;

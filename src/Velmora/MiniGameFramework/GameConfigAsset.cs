@@ -1,0 +1,12 @@
+namespace Velmora;
+
+/// <summary>Configurations that ship with a game, one for each difficulty.</summary>
+public abstract class GameConfigAsset
+{
+    public abstract BaseGameConfig[] GameConfigs { get; }
+}
+
+public class GameConfigAsset<T>(params T[] configs) : GameConfigAsset where T : BaseGameConfig
+{
+    public override BaseGameConfig[] GameConfigs { get; } = configs;
+}

@@ -1,0 +1,121 @@
+using System.ComponentModel;
+using System.Text.RegularExpressions;
+using Newtonsoft.Json;
+
+namespace Velmora;
+
+/// <summary>Life of a player-made game in the Game Lab.</summary>
+public enum MinigameState { Modified, Saved, Complete, Published, Hidden }
+
+/// <summary>How a game is unlocked.</summary>
+public enum MinigameUnlockType { coins, gems, vip, starterpack, league, free }
+
+/// <summary>Ordered: a higher value is further released.</summary>
+public enum MiniGameReleaseStatus { Inactive, Internal, External, Released }
+
+public enum MinigameGameType { Stock, Private, Published, Modded }
+
+/// <summary>The catalogue's record of one game, stock or player-made.</summary>
+public sealed partial class MinigameDetails
+{
+    private const string DefaultDifficulty = "Easy";
+    private const string CustomDifficulty = "Custom";
+
+    public static readonly IReadOnlyDictionary<string, MiniGameReleaseStatus> ReleaseStatusDictionary =
+        new Dictionary<string, MiniGameReleaseStatus>
+        {
+            ["inactive"] = MiniGameReleaseStatus.Inactive,
+            ["internal"] = MiniGameReleaseStatus.Internal,
+            ["external"] = MiniGameReleaseStatus.External,
+            ["released"] = MiniGameReleaseStatus.Released,
+        };
+
+    [DefaultValue("")] public string key = "";
+    public string? category;
+    [JsonProperty("systemTags")] public List<string> genreTags = [];
+    public MinigameUnlockType unlockType;
+    public string? status;
+    public bool recentlyUnlocked;
+    public string? title;
+    public string? description;
+
+    /// <summary>Key of the stock game that plays this record.</summary>
+    public string? assetId;
+
+    /// <summary>Relative to the image address of the configuration, like the preview.</summary>
+    public string? iconUrl;
+    public string? previewImageUrl;
+    public List<TutorialPageData> tutorialPages = [];
+    public MinigameState state;
+    public string? creatorId;
+    public DateTime created;
+    public DateTime modified;
+    [JsonProperty("isRemixable")] private bool? _isRemixable { get; set; }
+    public string[]? remixHistory;
+
+    /// <summary>Tile colour, "RRGGBB".</summary>
+    public string? cellColor;
+    [JsonProperty] private Dictionary<string, string> gameConfigs = [];
+    [JsonProperty] private string favoritePresetsJson { get; set; } = "[]";
+
+    /// <summary>Game Lab pieces in use, each "kind:name".</summary>
+    public string[] assetManifest = [];
+    public Dictionary<string, string> presetMapping = [];
+
+    /// <summary>The title is the generated one, never changed by its maker.</summary>
+    public bool HasDefaultTitle => title is not null && GeneratedTitle().IsMatch(title);
+
+    public bool IsPlayerGame => !string.IsNullOrEmpty(creatorId);
+
+    [JsonIgnore] public bool isRemixable => _isRemixable ?? false;
+
+    public MinigameGameType GameType =>
+        string.IsNullOrWhiteSpace(creatorId) ? MinigameGameType.Stock
+        : state == MinigameState.Published ? MinigameGameType.Published
+        : MinigameGameType.Private;
+
+    public bool ContainsCustomImageAsset =>
+        assetManifest.Any(entry => entry.StartsWith("image:", StringComparison.Ordinal));
+
+    [JsonIgnore] public string? modIconURL => iconUrl?.Replace(".png", "Mod.png");
+
+    public MiniGameReleaseStatus releaseStatus
+    {
+        get
+        {
+            if (string.IsNullOrEmpty(status)) status = "internal";
+            return ReleaseStatusDictionary.GetValueOrDefault(status, MiniGameReleaseStatus.Inactive);
+        }
+    }
+
+    public bool isFree => unlockType == MinigameUnlockType.free;
+
+    public string? GetGameConfigJson() =>
+        gameConfigs.TryGetValue(DefaultDifficulty, out var easy) ? easy : gameConfigs.Values.FirstOrDefault();
+
+    public T GetGameConfig<T>() where T : new() => DeserializeConfigJson<T>(GetGameConfigJson());
+
+    public static T DeserializeConfigJson<T>(string? json) where T : new() =>
+        string.IsNullOrEmpty(json) ? new T() : JsonConvert.DeserializeObject<T>(json) ?? new T();
+
+    /// <summary>Copies how the game plays and how it is presented; maps and lists are shared.</summary>
+    public void ApplyDetails(MinigameDetails other)
+    {
+        SetGameConfigJson(other.GetGameConfigJson());
+        presetMapping = other.presetMapping;
+        title = other.title;
+        description = other.description;
+        iconUrl = other.iconUrl;
+        previewImageUrl = other.previewImageUrl;
+        tutorialPages = other.tutorialPages;
+    }
+
+    private void SetGameConfigJson(string? json)
+    {
+        gameConfigs[DefaultDifficulty] = json ?? "";
+        gameConfigs.Remove(CustomDifficulty);
+    }
+
+    [GeneratedRegex("(New_).*[a-zA-z]_[0-9]{4,5}")]
+    private static partial Regex GeneratedTitle();
+}

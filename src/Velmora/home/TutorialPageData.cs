@@ -1,0 +1,11 @@
+namespace Velmora;
+
+/// <summary>One page of a game's how-to-play pictures.</summary>
+public sealed class TutorialPageData
+{
+    public int stepIndex;
+    public string? title;
+    public string? subtitle;
+    public string? message;
+    public string? imageUrl;
+}
