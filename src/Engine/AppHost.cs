@@ -26,6 +26,8 @@ public sealed class AppHost : IDisposable
     public Routines Routines { get; }
     public MainThread MainThread { get; } = new();
     public Scenes Scenes { get; } = new();
+    /// <summary>The content folder beside the program, unless another is set.</summary>
+    public ContentStore Content { get; set; } = new(Path.Combine(AppContext.BaseDirectory, "content"));
     public bool Paused { get; private set; }
 
     /// <summary>Per-frame streams run in the phase of their provider: with the fixed steps, after the updates (unless said), after the late updates, at the frame's end.</summary>
