@@ -10,6 +10,18 @@ public sealed class PlayerCurrencyUpdateSignal(IReadOnlyDictionary<Wallet.Curren
     public int GetCurrencyValue(Wallet.CurrencyType currencyType) => _values.GetValueOrDefault(currencyType);
 }
 
+/// <summary>Shows an award flying to the currency bar.</summary>
+public sealed class AnimateCurrencySignal(Wallet.CurrencyType currencyType, int amount, Node? origin, bool applyCredit)
+{
+    /// <summary>Where the flight starts, when there is such a place.</summary>
+    public Node? Origin { get; } = origin;
+    public Wallet.CurrencyType CurrencyType { get; } = currencyType;
+    public int Amount { get; } = amount;
+
+    /// <summary>Whether the receiver also adds the amount to the shown balance.</summary>
+    public bool ApplyCredit { get; } = applyCredit;
+}
+
 public sealed class CurrencyToolTipSignal
 {
     public Wallet.CurrencyType CurrencyType;

@@ -1,0 +1,135 @@
+using System.Globalization;
+using System.Text.RegularExpressions;
+using Newtonsoft.Json;
+
+namespace Engine;
+
+/// <summary>
+/// The one set-up for reading and writing JSON. Members can be steered with Newtonsoft's own attributes
+/// (renamed, ignored, always written, replaced instead of appended).
+/// </summary>
+public static partial class Json
+{
+    private static readonly MemberResolver AllMembers = new();
+
+    /// <summary>Tried in order, the first that takes a type handles it. The game adds its own with <see cref="Register"/>.</summary>
+    public static IReadOnlyList<JsonConverter> Converters => _converters;
+    private static JsonConverter[] _converters =
+        [new HexColorConverter(), new GradientConverter(), new Vector2Converter(), new Vector3Converter()];
+
+    /// <summary>Adds a converter for good; a second one of the same class is ignored.</summary>
+    public static void Register(JsonConverter converter)
+    {
+        if (_converters.All(known => known.GetType() != converter.GetType())) _converters = [.. _converters, converter];
+    }
+
+    /// <summary>
+    /// Lays a text over an object: absent members keep their values, present ones replace them, records are filled in place,
+    /// lists get the items appended, arrays are replaced, maps merge. Malformed text is logged and gives false; what was read
+    /// before the fault stays. A value of the wrong shape raises a <see cref="JsonException"/>.
+    /// </summary>
+    /// <param name="only">When given, objects that implement one of these interfaces take only that interface's members.</param>
+    public static bool Fill(string? text, object target, params Type[] only)
+    {
+        text ??= "";
+        try
+        {
+            using var reader = new JsonTextReader(new StringReader(text));
+            Serializer(only.Length == 0 ? AllMembers : new InterfaceContractResolver(only)).Populate(reader, target);
+            while (reader.Read()) { }
+            return true;
+        }
+        catch (JsonException e) when (!IsWellFormed(text))
+        {
+            Log.Error($"Json read failed: {e.Message} bad data: {Masked(text)}");
+            return false;
+        }
+    }
+
+    /// <summary>Makes an object from a text; unreadable text raises a <see cref="JsonException"/>.</summary>
+    public static T? Read<T>(string text) => (T?)Read(text, typeof(T));
+
+    public static object? Read(string text, Type type)
+    {
+        using var reader = new JsonTextReader(new StringReader(text));
+        return Serializer(AllMembers).Deserialize(reader, type);
+    }
+
+    /// <summary>Compact text without nulls and without members that hold their declared default. The same value always gives the same text.</summary>
+    public static string Write(object? value) => Write(value, Sparing(AllMembers));
+
+    /// <summary>Every member, nulls and defaults too, and maps in their own order: for plain objects and for texts that others read.</summary>
+    public static string WriteFull(object? value) => Write(value, Serializer(AllMembers));
+
+    /// <summary>Writes only the members that <typeparamref name="TInterface"/> names, in its order.</summary>
+    public static string WriteOnly<TInterface>(object value, params Type[] further) =>
+        Write(value, Sparing(new InterfaceContractResolver([typeof(TInterface), .. further])));
+
+    /// <summary>A deep copy by writing and reading, exact in every member.</summary>
+    public static T Copy<T>(T value) where T : notnull
+    {
+        var serializer = Serializer(AllMembers);
+        // The stored forms of colours drop the alpha, and with it the difference between black and "not set".
+        foreach (var converter in _converters)
+            if (converter is HexColorConverter or GradientConverter)
+                serializer.Converters.Remove(converter);
+        // Lists that the constructor fills would otherwise get the same items again.
+        serializer.ObjectCreationHandling = ObjectCreationHandling.Replace;
+        using var reader = new JsonTextReader(new StringReader(Write(value, serializer)));
+        return (T)serializer.Deserialize(reader, value.GetType())!;
+    }
+
+    private static string Write(object? value, JsonSerializer serializer)
+    {
+        using var text = new StringWriter(CultureInfo.InvariantCulture);
+        serializer.Serialize(text, value);
+        return text.ToString();
+    }
+
+    private static JsonSerializer Sparing(MemberResolver members)
+    {
+        var serializer = Serializer(members);
+        serializer.Converters.Add(SortedMapWriter.Instance);
+        serializer.DefaultValueHandling = DefaultValueHandling.Ignore;
+        serializer.NullValueHandling = NullValueHandling.Ignore;
+        return serializer;
+    }
+
+    // Reading never skips a value for being a default: a 0 in the text replaces a 5 in the object.
+    private static JsonSerializer Serializer(MemberResolver members)
+    {
+        var serializer = new JsonSerializer
+        {
+            ContractResolver = members,
+            TypeNameHandling = TypeNameHandling.None,
+            MetadataPropertyHandling = MetadataPropertyHandling.Ignore,
+            DateParseHandling = DateParseHandling.None,
+            ReferenceLoopHandling = ReferenceLoopHandling.Ignore,
+        };
+        foreach (var converter in _converters) serializer.Converters.Add(converter);
+        return serializer;
+    }
+
+    private static bool IsWellFormed(string text)
+    {
+        try
+        {
+            using var reader = new JsonTextReader(new StringReader(text));
+            var complete = false;
+            while (reader.Read())
+                if (reader.TokenType != JsonToken.Comment)
+                    complete = reader.Depth == 0 && reader.TokenType is not (JsonToken.StartObject or JsonToken.StartArray);
+            return complete;
+        }
+        catch (JsonReaderException)
+        {
+            return false;
+        }
+    }
+
+    /// <summary>The text without the values of members that hold passwords, tokens or keys; works on broken JSON and on JSON inside JSON.</summary>
+    public static string Masked(string text) => SecretMember().Replace(text, "$1***");
+
+    [GeneratedRegex("""("[^"]*(?:password|token|secret|serverkey|httpkey|server_key|http_key)[^"]*"\s*:\s*)(?:\\*"(?:[^"\\]|\\(?!"\s*[,}\]]).)*(?:\\?"|$)|[^,}\]\s]+)""", RegexOptions.IgnoreCase)]
+    private static partial Regex SecretMember();
+}

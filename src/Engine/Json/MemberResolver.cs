@@ -1,0 +1,38 @@
+using System.Reflection;
+using Newtonsoft.Json;
+using Newtonsoft.Json.Serialization;
+
+namespace Engine;
+
+/// <summary>Lists the members of a class in an order that never changes: reflection alone does not promise one.</summary>
+public class MemberResolver : DefaultContractResolver
+{
+    protected override List<MemberInfo> GetSerializableMembers(Type type) => base.GetSerializableMembers(type)
+        .OrderBy(member => member is PropertyInfo)
+        .ThenByDescending(member => Depth(member.DeclaringType!))
+        .ThenBy(member => member.MetadataToken)
+        .ToList();
+
+    protected override JsonProperty CreateProperty(MemberInfo member, MemberSerialization memberSerialization)
+    {
+        var property = base.CreateProperty(member, memberSerialization);
+        // What cannot be set can only be filled in place, also where everything else is replaced.
+        if (!property.Writable) property.ObjectCreationHandling ??= ObjectCreationHandling.Reuse;
+        return property;
+    }
+
+    private static int Depth(Type type)
+    {
+        if (type.IsInterface) return type.GetInterfaces().Length;
+        var depth = 0;
+        for (var above = type.BaseType; above != null; above = above.BaseType) depth++;
+        return depth;
+    }
+}
+
+/// <summary>An object that implements one of the interfaces shows only that interface's members, at every depth.</summary>
+public sealed class InterfaceContractResolver(params Type[] interfaceTypes) : MemberResolver
+{
+    protected override IList<JsonProperty> CreateProperties(Type type, MemberSerialization memberSerialization) =>
+        base.CreateProperties(Array.Find(interfaceTypes, shown => shown.IsAssignableFrom(type)) ?? type, memberSerialization);
+}

@@ -1,0 +1,35 @@
+namespace Engine;
+
+/// <summary>The app's own place on this machine. Everything it keeps lies under one folder.</summary>
+public sealed class AppFolders
+{
+    private readonly Lazy<string> _deviceId;
+
+    /// <param name="root">The folder to use; tests and second players on one machine name their own.</param>
+    public AppFolders(string root)
+    {
+        Root = Path.GetFullPath(root);
+        Persistent = Directory.CreateDirectory(Path.Combine(Root, "data")).FullName;
+        Temporary = Directory.CreateDirectory(Path.Combine(Root, "temporary")).FullName;
+        _deviceId = new(() => ReadDeviceId(Path.Combine(Root, "device")));
+    }
+
+    /// <summary>The usual folder of the signed-in user for an app of this name.</summary>
+    public static AppFolders ForUser(string appName) =>
+        new(Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), appName));
+
+    public string Root { get; }
+    public string Persistent { get; }
+    public string Temporary { get; }
+
+    /// <summary>Made once per installation. Outside preferences and secrets, so that it outlives a log-out.</summary>
+    public string DeviceId => _deviceId.Value;
+
+    private static string ReadDeviceId(string path)
+    {
+        if (File.Exists(path) && File.ReadAllText(path).Trim() is { Length: > 0 } known) return known;
+        var id = Guid.NewGuid().ToString("N");
+        SafeFile.Write(path, id, ownerOnly: true);
+        return id;
+    }
+}

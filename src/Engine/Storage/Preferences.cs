@@ -1,0 +1,164 @@
+using System.Globalization;
+using Newtonsoft.Json;
+
+namespace Engine;
+
+/// <summary>Small values by key. A missing one, or one of another type, gives the fallback.</summary>
+public interface IPreferences
+{
+    string GetString(string key, string fallback = "");
+    int GetInt(string key, int fallback = 0);
+    float GetFloat(string key, float fallback = 0);
+    DateTime GetDate(string key, DateTime fallback);
+    void Set(string key, string value);
+    void Set(string key, int value);
+    void Set(string key, float value);
+    void Set(string key, DateTime value);
+    bool Has(string key);
+    void Delete(string key);
+
+    /// <summary>Empties the secrets too: logging out and deleting an account rely on it.</summary>
+    void DeleteAll();
+
+    void Flush();
+}
+
+/// <summary>Preferences that end with the process.</summary>
+public class MemoryPreferences(ISecrets? secrets = null) : IPreferences
+{
+    /// <summary>Text, int or float. Also the lock for it.</summary>
+    protected readonly Dictionary<string, object> Values = [];
+
+    public string GetString(string key, string fallback = "") => Get(key, fallback);
+    public int GetInt(string key, int fallback = 0) => Get(key, fallback);
+    public float GetFloat(string key, float fallback = 0) => Get(key, fallback);
+
+    public DateTime GetDate(string key, DateTime fallback) =>
+        DateTime.TryParseExact(Get(key, ""), "O", CultureInfo.InvariantCulture, DateTimeStyles.RoundtripKind, out var date) ? date : fallback;
+
+    public void Set(string key, string value) => Put(key, value);
+    public void Set(string key, int value) => Put(key, value);
+    public void Set(string key, float value) => Put(key, value);
+    public void Set(string key, DateTime value) => Put(key, value.ToString("O", CultureInfo.InvariantCulture));
+
+    public bool Has(string key)
+    {
+        lock (Values) return Values.ContainsKey(key);
+    }
+
+    public void Delete(string key)
+    {
+        lock (Values)
+            if (!Values.Remove(key))
+                return;
+        Changed();
+    }
+
+    public void DeleteAll()
+    {
+        lock (Values) Values.Clear();
+        Changed();
+        Flush();
+        secrets?.Clear();
+    }
+
+    public virtual void Flush() { }
+
+    protected virtual void Changed() { }
+
+    private T Get<T>(string key, T fallback)
+    {
+        lock (Values) return Values.TryGetValue(key, out var value) && value is T typed ? typed : fallback;
+    }
+
+    private void Put<T>(string key, T value) where T : notnull
+    {
+        lock (Values)
+        {
+            if (Values.TryGetValue(key, out var old) && old is T same && EqualityComparer<T>.Default.Equals(same, value)) return;
+            Values[key] = value;
+        }
+        Changed();
+    }
+}
+
+/// <summary>
+/// Preferences in a file. Changes are gathered and written about a second after the first, on <see cref="Flush"/> and when the
+/// process ends; a process killed at any moment leaves a whole file.
+/// </summary>
+public sealed class Preferences : MemoryPreferences, IDisposable
+{
+    private static readonly TimeSpan WriteAfter = TimeSpan.FromSeconds(1);
+
+    private readonly string _path;
+    private readonly Timer _timer;
+    private readonly Lock _writing = new();
+    private int _unsaved;
+
+    public Preferences(string path, ISecrets? secrets = null) : base(secrets)
+    {
+        _path = path;
+        _timer = new Timer(static self => ((Preferences)self!).Flush(), this, Timeout.InfiniteTimeSpan, Timeout.InfiniteTimeSpan);
+        Load();
+        AppDomain.CurrentDomain.ProcessExit += OnExit;
+    }
+
+    public override void Flush()
+    {
+        lock (_writing)
+        {
+            if (Interlocked.Exchange(ref _unsaved, 0) == 0) return;
+            string text;
+            lock (Values) text = JsonConvert.SerializeObject(Values, Formatting.Indented);
+            try
+            {
+                SafeFile.Write(_path, text, ownerOnly: true);
+            }
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+            {
+                Interlocked.Exchange(ref _unsaved, 1);
+                Log.Error("The preferences could not be written; they are kept for the next try", e);
+            }
+        }
+    }
+
+    public void Dispose()
+    {
+        AppDomain.CurrentDomain.ProcessExit -= OnExit;
+        _timer.Dispose();
+        Flush();
+    }
+
+    protected override void Changed()
+    {
+        if (Interlocked.Exchange(ref _unsaved, 1) == 0) _timer.Change(WriteAfter, Timeout.InfiniteTimeSpan);
+    }
+
+    private void OnExit(object? sender, EventArgs e) => Flush();
+
+    private void Load()
+    {
+        if (!File.Exists(_path)) return;
+        try
+        {
+            using var reader = new JsonTextReader(new StringReader(File.ReadAllText(_path))) { DateParseHandling = DateParseHandling.None };
+            var stored = JsonSerializer.CreateDefault().Deserialize<Dictionary<string, object>>(reader) ?? [];
+            foreach (var (key, value) in stored)
+                if (Known(value) is { } known)
+                    Values[key] = known;
+        }
+        catch (JsonException e)
+        {
+            File.Move(_path, _path + ".broken", overwrite: true);
+            Log.Error($"The preferences were unreadable and start anew; the old file is kept as {_path}.broken", e);
+        }
+    }
+
+    private static object? Known(object value) => value switch
+    {
+        string => value,
+        long number => (int)number,
+        double number => (float)number,
+        _ => null,
+    };
+}

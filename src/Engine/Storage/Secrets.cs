@@ -1,0 +1,104 @@
+using System.Security.Cryptography;
+using System.Text;
+
+namespace Engine;
+
+/// <summary>Tokens and passwords by key: never stored or logged in the clear.</summary>
+public interface ISecrets
+{
+    string? Get(string key);
+    void Set(string key, string value);
+    void Delete(string key);
+    void Clear();
+}
+
+public sealed class MemorySecrets : ISecrets
+{
+    private readonly Dictionary<string, string> _values = [];
+
+    public string? Get(string key) => _values.GetValueOrDefault(key);
+    public void Set(string key, string value) => _values[key] = value;
+    public void Delete(string key) => _values.Remove(key);
+    public void Clear() => _values.Clear();
+}
+
+/// <summary>Secrets in an encrypted file; its key lies in a second file that only the owner can read. Written at once.</summary>
+public sealed class FileSecrets(string folder) : ISecrets
+{
+    private const int NonceSize = 12, TagSize = 16;
+
+    private readonly string _file = Path.Combine(folder, "secrets");
+    private readonly string _keyFile = Path.Combine(folder, "secrets.key");
+    private readonly Lock _lock = new();
+    private Dictionary<string, string>? _values;
+
+    public string? Get(string key)
+    {
+        lock (_lock) return Values.GetValueOrDefault(key);
+    }
+
+    public void Set(string key, string value)
+    {
+        lock (_lock)
+        {
+            if (Values.TryGetValue(key, out var old) && old == value) return;
+            Values[key] = value;
+            Save();
+        }
+    }
+
+    public void Delete(string key)
+    {
+        lock (_lock)
+            if (Values.Remove(key))
+                Save();
+    }
+
+    public void Clear()
+    {
+        lock (_lock)
+        {
+            _values = [];
+            File.Delete(_file);
+        }
+    }
+
+    private Dictionary<string, string> Values => _values ??= Load();
+
+    private Dictionary<string, string> Load()
+    {
+        if (!File.Exists(_file)) return [];
+        try
+        {
+            var sealedText = File.ReadAllBytes(_file).AsSpan();
+            var text = new byte[sealedText.Length - NonceSize - TagSize];
+            using var cipher = new AesGcm(File.ReadAllBytes(_keyFile), TagSize);
+            cipher.Decrypt(sealedText[..NonceSize], sealedText[(NonceSize + TagSize)..], sealedText[NonceSize..(NonceSize + TagSize)], text);
+            return Json.Read<Dictionary<string, string>>(Encoding.UTF8.GetString(text)) ?? [];
+        }
+        catch (Exception e) when (e is CryptographicException or IOException or ArgumentException or OverflowException)
+        {
+            Log.Error($"The stored secrets could not be opened ({e.GetType().Name}); a new sign-in is needed");
+            return [];
+        }
+    }
+
+    private void Save()
+    {
+        var text = Encoding.UTF8.GetBytes(Json.WriteFull(Values));
+        var sealedText = new byte[NonceSize + TagSize + text.Length];
+        var nonce = sealedText.AsSpan(0, NonceSize);
+        RandomNumberGenerator.Fill(nonce);
+        using var cipher = new AesGcm(Key(), TagSize);
+        cipher.Encrypt(nonce, text, sealedText.AsSpan(NonceSize + TagSize), sealedText.AsSpan(NonceSize, TagSize));
+        SafeFile.Write(_file, sealedText, ownerOnly: true);
+    }
+
+    private byte[] Key()
+    {
+        if (File.Exists(_keyFile) && File.ReadAllBytes(_keyFile) is { Length: 32 } known) return known;
+        var key = RandomNumberGenerator.GetBytes(32);
+        SafeFile.Write(_keyFile, key, ownerOnly: true);
+        return key;
+    }
+}

@@ -1,0 +1,3 @@
+namespace Velmora;
+
+public enum Gender { Unknown, Male, Female }

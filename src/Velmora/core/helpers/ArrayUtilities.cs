@@ -1,0 +1,56 @@
+namespace Velmora;
+
+public static class ArrayUtilities
+{
+    private static int seed;
+
+    /// <summary>Reads a table by level: its last entry also serves every higher level.</summary>
+    public static int BestIntValueInArray(int[]? arr, int i) => arr is { Length: > 0 } && i >= 0 ? arr[Math.Min(i, arr.Length - 1)] : 0;
+
+    /// <summary>Reads a table by level: its last entry also serves every higher level.</summary>
+    public static string BestStringValueInArray(string?[]? arr, int i) =>
+        arr is { Length: > 0 } && i >= 0 ? arr[Math.Min(i, arr.Length - 1)]?.Trim() ?? "" : "";
+
+    public static T RandomDifferent<T>(T[] array) => array[Random.Shared.Next(array.Length)];
+
+    /// <summary>A random element, another one than <paramref name="notEqual"/> as far as 100 draws find one.</summary>
+    public static T RandomDifferent<T>(T[] array, T notEqual)
+    {
+        var drawn = RandomDifferent(array);
+        if (notEqual is null) return drawn;
+        for (int draws = 0; draws < 100 && EqualityComparer<T>.Default.Equals(drawn, notEqual); draws++) drawn = RandomDifferent(array);
+        return drawn;
+    }
+
+    /// <summary>A shuffled copy.</summary>
+    public static T[] Shuffle<T>(T[] t)
+    {
+        var shuffled = Reverse(t);
+        seed = unchecked(seed + 12123);
+        var random = new Random(unchecked(seed * (int)App.Clock.Time));
+        for (int n = shuffled.Length; n > 1; n--)
+        {
+            int k = random.Next(n);
+            (shuffled[n - 1], shuffled[k]) = (shuffled[k], shuffled[n - 1]);
+        }
+        return shuffled;
+    }
+
+    /// <summary>A copy in reverse order.</summary>
+    public static T[] Reverse<T>(T[] arr)
+    {
+        var reversed = (T[])arr.Clone();
+        Array.Reverse(reversed);
+        return reversed;
+    }
+
+    /// <summary>The largest of the first items, never below -1.</summary>
+    public static int GetMax(int[] arr, int range)
+    {
+        if (range == 0 || arr.Length < range)
+            throw new ArgumentException($"range was zero or exceeded array length. array was length {arr.Length}, range requested was: {range}");
+        int max = -1;
+        for (int i = 0; i < range; i++) max = Math.Max(max, arr[i]);
+        return max;
+    }
+}

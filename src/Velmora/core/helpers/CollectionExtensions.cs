@@ -1,0 +1,147 @@
+namespace Velmora;
+
+// The same small family over arrays, lists and maps. Unlike the library's own operations these take a missing
+// predicate (nothing matches), and they allocate nothing: they run in code that is called every frame.
+
+public static class ArrayExtensions
+{
+    public static int Count<T>(this T[] collection, Func<T, bool>? predicate)
+    {
+        int count = 0;
+        if (predicate != null)
+            foreach (var item in collection)
+                if (predicate(item)) count++;
+        return count;
+    }
+
+    public static bool All<T>(this T[] collection, Func<T, bool>? predicate)
+    {
+        if (predicate == null) return false;
+        foreach (var item in collection)
+            if (!predicate(item)) return false;
+        return true;
+    }
+
+    public static bool Any<T>(this T[] collection, Func<T, bool>? predicate)
+    {
+        if (predicate == null) return false;
+        foreach (var item in collection)
+            if (predicate(item)) return true;
+        return false;
+    }
+
+    public static T? FirstOrDefault<T>(this T[] collection) => collection.Length > 0 ? collection[0] : default;
+
+    public static T? FirstOrDefault<T>(this T[] collection, Func<T, bool> predicate)
+    {
+        foreach (var item in collection)
+            if (predicate(item)) return item;
+        return default;
+    }
+
+    /// <summary>A copy without the element at the index.</summary>
+    public static T[] RemoveAt<T>(this T[] source, int index) => [.. source.AsSpan(0, index), .. source.AsSpan(index + 1)];
+}
+
+public static class ListExtensions
+{
+    public static int Count<T>(this List<T> collection, Func<T, bool>? predicate)
+    {
+        int count = 0;
+        if (predicate != null)
+            foreach (var item in collection)
+                if (predicate(item)) count++;
+        return count;
+    }
+
+    public static bool All<T>(this List<T> collection, Func<T, bool>? predicate)
+    {
+        if (predicate == null) return false;
+        foreach (var item in collection)
+            if (!predicate(item)) return false;
+        return true;
+    }
+
+    public static bool Any<T>(this List<T> collection, Func<T, bool>? predicate)
+    {
+        if (predicate == null) return false;
+        foreach (var item in collection)
+            if (predicate(item)) return true;
+        return false;
+    }
+
+    public static T? FirstOrDefault<T>(this List<T> collection) => collection.Count > 0 ? collection[0] : default;
+
+    public static T? FirstOrDefault<T>(this List<T> collection, Func<T, bool> predicate)
+    {
+        foreach (var item in collection)
+            if (predicate(item)) return item;
+        return default;
+    }
+
+    /// <summary>At most <paramref name="count"/> elements from the index on, never past the end.</summary>
+    public static List<T> GetRangeSafe<T>(this List<T> collection, int index, int count)
+    {
+        ArgumentOutOfRangeException.ThrowIfNegative(index);
+        count = Math.Min(count, collection.Count - index);
+        return count > 0 ? collection.GetRange(index, count) : [];
+    }
+}
+
+public static class DictionaryExtensions
+{
+    public static int Count<TKey, TValue>(this Dictionary<TKey, TValue> collection, Func<KeyValuePair<TKey, TValue>, bool>? predicate)
+        where TKey : notnull
+    {
+        int count = 0;
+        if (predicate != null)
+            foreach (var pair in collection)
+                if (predicate(pair)) count++;
+        return count;
+    }
+
+    public static bool All<TKey, TValue>(this Dictionary<TKey, TValue> collection, Func<KeyValuePair<TKey, TValue>, bool>? predicate)
+        where TKey : notnull
+    {
+        if (predicate == null) return false;
+        foreach (var pair in collection)
+            if (!predicate(pair)) return false;
+        return true;
+    }
+
+    public static bool Any<TKey, TValue>(this Dictionary<TKey, TValue> collection, Func<KeyValuePair<TKey, TValue>, bool>? predicate)
+        where TKey : notnull
+    {
+        if (predicate == null) return false;
+        foreach (var pair in collection)
+            if (predicate(pair)) return true;
+        return false;
+    }
+
+    public static KeyValuePair<TKey, TValue> FirstOrDefault<TKey, TValue>(this Dictionary<TKey, TValue> collection) where TKey : notnull
+    {
+        foreach (var pair in collection) return pair;
+        return default;
+    }
+
+    public static KeyValuePair<TKey, TValue> FirstOrDefault<TKey, TValue>(
+        this Dictionary<TKey, TValue> collection, Func<KeyValuePair<TKey, TValue>, bool> predicate) where TKey : notnull
+    {
+        foreach (var pair in collection)
+            if (predicate(pair)) return pair;
+        return default;
+    }
+
+    public static Dictionary<string, object?> AddField(this Dictionary<string, object?> dict, string key, object? value)
+    {
+        dict[key] = value;
+        return dict;
+    }
+
+    public static Dictionary<string, object?> AddOptionalField(this Dictionary<string, object?> dict, string key, object? value) =>
+        value == null ? dict : dict.AddField(key, value);
+
+    public static Dictionary<string, object?> AddFieldSafe(
+        this Dictionary<string, object?> dict, string key, object? value, object? defaultValue = null) =>
+        dict.AddField(key, value ?? defaultValue ?? "NA");
+}

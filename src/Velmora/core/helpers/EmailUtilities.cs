@@ -1,0 +1,38 @@
+using System.Globalization;
+using System.Net.Mail;
+using System.Text.RegularExpressions;
+
+namespace Velmora;
+
+public static partial class EmailUtilities
+{
+    // A player may type anything here: the limit keeps the look-behinds from running for long.
+    private const int Patience = 250;
+
+    [GeneratedRegex("(@)(.+)$", RegexOptions.None, Patience)]
+    private static partial Regex Domain { get; }
+
+    [GeneratedRegex(
+        """^(?(")(".+?(?<!\\)"@)|(([0-9a-z]((\.(?!\.))|[-!#\$%&'\*\+/=\?\^`\{\}\|~\w])*)(?<=[0-9a-z])@))(?(\[)(\[(\d{1,3}\.){3}\d{1,3}\])|(([0-9a-z][-\w]*[0-9a-z]*\.)+[a-z0-9][\-a-z0-9]{0,22}[a-z0-9]))$""",
+        RegexOptions.IgnoreCase, Patience)]
+    private static partial Regex Address { get; }
+
+    public static bool IsValidEmail(string? strIn)
+    {
+        if (string.IsNullOrEmpty(strIn)) return false;
+        try
+        {
+            return Address.IsMatch(Domain.Replace(strIn, DomainMapper));
+        }
+        catch (Exception e) when (e is ArgumentException or RegexMatchTimeoutException)
+        {
+            return false;
+        }
+    }
+
+    /// <summary>Nothing for an empty text; the address must have been checked before.</summary>
+    public static MailAddress? SafeMailAddress(string? emailAddress) => string.IsNullOrEmpty(emailAddress) ? null : new MailAddress(emailAddress);
+
+    /// <summary>The "@" and the domain in its ASCII form.</summary>
+    public static string DomainMapper(Match match) => match.Groups[1].Value + new IdnMapping().GetAscii(match.Groups[2].Value);
+}

@@ -1,0 +1,35 @@
+namespace Velmora;
+
+public static class EnumerableExtensions
+{
+    /// <summary>The first element of each key, in the order in which the keys appear.</summary>
+    public static IEnumerable<T> DistinctBy<T, TKey>(this IEnumerable<T> items, Func<T, TKey> property) => Enumerable.DistinctBy(items, property);
+
+    /// <summary>The earliest element with the greatest score.</summary>
+    public static T? Highest<T>(this IEnumerable<T> source, Func<T, int> selector)
+    {
+        T? best = default;
+        int most = int.MinValue;
+        foreach (var item in source)
+        {
+            int score = selector(item);
+            if (score <= most) continue;
+            (best, most) = (item, score);
+        }
+        return best;
+    }
+
+    /// <summary>The earliest element with the smallest score.</summary>
+    public static T? Lowest<T>(this IEnumerable<T> source, Func<T, int> selector)
+    {
+        T? best = default;
+        int least = int.MaxValue;
+        foreach (var item in source)
+        {
+            int score = selector(item);
+            if (score >= least) continue;
+            (best, least) = (item, score);
+        }
+        return best;
+    }
+}

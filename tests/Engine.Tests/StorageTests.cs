@@ -1,0 +1,87 @@
+using System.Text;
+
+namespace Engine.Tests;
+
+public sealed class StorageTests : IDisposable
+{
+    private readonly AppFolders _folders = new(Directory.CreateTempSubdirectory("velmora-test").FullName);
+
+    public void Dispose() => Directory.Delete(_folders.Root, true);
+
+    private string File(string name) => Path.Combine(_folders.Persistent, name);
+
+    [Fact]
+    public void Preferences_survive_a_kill_right_after_a_flush()
+    {
+        var date = new DateTime(2026, 12, 22, 1, 2, 3, DateTimeKind.Utc).AddTicks(7);
+        var killed = new Preferences(File("preferences"));
+        killed.Set("text", "ü \"quoted\" 2026-01-02T03:04:05Z");
+        killed.Set("int", 3);
+        killed.Set("float", 0.1f);
+        killed.Set("whole", 3f);
+        killed.Set("date", date);
+        killed.Flush();
+
+        // What a kill in the middle of the next write leaves behind.
+        System.IO.File.WriteAllText(File("preferences.1.tmp"), "{\"text\": \"hal");
+
+        using var next = new Preferences(File("preferences"));
+        Assert.Equal("ü \"quoted\" 2026-01-02T03:04:05Z", next.GetString("text"));
+        Assert.Equal((3, 0.1f, 3f), (next.GetInt("int"), next.GetFloat("float"), next.GetFloat("whole")));
+        Assert.Equal(date, next.GetDate("date", default));
+        Assert.Equal(8, next.GetInt("text", 8));
+        Assert.Equal(8f, next.GetFloat("int", 8));
+        Assert.Equal(date, next.GetDate("text", date));
+        killed.Dispose();
+    }
+
+    [Fact]
+    public void Changes_reach_the_disk_without_a_flush()
+    {
+        using var preferences = new Preferences(File("preferences"));
+        preferences.Set("a", 1);
+        Assert.True(SpinWait.SpinUntil(() => System.IO.File.Exists(File("preferences")), TimeSpan.FromSeconds(20)));
+    }
+
+    [Fact]
+    public void An_unreadable_preference_file_is_kept_aside()
+    {
+        System.IO.File.WriteAllText(File("preferences"), "{ broken");
+        using var preferences = new Preferences(File("preferences"));
+        preferences.Set("a", 1);
+        preferences.Flush();
+        Assert.Equal("{ broken", System.IO.File.ReadAllText(File("preferences.broken")));
+    }
+
+    [Fact]
+    public void Secrets_are_sealed_owner_only_and_go_with_the_preferences()
+    {
+        var secrets = new FileSecrets(_folders.Persistent);
+        secrets.Set("token", "very secret");
+        Assert.Equal("very secret", new FileSecrets(_folders.Persistent).Get("token"));
+        foreach (var file in Directory.GetFiles(_folders.Persistent))
+        {
+            Assert.DoesNotContain("secret", Encoding.Latin1.GetString(System.IO.File.ReadAllBytes(file)));
+            if (!OperatingSystem.IsWindows())
+                Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, System.IO.File.GetUnixFileMode(file));
+        }
+
+        using var preferences = new Preferences(File("preferences"), secrets);
+        preferences.DeleteAll();
+        Assert.Null(secrets.Get("token"));
+        Assert.Null(new FileSecrets(_folders.Persistent).Get("token"));
+    }
+
+    [Fact]
+    public void Tampered_secrets_count_as_none()
+    {
+        new FileSecrets(_folders.Persistent).Set("token", "very secret");
+        var bytes = System.IO.File.ReadAllBytes(File("secrets"));
+        bytes[^1] ^= 1;
+        System.IO.File.WriteAllBytes(File("secrets"), bytes);
+        Assert.Null(new FileSecrets(_folders.Persistent).Get("token"));
+    }
+
+    [Fact]
+    public void The_device_id_stays() => Assert.Equal(_folders.DeviceId, new AppFolders(_folders.Root).DeviceId);
+}

@@ -1,0 +1,127 @@
+namespace Velmora.Tests;
+
+public class HelpersTests
+{
+    [Theory]
+    [InlineData("anna@mail.de", true)]
+    [InlineData("ANNA.B@MAIL.DE", true)]
+    [InlineData("anna@[192.168.0.1]", true)]
+    [InlineData("\"a b\"@mail.de", true)]
+    [InlineData("anna@bücher.de", true)]
+    [InlineData("an..na@mail.de", false)]
+    [InlineData("anna.@mail.de", false)]
+    [InlineData("anna@mail", false)]
+    [InlineData("anna@mail..de", false)]
+    [InlineData("anna@mail.abcdefghijklmnopqrstuvwxy", false)]
+    [InlineData("anna", false)]
+    [InlineData("", false)]
+    [InlineData(null, false)]
+    public void E_mail_addresses(string? text, bool valid) => Assert.Equal(valid, EmailUtilities.IsValidEmail(text));
+
+    [Fact]
+    public void Short_passwords_reach_the_server_padded()
+    {
+        Assert.Equal("abcde000", PasswordUtilities.SafePassword("abcde"));
+        Assert.Equal("abcdefghijkl", PasswordUtilities.SafePassword("abcdefghijkl"));
+        Assert.False(PasswordUtilities.IsValidPassword("1234567"));
+        Assert.True(PasswordUtilities.IsValidPassword("12345678"));
+    }
+
+    [Theory]
+    [InlineData("us", "USA")]
+    [InlineData("BS", "Bahamas (the)")]
+    [InlineData("ZW", "Zimbabwe")]
+    [InlineData("XK", "")]
+    [InlineData("", "")]
+    [InlineData(null, "")]
+    public void Country_names(string? code, string name) => Assert.Equal(name, CountryCodes.GetName(code));
+
+    [Theory]
+    [InlineData(0, "0:00.000")]
+    [InlineData(83456, "1:23.456")]
+    [InlineData(3599999, "59:59.999")]
+    [InlineData(3723004, "1:02:03.004")]
+    public void Game_times(int ms, string text) => Assert.Equal(text, DateUtilities.FormatGameTime(TimeSpan.FromMilliseconds(ms)));
+
+    [Theory]
+    [InlineData(86400 + 300, "1d 05m ", "1d 00h 05m 00s")]
+    [InlineData(7230, "02h 30s ", "2h 00m 30s")]
+    [InlineData(86399, "23h 59m 59s ", "23h 59m 59s")]
+    [InlineData(-5, "", "0h 00m -05s")]
+    public void Times_left(int seconds, string expiration, string timer)
+    {
+        Assert.Equal(expiration, DateUtilities.FormatTimeSpanExpiration(TimeSpan.FromSeconds(seconds)));
+        Assert.Equal(timer, DateUtilities.FormatTimeSpanDHMMSS(TimeSpan.FromSeconds(seconds)));
+    }
+
+    [Fact]
+    public void Unix_times_go_both_ways_and_absurd_ones_give_the_epoch()
+    {
+        var date = new DateTime(2026, 12, 22, 19, 30, 0, DateTimeKind.Utc);
+        Assert.Equal(date, DateUtilities.DateTimeFromUnixTimeMilliseconds(DateUtilities.DateTimeToUnixTimeMilliseconds(date)));
+        Assert.Equal(date, DateUtilities.DateTimeFromUnixTime(DateUtilities.DateTimeToUnixTime(date)));
+        Assert.Equal(2, DateUtilities.DateTimeToUnixTime(DateTime.UnixEpoch.AddMilliseconds(1500)));
+        Assert.Equal(2, DateUtilities.DateTimeToUnixTime(DateTime.UnixEpoch.AddMilliseconds(2500)));
+        foreach (long absurd in new[] { 1_000_000_000_000_000, long.MaxValue, long.MinValue })
+            Assert.Equal(DateTime.UnixEpoch, DateUtilities.DateTimeFromUnixTimeMilliseconds(absurd));
+        Assert.Equal("Dec '09", DateUtilities.FormatAsAbbreviatedMonth(new DateTime(2009, 12, 1)));
+    }
+
+    [Fact]
+    public void Level_tables_serve_higher_levels_with_their_last_entry()
+    {
+        Assert.Equal(30, ArrayUtilities.BestIntValueInArray([10, 20, 30], 7));
+        Assert.Equal(0, ArrayUtilities.BestIntValueInArray([10, 20, 30], -1));
+        Assert.Equal(0, ArrayUtilities.BestIntValueInArray([], 0));
+        Assert.Equal("b", ArrayUtilities.BestStringValueInArray(["a", " b "], 5));
+    }
+
+    [Fact]
+    public void Random_picks_avoid_the_last_one_while_there_is_a_choice()
+    {
+        for (int i = 0; i < 50; i++) Assert.Equal("b", ArrayUtilities.RandomDifferent(["a", "b"], "a"));
+        Assert.Equal("a", ArrayUtilities.RandomDifferent(["a"], "a"));
+    }
+
+    [Fact]
+    public void Shuffling_keeps_every_element_and_the_given_array()
+    {
+        int[] given = [.. Enumerable.Range(0, 100)];
+        var shuffled = ArrayUtilities.Shuffle(given);
+        Assert.Equal(Enumerable.Range(0, 100), given);
+        Assert.NotEqual(given, shuffled);
+        Assert.Equal(given, shuffled.Order());
+    }
+
+    [Fact]
+    public void Missing_predicates_match_nothing_and_ranges_are_clipped()
+    {
+        List<int> list = [1, 2, 3, 4, 5];
+        Assert.False(list.All(null));
+        Assert.False(list.Any(null));
+        Assert.Equal(0, list.Count(null));
+        Assert.Equal([4, 5], list.GetRangeSafe(3, 10));
+        Assert.Empty(list.GetRangeSafe(5, 1));
+        Assert.Empty(list.GetRangeSafe(9, 1));
+        Assert.Equal([1, 3], new[] { 1, 2, 3 }.RemoveAt(1));
+    }
+
+    [Fact]
+    public void Reusable_items_past_the_wanted_size_stay_and_are_told_so()
+    {
+        var needed = new List<bool>();
+        var items = ListUtilities.SizeList([1, 2, 3, 4, 5], 3, () => 0, (_, _, wanted) => needed.Add(wanted));
+        Assert.Equal(5, items.Count);
+        Assert.Equal([true, true, true, false, false], needed);
+        Assert.Equal(2, ListUtilities.SizeList(null, 2, () => 0, (_, _, _) => { }).Count);
+    }
+
+    [Fact]
+    public void The_earliest_of_equal_scores_wins()
+    {
+        (string Name, int Score)[] scores = [("a", 3), ("b", 7), ("c", 7), ("d", 3)];
+        Assert.Equal("b", scores.Highest(s => s.Score).Name);
+        Assert.Equal("a", scores.Lowest(s => s.Score).Name);
+        Assert.Null(Array.Empty<string>().Highest(s => s.Length));
+    }
+}
