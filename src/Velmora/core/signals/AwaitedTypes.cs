@@ -31,8 +31,6 @@ public partial class RewardConfig;
 
 public partial class IQXP;
 
-public partial class PlayerMinigameInfo;
-
 public partial class PingPongRelationship;
 
 public partial class PingPongGame;
