@@ -28,7 +28,7 @@ public sealed class Links(string ownScheme = "", Func<string, bool>? open = null
     }
 
     public bool Mail(string to, string subject, string body) =>
-        Open($"mailto:{Uri.EscapeDataString(to)}?subject={Uri.EscapeDataString(subject)}&body={Uri.EscapeDataString(body)}");
+        Open($"mailto:{Uri.EscapeDataString(to).Replace("%40", "@")}?subject={Uri.EscapeDataString(subject)}&body={Uri.EscapeDataString(body)}");
 
     // The address is one argument of the program; no shell reads it.
     private static bool OpenInSystem(string address)
