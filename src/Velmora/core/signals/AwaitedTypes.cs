@@ -27,11 +27,7 @@ public partial class Wardrobe;
 
 public partial class VideoUnlockProgress;
 
-public partial class RewardConfig;
-
 public partial class IQXP;
-
-public partial class PlayerMinigameInfo;
 
 public partial class PingPongRelationship;
 
