@@ -56,6 +56,7 @@ public sealed class ConfigLoader(IService service, SignalBus signalBus, Config c
     private IEnumerator<Wait> GetBlobRoutine<T>(string key, int reqVersion, Action<T?>? completion) where T : class
     {
         yield return Wait.Until(() => service.authenticated || service.isOfflineMode || _ending.IsCancellationRequested);
+        if (_ending.IsCancellationRequested) yield break;
         yield return Wait.Frame;
         yield return Wait.Frame;
         var load = Load<T>(key, reqVersion);
@@ -138,9 +139,5 @@ public sealed class ConfigLoader(IService service, SignalBus signalBus, Config c
         }
     }
 
-    public void Dispose()
-    {
-        _ending.Cancel();
-        _ending.Dispose();
-    }
+    public void Dispose() => _ending.Cancel();
 }

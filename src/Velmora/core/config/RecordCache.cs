@@ -7,6 +7,8 @@ namespace Velmora;
 /// <param name="builtIn">The records that came with the app, named key_version.cache.</param>
 public sealed partial class RecordCache(string folder, string builtIn)
 {
+    private readonly string _folder = Directory.CreateDirectory(folder).FullName;
+
     /// <summary>Keys come from the server: only plain names may become file names.</summary>
     public static bool IsPlainName(string key) => PlainName().IsMatch(key);
 
@@ -38,7 +40,7 @@ public sealed partial class RecordCache(string folder, string builtIn)
         VelmoraPrefs.Store.Delete(VersionKey(key));
     }
 
-    private string FileOf(string key) => Path.Combine(folder, key + ".cache");
+    private string FileOf(string key) => Path.Combine(_folder, key + ".cache");
 
     private static string VersionKey(string key) => "cache_record_version_" + key;
 
