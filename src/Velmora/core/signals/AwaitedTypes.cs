@@ -27,8 +27,6 @@ public partial class Wardrobe;
 
 public partial class VideoUnlockProgress;
 
-public partial class RewardConfig;
-
 public partial class IQXP;
 
 public partial class PlayerMinigameInfo;
