@@ -87,8 +87,7 @@ public sealed class MessageTable : IIncrementalGenerator
             _classes.Append($$"""
                 public sealed partial class {{type}} : RLTypedRequest<{{type}}, {{reply}}>
                 {
-                    public {{type}}() : base("{{type}}") => Begin();
-                    partial void Begin();
+                    public {{type}}() : base("{{type}}") { }
                     public override {{reply}} BuildResponse(RLObject reply) => new(reply);
 
                 """);

@@ -26,7 +26,7 @@ public sealed partial class NakamaService
         where TRequest : RLTypedRequest<TRequest, TResponse> where TResponse : RLTypedResponse
     {
         _requestMonitor.Sent(req);
-        req.Send(reply => OnComplete(req, reply, onComplete), reply => onError?.Invoke(Error.FromRLData(reply.Errors)));
+        req.Send(reply => OnComplete(req, reply, onComplete), reply => onError?.Invoke(Error.FromRLData(reply.Errors ?? new())));
     }
 
     public async Task<TResponse?> Ask<TRequest, TResponse>(RLTypedRequest<TRequest, TResponse> req)

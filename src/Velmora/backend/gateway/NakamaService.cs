@@ -154,7 +154,7 @@ public sealed partial class NakamaService : IService, IDisposable
             session = await Task.Run(() => client.SessionRefreshAsync(stored));
         }
         // The server's own trouble says nothing about the tokens: only a refusal ends them.
-        catch (ApiResponseException e) when (e.StatusCode is >= 400 and < 500)
+        catch (ApiResponseException e) when (IsRefusal(e))
         {
             Log.Warn("[NakamaService] Refresh Session Failed");
             session = null;

@@ -20,8 +20,8 @@ public sealed class ClientSettings
 }
 
 /// <summary>
-/// The build's server stages. The values come from the file NakamaSettings.json beside the program; an environment variable
-/// VELMORA_ and the member's name takes the place of a single one. No key stands in the code.
+/// The build's server stages. The values come from the settings file NakamaSettings.json; an environment variable named
+/// VELMORA_ and the member takes the place of a single one. No key stands in the code.
 /// </summary>
 public sealed class NakamaSettings
 {
@@ -47,7 +47,7 @@ public sealed class NakamaSettings
 
     public static NakamaSettings Instance
     {
-        get => _instance ??= Load(Path.Combine(AppContext.BaseDirectory, "NakamaSettings.json"), Environment.GetEnvironmentVariable);
+        get => _instance ??= Load(Path.Combine(AppContext.BaseDirectory, "content", "settings", "NakamaSettings.json"), Environment.GetEnvironmentVariable);
         set => _instance = value;
     }
 

@@ -6,7 +6,7 @@ public static class RLUtility
     public static Error? IsResponseOK(IService service, RLTypedResponse response)
     {
         if (!response.HasErrors) return null;
-        var error = Error.FromRLData(response.Errors);
+        var error = Error.FromRLData(response.Errors ?? new());
         if (error is Error.Timeout) service.RaiseRequestTimeout();
         return error;
     }
