@@ -34,8 +34,6 @@ public partial class VideoUnlockProgress;
 
 public partial class IQXP;
 
-public partial class PlayerMinigameInfo;
-
 public partial class PingPongRelationship;
 
 public partial class PingPongGame;
