@@ -215,4 +215,24 @@ public sealed class ScopeTests : IDisposable
         Assert.Null(scope.Instantiate("Panels/Nowhere"));
         Assert.True(scope.Get<Other>().ActiveAndEnabled);
     }
+
+    [Fact]
+    public void A_late_answer_is_stale_after_a_newer_load_or_a_hide()
+    {
+        var component = new Node().Add<Bare>();
+        var latest = new Latest(component);
+        var first = latest.Begin();
+        var second = latest.Begin();
+        Assert.Equal((true, false), (first.Stale, second.Stale));
+        component.Node.On = false;
+        Assert.True(second.Stale);
+        component.Node.On = true;
+        var third = latest.Begin();
+        Assert.False(third.Stale);
+        component.Node.Destroy();
+        _host.Step();
+        Assert.True(third.Stale);
+    }
+
+    private sealed class Bare : Component;
 }
