@@ -41,7 +41,7 @@ public sealed class MessageTable : IIncrementalGenerator
 
     private sealed class Writer
     {
-        private readonly StringBuilder _classes = new(), _heard = new(), _standard = new();
+        private readonly StringBuilder _classes = new(), _heard = new(), _kinds = new(), _standard = new();
 
         public void Add(string kind, string name, List<Attribute> attributes)
         {
@@ -62,13 +62,13 @@ public sealed class MessageTable : IIncrementalGenerator
                 case "push":
                 case "push-unheard":
                     Message("ScriptMessage_" + name, "ScriptMessage", "new ", $"static ScriptMessage_{name}() => Register(\".ScriptMessage_{name}\", Create);");
-                    if (kind == "push") Heard(name, "ScriptMessage_" + name);
+                    if (kind == "push") Heard(name, "ScriptMessage_" + name, $"(\"ScriptMessage\", \"{name}\")");
                     break;
                 case "message":
                 case "message-unheard":
                     Message(name, "RLMessage", "", $"public static void RegisterMessageType() => Register(\".{name}\", Create);");
                     _standard.Append($"        {name}.RegisterMessageType();\n");
-                    if (kind == "message") Heard(name, name);
+                    if (kind == "message") Heard(name, name, $"(\"{name}\", _)");
                     break;
                 default:
                     throw new FormatException($"'{kind}' is no kind of message");
@@ -87,8 +87,7 @@ public sealed class MessageTable : IIncrementalGenerator
             _classes.Append($$"""
                 public sealed partial class {{type}} : RLTypedRequest<{{type}}, {{reply}}>
                 {
-                    public {{type}}() : base("{{type}}") => Begin();
-                    partial void Begin();
+                    public {{type}}() : base("{{type}}") { }
                     public override {{reply}} BuildResponse(RLObject reply) => new(reply);
 
                 """);
@@ -108,13 +107,17 @@ public sealed class MessageTable : IIncrementalGenerator
                 {{registration}}
                 public static {{hides}}System.Action<{{type}}>? Listener { get; set; }
                 public static {{hides}}{{type}} Create(RLData record) => new(record);
-                public override void NotifyListeners() => Listener?.Invoke(this);
+                public override void NotifyListeners() => Tell(Listener, this);
             }
 
 
             """);
 
-        private void Heard(string name, string type) => _heard.Append($"        MessageName.{name} => new {type}(record),\n");
+        private void Heard(string name, string type, string pattern)
+        {
+            _heard.Append($"        MessageName.{name} => new {type}(record),\n");
+            _kinds.Append($"        {pattern} => MessageName.{name},\n");
+        }
 
         public override string ToString() => $$"""
             #nullable enable
@@ -127,6 +130,12 @@ public sealed class MessageTable : IIncrementalGenerator
                 public static RLMessage? Create(MessageName kind, RLData record) => kind switch
                 {
             {{_heard}}        _ => null,
+                };
+
+                /// <summary>The kind of a pushed record, or null when it is not delivered.</summary>
+                public static MessageName? KindOf(string? type, string? extCode) => (type, extCode) switch
+                {
+            {{_kinds}}        _ => null,
                 };
 
                 internal static void RegisterStandard()

@@ -9,6 +9,14 @@ public abstract class RLMessage(RLData record) : RLTypedResponse(record)
 
     public abstract void NotifyListeners();
 
+    /// <summary>Every handler gets the message, also when one before it failed.</summary>
+    protected static void Tell<T>(Action<T>? listener, T message) where T : RLMessage
+    {
+        foreach (var handler in Delegate.EnumerateInvocationList(listener))
+            try { handler(message); }
+            catch (Exception e) { Log.Error($"A handler of {typeof(T).Name} failed", e); }
+    }
+
     protected static void Register(string key, Func<RLData, RLMessage> create) => Registered[key] = create;
 
     /// <summary>The message of the closest class in use so far, or null.</summary>
@@ -35,7 +43,7 @@ public class ScriptMessage(RLData record) : RLMessage(record)
 
     public static ScriptMessage Create(RLData record) => new(record);
     public static void RegisterMessageType() => Register(".ScriptMessage", Create);
-    public override void NotifyListeners() => Listener?.Invoke(this);
+    public override void NotifyListeners() => Tell(Listener, this);
 }
 
 /// <summary>The kinds of pushed messages.</summary>
