@@ -15,4 +15,5 @@ public static class App
     public static Timers Timers => Host.Timers;
     public static MainThread MainThread => Host.MainThread;
     public static Scenes Scenes => Host.Scenes;
+    public static ContentStore Content => Host.Content;
 }

@@ -17,6 +17,7 @@ public sealed class AppHost : IDisposable
         Timers = new(Clock);
         Routines = new(Clock);
         App.Host = this;
+        StreamSetup.Apply(this);
         SynchronizationContext.SetSynchronizationContext(MainThread);
     }
 
@@ -25,7 +26,15 @@ public sealed class AppHost : IDisposable
     public Routines Routines { get; }
     public MainThread MainThread { get; } = new();
     public Scenes Scenes { get; } = new();
+    /// <summary>The content folder beside the program, unless another is set.</summary>
+    public ContentStore Content { get; set; } = new(Path.Combine(AppContext.BaseDirectory, "content"));
     public bool Paused { get; private set; }
+
+    /// <summary>Per-frame streams run in the phase of their provider: with the fixed steps, after the updates (unless said), after the late updates, at the frame's end.</summary>
+    public FramePhase StepFrames { get; } = new();
+    public FramePhase UpdateFrames { get; } = new();
+    public FramePhase LateFrames { get; } = new();
+    public FramePhase EndFrames { get; } = new();
 
     internal Component.CallLists Calls { get; } = new();
     internal List<Component> Starting { get; } = [];
@@ -63,17 +72,20 @@ public sealed class AppHost : IDisposable
         Routines.Run();
         MainThread.RunContinuations();
         Timers.Run();
+        UpdateFrames.Run();
         Raise(Tweening);
         OneShots.Run(frame);
         Calls.Late();
         LateShots.Run(frame);
         Raise(AfterLate);
+        LateFrames.Run();
         LayoutSystem.Run();
         Calls.LaidOut();
         LaidOutShots.Run(frame);
         Raise(Draw);
         Routines.RunEnd();
         EndShots.Run(frame);
+        EndFrames.Run();
         RunDestruction();
     }
 
@@ -92,6 +104,7 @@ public sealed class AppHost : IDisposable
             Clock.StepTime += Clock.FixedStep;
             Calls.Step();
             Routines.RunStep();
+            StepFrames.Run();
             Raise(Simulate);
         }
         if (_owedSteps > Clock.FixedStep) _owedSteps = 0;

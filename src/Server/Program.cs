@@ -1,1 +1,43 @@
-Console.WriteLine("Velmora server");
+using System.CommandLine;
+using Velmora.Server;
+
+var port = new Option<int>("--port") { Description = "The port to listen on.", DefaultValueFactory = _ => 7350 };
+var host = new Option<string>("--host")
+{
+    Description = "The address to listen on. 0.0.0.0 lets other machines in; put a proxy with HTTPS in front of it then.",
+    DefaultValueFactory = _ => "127.0.0.1",
+};
+var data = new Option<string>("--data")
+{
+    Description = "The folder for the database and the keys.",
+    DefaultValueFactory = _ => Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData), "VelmoraServer"),
+};
+var outbox = new Option<string?>("--outbox") { Description = "The folder where mails to players wait for your mailer. [default: outbox in the data folder]" };
+var images = new Option<string?>("--images") { Description = "The address of the image host for players' pictures." };
+var apple = new Option<string?>("--apple-client-id") { Description = "The app's identifier at Apple; without it nobody signs in with Apple." };
+
+var command = new RootCommand("Runs the Velmora game server. Clients need its address and the key in the file server.key of the data folder.")
+{
+    port, host, data, outbox, images, apple,
+};
+command.SetAction(async (arguments, _) =>
+{
+    var options = new ServerOptions
+    {
+        DataFolder = arguments.GetValue(data)!,
+        Host = arguments.GetValue(host)!,
+        Port = arguments.GetValue(port),
+        OutboxFolder = arguments.GetValue(outbox),
+        AppleClientId = arguments.GetValue(apple),
+        HttpKey = Environment.GetEnvironmentVariable("VELMORA_HTTP_KEY"),
+    };
+    if (arguments.GetValue(images) is { } address)
+    {
+        options = options with { ImageHost = address };
+    }
+    var server = await GameServer.Start(options);
+    Console.WriteLine($"Listening on {server.Address}, data in {options.DataFolder}");
+    await server.Stopped;
+    return 0;
+});
+return await command.Parse(args).InvokeAsync();

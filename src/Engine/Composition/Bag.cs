@@ -15,7 +15,8 @@ public sealed class Bag : IDisposable
         {
             var item = _items[^1];
             _items.RemoveAt(_items.Count - 1);
-            item.Dispose();
+            try { item.Dispose(); }
+            catch (Exception e) { Log.Error("Something that was to end failed", e); }
         }
     }
 }

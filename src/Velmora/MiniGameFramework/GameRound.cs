@@ -66,7 +66,7 @@ public sealed class GameRound
                 _ => Now(),
             };
 
-            static string Now() => DateTimeOffset.UtcNow.ToUnixTimeMilliseconds().ToString();
+            static string Now() => App.Clock.UtcNow.ToUnixTimeMilliseconds().ToString();
         }
     }
 

@@ -90,13 +90,55 @@ public sealed partial class MinigameDetails
 
     public bool isFree => unlockType == MinigameUnlockType.free;
 
+    /// <summary>Tile colour; a record without one gets another palette colour at each reading.</summary>
+    [JsonIgnore] public Rgba background =>
+        cellColor is not null ? VelmoraPrefs.hexToColor(cellColor) : VelmoraPrefs.randomColor();
+
+    public List<GameLabFavoritePreset> favoritePresets
+    {
+        get => Json.Read<List<GameLabFavoritePreset>>(favoritePresetsJson) ?? [];
+        set => favoritePresetsJson = Json.Write(value);
+    }
+
+    [JsonIgnore] public string JSON => Json.Write(this);
+
+    /// <summary>What the server stores when the maker saves the game.</summary>
+    [JsonIgnore] public RLData ParamObject => new RLRequestData()
+        .Add("key", key)
+        .Add("title", title)
+        .Add("iconUrl", iconUrl)
+        .Add("cellColor", cellColor)
+        .Add("previewImageUrl", previewImageUrl)
+        .Add("description", description)
+        .Add("gameConfigs", gameConfigs)
+        .Add("state", state)
+        .Add("presetMapping", presetMapping)
+        .Add("favoritePresetsJson", favoritePresetsJson)
+        .Add("assetManifest", assetManifest)
+        .Add("isRemixable", isRemixable);
+
     public string? GetGameConfigJson() =>
         gameConfigs.TryGetValue(DefaultDifficulty, out var easy) ? easy : gameConfigs.Values.FirstOrDefault();
 
     public T GetGameConfig<T>() where T : new() => DeserializeConfigJson<T>(GetGameConfigJson());
 
     public static T DeserializeConfigJson<T>(string? json) where T : new() =>
-        string.IsNullOrEmpty(json) ? new T() : JsonConvert.DeserializeObject<T>(json) ?? new T();
+        string.IsNullOrEmpty(json) ? new T() : Json.Read<T>(json) ?? new T();
+
+    /// <summary>Stores a changed configuration; one that writes to the same text changes nothing.</summary>
+    public void UpdateConfig<T>(T config) where T : notnull
+    {
+        var json = Json.Write(config);
+        if (json == GetGameConfigJson()) return;
+        SetGameConfigJson(json);
+        state = MinigameState.Modified;
+    }
+
+    public void ApplyTheme(GameLabTemplateTheme theme)
+    {
+        SetGameConfigJson(theme.config);
+        presetMapping = theme.presetMapping;
+    }
 
     /// <summary>Copies how the game plays and how it is presented; maps and lists are shared.</summary>
     public void ApplyDetails(MinigameDetails other)

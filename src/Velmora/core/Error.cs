@@ -1,3 +1,5 @@
+using Nakama;
+
 namespace Velmora;
 
 /// <summary>One failed backend call, as its caller receives it. Callers tell the special kinds by type.</summary>
@@ -11,6 +13,26 @@ public class Error
     public string originalJSON { get; set; } = "";
 
     public override string ToString() => readableDescription;
+
+    /// <summary>Reads the "error" record of a reply.</summary>
+    public static Error FromRLData(RLData errorData)
+    {
+        string json = errorData.JSON;
+        if (json.Contains("timeout", StringComparison.Ordinal)) return new Timeout(json);
+        string? details = RLDataUtilities.GetStringIfContainsKey(errorData, "DETAILS");
+        if (details == "UNRECOGNISED") return new InvalidNameOrPassword(json);
+        if (RLDataUtilities.GetStringIfContainsKey(errorData, "USERNAME") == "TAKEN") return new UsernameAlreadyTaken(json);
+        if (details == "LOCKED") return new AccountLocked(json);
+        return new Error { errorKey = "Unknown", readableDescription = json, originalJSON = json };
+    }
+
+    /// <summary>For a call that the server refused with a status.</summary>
+    public static Error FromCallFailure(ApiResponseException exception) => new()
+    {
+        errorKey = $"{exception.StatusCode}",
+        readableDescription = exception.Message,
+        originalJSON = Json.WriteFull(new { exception.StatusCode, exception.Message }),
+    };
 
     public sealed class Timeout : Error
     {

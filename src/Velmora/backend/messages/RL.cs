@@ -3,6 +3,12 @@ namespace Velmora;
 /// <summary>What is left of the older connection, which is never opened.</summary>
 public static class RL
 {
+    static RL()
+    {
+        ScriptMessage.RegisterMessageType();
+        PushedMessages.RegisterStandard();
+    }
+
     public static bool Available => false;
     public static bool Authenticated => false;
     public static int RequestQueueCount => 0;

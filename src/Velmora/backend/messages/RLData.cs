@@ -93,13 +93,13 @@ public class RLData : IRLData
         _ => null,
     };
 
-    object? Get(string key) => _data.GetValueOrDefault(key);
+    private object? Get(string key) => _data.GetValueOrDefault(key);
 
-    static object? ToRLType(object? value) => value is IDictionary<string, object?> map ? new RLData(map) : value;
+    private static object? ToRLType(object? value) => value is IDictionary<string, object?> map ? new RLData(map) : value;
 
-    static RLData? ToRecord(object? value) => value as RLData ?? ToRLType(value) as RLData;
+    private static RLData? ToRecord(object? value) => value as RLData ?? ToRLType(value) as RLData;
 
-    static int? ToInt(object? value) => value switch
+    private static int? ToInt(object? value) => value switch
     {
         double number when Math.Round(number) is >= int.MinValue and <= int.MaxValue => (int)Math.Round(number),
         int number => number,
@@ -107,7 +107,7 @@ public class RLData : IRLData
     };
 
     // 2^63 is the first double beyond a 64-bit integer; the comparisons are false for not-a-number too.
-    static long? Round(double number) => Math.Round(number) is >= -9223372036854775808.0 and < 9223372036854775808.0 ? (long)Math.Round(number) : null;
+    private static long? Round(double number) => Math.Round(number) is >= -9223372036854775808.0 and < 9223372036854775808.0 ? (long)Math.Round(number) : null;
 }
 
 /// <summary>A record that is being filled. Setting a key again keeps its place in the order.</summary>

@@ -5,7 +5,7 @@ namespace Velmora;
 /// <summary>The objects of a list as typed views, built anew at every enumeration. Other elements are skipped.</summary>
 public sealed class RLEnumerable<T>(List<object?>? list, Func<RLData, T> creator) : IEnumerable<T>
 {
-    readonly List<object?> m_list = list ?? [];
+    private readonly List<object?> m_list = list ?? [];
 
     public IEnumerator<T> GetEnumerator()
     {

@@ -20,7 +20,7 @@ public static class RLJson
         return json.ToString();
     }
 
-    static void Write(StringBuilder json, object? value)
+    private static void Write(StringBuilder json, object? value)
     {
         switch (value)
         {
@@ -41,7 +41,7 @@ public static class RLJson
         }
     }
 
-    static void WriteMap(StringBuilder json, IDictionary map)
+    private static void WriteMap(StringBuilder json, IDictionary map)
     {
         json.Append('{');
         bool first = true;
@@ -56,7 +56,7 @@ public static class RLJson
         json.Append('}');
     }
 
-    static void WriteList(StringBuilder json, IEnumerable list)
+    private static void WriteList(StringBuilder json, IEnumerable list)
     {
         json.Append('[');
         bool first = true;
@@ -69,7 +69,7 @@ public static class RLJson
         json.Append(']');
     }
 
-    static void WriteText(StringBuilder json, string text)
+    private static void WriteText(StringBuilder json, string text)
     {
         json.Append('"');
         foreach (char c in text)
@@ -90,11 +90,11 @@ public static class RLJson
         json.Append('"');
     }
 
-    sealed class Reader(string text)
+    private sealed class Reader(string text)
     {
-        const char End = '\0';
-        int _at;
-        bool _unreadable;
+        private const char End = '\0';
+        private int _at;
+        private bool _unreadable;
 
         public object? ReadText()
         {
@@ -103,7 +103,7 @@ public static class RLJson
         }
 
         /// <param name="known">False when the text ended or held a word that is no JSON.</param>
-        object? ReadValue(out bool known)
+        private object? ReadValue(out bool known)
         {
             known = true;
             char c = Peek();
@@ -133,7 +133,7 @@ public static class RLJson
             return null;
         }
 
-        OrderedDictionary<string, object?>? ReadObject()
+        private OrderedDictionary<string, object?>? ReadObject()
         {
             var map = new OrderedDictionary<string, object?>();
             _at++;
@@ -153,7 +153,7 @@ public static class RLJson
             }
         }
 
-        List<object?>? ReadArray()
+        private List<object?>? ReadArray()
         {
             var list = new List<object?>();
             _at++;
@@ -170,7 +170,7 @@ public static class RLJson
             }
         }
 
-        string ReadString()
+        private string ReadString()
         {
             int start = ++_at;
             while (_at < text.Length && text[_at] is not ('"' or '\\')) _at++;
@@ -187,7 +187,7 @@ public static class RLJson
             return value.ToString();
         }
 
-        void ReadEscape(StringBuilder value)
+        private void ReadEscape(StringBuilder value)
         {
             char c = text[_at++];
             switch (c)
@@ -209,21 +209,21 @@ public static class RLJson
             }
         }
 
-        string ReadWord()
+        private string ReadWord()
         {
             int start = _at;
             while (_at < text.Length && !char.IsWhiteSpace(text[_at]) && text[_at] is not (',' or ':' or '[' or ']' or '{' or '}' or '"')) _at++;
             return text[start.._at];
         }
 
-        char Peek()
+        private char Peek()
         {
             while (_at < text.Length && char.IsWhiteSpace(text[_at])) _at++;
             return _at < text.Length ? text[_at] : End;
         }
 
         /// <summary>Ends the reading at once; the whole text counts as unreadable.</summary>
-        void GiveUp()
+        private void GiveUp()
         {
             _unreadable = true;
             _at = text.Length;

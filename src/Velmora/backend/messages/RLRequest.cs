@@ -3,9 +3,6 @@ namespace Velmora;
 /// <summary>The record of one request, and its way to the game server.</summary>
 public class RLRequest : RLObject
 {
-    Action<RLObject>? _onSuccess;
-    Action<RLObject>? _onError;
-
     public RLRequest(string type) : base("." + type) { }
 
     public RLRequest(IDictionary<string, object?> map) : base(map) { }
@@ -16,9 +13,48 @@ public class RLRequest : RLObject
     public new RLRequest AddObject(string key, RLData value) => With(key, value.BaseData);
     public new RLRequest AddStringList(string key, IList<string> value) => With(key, value);
 
-    public RLRequest DeepCopy() => new(_data) { _onSuccess = _onSuccess, _onError = _onError };
+    public RLRequest DeepCopy() => new(_data);
 
-    RLRequest With(string key, object? value)
+    /// <summary>
+    /// Sends a copy, so that the request itself never changes and can be sent again. Ends exactly once: with the reply, which
+    /// may hold "error", or with null when none will come.
+    /// </summary>
+    public async Task<RLObject?> Ask()
+    {
+        if (NakamaSender.GetService() is not { } service)
+        {
+            Log.Error("There is no game server service yet; the request is dropped");
+            return null;
+        }
+        try
+        {
+            return await service.SendRPC(DeepCopy());
+        }
+        catch (Exception e)
+        {
+            Log.Error($"Nakama Fatal Error: {e.Message}", e);
+            return null;
+        }
+    }
+
+    /// <summary>The callback receives every reply. Without a reply it is not called.</summary>
+    public void Send(Action<RLObject>? callback) => Send(callback, callback);
+
+    /// <summary>A reply that holds "error" goes to the second callback. Without a reply neither is called.</summary>
+    public async void Send(Action<RLObject>? successCallback, Action<RLObject>? errorCallback)
+    {
+        if (await Ask() is not { } reply) return;
+        try
+        {
+            (reply.ContainsKey("error") ? errorCallback : successCallback)?.Invoke(reply);
+        }
+        catch (Exception e)
+        {
+            Log.Error($"Nakama Fatal Error: {e.Message}", e);
+        }
+    }
+
+    private RLRequest With(string key, object? value)
     {
         Add(key, value);
         return this;

@@ -22,6 +22,16 @@ public abstract class RLTypedRequest<TRequest, TResponse>
 
     public abstract TResponse BuildResponse(RLObject reply);
 
+    /// <summary>Ends exactly once: with the reply, which may be a failure, or with null when none will come.</summary>
+    public async Task<TResponse?> Ask() => await request.Ask() is { } reply ? BuildResponse(reply) : null;
+
+    public void Send(Action<TResponse>? callback) => request.Send(Typed(callback));
+
+    public void Send(Action<TResponse>? successCallback, Action<TResponse>? errorCallback) =>
+        request.Send(Typed(successCallback), Typed(errorCallback));
+
+    private Action<RLObject> Typed(Action<TResponse>? callback) => reply => callback?.Invoke(BuildResponse(reply));
+
     protected TRequest With(Action<RLRequest> fill)
     {
         fill(request);

@@ -5,7 +5,12 @@ namespace Velmora;
 
 public partial interface IAppPanel;
 
-public partial interface IPlayer;
+public partial interface IPlayer
+{
+    int iq { get; }
+}
+
+public partial interface ILocalUser : IPlayer, IRLConfig;
 
 public partial class LoginContext;
 
@@ -27,11 +32,7 @@ public partial class Wardrobe;
 
 public partial class VideoUnlockProgress;
 
-public partial class RewardConfig;
-
 public partial class IQXP;
-
-public partial class PlayerMinigameInfo;
 
 public partial class PingPongRelationship;
 

@@ -1,0 +1,87 @@
+namespace Engine;
+
+/// <summary>
+/// Builder functions by path or key. An instance is built hidden, filled by a scope, put under its parent and only then
+/// switched on, so that its first hooks find everything in place.
+/// </summary>
+public static class Templates
+{
+    private static readonly Dictionary<string, Func<Node>> Builders = [];
+    private static readonly Dictionary<string, Node> Samples = [];
+
+    public static IEnumerable<string> Keys => Builders.Keys;
+
+    /// <summary>A builder registered later under the same key replaces the earlier one.</summary>
+    public static void Register(string key, Func<Node> build) => Builders[key] = build;
+
+    public static bool Has(string key) => Builders.ContainsKey(key);
+
+    /// <summary>
+    /// The component of a template, to read its authored values (sizes, spacings) without making an instance. It is never shown.
+    /// </summary>
+    public static T? Sample<T>(string key) where T : class
+    {
+        if (!Samples.TryGetValue(key, out var sample) || !sample.Exists())
+        {
+            if (Open(key) is not { } built) return null;
+            sample = Samples[key] = built;
+            App.Scenes.KeepOnLoad(built.Parent!);
+        }
+        return sample.Below<T>(true);
+    }
+
+    /// <summary>An instance under a switched-off holder, named by the last part of its key; <see cref="Release"/> brings it to life.</summary>
+    internal static Node? Open(string key)
+    {
+        if (!Builders.TryGetValue(key, out var build))
+        {
+            Log.Error($"There is no template '{key}'");
+            return null;
+        }
+        try
+        {
+            var instance = Hidden(build);
+            instance.Name = key[(key.LastIndexOf('/') + 1)..];
+            return instance;
+        }
+        catch (Exception e)
+        {
+            Log.Error($"The template '{key}' could not be built", e);
+            return null;
+        }
+    }
+
+    /// <summary>Runs a builder so that nothing it makes is active yet.</summary>
+    internal static Node Hidden(Func<Node> build)
+    {
+        var holder = new Node("Holder") { On = false };
+        holder.Add<Holder>();
+        try
+        {
+            using var block = Node.BuildUnder(holder);
+            return build();
+        }
+        catch
+        {
+            holder.DestroyNow();
+            throw;
+        }
+    }
+
+    internal static Node RootOf(Node node)
+    {
+        while (node.Parent is { } parent && parent.Get<Holder>() == null) node = parent;
+        return node;
+    }
+
+    internal static void Release(Node instance, Node? parent)
+    {
+        var holder = instance.Parent;
+        if (holder?.Get<Holder>() == null) return;
+        instance.SetParent(parent, Keep.Local);
+        holder.DestroyNow();
+    }
+
+    /// <summary>Marks the switched-off parent of an instance that is still being prepared.</summary>
+    private sealed class Holder : Component;
+}

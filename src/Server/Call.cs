@@ -1,0 +1,73 @@
+using System.Text.Json.Nodes;
+
+namespace Velmora.Server;
+
+/// <summary>One call of one player. What it changes is committed with its reply; a <see cref="Refusal"/> undoes it all.</summary>
+internal sealed class Call(Database database, string player, JsonObject request, DateTimeOffset now)
+{
+    private readonly List<Action<Sockets>> _afterwards = [];
+
+    public Database Database => database;
+
+    /// <summary>The player of the session: the only one a call may act for.</summary>
+    public string Player => player;
+
+    public JsonObject Request => request;
+
+    public DateTimeOffset Now => now;
+
+    /// <summary>The arguments of calls that hold them in a record of their own.</summary>
+    public JsonObject Params => request["params"] as JsonObject ?? [];
+
+    public string Action => request.Text("action") ?? "";
+
+    /// <summary>Sends a message to a player's open socket once the change is committed.</summary>
+    public void Push(string name, JsonObject data) => _afterwards.Add(sockets => sockets.Push(player, name, data));
+
+    /// <summary>Runs once the change is committed, before the reply goes out.</summary>
+    public void Afterwards(Action action) => _afterwards.Add(_ => action());
+
+    public void Committed(Sockets sockets) => _afterwards.ForEach(action => action(sockets));
+}
+
+/// <summary>A call the server does not carry out. It reaches the player as a normal reply that holds "error".</summary>
+internal sealed class Refusal(JsonObject error) : Exception
+{
+    public Refusal(string message) : this(new JsonObject { ["message"] = message })
+    {
+    }
+
+    public JsonObject Error => error;
+}
+
+internal static class Reply
+{
+    public static JsonObject Done => [];
+
+    public static JsonObject Data(JsonObject scriptData) => new() { ["scriptData"] = scriptData };
+}
+
+/// <summary>Reads what players send: a member of another kind counts as missing.</summary>
+internal static class JsonReading
+{
+    public static string? Text(this JsonObject json, string key) =>
+        json[key] is JsonValue value && value.TryGetValue(out string? text) ? text : null;
+
+    public static string Need(this JsonObject json, string key) =>
+        json.Text(key) is { Length: > 0 } text ? text : throw new Refusal($"The call needs \"{key}\".");
+
+    public static long? Number(this JsonObject json, string key) => json[key] switch
+    {
+        JsonValue value when value.TryGetValue(out long number) => number,
+        JsonValue value when value.TryGetValue(out double number) && Math.Abs(number) < long.MaxValue => (long)number,
+        _ => null,
+    };
+
+    public static bool Flag(this JsonObject json, string key) =>
+        json[key] is JsonValue value && value.TryGetValue(out bool flag) && flag;
+
+    public static IEnumerable<string> Texts(this JsonObject json, string key) =>
+        (json[key] as JsonArray ?? []).OfType<JsonValue>().Select(v => v.TryGetValue(out string? text) ? text : null).OfType<string>();
+
+    public static JsonArray ToJson(this IEnumerable<string> texts) => [.. texts.Select(text => JsonValue.Create(text))];
+}

@@ -1,0 +1,125 @@
+using Microsoft.Data.Sqlite;
+using SQLitePCL;
+
+namespace Velmora.Server;
+
+/// <summary>
+/// The one file that holds every player's state. Work runs one transaction at a time on one connection;
+/// with statements prepared once, a call takes some ten microseconds here, so a second writer would gain nothing.
+/// </summary>
+internal sealed class Database : IDisposable
+{
+    private readonly SqliteConnection _connection;
+    private readonly Dictionary<string, SqliteCommand> _prepared = [];
+    private readonly SemaphoreSlim _turn = new(1, 1);
+
+    public Database(string path)
+    {
+        _connection = new SqliteConnection(new SqliteConnectionStringBuilder { DataSource = path, Pooling = false }.ToString());
+        _connection.Open();
+        // With a write-ahead log a finished commit survives the death of the process without waiting for the disk.
+        Execute("PRAGMA busy_timeout = 5000");
+        First("PRAGMA journal_mode = WAL", r => r.GetString(0));
+        Execute("PRAGMA synchronous = NORMAL");
+        Execute("PRAGMA foreign_keys = ON");
+        Schema.Update(this);
+    }
+
+    /// <summary>Runs the work as one transaction: applied whole, or not at all when it throws.</summary>
+    /// <param name="committed">Runs right after it and before the next one, so that players hear of changes in their order.</param>
+    public async Task<T> Transaction<T>(Func<T> work, Action? committed = null)
+    {
+        await _turn.WaitAsync();
+        try
+        {
+            var result = Atomically(work);
+            committed?.Invoke();
+            return result;
+        }
+        finally
+        {
+            _turn.Release();
+        }
+    }
+
+    public T Atomically<T>(Func<T> work)
+    {
+        Execute("BEGIN IMMEDIATE");
+        try
+        {
+            var result = work();
+            Execute("COMMIT");
+            return result;
+        }
+        catch
+        {
+            // A full disk may already have ended the transaction.
+            if (raw.sqlite3_get_autocommit(_connection.Handle) == 0)
+            {
+                Execute("ROLLBACK");
+            }
+            throw;
+        }
+    }
+
+    /// <summary>Parameters are ?1, ?2 and so on. Returns the number of rows changed.</summary>
+    public int Execute(string sql, params ReadOnlySpan<object?> values) => Prepare(sql, values).ExecuteNonQuery();
+
+    public List<T> All<T>(string sql, Func<SqliteDataReader, T> map, params ReadOnlySpan<object?> values)
+    {
+        var rows = new List<T>();
+        using var reader = Prepare(sql, values).ExecuteReader();
+        while (reader.Read())
+        {
+            rows.Add(map(reader));
+        }
+        return rows;
+    }
+
+    /// <summary>The first row, or the type's default value when there is none.</summary>
+    public T? First<T>(string sql, Func<SqliteDataReader, T> map, params ReadOnlySpan<object?> values)
+    {
+        using var reader = Prepare(sql, values).ExecuteReader();
+        return reader.Read() ? map(reader) : default;
+    }
+
+    /// <summary>The first number of the first row, 0 when there is none.</summary>
+    public long Number(string sql, params ReadOnlySpan<object?> values) =>
+        First(sql, r => r.IsDBNull(0) ? 0 : r.GetInt64(0), values);
+
+    public void Dispose()
+    {
+        _turn.Wait();
+        foreach (var command in _prepared.Values)
+        {
+            command.Dispose();
+        }
+        _connection.Dispose();
+        _turn.Dispose();
+    }
+
+    private SqliteCommand Prepare(string sql, ReadOnlySpan<object?> values)
+    {
+        if (!_prepared.TryGetValue(sql, out var command))
+        {
+            command = _connection.CreateCommand();
+            command.CommandText = sql;
+            for (var i = 1; i <= values.Length; i++)
+            {
+                command.Parameters.Add(new SqliteParameter { ParameterName = "?" + i });
+            }
+            _prepared.Add(sql, command);
+        }
+        for (var i = 0; i < values.Length; i++)
+        {
+            command.Parameters[i].Value = values[i] ?? DBNull.Value;
+        }
+        return command;
+    }
+}
+
+internal static class DatabaseReading
+{
+    public static string? Text(this SqliteDataReader reader, int column) =>
+        reader.IsDBNull(column) ? null : reader.GetString(column);
+}

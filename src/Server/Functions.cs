@@ -1,0 +1,68 @@
+using System.Text.Json.Nodes;
+
+namespace Velmora.Server;
+
+/// <summary>Everything a signed-in player can call, by name, and the one road every call takes.</summary>
+internal sealed class Functions(Database database, Sockets sockets, TimeProvider clock, ILogger log)
+{
+    private readonly Dictionary<string, Func<Call, Task<Func<JsonObject>>>> _functions = [];
+
+    /// <summary>Adds a function that works inside the transaction and returns the reply.</summary>
+    public void Add(string name, Func<Call, JsonObject> run) =>
+        Add(name, call => Task.FromResult(() => run(call)));
+
+    /// <summary>Adds a function with slow work before the transaction, such as hashing: it returns what is to run inside.</summary>
+    public void Add(string name, Func<Call, Task<Func<JsonObject>>> prepare) => _functions.Add(name, prepare);
+
+    /// <returns>The reply's text, or null when the session has ended.</returns>
+    public async Task<string?> Run(Session session, string name, string payload)
+    {
+        JsonObject? request = null;
+        JsonObject reply;
+        try
+        {
+            request = Parse(payload);
+            if (!_functions.TryGetValue(name, out var function))
+            {
+                throw new Refusal("The server does not know this call.");
+            }
+            var call = new Call(database, session.Player, request, clock.GetUtcNow());
+            var run = await function(call);
+            var answer = await database.Transaction(
+                () => Sessions.IsOpen(database, session, call.Now) ? run() : null,
+                () => call.Committed(sockets));
+            if (answer == null)
+            {
+                return null;
+            }
+            reply = answer;
+        }
+        catch (Refusal refusal)
+        {
+            reply = new() { ["error"] = refusal.Error.DeepClone() };
+        }
+        catch (Exception failure)
+        {
+            // The payload may hold a password, so the log names the call only.
+            log.LogError(failure, "{Function} failed", name);
+            reply = new() { ["error"] = new JsonObject { ["message"] = "Something went wrong. Please try again." } };
+        }
+        if (request?.Text("requestId") is { } id)
+        {
+            reply["requestId"] = id;
+        }
+        return reply.ToJsonString(Http.Json);
+    }
+
+    private static JsonObject Parse(string payload)
+    {
+        try
+        {
+            return payload.Length == 0 ? [] : JsonNode.Parse(payload) as JsonObject ?? throw new Refusal("The call is not a record.");
+        }
+        catch (System.Text.Json.JsonException)
+        {
+            throw new Refusal("The call is not a record.");
+        }
+    }
+}

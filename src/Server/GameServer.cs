@@ -1,0 +1,100 @@
+using System.Text;
+using Microsoft.AspNetCore.Server.Kestrel.Core;
+
+namespace Velmora.Server;
+
+/// <summary>A running game server: inside the game's own process, or alone.</summary>
+public sealed class GameServer
+{
+    private readonly WebApplication _web;
+    private readonly Database _database;
+    private readonly Sockets _sockets;
+
+    private GameServer(WebApplication web, Database database, Sockets sockets, string serverKey)
+    {
+        _web = web;
+        _database = database;
+        _sockets = sockets;
+        ServerKey = serverKey;
+        Address = new Uri(web.Urls.First());
+    }
+
+    public Uri Address { get; }
+
+    /// <summary>What a client must know to sign in here. Never log it.</summary>
+    public string ServerKey { get; }
+
+    public static Task<GameServer> Start(ServerOptions options) => Start(options, TimeProvider.System);
+
+    internal static Task<GameServer> Start(ServerOptions options, TimeProvider clock) =>
+        // The caller may be a game's main thread, which has frames to draw.
+        Task.Run(() => Run(options, clock));
+
+    public async Task Stop()
+    {
+        _sockets.CloseAll();
+        await _web.StopAsync();
+        await _web.DisposeAsync();
+        _database.Dispose();
+    }
+
+    internal Task Stopped => _web.WaitForShutdownAsync();
+
+    private static async Task<GameServer> Run(ServerOptions options, TimeProvider clock)
+    {
+        PrivateFiles.CreateFolder(options.DataFolder);
+        var serverKey = PrivateFiles.Key(Path.Combine(options.DataFolder, "server.key"));
+        var tokenKey = PrivateFiles.Key(Path.Combine(options.DataFolder, "token.key"));
+        var database = new Database(Path.Combine(options.DataFolder, "game.db"));
+        try
+        {
+            var web = Web(options);
+            var sockets = new Sockets(clock);
+            var sessions = new Sessions(database, clock, Encoding.UTF8.GetBytes(tokenKey));
+            var outbox = new Outbox(options.OutboxFolder ?? Path.Combine(options.DataFolder, "outbox"));
+            var accounts = new Accounts(database, sessions, new AppleTokens(options.AppleClientId), outbox, clock);
+            var functions = new Functions(database, sockets, clock, web.Logger);
+            AddFeatures(functions, accounts, options, sockets);
+
+            web.UseWebSockets();
+            web.Run(new Http(options, serverKey, accounts, sessions, functions, sockets).Handle);
+            await web.StartAsync();
+            return new(web, database, sockets, serverKey);
+        }
+        catch
+        {
+            database.Dispose();
+            throw;
+        }
+    }
+
+    private static WebApplication Web(ServerOptions options)
+    {
+        var builder = WebApplication.CreateEmptyBuilder(new());
+        builder.WebHost.UseKestrelCore().UseUrls($"http://{options.Host}:{options.Port}");
+        builder.Services.Configure<KestrelServerOptions>(kestrel => kestrel.Limits.MaxRequestBodySize = Http.LargestRequest);
+        builder.Services.Configure<HostOptions>(host => host.ShutdownTimeout = TimeSpan.FromSeconds(3));
+        builder.Logging.AddSimpleConsole(console => console.SingleLine = true).SetMinimumLevel(LogLevel.Warning);
+        return builder.Build();
+    }
+
+    private static void AddFeatures(Functions functions, Accounts accounts, ServerOptions options, Sockets sockets)
+    {
+        var records = new Records(options.RecordFolder);
+        var levels = new Levels(records);
+        var wallet = new Wallet(levels);
+        var catalogue = new Catalogue(records, wallet);
+        var profiles = new Profiles(levels, sockets);
+
+        accounts.AddTo(functions);
+        records.AddTo(functions);
+        Levels.AddTo(functions);
+        catalogue.AddTo(functions);
+        profiles.AddTo(functions);
+        new AccountDetails(options, records, profiles).AddTo(functions);
+        new Discovery(catalogue).AddTo(functions);
+        new Scores(catalogue, wallet).AddTo(functions);
+        new Rounds(catalogue).AddTo(functions);
+        Competition.AddTo(functions);
+    }
+}

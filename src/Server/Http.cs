@@ -1,0 +1,134 @@
+using System.Security.Cryptography;
+using System.Text;
+using System.Text.Encodings.Web;
+using System.Text.Json;
+using System.Text.Json.Nodes;
+
+namespace Velmora.Server;
+
+/// <summary>The addresses of the protocol: sign-in and sessions, calls, and the socket.</summary>
+internal sealed class Http(ServerOptions options, string serverKey, Accounts accounts, Sessions sessions, Functions functions, Sockets sockets)
+{
+    public const int LargestRequest = 1024 * 1024;
+
+    public static readonly JsonSerializerOptions Json = new(JsonSerializerOptions.Web) { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
+
+    private readonly byte[] _login = Encoding.UTF8.GetBytes("Basic " + Convert.ToBase64String(Encoding.UTF8.GetBytes(serverKey + ":")));
+
+    public async Task Handle(HttpContext context)
+    {
+        try
+        {
+            await Route(context, context.Request.Path.Value ?? "");
+        }
+        catch (ProtocolError error)
+        {
+            context.Response.StatusCode = error.Status;
+            await Answer(context, new { error = error.Message, message = error.Message, code = error.Code });
+        }
+    }
+
+    private Task Route(HttpContext context, string path) => path switch
+    {
+        "/ws" => Socket(context),
+        "/v2/account/authenticate/device" => SignIn(context, body => accounts.WithDevice(body.Text("id"), Query(context, "create") != "false")),
+        "/v2/account/authenticate/email" => SignIn(context, body => accounts.WithEmail(body.Text("email"), body.Text("password"))),
+        "/v2/account/authenticate/apple" => SignIn(context, body => accounts.WithApple(body.Text("token"))),
+        "/v2/account/session/refresh" => SignIn(context, async body =>
+            await sessions.Renew(body.Text("token") ?? "") ?? throw ProtocolError.SessionEnded),
+        "/v2/account/link/apple" => Link(context),
+        "/v2/session/logout" => LogOut(context),
+        "/country" => Answer(context, new { country = Country.OfThisMachine }),
+        "/healthcheck" => Answer(context, new { }),
+        _ when path.StartsWith("/v2/rpc/", StringComparison.Ordinal) => Call(context, path["/v2/rpc/".Length..]),
+        _ => throw new ProtocolError(404, 5, "Not found"),
+    };
+
+    private async Task SignIn(HttpContext context, Func<JsonObject, Task<object>> enter)
+    {
+        if (!CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(context.Request.Headers.Authorization.ToString()), _login))
+        {
+            throw new ProtocolError(401, 16, "Server key invalid");
+        }
+        await Answer(context, await enter(await Body<JsonObject>(context)));
+    }
+
+    private async Task Link(HttpContext context)
+    {
+        var session = await Session(context);
+        await accounts.LinkApple(session, (await Body<JsonObject>(context)).Text("token"));
+        await Answer(context, new { });
+    }
+
+    private async Task LogOut(HttpContext context)
+    {
+        var session = await Session(context);
+        await sessions.End(session);
+        sockets.Close(session);
+        await Answer(context, new { });
+    }
+
+    private async Task Call(HttpContext context, string name)
+    {
+        if (name == Experiments.CallName)
+        {
+            if (options.HttpKey == null || Query(context, "http_key") != options.HttpKey)
+            {
+                throw new ProtocolError(401, 16, "HTTP key invalid");
+            }
+            await Answer(context, Experiments.Running);
+            return;
+        }
+        var session = await Session(context);
+        // The payload travels as a JSON text inside the JSON body, the reply likewise.
+        var payload = HttpMethods.IsGet(context.Request.Method) ? "" : (await Body<JsonValue>(context)).TryGetValue(out string? text) ? text : "";
+        var reply = await functions.Run(session, name, payload) ?? throw ProtocolError.SessionEnded;
+        await Answer(context, new { id = name, payload = reply });
+    }
+
+    private async Task Socket(HttpContext context)
+    {
+        var session = await sessions.Read(Query(context, "token"));
+        if (session == null || !context.WebSockets.IsWebSocketRequest || !await accounts.IsOpen(session))
+        {
+            throw ProtocolError.SessionEnded;
+        }
+        using var socket = await context.WebSockets.AcceptWebSocketAsync();
+        await sockets.Serve(session, socket, online: Query(context, "status").Equals("true", StringComparison.OrdinalIgnoreCase), functions, context.RequestAborted);
+    }
+
+    private async Task<Session> Session(HttpContext context)
+    {
+        var header = context.Request.Headers.Authorization.ToString();
+        var session = header.StartsWith("Bearer ", StringComparison.Ordinal) ? await sessions.Read(header["Bearer ".Length..]) : null;
+        return session ?? throw ProtocolError.SessionEnded;
+    }
+
+    private static string Query(HttpContext context, string key) => context.Request.Query[key].ToString();
+
+    private static async Task<T> Body<T>(HttpContext context) where T : JsonNode
+    {
+        try
+        {
+            return await JsonNode.ParseAsync(context.Request.Body, cancellationToken: context.RequestAborted) as T
+                ?? throw new ProtocolError(400, 3, "The body is of another kind");
+        }
+        catch (JsonException)
+        {
+            throw new ProtocolError(400, 3, "The body is not JSON");
+        }
+    }
+
+    private static Task Answer(HttpContext context, object body) => context.Response.WriteAsJsonAsync(body, body.GetType(), Json);
+}
+
+/// <summary>A failure below the calls: the client library raises it with this status and message.</summary>
+internal sealed class ProtocolError(int status, int code, string message) : Exception(message)
+{
+    public static ProtocolError SessionEnded => new(401, 16, "Auth token invalid");
+
+    public int Status => status;
+
+    /// <summary>The number the client library expects beside the status.</summary>
+    public int Code => code;
+}

@@ -1,0 +1,17 @@
+using System.Security.Cryptography;
+
+namespace Velmora.Server;
+
+internal static class Ids
+{
+    // Without letters and digits that are easily taken for each other: players read these out to friends.
+    private const string Readable = "ABCDEFGHJKMNPQRSTUVWXYZ23456789";
+
+    /// <summary>24 hexadecimal digits.</summary>
+    public static string New() => RandomNumberGenerator.GetHexString(24, lowercase: true);
+
+    /// <summary>The short id that other players type to find somebody.</summary>
+    public static string Short() => RandomNumberGenerator.GetString(Readable, 5);
+
+    public static string Password() => RandomNumberGenerator.GetString(Readable, 10);
+}

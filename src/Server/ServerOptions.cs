@@ -1,0 +1,29 @@
+namespace Velmora.Server;
+
+/// <summary>How a game server is run. The defaults suit a server inside the game: loopback, any free port.</summary>
+public sealed record ServerOptions
+{
+    /// <summary>Holds the database, the keys and the outbox; made on first start.</summary>
+    public required string DataFolder { get; init; }
+
+    /// <summary>The address to listen on; anything but loopback lets other machines in.</summary>
+    public string Host { get; init; } = "127.0.0.1";
+
+    /// <summary>0 takes any free port.</summary>
+    public int Port { get; init; }
+
+    /// <summary>The records that the game and the server share, named key_version.cache.</summary>
+    public string RecordFolder { get; init; } = Path.Combine(AppContext.BaseDirectory, "content", "cache");
+
+    /// <summary>Mails to players are written here for the operator to send; by default "outbox" in the data folder.</summary>
+    public string? OutboxFolder { get; init; }
+
+    /// <summary>Where the game's pictures are served; pictures shipped with the game need no host.</summary>
+    public string ImageHost { get; init; } = "https://images.invalid";
+
+    /// <summary>The app's identifier at Apple. Without it Apple sign-in is refused.</summary>
+    public string? AppleClientId { get; init; }
+
+    /// <summary>Opens the list of experiments to test launchers that know this key.</summary>
+    public string? HttpKey { get; init; }
+}

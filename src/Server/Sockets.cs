@@ -1,0 +1,196 @@
+using System.Collections.Concurrent;
+using System.Net.WebSockets;
+using System.Text.Json;
+using System.Text.Json.Nodes;
+using System.Threading.Channels;
+
+namespace Velmora.Server;
+
+/// <summary>The open sockets, one for each player: they carry messages to players and small calls from them.</summary>
+internal sealed class Sockets(TimeProvider clock)
+{
+    private const int LargestMessage = 64 * 1024;
+    private const int OpenedElsewhere = -7;
+
+    private readonly ConcurrentDictionary<string, Connection> _open = [];
+
+    public bool IsOnline(string player) => _open.TryGetValue(player, out var connection) && connection.Online;
+
+    public void Push(string player, string name, JsonObject data)
+    {
+        if (_open.TryGetValue(player, out var connection))
+        {
+            var content = new JsonObject { ["@class"] = ".ScriptMessage", ["extCode"] = name, ["data"] = data };
+            connection.Send(Notification(1, name, content.ToJsonString(Http.Json)));
+        }
+    }
+
+    /// <summary>Closes the session's socket, if it has one.</summary>
+    public void Close(Session session)
+    {
+        if (_open.TryGetValue(session.Player, out var connection) && connection.Session.Id == session.Id)
+        {
+            connection.Finish();
+        }
+    }
+
+    /// <summary>Runs a socket until either side closes it.</summary>
+    public async Task Serve(Session session, WebSocket socket, bool online, Functions functions, CancellationToken stop)
+    {
+        using var connection = new Connection(session, socket, online);
+        Connection? previous = null;
+        _open.AddOrUpdate(session.Player, connection, (_, other) =>
+        {
+            previous = other;
+            return connection;
+        });
+        var replacing = previous == null ? Task.CompletedTask : Replace(previous, session);
+        var writing = connection.Write(stop);
+        var reading = Read(connection, functions, stop);
+        await Task.WhenAny(writing, reading);
+        _open.TryRemove(new(session.Player, connection));
+        connection.Finish();
+        // Whoever closes first, the other side gets a moment to say goodbye.
+        await Task.WhenAny(Task.WhenAll(writing, reading), Task.Delay(TimeSpan.FromSeconds(2), stop));
+        await replacing;
+    }
+
+    public void CloseAll()
+    {
+        foreach (var connection in _open.Values)
+        {
+            connection.Finish();
+        }
+    }
+
+    private async Task Replace(Connection previous, Session session)
+    {
+        // The same game opening a new socket closes the old one itself, often a moment later. Another device must be told.
+        await Task.WhenAny(previous.Ended, Task.Delay(TimeSpan.FromMilliseconds(500), clock));
+        if (!previous.Ended.IsCompleted && previous.Session.Id != session.Id)
+        {
+            previous.Send(Notification(OpenedElsewhere, "single_socket", "{}"));
+        }
+        previous.Finish();
+    }
+
+    private static async Task Read(Connection connection, Functions functions, CancellationToken stop)
+    {
+        try
+        {
+            while (await connection.Receive(LargestMessage, stop) is { } message)
+            {
+                connection.Send(await Answer(connection.Session, message, functions));
+            }
+        }
+        catch (Exception failure) when (failure is WebSocketException or OperationCanceledException or JsonException)
+        {
+            // The other side is gone or does not speak the protocol: either way this socket is over.
+        }
+    }
+
+    private static async Task<JsonObject> Answer(Session session, JsonObject message, Functions functions)
+    {
+        var answer = new JsonObject { ["cid"] = message.Text("cid") };
+        if (message["rpc"] is JsonObject call && call.Text("id") is { } name
+            && await functions.Run(session, name, call.Text("payload") ?? "") is { } reply)
+        {
+            answer["rpc"] = new JsonObject { ["id"] = name, ["payload"] = reply };
+        }
+        else if (message["ping"] != null)
+        {
+            answer["pong"] = new JsonObject();
+        }
+        else
+        {
+            answer["error"] = new JsonObject { ["code"] = 3, ["message"] = "Not possible here" };
+        }
+        return answer;
+    }
+
+    private JsonObject Notification(int code, string subject, string content) => new()
+    {
+        ["notifications"] = new JsonObject
+        {
+            ["notifications"] = new JsonArray(new JsonObject
+            {
+                ["id"] = Guid.NewGuid().ToString(),
+                ["subject"] = subject,
+                ["content"] = content,
+                ["code"] = code,
+                ["create_time"] = clock.GetUtcNow().ToString("yyyy-MM-ddTHH:mm:ssZ"),
+                ["persistent"] = false,
+            }),
+        },
+    };
+
+    private sealed class Connection(Session session, WebSocket socket, bool online) : IDisposable
+    {
+        // A player who reads nothing must not fill the server's memory.
+        private readonly Channel<byte[]> _outgoing = Channel.CreateBounded<byte[]>(1024);
+        private readonly TaskCompletionSource _ended = new(TaskCreationOptions.RunContinuationsAsynchronously);
+        private byte[] _buffer = new byte[4096];
+
+        public Session Session => session;
+
+        public bool Online => online;
+
+        public Task Ended => _ended.Task;
+
+        public void Send(JsonObject message)
+        {
+            if (!_outgoing.Writer.TryWrite(JsonSerializer.SerializeToUtf8Bytes(message, Http.Json)))
+            {
+                Finish();
+            }
+        }
+
+        /// <summary>Sends what is waiting, then closes.</summary>
+        public void Finish() => _outgoing.Writer.TryComplete();
+
+        public async Task Write(CancellationToken stop)
+        {
+            try
+            {
+                await foreach (var message in _outgoing.Reader.ReadAllAsync(stop))
+                {
+                    await socket.SendAsync(message, WebSocketMessageType.Text, true, stop);
+                }
+                await socket.CloseOutputAsync(WebSocketCloseStatus.NormalClosure, null, stop);
+            }
+            catch (Exception failure) when (failure is WebSocketException or OperationCanceledException)
+            {
+                // The player is gone.
+            }
+        }
+
+        /// <returns>The next message, or null when the player closed the socket.</returns>
+        public async Task<JsonObject?> Receive(int largest, CancellationToken stop)
+        {
+            var length = 0;
+            while (true)
+            {
+                var part = await socket.ReceiveAsync(_buffer.AsMemory(length), stop);
+                length += part.Count;
+                if (part.MessageType == WebSocketMessageType.Close)
+                {
+                    return null;
+                }
+                if (part.EndOfMessage)
+                {
+                    return JsonNode.Parse(_buffer.AsSpan(0, length)) as JsonObject;
+                }
+                if (length == _buffer.Length)
+                {
+                    if (length >= largest)
+                    {
+                        throw new WebSocketException("The message is too long.");
+                    }
+                    Array.Resize(ref _buffer, length * 2);
+                }
+            }
+        }
+
+        public void Dispose() => _ended.TrySetResult();
+    }
+}

@@ -1,0 +1,258 @@
+using System.Net.Mail;
+using System.Text.Json.Nodes;
+using Microsoft.AspNetCore.Identity;
+
+namespace Velmora.Server;
+
+/// <summary>Who a player is: sign-in by device, e-mail or Apple, and what of it a player can change.</summary>
+internal sealed class Accounts(Database database, Sessions sessions, AppleTokens apple, Outbox outbox, TimeProvider clock)
+{
+    private const int ShortestPassword = 8;
+
+    private static readonly PasswordHasher<string> Hasher = new();
+
+    // Checked when nobody has the address, so that the answer takes as long as for a wrong password.
+    private static readonly Lazy<string> NobodysPassword = new(() => Hash(Ids.Password()));
+
+    public void AddTo(Functions functions)
+    {
+        functions.Add("PostAuthentication", Greet);
+        functions.Add("ChangeUserDetailsRequest", ChangeDetails);
+        functions.Add("SocialConnect", Connect);
+        functions.Add("ResetPassword", ResetPassword);
+        functions.Add("DeleteAccount", Delete);
+    }
+
+    public Task<object> WithDevice(string? id, bool create)
+    {
+        if (id is not { Length: > 0 and <= 128 })
+        {
+            throw new ProtocolError(400, 3, "Device id invalid");
+        }
+        return database.Transaction(() =>
+        {
+            var player = Find("device", id);
+            var created = player == null && create;
+            if (created)
+            {
+                player = Create();
+                database.Execute("INSERT INTO identity VALUES ('device', ?1, ?2)", id, player);
+            }
+            return Enter(player ?? throw new ProtocolError(404, 5, "User account not found"), created);
+        });
+    }
+
+    public async Task<object> WithEmail(string? email, string? password)
+    {
+        var login = await database.Transaction(() => database.First(
+            "SELECT id, password, reset_password, reset_until FROM player WHERE email = ?1",
+            r => new { Player = r.GetString(0), Password = r.Text(1), Reset = r.Text(2), ResetUntil = r.GetInt64(3) },
+            email?.Trim()));
+        var known = Matches(login?.Password ?? NobodysPassword.Value, password);
+        var reset = !known && login?.Reset != null && login.ResetUntil > clock.GetUtcNow().ToUnixTimeSeconds() && Matches(login.Reset, password);
+        if (!known && !reset)
+        {
+            throw new ProtocolError(401, 16, "Wrong e-mail address or password.");
+        }
+        return await database.Transaction(() =>
+        {
+            if (reset)
+            {
+                database.Execute("UPDATE player SET password = reset_password, reset_password = NULL WHERE id = ?1", login!.Player);
+            }
+            return Enter(login!.Player, false);
+        });
+    }
+
+    public async Task<object> WithApple(string? token)
+    {
+        var id = await apple.Subject(token) ?? throw new ProtocolError(401, 16, "Apple did not confirm this sign-in.");
+        return await database.Transaction(() =>
+            Enter(Find("apple", id) ?? throw new ProtocolError(404, 5, "User account not found"), false));
+    }
+
+    public async Task LinkApple(Session session, string? token)
+    {
+        var id = await apple.Subject(token) ?? throw new ProtocolError(401, 16, "Apple did not confirm this sign-in.");
+        var linked = await database.Transaction(() =>
+            Sessions.IsOpen(database, session, clock.GetUtcNow()) ? TryLinkApple(session.Player, id) : throw ProtocolError.SessionEnded);
+        if (!linked)
+        {
+            throw new ProtocolError(409, 6, "This Apple account belongs to another player.");
+        }
+    }
+
+    public Task<bool> IsOpen(Session session) =>
+        database.Transaction(() => Sessions.IsOpen(database, session, clock.GetUtcNow()));
+
+    private string? Find(string kind, string id) =>
+        database.First("SELECT player FROM identity WHERE kind = ?1 AND id = ?2", r => r.GetString(0), kind, id);
+
+    private object Enter(string player, bool created) =>
+        sessions.Open(player, database.First("SELECT pvp_id FROM player WHERE id = ?1", r => r.GetString(0), player)!, created);
+
+    private string Create()
+    {
+        var id = Ids.New();
+        string shortId;
+        do
+        {
+            shortId = Ids.Short();
+        }
+        while (database.Number("SELECT count(*) FROM player WHERE pvp_id = ?1", shortId) > 0);
+        database.Execute(
+            "INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) VALUES (?1, ?2, ?3, ?4, ?5, ?6)",
+            id, shortId, clock.GetUtcNow().ToUnixTimeMilliseconds(), Rules.StartingCoins, Rules.StartingGems, Rules.StartingReplayTokens);
+        return id;
+    }
+
+    private static JsonObject Greet(Call call)
+    {
+        var segments = call.Request["segments"] as JsonObject ?? (call.Request["scriptData"] as JsonObject)?["segments"] as JsonObject ?? [];
+        var country = segments.Text("country")?.ToUpperInvariant();
+        var client = new JsonObject
+        {
+            ["version"] = segments.Text("ClientVersion"),
+            ["platform"] = segments.Text("platform"),
+            ["attribution"] = (call.Request["scriptData"] as JsonObject)?.Text("afid"),
+        };
+        var isNew = call.Database.Number("SELECT greeted FROM player WHERE id = ?1", call.Player) == 0;
+        call.Database.Execute(
+            "UPDATE player SET greeted = 1, client = ?2, detected_country = coalesce(?3, detected_country) WHERE id = ?1",
+            call.Player, client.ToJsonString(), Country.IsCode(country) ? country : null);
+        return new() { ["newPlayer"] = isNew };
+    }
+
+    private static async Task<Func<JsonObject>> ChangeDetails(Call call)
+    {
+        var password = call.Request.Text("newPassword") is { Length: > 0 } text ? Hash(Accept(text)) : null;
+        return () =>
+        {
+            if (call.Request.Text("displayName")?.Trim() is { Length: > 0 } name)
+            {
+                call.Database.Execute("UPDATE player SET name = ?2 WHERE id = ?1", call.Player,
+                    name.Length <= 50 ? name : throw new Refusal("This name is too long."));
+            }
+            if (call.Request.Text("userName") is { Length: > 0 } email)
+            {
+                SetEmail(call, email);
+            }
+            if (password != null)
+            {
+                SetPassword(call, password);
+            }
+            if ((call.Request["scriptData"] as JsonObject)?.Text("gender") is { } gender)
+            {
+                call.Database.Execute("UPDATE player SET gender = ?2 WHERE id = ?1", call.Player,
+                    gender is "M" or "F" or "N" ? gender : throw new Refusal("The server does not know this gender."));
+            }
+            return Reply.Done;
+        };
+    }
+
+    private async Task<Func<JsonObject>> Connect(Call call)
+    {
+        switch (call.Request.Text("state"), call.Request.Text("socialType"))
+        {
+            case ("Link", "Email"):
+                var (email, password) = Credentials(call);
+                var hash = Hash(Accept(password));
+                return () =>
+                {
+                    SetEmail(call, email);
+                    SetPassword(call, hash);
+                    return Reply.Done;
+                };
+            case ("Link", "Apple"):
+                var id = await apple.Subject(call.Request.Text("requestDetails")) ?? throw new Refusal("Apple did not confirm this sign-in.");
+                return () => TryLinkApple(call.Player, id) ? Reply.Done : throw new Refusal("This Apple account belongs to another player.");
+            case ("Unlink", "Apple"):
+                return () =>
+                {
+                    database.Execute("DELETE FROM identity WHERE kind = 'apple' AND player = ?1", call.Player);
+                    return Reply.Done;
+                };
+            default:
+                throw new Refusal("The server cannot connect this account.");
+        }
+    }
+
+    /// <summary>The details are a JSON text that holds "[e-mail, password]".</summary>
+    private static (string Email, string Password) Credentials(Call call)
+    {
+        try
+        {
+            var text = JsonNode.Parse(call.Request.Need("requestDetails")) is JsonValue value && value.TryGetValue(out string? inner) ? inner : "";
+            if (text.StartsWith('[') && text.EndsWith(']') && text[1..^1].Split(", ", 2) is [var email, var password])
+            {
+                return (email, password);
+            }
+        }
+        catch (System.Text.Json.JsonException)
+        {
+            // Refused below, like any other text.
+        }
+        throw new Refusal("The server cannot read these sign-in details.");
+    }
+
+    private bool TryLinkApple(string player, string id)
+    {
+        database.Execute("INSERT OR IGNORE INTO identity VALUES ('apple', ?1, ?2)", id, player);
+        return Find("apple", id) == player;
+    }
+
+    private static void SetEmail(Call call, string email)
+    {
+        email = email.Trim();
+        if (email.Length > 254 || !MailAddress.TryCreate(email, out var address) || address.Address != email)
+        {
+            throw new Refusal("This is not an e-mail address.");
+        }
+        if (call.Database.Number("SELECT count(*) FROM player WHERE email = ?1 AND id <> ?2", email, call.Player) > 0)
+        {
+            throw new Refusal(new JsonObject { ["USERNAME"] = "TAKEN" });
+        }
+        call.Database.Execute("UPDATE player SET email = ?2 WHERE id = ?1", call.Player, email);
+    }
+
+    private static void SetPassword(Call call, string hash) =>
+        call.Database.Execute("UPDATE player SET password = ?2, reset_password = NULL WHERE id = ?1", call.Player, hash);
+
+    /// <summary>
+    /// Mails a new password that counts beside the old one until it is used, so that nobody can lock others out.
+    /// The reply is the same whether or not somebody has the address.
+    /// </summary>
+    private async Task<Func<JsonObject>> ResetPassword(Call call)
+    {
+        var email = call.Request.Need("accountEmail").Trim();
+        var password = Ids.Password();
+        var hash = Hash(password);
+        return () =>
+        {
+            if (database.First("SELECT email FROM player WHERE email = ?1", r => r.GetString(0), email) is { } address)
+            {
+                database.Execute("UPDATE player SET reset_password = ?2, reset_until = ?3 WHERE email = ?1",
+                    address, hash, (call.Now + Rules.ResetPasswordLife).ToUnixTimeSeconds());
+                call.Afterwards(() => outbox.Write(address, "Your new password",
+                    $"Somebody asked for a new password for your account.\n\nYour new password is {password}\n\n" +
+                    "It works for one day. If you did not ask for it, your old password still works and you need do nothing."));
+            }
+            return Reply.Done;
+        };
+    }
+
+    private static JsonObject Delete(Call call)
+    {
+        call.Database.Execute("DELETE FROM player WHERE id = ?1", call.Player);
+        return Reply.Done;
+    }
+
+    private static string Accept(string password) => password.Length is >= ShortestPassword and <= 200
+        ? password
+        : throw new Refusal($"A password needs {ShortestPassword} to 200 characters.");
+
+    private static string Hash(string password) => Hasher.HashPassword("", password);
+
+    private static bool Matches(string hash, string? password) =>
+        Hasher.VerifyHashedPassword("", hash, password ?? "") != PasswordVerificationResult.Failed;
+}

@@ -1,0 +1,138 @@
+using System.Text.Json.Nodes;
+
+namespace Velmora.Server;
+
+/// <summary>The games there are, and what players do with them besides playing.</summary>
+internal sealed class Catalogue
+{
+    private const int MostKeys = 10;
+    private const int LargestPage = 100;
+
+    private readonly Wallet _wallet;
+    private readonly Dictionary<string, JsonObject> _games;
+    private readonly Dictionary<string, JsonObject> _assets;
+
+    public Catalogue(Records records, Wallet wallet)
+    {
+        _wallet = wallet;
+        _games = records.Read("minigamesInventory")["miniGameList"]!.AsArray().OfType<JsonObject>().ToDictionary(game => game.Text("key")!);
+        _assets = records.Read("gameAssetStoreList").AsArray().OfType<JsonObject>().ToDictionary(asset => asset.Text("key")!);
+    }
+
+    public void AddTo(Functions functions)
+    {
+        functions.Add("MinigameRequest", call => call.Action switch
+        {
+            "Details" => Details(call),
+            "GetInstantGameConfig" => InstantConfig(call),
+            "GetLeaderboard" => Leaderboard(call),
+            "GetDynamicDetails" => Counters(call),
+            "PurchaseGameAsset" => Purchase(call),
+            "Like" => Mark(call, "liked", call.Params.Text("type"), Game(call, "gameId")),
+            _ => throw new Refusal("The server does not know this call."),
+        });
+        functions.Add("UpdateFavoriteMinigames", call => Mark(call, "favorite", call.Action, Game(call, "minigame")));
+        functions.Add("ReplayMinigame", Replay);
+    }
+
+    public bool Has(string? key) => key != null && _games.ContainsKey(key);
+
+    public string Category(string key) => _games[key].Text("category") ?? "other";
+
+    /// <summary>The released games that carry all the tags, in catalogue order.</summary>
+    public IEnumerable<JsonObject> Tagged(params string[] tags) => _games.Values.Where(game =>
+        game.Text("status") == "released" && tags.All(tag => game.Texts("systemTags").Contains(tag, StringComparer.OrdinalIgnoreCase)));
+
+    public static List<string> Marked(Database database, string player, string mark, int most) =>
+        database.All($"SELECT game FROM player_game WHERE player = ?1 AND {mark} > 0 ORDER BY {mark} DESC LIMIT ?2", r => r.GetString(0), player, most);
+
+    private JsonObject Details(Call call) => Reply.Data(new()
+    {
+        ["miniGameList"] = new JsonArray([.. call.Params.Texts("minigameKeys").Take(MostKeys).Where(Has).Select(key => _games[key].DeepClone())]),
+    });
+
+    private static JsonObject InstantConfig(Call call) => Reply.Data(new()
+    {
+        ["instantGameConfigs"] = new JsonArray([.. call.Database.All(
+            "SELECT id, game, config FROM instant_config WHERE id = ?1",
+            r => new JsonObject { ["id"] = r.GetString(0), ["minigame"] = r.GetString(1), ["configJson"] = r.GetString(2), ["favorite"] = false },
+            call.Params.Need("instantConfigId"))]),
+    });
+
+    private JsonObject Leaderboard(Call call)
+    {
+        var board = Scores.WeekBoard(Game(call, "gameId"), call.Now, call.Params.Flag("previousWeek") ? 1 : 0);
+        var entries = (int)Math.Clamp(call.Params.Number("entries") ?? 0, 1, LargestPage);
+        var offset = int.TryParse(call.Params.Text("pagingToken"), out var token) ? Math.Max(token, 0) : 0;
+        var page = Boards.Page(call.Database, board, entries + 1, offset);
+        var leaderboard = new JsonObject { ["records"] = new JsonArray([.. page.Take(entries)]) };
+        if (page.Count > entries)
+        {
+            leaderboard["pagingToken"] = (offset + entries).ToString();
+        }
+        return Reply.Data(new() { ["leaderboard"] = leaderboard });
+    }
+
+    private JsonObject Counters(Call call)
+    {
+        var game = Game(call, "gameId");
+        return Reply.Data(new()
+        {
+            ["details"] = new JsonObject
+            {
+                ["playCount"] = call.Database.Number("SELECT plays FROM game_plays WHERE game = ?1", game),
+                ["likeCount"] = call.Database.Number("SELECT count(*) FROM player_game WHERE game = ?1 AND liked > 0", game),
+                ["commentCount"] = 0,
+                ["unlockedAssets"] = call.Database.All("SELECT asset FROM game_asset WHERE player = ?1 AND game = ?2",
+                    r => r.GetString(0), call.Player, game).ToJson(),
+            },
+        });
+    }
+
+    private JsonObject Purchase(Call call)
+    {
+        var game = Game(call, "gameId");
+        if (!_assets.TryGetValue(call.Params.Need("assetKey"), out var asset))
+        {
+            throw new Refusal("This is not for sale.");
+        }
+        var key = asset.Text("key");
+        if (call.Database.Execute("INSERT OR IGNORE INTO game_asset VALUES (?1, ?2, ?3)", call.Player, game, key) > 0)
+        {
+            var currency = asset.Text("unlockType") switch
+            {
+                "coins" => Currency.Coins,
+                "gems" => Currency.Gems,
+                _ => throw new Refusal("This is not for sale."),
+            };
+            _wallet.Change(call, currency, -(int)asset.Number("unlockValue")!, $"Game Lab asset {key}");
+        }
+        return Reply.Done;
+    }
+
+    private static JsonObject Mark(Call call, string mark, string? change, string game)
+    {
+        if (change is not ("Add" or "Remove"))
+        {
+            throw new Refusal("The server does not know this call.");
+        }
+        // The time orders the list; a game marked already keeps its place.
+        call.Database.Execute(
+            $"INSERT INTO player_game (player, game, {mark}) VALUES (?1, ?2, ?3) " +
+            $"ON CONFLICT DO UPDATE SET {mark} = excluded.{mark} WHERE ({mark} = 0) <> (excluded.{mark} = 0)",
+            call.Player, game, change == "Add" ? call.Now.ToUnixTimeMilliseconds() : 0);
+        return Reply.Done;
+    }
+
+    private JsonObject Replay(Call call)
+    {
+        _wallet.Change(call, Currency.ReplayToken, -1, "Replay");
+        return Reply.Done;
+    }
+
+    private string Game(Call call, string key)
+    {
+        var game = call.Params.Need(key);
+        return Has(game) ? game : throw new Refusal("The server does not know this game.");
+    }
+}

@@ -1,0 +1,66 @@
+using System.Text.Json.Nodes;
+
+namespace Velmora.Server;
+
+/// <summary>
+/// The lists on the discovery screens. A list holds the games tagged with its key, so that a new game appears everywhere
+/// it belongs by its own record; discovery.json only names the rows, tabs and genres.
+/// </summary>
+internal sealed class Discovery(Catalogue catalogue)
+{
+    private const int FirstPage = 10;
+    private const int LargestPage = 100;
+
+    private readonly string _configuration = new StreamReader(typeof(Discovery).Assembly.GetManifestResourceStream("discovery.json")!).ReadToEnd();
+
+    public void AddTo(Functions functions) =>
+        functions.Add("ListMinigameRequest", call => call.Request.Text("type") == "All" ? Everything(call) : Page(call));
+
+    private JsonObject Everything(Call call)
+    {
+        var data = JsonNode.Parse(_configuration)!.AsObject();
+        var lists = data["enabledLists"]!.AsArray().OfType<JsonObject>().Select(list => list.Text("key")!).Append("FTUE").Append("featured");
+        data["SurfacingLists"] = new JsonArray([.. lists.Distinct().Select(key => Page(call, key, "", FirstPage, 0))]);
+        return Reply.Data(data);
+    }
+
+    private JsonObject Page(Call call) => Reply.Data(new()
+    {
+        ["SurfacingLists"] = new JsonArray(Page(
+            call,
+            call.Request.Need("type"),
+            call.Request.Text("subtype") ?? "",
+            (int)Math.Clamp(call.Request.Number("entries") ?? FirstPage, 1, LargestPage),
+            int.TryParse(call.Request.Text("pagingToken"), out var token) ? Math.Max(token, 0) : 0)),
+    });
+
+    private JsonObject Page(Call call, string key, string subtype, int entries, int offset)
+    {
+        var games = Games(key, subtype).Select(game => game.Text("key")!).ToArray();
+        var page = new JsonObject { ["key"] = key };
+        if (key == "featured" && games.Length > 0)
+        {
+            // Every day another game comes first.
+            var today = (int)(call.Now.ToUnixTimeSeconds() / 86400 % games.Length);
+            games = [.. games[today..], .. games[..today]];
+            page["minigameMetadata"] = new JsonArray(new JsonObject
+            {
+                ["key"] = games[0],
+                ["metadataJson"] = """{"tagText":"Game of the day","tagColor":"FFC53D"}""",
+            });
+        }
+        page["minigameKeys"] = games.Skip(offset).Take(entries).ToJson();
+        page["more"] = games.Length > offset + entries;
+        page["pagingToken"] = (offset + entries).ToString();
+        return page;
+    }
+
+    private IEnumerable<JsonObject> Games(string key, string subtype) => key switch
+    {
+        "ForYou" => catalogue.Tagged(),
+        // A genre's path is its tag, and after a slash the tag of a filter.
+        "Genre" => catalogue.Tagged(subtype.Split('/')),
+        _ when key.StartsWith("g_", StringComparison.Ordinal) => catalogue.Tagged([key[2..], .. subtype.Split('/', StringSplitOptions.RemoveEmptyEntries)]),
+        _ => catalogue.Tagged(key),
+    };
+}

@@ -1,0 +1,20 @@
+using System.Text.Json.Nodes;
+
+namespace Velmora.Server;
+
+internal sealed record Level(int Number, int Start, JsonObject Reward);
+
+/// <summary>Turns XP into levels, by the table the client shows.</summary>
+internal sealed class Levels(Records records)
+{
+    private readonly Level[] _levels = records.Read("iqxpTable")["IQXPs"]!.AsArray().OfType<JsonObject>()
+        .Select(row => new Level((int)row.Number("iq")!, (int)row.Number("totalXP")!, row["reward"] as JsonObject ?? []))
+        .ToArray();
+
+    // The bonus follows from the player's league, which the server knows itself: there is nothing to take over.
+    public static void AddTo(Functions functions) => functions.Add("SetXPMultiplier", _ => Reply.Done);
+
+    public int Of(long xp) => _levels.Last(level => level.Start <= xp || level.Number == 1).Number;
+
+    public IEnumerable<Level> Reached(int before, int after) => _levels.Where(level => level.Start > before && level.Start <= after);
+}

@@ -1,0 +1,73 @@
+using System.Text.Json.Nodes;
+
+namespace Velmora.Server;
+
+/// <summary>What players see of each other.</summary>
+internal sealed class Profiles(Levels levels, Sockets sockets)
+{
+    private const int MostProfiles = 10;
+
+    public void AddTo(Functions functions)
+    {
+        functions.Add("PlayerProfiles", List);
+        functions.Add("GetPlayerForPvPID", Find);
+        functions.Add("SetStringDataToMyProfile", SetText);
+    }
+
+    public JsonObject? Record(Database database, string player, DateTimeOffset now)
+    {
+        var profile = database.First("SELECT name, pvp_id, gender, country, photo_url, xp FROM player WHERE id = ?1", r => new JsonObject
+        {
+            ["id"] = player,
+            ["displayName"] = r.Text(0),
+            ["pvpId"] = r.GetString(1),
+            ["gender"] = r.Text(2),
+            ["country"] = r.Text(3),
+            ["photoUrl"] = r.Text(4),
+            ["xp"] = r.GetInt32(5),
+            ["iq"] = levels.Of(r.GetInt32(5)),
+        }, player);
+        if (profile == null)
+        {
+            return null;
+        }
+        profile["online"] = sockets.IsOnline(player) ? 1 : 0;
+        profile["unlockedMinigames"] = "";
+        // The client empties these four lists before it reads a record, so every record carries them.
+        profile["favoriteGames"] = Catalogue.Marked(database, player, "favorite", Rules.FavoriteGames).ToJson();
+        profile["publishedGameIds"] = new JsonArray();
+        profile["achievements"] = new JsonArray();
+        profile["wardrobe"] = new JsonObject { ["ornaments"] = new JsonArray() };
+        return Rounds.Statistics(database, player, now, profile);
+    }
+
+    private JsonObject List(Call call) => Reply.Data(new()
+    {
+        ["profiles"] = new JsonArray([.. call.Request.Need("playerIDs").Split(',').Distinct().Take(MostProfiles)
+            .Select(id => Record(call.Database, id, call.Now)).OfType<JsonObject>()]),
+    });
+
+    private static JsonObject Find(Call call) =>
+        call.Database.First("SELECT id FROM player WHERE pvp_id = ?1", r => r.GetString(0), call.Request.Need("pvpId").Trim()) is { } id
+            ? Reply.Data(new() { ["playerId"] = id })
+            : Reply.Data([]);
+
+    /// <summary>Players may write these texts of their profile and no others.</summary>
+    private static JsonObject SetText(Call call)
+    {
+        var value = call.Request.Text("value") ?? "";
+        var (column, fits) = call.Request.Text("key") switch
+        {
+            "country" => ("country", Country.IsCode(value)),
+            "photoUrl" => ("photo_url", value.Length <= 1000 && Uri.TryCreate(value, UriKind.Absolute, out var address) && address.Scheme is "https" or "http"),
+            "afData" => ("af_data", value.Length <= 20_000),
+            _ => throw new Refusal("This cannot be changed."),
+        };
+        if (!fits)
+        {
+            throw new Refusal("The server cannot take this value.");
+        }
+        call.Database.Execute($"UPDATE player SET {column} = ?2 WHERE id = ?1", call.Player, value);
+        return Reply.Done;
+    }
+}

@@ -1,0 +1,58 @@
+using System.Text.Json.Nodes;
+
+namespace Velmora.Server;
+
+/// <summary>
+/// The versioned records that the game caches: one file each, named key_version.cache. A changed record gets the next
+/// version in its name, or games that hold the old one never ask for it.
+/// </summary>
+internal sealed class Records
+{
+    // The names under which the client's configuration speaks of a record, where they differ from its key.
+    private static readonly Dictionary<string, string> ConfigNames = new() { ["gamelab"] = "gameLab", ["AdConfig"] = "AdPacing" };
+
+    private readonly Dictionary<string, (int Version, string Text)> _records = [];
+
+    public Records(string folder)
+    {
+        foreach (var file in Directory.EnumerateFiles(folder, "*_*.cache"))
+        {
+            var name = Path.GetFileNameWithoutExtension(file);
+            var split = name.LastIndexOf('_');
+            var key = name[..split];
+            var version = int.Parse(name.AsSpan(split + 1));
+            if (!_records.TryGetValue(key, out var known) || known.Version < version)
+            {
+                _records[key] = (version, File.ReadAllText(file));
+            }
+        }
+    }
+
+    public void AddTo(Functions functions) => functions.Add("UpdateClientConfigurations", Deliver);
+
+    public JsonNode Read(string key) => JsonNode.Parse(_records[key].Text)!;
+
+    /// <summary>Tells the client which records to ask for.</summary>
+    public void Name(JsonObject config)
+    {
+        foreach (var (key, record) in _records)
+        {
+            var name = ConfigNames.GetValueOrDefault(key, key);
+            config[name + "Key"] = key;
+            config[name + "Version"] = record.Version;
+        }
+    }
+
+    private JsonObject Deliver(Call call)
+    {
+        var data = new JsonObject();
+        foreach (var key in call.Request.Texts("configList").Distinct())
+        {
+            if (_records.TryGetValue(key, out var record))
+            {
+                data[key] = new JsonObject { ["version"] = record.Version, ["data"] = JsonNode.Parse(record.Text) };
+            }
+        }
+        return Reply.Data(data);
+    }
+}

@@ -1,0 +1,94 @@
+using System.Text.Json.Nodes;
+
+namespace Velmora.Server;
+
+/// <summary>Counts the rounds that players report as they play them, for profiles, recent games and play counts.</summary>
+internal sealed class Rounds(Catalogue catalogue)
+{
+    public void AddTo(Functions functions) => functions.Add("processEvent", Receive);
+
+    public static JsonObject Statistics(Database database, string player, DateTimeOffset now, JsonObject profile)
+    {
+        string[] periods = ["all", Boards.Week(now), Boards.Month(now)];
+        var counts = database.All(
+            "SELECT subject, period, rounds FROM round_count WHERE player = ?1 AND period IN (?2, ?3, ?4) ORDER BY rounds DESC, subject",
+            r => (Subject: r.GetString(0), Period: r.GetString(1), Rounds: r.GetInt64(2)), player, periods[0], periods[1], periods[2]);
+        var lowest = database.All("SELECT game, lowest FROM player_game WHERE player = ?1 AND lowest IS NOT NULL",
+            r => (Game: r.GetString(0), Score: r.GetInt64(1)), player).ToDictionary(r => r.Game, r => r.Score);
+
+        JsonObject Timed(string subject, long? score)
+        {
+            JsonObject Count(string period) => new()
+            {
+                ["roundCount"] = counts.Find(c => c.Subject == subject && c.Period == period).Rounds,
+                ["pvpWon"] = 0,
+                ["pvpLost"] = 0,
+            };
+            var timed = new JsonObject { ["allTime"] = Count(periods[0]), ["week"] = Count(periods[1]), ["month"] = Count(periods[2]) };
+            if (score != null)
+            {
+                timed["bestTimes"] = new JsonObject { ["easy"] = score };
+            }
+            return timed;
+        }
+
+        JsonObject Each(string kind) => new(counts.Where(c => c.Period == "all" && c.Subject.StartsWith(kind, StringComparison.Ordinal))
+            .Select(c => c.Subject[kind.Length..])
+            .Select(key => KeyValuePair.Create(key, (JsonNode?)Timed(kind + key, kind == "game." && lowest.TryGetValue(key, out var score) ? score : null))));
+
+        JsonArray Top(string period) => counts.Where(c => c.Period == period && c.Subject.StartsWith("game.", StringComparison.Ordinal))
+            .Take(9).Select(c => c.Subject["game.".Length..]).ToJson();
+
+        profile["basicGameStats"] = Timed("all", null);
+        profile["detailedGameStats"] = new JsonObject
+        {
+            ["categories"] = Each("category."),
+            ["minigames"] = Each("game."),
+            ["topGames"] = new JsonObject { ["allTime"] = Top(periods[0]), ["week"] = Top(periods[1]), ["month"] = Top(periods[2]) },
+        };
+        return profile;
+    }
+
+    private JsonObject Receive(Call call)
+    {
+        var data = call.Request["data"] as JsonObject ?? [];
+        switch (call.Request.Text("eventName"), data.Text("action"))
+        {
+            case ("clientRound", "Start") when catalogue.Has(data.Text("miniGame")):
+                SeeTutorial(call, data.Text("miniGame")!);
+                break;
+            case ("clientRound", "Complete") when catalogue.Has(data.Text("miniGame")) && data.Text("gameMode") != "Tutorial":
+                Count(call, data);
+                break;
+            case ("quickReactionForce", "TutorialOpened") when catalogue.Has(data.Text("info")):
+                SeeTutorial(call, data.Text("info")!);
+                break;
+        }
+        return Reply.Done;
+    }
+
+    private static void SeeTutorial(Call call, string game) => call.Database.Execute(
+        "INSERT INTO player_game (player, game, tutorial_seen) VALUES (?1, ?2, 1) ON CONFLICT DO UPDATE SET tutorial_seen = 1 WHERE tutorial_seen = 0",
+        call.Player, game);
+
+    private void Count(Call call, JsonObject data)
+    {
+        var game = data.Text("miniGame")!;
+        foreach (var period in new[] { "all", Boards.Week(call.Now), Boards.Month(call.Now) })
+        {
+            foreach (var subject in new[] { "all", "game." + game, "category." + catalogue.Category(game) })
+            {
+                call.Database.Execute(
+                    "INSERT INTO round_count VALUES (?1, ?2, ?3, 1) ON CONFLICT DO UPDATE SET rounds = rounds + 1", call.Player, period, subject);
+            }
+        }
+        call.Database.Execute(
+            "INSERT INTO player_game (player, game, lowest) VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET lowest = min(coalesce(lowest, excluded.lowest), excluded.lowest)",
+            call.Player, game, data.Number("userScore") ?? 0);
+        call.Database.Execute("INSERT INTO game_plays VALUES (?1, 1) ON CONFLICT DO UPDATE SET plays = plays + 1", game);
+        if (data.Text("gameMode") != "Preview" && data.Text("minigameType") != "Private")
+        {
+            call.Database.Execute("UPDATE player_game SET played = ?3 WHERE player = ?1 AND game = ?2", call.Player, game, call.Now.ToUnixTimeMilliseconds());
+        }
+    }
+}

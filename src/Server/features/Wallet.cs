@@ -1,0 +1,55 @@
+using System.Text.Json.Nodes;
+
+namespace Velmora.Server;
+
+/// <summary>A player's balances. The values are the client's numbers for the currencies.</summary>
+internal enum Currency
+{
+    Coins = 1,
+    Xp = 5,
+    Gems = 6,
+    ReplayToken = 7,
+}
+
+internal sealed class Wallet(Levels levels)
+{
+    /// <summary>Adds to a balance, or spends from it when the amount is negative, and tells the player.</summary>
+    public void Change(Call call, Currency currency, int amount, string reason)
+    {
+        if (amount == 0)
+        {
+            return;
+        }
+        var column = Column(currency);
+        var before = (int)call.Database.Number($"SELECT {column} FROM player WHERE id = ?1", call.Player);
+        if (before + (long)amount is < 0 or > int.MaxValue)
+        {
+            throw new Refusal(amount < 0 ? "Not Enough Currency" : "This balance is full.");
+        }
+        var balance = before + amount;
+        call.Database.Execute($"UPDATE player SET {column} = ?2 WHERE id = ?1", call.Player, balance);
+        call.Push("WalletUpdate", new() { ["currency"] = (int)currency, ["balance"] = balance, ["amount"] = amount, ["reason"] = reason });
+        if (currency == Currency.Xp)
+        {
+            foreach (var level in levels.Reached(before, balance))
+            {
+                Grant(call, level.Reward, $"Level {level.Number}");
+            }
+        }
+    }
+
+    public void Grant(Call call, JsonObject reward, string reason)
+    {
+        Change(call, Currency.Coins, (int)(reward.Number("coins") ?? 0), reason);
+        Change(call, Currency.Gems, (int)(reward.Number("gems") ?? 0), reason);
+        Change(call, Currency.ReplayToken, (int)(reward.Number("replays") ?? 0), reason);
+    }
+
+    private static string Column(Currency currency) => currency switch
+    {
+        Currency.Coins => "coins",
+        Currency.Xp => "xp",
+        Currency.Gems => "gems",
+        _ => "replay_tokens",
+    };
+}

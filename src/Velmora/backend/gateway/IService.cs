@@ -1,0 +1,83 @@
+namespace Velmora;
+
+/// <summary>
+/// The app's single way to the game server. Everything here is called, and answers, on the main thread.
+/// </summary>
+public interface IService
+{
+    /// <summary>The socket is back after it had dropped.</summary>
+    event Action? OnSocketConnect;
+
+    /// <summary>The app itself closed the socket.</summary>
+    event Action? OnSocketDisconnect;
+
+    event Action? OnRequestTimeout;
+    event Action? OnReestablished;
+
+    /// <summary>The connect step is over, with or without a session.</summary>
+    Action? OnServiceAvailable { get; set; }
+
+    /// <summary>A session is set up for this player id; null after a log-out. Handlers outlive the service: remove yours.</summary>
+    Action<string?>? OnServiceAuthenticate { get; set; }
+
+    bool socketConnected { get; }
+
+    /// <summary>There is a session and it has not expired.</summary>
+    bool authenticated { get; }
+
+    /// <summary>A session of an earlier run is stored, but the server could not be asked about it yet: connect again.</summary>
+    bool sessionAwaitsServer { get; }
+
+    bool isOfflineMode { get; }
+    bool isLive { get; }
+    string? userId { get; }
+    DateTime timeNow { get; }
+
+    void PlayOfflineMode(bool loadScene);
+
+    /// <summary>Takes up the stored session, if there is one, then raises <see cref="OnServiceAvailable"/>.</summary>
+    Task Connect();
+
+    /// <summary>Closes the socket and starts the app again from its loader. The session stays stored.</summary>
+    void Disconnect();
+
+    Task Logout();
+    void RaiseRequestTimeout();
+    void RaiseReestablished();
+
+    /// <summary>Signs in with this device, making an account when it has none. An empty reply says that it failed.</summary>
+    void AuthWithDevice(Action<AuthenticationResponse>? responseHandler);
+
+    /// <param name="noReplyHandler">Called in place of the others when the server could not be reached.</param>
+    void AuthWithEmail(string email, string pass, Action<AuthenticationResponse>? responseHandler, Action<Error>? errorHandler, Action? noReplyHandler = null);
+
+    void AuthWithApple(string infoIDToken, Action<AuthenticationResponse>? responseHandler, Action<Error>? errorResponseHandler, Action? noReplyHandler = null);
+    void LinkWithEmail(string email, string pass, Action<AuthenticationResponse>? responseHandler, Action<Error>? errorHandler, Action? noReplyHandler = null);
+    void LinkWithApple(string tokenString, Action<AuthenticationResponse>? responseHandler, Action<Error>? errorResponseHandler, Action? noReplyHandler = null);
+    void UnlinkApple();
+    void UnlinkGoogle();
+
+    /// <summary>
+    /// Sends a request and ends exactly once: with the reply, which may be a failure (<see cref="RLTypedResponse.HasErrors"/>),
+    /// or with null when none will come. For every caller that shows or keeps something while it waits.
+    /// </summary>
+    Task<TResponse?> Ask<TRequest, TResponse>(RLTypedRequest<TRequest, TResponse> req)
+        where TRequest : RLTypedRequest<TRequest, TResponse> where TResponse : RLTypedResponse;
+
+    void Send<TRequest>(RLTypedRequest<TRequest, LogEventResponse> req)
+        where TRequest : RLTypedRequest<TRequest, LogEventResponse>;
+
+    /// <summary>The callback receives every reply, failures too. When no reply comes it is not called.</summary>
+    void Send<TRequest, TResponse>(RLTypedRequest<TRequest, TResponse> req, Action<TResponse>? onComplete)
+        where TRequest : RLTypedRequest<TRequest, TResponse> where TResponse : RLTypedResponse;
+
+    /// <summary>A failure goes to the second callback. When no reply comes neither is called.</summary>
+    void Send<TRequest, TResponse>(RLTypedRequest<TRequest, TResponse> req, Action<TResponse>? onComplete, Action<Error>? onError)
+        where TRequest : RLTypedRequest<TRequest, TResponse> where TResponse : RLTypedResponse;
+
+    /// <summary>A call over the socket whose answer nobody needs. The task fails when the call does.</summary>
+    Task SendRTRequest(string requestType, string data);
+
+    /// <summary>Hands on what any reply or push may carry beside its own content: profiles, game details, instant games.</summary>
+    void ProcessRLData(RLData? responseData);
+}

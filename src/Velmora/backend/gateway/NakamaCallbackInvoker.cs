@@ -1,0 +1,38 @@
+using System.Collections.Concurrent;
+
+namespace Velmora;
+
+/// <summary>Brings what other threads received to the main thread: one pushed message a frame, then every queued action.</summary>
+public sealed class NakamaCallbackInvoker : IDisposable
+{
+    private readonly ConcurrentQueue<(MessageName Name, RLData Record)> _pushes = new();
+    private readonly AppHost _host = App.Host;
+
+    public NakamaCallbackInvoker() => _host.Intake += DeliverOne;
+
+    /// <summary>The service whose pushes these are; it sets itself.</summary>
+    public IService? Service { get; set; }
+
+    public void EnqueueCallbackInvoke(MessageName messageName, RLData messageObj) => _pushes.Enqueue((messageName, messageObj));
+
+    public void Enqueue(Action action) => _host.MainThread.Post(action);
+
+    public void Enqueue(IEnumerator<Wait> routine) => _host.MainThread.Post(() => _host.Routines.Start(routine));
+
+    public void Dispose() => _host.Intake -= DeliverOne;
+
+    private void DeliverOne()
+    {
+        if (!_pushes.TryDequeue(out var push)) return;
+        try
+        {
+            Service?.ProcessRLData(push.Record.GetObject("data"));
+        }
+        catch (Exception e)
+        {
+            Log.Error($"The records in the pushed message {push.Name} could not be taken over", e);
+        }
+        Log.Info($"******* NakamaCallbackInvoker.{push.Name}");
+        PushedMessages.Create(push.Name, push.Record)?.NotifyListeners();
+    }
+}

@@ -1,0 +1,11 @@
+namespace Velmora;
+
+/// <summary>Where requests find the present service. Each start from the loader puts its own here.</summary>
+public static class NakamaSender
+{
+    private static IService? _service;
+
+    public static void Init(IService service) => _service = service;
+
+    public static NakamaService? GetService() => _service as NakamaService;
+}

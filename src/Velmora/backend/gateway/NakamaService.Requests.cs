@@ -1,0 +1,101 @@
+using Nakama;
+
+namespace Velmora;
+
+public sealed partial class NakamaService
+{
+    // Attributes that hold a password or a sign-in code without saying so in their names.
+    private static readonly string[] SecretAttributes = ["requestDetails", "authorizationCode"];
+
+    private static string? _sessionRequestId;
+    private static int _sessionRequestCount;
+
+    private readonly RequestMonitor _requestMonitor = new();
+
+    public void Send<TRequest>(RLTypedRequest<TRequest, LogEventResponse> req) where TRequest : RLTypedRequest<TRequest, LogEventResponse> =>
+        Send(req, null);
+
+    public void Send<TRequest, TResponse>(RLTypedRequest<TRequest, TResponse> req, Action<TResponse>? onComplete)
+        where TRequest : RLTypedRequest<TRequest, TResponse> where TResponse : RLTypedResponse
+    {
+        _requestMonitor.Sent(req);
+        req.Send(reply => OnComplete(req, reply, onComplete));
+    }
+
+    public void Send<TRequest, TResponse>(RLTypedRequest<TRequest, TResponse> req, Action<TResponse>? onComplete, Action<Error>? onError)
+        where TRequest : RLTypedRequest<TRequest, TResponse> where TResponse : RLTypedResponse
+    {
+        _requestMonitor.Sent(req);
+        req.Send(reply => OnComplete(req, reply, onComplete), reply => onError?.Invoke(Error.FromRLData(reply.Errors ?? new())));
+    }
+
+    public async Task<TResponse?> Ask<TRequest, TResponse>(RLTypedRequest<TRequest, TResponse> req)
+        where TRequest : RLTypedRequest<TRequest, TResponse> where TResponse : RLTypedResponse
+    {
+        _requestMonitor.Sent(req);
+        var reply = await req.Ask();
+        if (reply is not null) OnComplete(req, reply, null);
+        return reply;
+    }
+
+    public void ProcessRLData(RLData? responseData)
+    {
+        if (responseData is null) return;
+        if (responseData.GetRLDataList("players") is { } players) _signalBus.Fire(new ProfileListSignal { profileList = players });
+        if (responseData.GetRLDataList("miniGameList") is { } games) _signalBus.Fire(new MinigameDetailsUpdate { minigameList = games });
+        if (responseData.GetRLDataList("instantGameConfigs") is { } configs) _signalBus.Fire(new InstantGameConfigsUpdate { instantGameConfigs = configs });
+    }
+
+    /// <summary>
+    /// Makes one remote call, named by the request's event key or else by its class. Null when the server reported a failure,
+    /// which the callback gets; any other failure is thrown.
+    /// </summary>
+    internal async Task<RLObject?> SendRPC(RLRequest request, Action<ApiResponseException>? onError = null)
+    {
+        request.AddString("requestId", $"d_{_sessionRequestId}_{_sessionRequestCount++}");
+        string name = request.ContainsKey("eventKey") ? request.GetString("eventKey") ?? "" : request.Type!.Split('.')[1];
+        Log.Info($"Nakama OUT >>>>>> payload: {Masked(request)}");
+        if (_client is not { } client || _session is not { } session) throw new InvalidOperationException($"'{name}' cannot be called without a session");
+
+        string payload = request.JSON;
+        try
+        {
+            // Large replies take longer to read than a frame may last.
+            var (reply, text) = await Task.Run(async () =>
+            {
+                var rpc = await client.RpcAsync(session, name, payload);
+                return (RLObject.FromJson(rpc.Payload), Json.Masked(rpc.Payload ?? ""));
+            });
+            if (reply is null) throw new FormatException($"The reply to '{name}' is no JSON object");
+            if (reply.ContainsKey("error")) Log.Error($"Nakama BACK - Error <<<<<<< response: {text}");
+            else Log.Info($"Nakama BACK <<<<<<< response: {text}");
+            return reply;
+        }
+        catch (ApiResponseException e)
+        {
+            Log.Error($"RPC SEND FAILED: rpcName - [{name}]");
+            Log.Error($"{e.StatusCode}:{e.Message}");
+            onError?.Invoke(e);
+            return null;
+        }
+    }
+
+    private static string Masked(RLRequest request)
+    {
+        if (SecretAttributes.Any(request.ContainsKey))
+        {
+            request = request.DeepCopy();
+            foreach (var name in SecretAttributes)
+                if (request.ContainsKey(name))
+                    request.AddString(name, "***");
+        }
+        return Json.Masked(request.JSON);
+    }
+
+    private void OnComplete<TResponse>(object request, TResponse response, Action<TResponse>? callback) where TResponse : RLTypedResponse
+    {
+        _requestMonitor.Completed(request, response);
+        ProcessRLData(response.ScriptData);
+        callback?.Invoke(response);
+    }
+}

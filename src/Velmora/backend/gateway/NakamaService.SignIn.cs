@@ -1,0 +1,159 @@
+using Nakama;
+
+namespace Velmora;
+
+public sealed partial class NakamaService
+{
+    private static readonly TimeSpan LongestCountryLookup = TimeSpan.FromSeconds(3);
+    private static readonly HttpClient CountryLookup = new() { Timeout = LongestCountryLookup };
+
+    /// <summary>How a sign-in ended: with the server's reply, or refused, or without an answer.</summary>
+    private readonly record struct SignInEnd(AuthenticationResponse? Reply, Error? Refusal, bool NoAnswer);
+
+    /// <summary>The attribution service's id of this installation, when it gives one.</summary>
+    public Func<string?> AttributionId { get; set; } = static () => null;
+
+    public async void AuthWithDevice(Action<AuthenticationResponse>? responseHandler)
+    {
+        Log.Info($"MIGR: {nameof(NakamaService)}: Attempting Device Authentication... ");
+        var prefs = VelmoraPrefs.Store;
+        string deviceId = prefs.GetString("userGUID", _folders.DeviceId);
+        var segments = Segments();
+        if (await FindCountry() is { } country) segments.AddString("country", country).AddString("platform", "ANDROID");
+
+        var request = new DeviceAuthenticationRequest(deviceId);
+        var scriptData = new RLRequestData();
+        if (AttributionId() is { } afid) scriptData.AddString("afid", afid);
+        if (prefs.Has("relaycast.userid")) scriptData.AddObject("segments", segments);
+        else request.SetSegments(segments);
+        request.SetScriptData(scriptData);
+
+        var end = await SignIn(request.request, "AuthenticateDeviceAsync", client => client.AuthenticateDeviceAsync(deviceId, username: null, create: true));
+        responseHandler?.Invoke(end.Reply ?? new AuthenticationResponse(null));
+    }
+
+    public async void AuthWithEmail(string email, string pass, Action<AuthenticationResponse>? responseHandler, Action<Error>? errorHandler, Action? noReplyHandler = null)
+    {
+        Log.Info($"MIGR: {nameof(NakamaService)}: Attempting Email Authentication... ");
+        var request = new AuthenticationRequest().SetUserName(email).SetPassword(pass).SetScriptData(new RLRequestData().AddObject("segments", Segments()));
+        var end = await SignIn(request.request, "AuthenticateEmailAsync", client => client.AuthenticateEmailAsync(email, pass, username: null, create: false));
+        Report(end, responseHandler, errorHandler, noReplyHandler);
+    }
+
+    public async void AuthWithApple(string infoIDToken, Action<AuthenticationResponse>? responseHandler, Action<Error>? errorResponseHandler, Action? noReplyHandler = null)
+    {
+        Log.Info($"MIGR: {nameof(NakamaService)}: Attempting Apple SignIn... ");
+        var current = _session;
+        var end = await SignIn(new SignInWithAppleConnectRequest(infoIDToken, HardConfig.Current.bundleId).request, "AuthenticateAppleAsync", async client =>
+        {
+            try
+            {
+                return await client.AuthenticateAppleAsync(infoIDToken, username: null, create: false);
+            }
+            // An identity that the server does not know yet becomes one more way into the present account.
+            catch (ApiResponseException e) when (e.StatusCode == 404 && current is not null)
+            {
+                await client.LinkAppleAsync(current, infoIDToken);
+                return await client.AuthenticateAppleAsync(infoIDToken, username: null, create: false);
+            }
+        });
+        Report(end, responseHandler, errorResponseHandler, noReplyHandler);
+    }
+
+    public void LinkWithEmail(string email, string pass, Action<AuthenticationResponse>? responseHandler, Action<Error>? errorHandler, Action? noReplyHandler = null) =>
+        Link("Email", RLJson.To($"[{email}, {pass}]"), responseHandler, errorHandler, noReplyHandler);
+
+    public void LinkWithApple(string tokenString, Action<AuthenticationResponse>? responseHandler, Action<Error>? errorResponseHandler, Action? noReplyHandler = null) =>
+        Link("Apple", tokenString, responseHandler, errorResponseHandler, noReplyHandler);
+
+    public void UnlinkApple()
+    {
+        Log.Info("[NakamaService] UnlinkApple: Attempting to unlink Apple... ");
+        Send(new LogEventRequest_SocialConnect().Set_state("Unlink").Set_socialType("Apple"));
+    }
+
+    public void UnlinkGoogle() => Log.Error("[NakamaService] UnlinkGoogle is not supported");
+
+    private async void Link(string type, string details, Action<AuthenticationResponse>? responseHandler, Action<Error>? errorHandler, Action? noReplyHandler)
+    {
+        Log.Info($"[NakamaService] LinkWith{type}: Attempting {type} Linking... ");
+        var reply = await Ask(new LogEventRequest_SocialConnect().Set_state("Link").Set_socialType(type).Set_requestDetails(details));
+        if (reply is null) noReplyHandler?.Invoke();
+        else if (reply.HasErrors) errorHandler?.Invoke(Error.FromRLData(reply.Errors ?? new()));
+        else responseHandler?.Invoke(new AuthenticationResponse(reply.BaseData));
+    }
+
+    private static void Report(SignInEnd end, Action<AuthenticationResponse>? responseHandler, Action<Error>? errorHandler, Action? noReplyHandler)
+    {
+        if (end.Reply is not null) responseHandler?.Invoke(end.Reply);
+        else if (end.NoAnswer && noReplyHandler is not null) noReplyHandler();
+        else if (end.Refusal is not null) errorHandler?.Invoke(end.Refusal);
+    }
+
+    /// <summary>Signs in, tells the server about this client, then sets the session up.</summary>
+    private async Task<SignInEnd> SignIn(RLRequest template, string call, Func<IClient, Task<ISession>> authenticate)
+    {
+        Log.Info($"MIGR: {nameof(NakamaService)}: OUT >>>> {call}...");
+        ISession session;
+        try
+        {
+            var client = _client ?? throw new InvalidOperationException("The service is not connected");
+            session = await Task.Run(() => authenticate(client));
+        }
+        catch (ApiResponseException e)
+        {
+            Log.Warn($"Nakama Error: {e.Message}, {call}");
+            return new(null, Error.FromCallFailure(e), NoAnswer: !IsRefusal(e));
+        }
+        catch (Exception e)
+        {
+            Log.Warn($"Nakama Error: {e.Message}, {call}");
+            return new(null, null, NoAnswer: true);
+        }
+        CurrentSession = session;
+        if (session.Created) template.AddObject("scriptData", new RLRequestData().AddBoolean("newPlayer", true));
+
+        var end = await PostAuthenticate(template.AddString("@class", ".PostAuthentication"));
+        // The session stands either way; what is missing is made up for a little later.
+        if (end.Reply is null) SetUpLater();
+        else await OnAuthenticated();
+        return end;
+    }
+
+    private async Task<SignInEnd> PostAuthenticate(RLRequest request)
+    {
+        ApiResponseException? failure = null;
+        try
+        {
+            if (await SendRPC(request, e => failure = e) is { } reply) return new(new AuthenticationResponse(reply), null, false);
+        }
+        catch (Exception e)
+        {
+            Log.Error($"MIGR: {nameof(NakamaService)}: Post-Authentication: OnAuthenticated Failed: {e.Message}");
+        }
+        return failure is null ? new(null, new Error(), NoAnswer: true) : new(null, Error.FromCallFailure(failure), NoAnswer: !IsRefusal(failure));
+    }
+
+    /// <summary>The server said no, as opposed to being in trouble itself.</summary>
+    private static bool IsRefusal(ApiResponseException e) => e.StatusCode is >= 400 and < 500;
+
+    private static RLRequestData Segments()
+    {
+        var segments = new RLRequestData().AddString("ClientVersion", $"{VelmoraPrefs.thisVersion}");
+        return VelmoraPrefs.Store.GetInt("SunsetShown") == 1 ? segments.AddBoolean("SunsetShown", true) : segments;
+    }
+
+    private static async Task<string?> FindCountry()
+    {
+        if (NakamaSettings.Instance.countryLookupAddress is not { Length: > 0 } address) return null;
+        try
+        {
+            return RLObject.FromJson(await CountryLookup.GetStringAsync(address))?.GetString("country");
+        }
+        catch (Exception e)
+        {
+            Log.Info($"The country is not known: {e.Message}");
+            return null;
+        }
+    }
+}

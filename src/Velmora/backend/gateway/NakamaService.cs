@@ -1,0 +1,189 @@
+using Nakama;
+
+namespace Velmora;
+
+/// <summary>The client of the game server: its session, its requests and its sign-ins. One lives from a start of the loader to the next.</summary>
+public sealed partial class NakamaService : IService, IDisposable
+{
+    public const string ApiVersionName = "clientApiVersion";
+    public const int ApiVersionValue = 1;
+
+    internal const string AuthTokenKey = "nakama.authToken";
+    internal const string RefreshTokenKey = "nakama.refreshToken";
+    private const int HostTimeout = 30;
+    internal const double RetryAfter = 2.5;
+
+    // Connections of all services of this process are kept open and shared.
+    private static readonly HttpRequestAdapter Http = new(new HttpClient { Timeout = Timeout.InfiniteTimeSpan });
+
+    private readonly SignalBus _signalBus;
+    private readonly NakamaCallbackInvoker _nakamaCallbackInvoker;
+    private readonly ISecrets _secrets;
+    private readonly AppFolders _folders;
+    private readonly NakamaSocket _socket;
+    private IClient? _client;
+    private ISession? _session;
+    private IDisposable? _setUpAgain;
+
+    public NakamaService(SignalBus signalBus, NakamaCallbackInvoker nakamaCallbackInvoker, ISecrets secrets, AppFolders folders, TimeProvider? time = null)
+    {
+        _signalBus = signalBus;
+        _nakamaCallbackInvoker = nakamaCallbackInvoker;
+        _secrets = secrets;
+        _folders = folders;
+        _nakamaCallbackInvoker.Service = this;
+        _socket = new(nakamaCallbackInvoker, signalBus, time ?? TimeProvider.System) { Create = () => NewSocket(_client!), Session = () => _session };
+    }
+
+    /// <summary>How the client library is set up; tests put a scripted server here.</summary>
+    internal Func<ClientSettings, IClient> NewClient { get; init; } = static settings =>
+        new Client(settings.scheme, settings.hostAddress, settings.port, settings.serverKey, Http)
+        {
+            Timeout = HostTimeout,
+            // A call that was lost may still have been carried out: whether to send it again is its caller's decision.
+            GlobalRetryConfiguration = new RetryConfiguration(baseDelayMs: 500, maxRetries: 0),
+        };
+
+    internal Func<IClient, ISocket> NewSocket { get; init; } = Socket.From;
+
+    /// <summary>The slot behind <see cref="OnServiceAuthenticate"/>, shared by every service of the process.</summary>
+    public static Action<string?>? NakamaAuthenticated { get; set; }
+
+    public Action? OnServiceAvailable { get; set; }
+    public Action<string?>? OnServiceAuthenticate { get => NakamaAuthenticated; set => NakamaAuthenticated = value; }
+    public event Action? OnRequestTimeout;
+    public event Action? OnReestablished;
+    public event Action? OnSocketConnect { add => _socket.Restored += value; remove => _socket.Restored -= value; }
+    public event Action? OnSocketDisconnect { add => _socket.Closed += value; remove => _socket.Closed -= value; }
+
+    public bool socketConnected => _socket.IsConnected;
+    public bool authenticated => _session is { } session && !session.HasExpired(DateTime.UtcNow);
+    public bool sessionAwaitsServer => _session is null && _secrets.Get(AuthTokenKey) is { Length: > 0 };
+    public bool isOfflineMode => false;
+    public bool isLive => !NakamaSettings.PreviewBuild;
+    public string? userId => _session?.UserId;
+    public DateTime timeNow => DateTime.Now;
+
+    public void PlayOfflineMode(bool loadScene) => Log.Info($"NakamaService: PlayOfflineMode: {isOfflineMode}");
+    public void RaiseRequestTimeout() => OnRequestTimeout?.Invoke();
+    public void RaiseReestablished() => OnReestablished?.Invoke();
+
+    public ISession? CurrentSession
+    {
+        get => _session;
+        private set
+        {
+            _session = value;
+            if (value is null) _secrets.Delete(AuthTokenKey);
+            else
+            {
+                Log.Info($"NakamaService: New session created: {value.Username} ({value.UserId})");
+                StoreTokens(value);
+            }
+        }
+    }
+
+    public async Task Connect()
+    {
+        if (_client is null)
+        {
+            var settings = NakamaSettings.ClientSettings;
+            Log.Info($"Settings for client: {settings.scheme}://{settings.hostAddress}:{settings.port}");
+            _client = NewClient(settings);
+            _client.ReceivedSessionUpdated += session => _nakamaCallbackInvoker.Enqueue(() =>
+            {
+                if (session == _session) StoreTokens(session);
+            });
+        }
+        else if (!sessionAwaitsServer) return;
+
+        try
+        {
+            if (sessionAwaitsServer) await RestoreSession(_client);
+        }
+        catch (Exception e)
+        {
+            Log.Warn($"[NakamaService] The stored session could not be taken up yet: {e.Message}");
+        }
+        OnServiceAvailable?.Invoke();
+    }
+
+    public async Task Logout()
+    {
+        Log.Info("NakamaService: Logout");
+        _setUpAgain?.Dispose();
+        var old = _session;
+        CurrentSession = null;
+        _socket.Close();
+        if (old is not null && _client is { } client)
+            try { await Task.Run(() => client.SessionLogoutAsync(old)); }
+            catch (Exception e) { Log.Warn($"Nakama Error: {e.Message},  - Logout()"); }
+        OnServiceAuthenticate?.Invoke(null);
+        Log.Info("NakamaService: Logout complete");
+    }
+
+    public void Disconnect()
+    {
+        Log.Info("NakamaService: Disconnect");
+        Dispose();
+        AppControl.LoadLoader();
+        Log.Info("NakamaService: Disconnect complete");
+    }
+
+    public void Dispose()
+    {
+        _setUpAgain?.Dispose();
+        _requestMonitor.Clear();
+        _socket.Close();
+    }
+
+    public Task SendRTRequest(string requestType, string data) => _socket.Call(requestType, data);
+
+    private void StoreTokens(ISession session)
+    {
+        _secrets.Set(AuthTokenKey, session.AuthToken);
+        _secrets.Set(RefreshTokenKey, session.RefreshToken);
+    }
+
+    private async Task RestoreSession(IClient client)
+    {
+        ISession? session;
+        try
+        {
+            var stored = Session.Restore(_secrets.Get(AuthTokenKey), _secrets.Get(RefreshTokenKey));
+            session = await Task.Run(() => client.SessionRefreshAsync(stored));
+        }
+        // The server's own trouble says nothing about the tokens: only a refusal ends them.
+        catch (ApiResponseException e) when (IsRefusal(e))
+        {
+            Log.Warn("[NakamaService] Refresh Session Failed");
+            session = null;
+        }
+        CurrentSession = session;
+        if (authenticated) await OnAuthenticated();
+    }
+
+    /// <summary>
+    /// What follows every sign-in and every restored session: new request ids, a new socket, then the news. Without a socket the
+    /// session is not ready for use, so it is tried again until it is.
+    /// </summary>
+    private async Task OnAuthenticated()
+    {
+        _setUpAgain?.Dispose();
+        if (_session is not { } session) return;
+        Log.Info($"MIGR: {nameof(NakamaService)}: OnAuthenticated: isNew: {session.Created}, userName: {session.Username}, Id: {session.UserId} ");
+        _sessionRequestCount = 0;
+        _sessionRequestId = Guid.NewGuid().ToString("D").Split('-')[0];
+
+        bool connected = await _socket.Open();
+        if (session != _session) return;
+        if (connected) OnServiceAuthenticate?.Invoke(session.UserId);
+        else SetUpLater();
+    }
+
+    private void SetUpLater()
+    {
+        _setUpAgain?.Dispose();
+        _setUpAgain = App.Timers.After(RetryAfter, () => _ = OnAuthenticated());
+    }
+}

@@ -1,0 +1,137 @@
+using Nakama;
+
+namespace Velmora;
+
+/// <summary>
+/// The realtime socket of a session: opened by the service, opened again when it drops, and the intake of pushed messages.
+/// Its events come from the library's own thread and are brought to the main thread; only the messages are read where they arrive.
+/// </summary>
+internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signals, TimeProvider time)
+{
+    private const int ConnectTimeout = 30;
+    private const int OtherDeviceCode = -7;
+    private static readonly TimeSpan LongestFarewell = TimeSpan.FromSeconds(2);
+    private static readonly int[] RestoreWaits = [0, 10, 10, 30, 30, 30, 60, 60, 60, 60];
+
+    private volatile ISocket? _active;
+    private bool _givenUp;
+
+    // Grows whenever the app opens or closes the socket itself: a restoration of an older age stops.
+    private int _age;
+
+    /// <summary>The socket is back after it had dropped.</summary>
+    public event Action? Restored;
+
+    public event Action? Closed;
+
+    public Func<ISocket> Create { get; set; } = () => throw new InvalidOperationException("There is no client yet");
+    public Func<ISession?> Session { get; set; } = () => null;
+    public bool IsConnected => _active is { IsConnected: true };
+
+    /// <summary>Opens a new socket in the place of the present one; false when the server could not be reached or refused.</summary>
+    public async Task<bool> Open()
+    {
+        int age = ++_age;
+        if (_active is { } old)
+        {
+            Log.Info("Closing and disposing socket...");
+            _active = null;
+            await Farewell(old);
+        }
+        return age == _age && await Connect(age);
+    }
+
+    /// <summary>Closes the socket for good, without waiting; false when none was connected.</summary>
+    public bool Close()
+    {
+        _age++;
+        if (_active is not { } old) return false;
+        _active = null;
+        bool connected = old.IsConnected;
+        _ = Farewell(old);
+        if (connected) Closed?.Invoke();
+        return connected;
+    }
+
+    public Task Call(string function, string data) =>
+        _active is { } socket ? Task.Run(() => socket.RpcAsync(function, data)) : Task.FromException(new InvalidOperationException("There is no socket"));
+
+    private async Task<bool> Connect(int age)
+    {
+        if (Session() is not { } session) return false;
+        ISocket socket;
+        try
+        {
+            socket = Create();
+            socket.Closed += _ => pushes.Enqueue(() => OnClosed(socket));
+            socket.ReceivedError += e => Log.Warn($"Socket Error: {e.Message}");
+            socket.ReceivedNotification += notification => OnNotification(socket, notification);
+            await Task.Run(() => socket.ConnectAsync(session, appearOnline: true, ConnectTimeout, "en"));
+        }
+        catch (Exception e)
+        {
+            Log.Warn($"Nakama Error: {e.Message}, OnAuthenticated: ConnectAsync");
+            return false;
+        }
+        if (age != _age)
+        {
+            _ = Farewell(socket);
+            return false;
+        }
+        if (!socket.IsConnected) return false;
+        _active = socket;
+        _givenUp = false;
+        return true;
+    }
+
+    private static async Task Farewell(ISocket socket)
+    {
+        try { await Task.Run(socket.CloseAsync).WaitAsync(LongestFarewell); }
+        catch (Exception e) { Log.Info($"A socket did not close in good order: {e.Message}"); }
+    }
+
+    private async void OnClosed(ISocket socket)
+    {
+        // The farewell of an older socket says nothing about the present one.
+        if (socket != _active) return;
+        Log.Info("NakamaService: Socket Closed...");
+        _active = null;
+        if (_givenUp) return;
+
+        int age = _age;
+        for (int attempt = 0; attempt < RestoreWaits.Length; attempt++)
+        {
+            Log.Info($"Waiting {RestoreWaits[attempt]} seconds");
+            await Task.Delay(TimeSpan.FromSeconds(RestoreWaits[attempt]), time);
+            if (age != _age || Session() is not { } session || session.HasExpired(time.GetUtcNow().UtcDateTime)) return;
+            Log.Info($"Attempting to reconnect socket. Attempt {attempt + 1}");
+            bool connected = await Connect(age);
+            Log.Info($"Socket Restore Success: {connected}");
+            if (!connected) continue;
+            Restored?.Invoke();
+            return;
+        }
+    }
+
+    private void OnNotification(ISocket socket, IApiNotification notification)
+    {
+        if (notification is { Code: OtherDeviceCode, Subject: "single_socket" })
+        {
+            pushes.Enqueue(() => OnOtherDevice(socket));
+            return;
+        }
+        Log.Info($"<<<< Notification: {Json.Masked(notification.Content ?? "")}");
+        if (RLObject.FromJson(notification.Content) is { } record &&
+            PushedMessages.KindOf(record.GetString("@class")?.Split('.').ElementAtOrDefault(1), record.GetString("extCode")) is { } kind)
+            pushes.EnqueueCallbackInvoke(kind, record);
+    }
+
+    private void OnOtherDevice(ISocket socket)
+    {
+        if (socket != _active) return;
+        Log.Info("About to be disconnected due to another client connecting to the same account");
+        _givenUp = true;
+        signals.Fire(new QueryAlertSignal(
+            "Your account has been logged into on another device. \n\n ZingGames will now close.", "Ok", "", _ => AppControl.Quit()));
+    }
+}

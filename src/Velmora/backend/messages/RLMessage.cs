@@ -1,0 +1,57 @@
+namespace Velmora;
+
+/// <summary>A message the server pushed. Each kind has a listener slot that holds any number of handlers.</summary>
+public abstract class RLMessage(RLData record) : RLTypedResponse(record)
+{
+    private static readonly Dictionary<string, Func<RLData, RLMessage>> Registered = [];
+
+    public string? MessageId => response.GetString("messageId");
+
+    public abstract void NotifyListeners();
+
+    /// <summary>Every handler gets the message, also when one before it failed.</summary>
+    protected static void Tell<T>(Action<T>? listener, T message) where T : RLMessage
+    {
+        foreach (var handler in Delegate.EnumerateInvocationList(listener))
+            try { handler(message); }
+            catch (Exception e) { Log.Error($"A handler of {typeof(T).Name} failed", e); }
+    }
+
+    protected static void Register(string key, Func<RLData, RLMessage> create) => Registered[key] = create;
+
+    /// <summary>The message of the closest class in use so far, or null.</summary>
+    public static RLMessage? CreateMessageFromObject(RLData record)
+    {
+        var type = record.GetString("@class");
+        return Registered.TryGetValue($"{type}_{record.GetString("extCode")}", out var create) || Registered.TryGetValue(type ?? "", out create)
+            ? create(record)
+            : null;
+    }
+}
+
+/// <summary>The carrier of every message of the game itself; "extCode" names the kind.</summary>
+public class ScriptMessage(RLData record) : RLMessage(record)
+{
+    public static Action<ScriptMessage>? Listener { get; set; }
+
+    public RLData? Data => response.GetObject("data");
+    public string? ExtCode => response.GetString("extCode");
+    public string? Title => response.GetString("title");
+    public string? SubTitle => response.GetString("subTitle");
+    public string? Summary => response.GetString("summary");
+    public bool? Notification => response.GetBoolean("notification");
+
+    public static ScriptMessage Create(RLData record) => new(record);
+    public static void RegisterMessageType() => Register(".ScriptMessage", Create);
+    public override void NotifyListeners() => Tell(Listener, this);
+}
+
+/// <summary>The kinds of pushed messages.</summary>
+public enum MessageName
+{
+    FriendMessage, TeamChatMessage, ChallengeWonMessage, ChallengeLostMessage, ChallengeIssuedMessage, ChallengeAcceptedMessage,
+    AsyncTurnTaken, OnChallengeJoined, AchievementEarnedMessage, AchievementProgress, LevelUp, WalletUpdate, BadgeAwarded,
+    ChatMessageReceived, MiniGameUnlocked, BadgeUnawarded, CalendarUpdate, LeaguesStatusUpdate, MinigameRecord, Poke,
+    TournamentCompleted, TournamentStarted, PingPongUpdate, PlayerBotDataUpdate, AdHideTimeUpdate, VideoUnlockProgressUpdate,
+    PlayerMinigameInfoUpdate,
+}

@@ -1,0 +1,104 @@
+namespace Velmora;
+
+/// <summary>Something that must not be used before its data has arrived.</summary>
+public interface IRLConfig
+{
+    bool initComplete { get; }
+
+    /// <summary>Calls back once, with true: now when ready, else as soon as it is.</summary>
+    void NotifyOnInitComplete(Action<bool>? callback);
+
+    /// <summary>Prepares for a reload.</summary>
+    void Reset();
+}
+
+/// <summary>
+/// Base of every manager that becomes ready after the managers it depends on. What a manager subscribes to or starts
+/// ends when its scope disposes it.
+/// </summary>
+public abstract class RLConfig : IRLConfig, IDisposable
+{
+    private const double SecondsUntilReinit = 0.1;
+
+    private List<Action<bool>> _waiting = [];
+    private int _pendingConfigs = -1;
+    private int _currentWait;
+
+    protected RLConfig(SignalBus signalBus)
+    {
+        _signalBus = signalBus;
+        signalBus.Subscribe<ZingwellReloadSignal>(Reload).In(UntilDisposed);
+    }
+
+    protected SignalBus _signalBus { get; }
+
+    /// <summary>Subscriptions and timers that end with the manager.</summary>
+    protected Bag UntilDisposed { get; } = new();
+
+    public virtual bool initComplete { get; private set; }
+
+    public virtual void NotifyOnInitComplete(Action<bool>? callback)
+    {
+        if (callback == null) return;
+        if (initComplete) callback(true);
+        else _waiting.Add(callback);
+    }
+
+    /// <summary>The manager's data has arrived.</summary>
+    protected void RLInitComplete()
+    {
+        initComplete = true;
+        var waiting = _waiting;
+        _waiting = [];
+        foreach (var callback in waiting)
+            try { callback(true); }
+            catch (Exception e) { Log.Error($"A callback that waited for {GetType().Name} failed", e); }
+    }
+
+    /// <summary>Calls back once, when every manager of the list is ready. A new wait takes the place of the one before.</summary>
+    protected void WaitForRequiredConfigs(IEnumerable<IRLConfig> requiredConfigs, Action? callback)
+    {
+        int wait = ++_currentWait;
+        var pending = requiredConfigs.Where(config => !config.initComplete).ToList();
+        _pendingConfigs = pending.Count;
+        CheckDependenciesLoaded(callback);
+        foreach (var config in pending)
+            config.NotifyOnInitComplete(_ =>
+            {
+                if (wait != _currentWait) return;
+                _pendingConfigs--;
+                CheckDependenciesLoaded(callback);
+            });
+    }
+
+    protected void CheckDependenciesLoaded(Action? callback)
+    {
+        if (_pendingConfigs == 0) callback?.Invoke();
+    }
+
+    /// <summary>For <see cref="Reset"/>: starts the manager again a moment later, unless its scope has ended by then.</summary>
+    protected void InitAgainSoon(Action init) => App.Timers.After(SecondsUntilReinit, init).In(UntilDisposed);
+
+    public virtual void Reset() => throw new NotImplementedException();
+
+    private void Reload(ZingwellReloadSignal signal)
+    {
+        initComplete = false;
+        try
+        {
+            Reset();
+        }
+        catch (NotImplementedException)
+        {
+            Log.Error($"{GetType().Name}: Needs to prepare to Reload!!");
+        }
+    }
+
+    public virtual void Dispose()
+    {
+        _currentWait++;
+        _waiting.Clear();
+        UntilDisposed.Dispose();
+        GC.SuppressFinalize(this);
+    }
+}

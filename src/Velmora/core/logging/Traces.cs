@@ -1,0 +1,19 @@
+namespace Velmora;
+
+/// <summary>Developer traces, hidden by the preference "HideQUILL".</summary>
+public static class Quill
+{
+    public static void Log(string log)
+    {
+        if (!VelmoraPrefs.Store.Has("HideQUILL")) Engine.Log.Info("[QUILL] " + log);
+    }
+}
+
+/// <summary>Developer traces, hidden by the preference "HideVex".</summary>
+public static class Vex
+{
+    public static void Log(string log)
+    {
+        if (!VelmoraPrefs.Store.Has("HideVex")) Engine.Log.Info($"***** Vex - {log} *****");
+    }
+}

@@ -1,0 +1,38 @@
+using Newtonsoft.Json;
+
+namespace Velmora;
+
+/// <summary>Whole objects by key, kept across launches as JSON.</summary>
+public interface IObjectStore
+{
+    T Get<T>(string key, T defaultValue);
+    void Set<T>(string key, T value);
+    void DeleteKey(string cacheKey);
+
+    /// <summary>Makes earlier writes durable.</summary>
+    void Sync();
+}
+
+public sealed class PrefsObjectStore : IObjectStore
+{
+    private static IPreferences Prefs => VelmoraPrefs.Store;
+
+    public T Get<T>(string key, T defaultValue)
+    {
+        if (!Prefs.Has(key)) return defaultValue;
+        string stored = Prefs.GetString(key);
+        try
+        {
+            return Json.Read<T>(stored) ?? defaultValue;
+        }
+        catch (JsonException)
+        {
+            Log.Error($"[KVS] Failed to deserialize from store {stored} to type: {typeof(T).Name}");
+            return defaultValue;
+        }
+    }
+
+    public void Set<T>(string key, T value) => Prefs.Set(key, Json.WriteFull(value));
+    public void DeleteKey(string cacheKey) => Prefs.Delete(cacheKey);
+    public void Sync() => Prefs.Flush();
+}

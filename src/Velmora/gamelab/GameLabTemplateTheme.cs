@@ -1,0 +1,9 @@
+namespace Velmora;
+
+/// <summary>A ready-made look of a game template.</summary>
+public sealed class GameLabTemplateTheme
+{
+    /// <summary>The game's configuration JSON.</summary>
+    public string config = "";
+    public Dictionary<string, string> presetMapping = [];
+}

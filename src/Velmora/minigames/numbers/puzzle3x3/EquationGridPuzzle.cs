@@ -1,0 +1,90 @@
+namespace Velmora;
+
+/// <summary>Nine numbers that fill three equations of one operator, and how they lie before the player sorts them.</summary>
+public sealed class EquationGridPuzzle
+{
+    public const int Equations = 3;
+    public const int NumbersPerEquation = 3;
+    public const int Numbers = Equations * NumbersPerEquation;
+
+    private const string OperatorSigns = "+-x/?";
+    private const string FormCodes = "-t/sp+x";
+
+    private readonly Equation _equation;
+
+    /// <param name="forms">Splits the numbers that are shown as expressions.</param>
+    public EquationGridPuzzle(string operatorTypes, int numberRange, string numberTypes, ISeededRandom random, ISeededRandom forms)
+    {
+        var operators = OperatorSigns.Where(operatorTypes.Contains).Select(EquationExtensions.OperatorForChar).ToList();
+        Operator = operators[random.Next(operators.Count)];
+        _equation = new Equation { op = Operator };
+
+        var values = new List<int>();
+        for (var i = 0; i < Equations; i++)
+            values.AddRange(new Equation { op = Operator }.GenerateNumbers(0, numberRange, random));
+
+        var slots = random.RandomizeList(random.GetSequenceIntList(Numbers));
+        Tiles = values.Select((value, i) => new Tile(value, slots[i])).ToArray();
+
+        foreach (var code in FormCodes.Where(numberTypes.Contains))
+        {
+            var start = random.Range(0, Numbers - 1);
+            for (var i = 0; i < Numbers; i++)
+                if (Tiles[(start + i) % Numbers].TryForm(code, forms))
+                    break;
+        }
+    }
+
+    public Equation.Operator Operator { get; }
+
+    /// <summary>In the order in which the equations were made: three for each.</summary>
+    public IReadOnlyList<Tile> Tiles { get; }
+
+    /// <summary>The operator that makes a row true; Any when it is false.</summary>
+    public Equation.Operator FittingOperator(int x, int y, int result) => _equation.FittingOperator(x, y, result);
+
+    public bool IsRight(int x, int y, int result) => _equation.isCorrect(x, y, result);
+
+    /// <summary>The numbers that are left, three or six, can still fill the remaining rows.</summary>
+    public bool CanFinish(IReadOnlyList<int> left)
+    {
+        if (left.Count == NumbersPerEquation) return CanFillRow(left);
+        if (left.Count != 2 * NumbersPerEquation) return false;
+        for (var i = 0; i < left.Count; i++)
+            for (var j = i + 1; j < left.Count; j++)
+                for (var k = j + 1; k < left.Count; k++)
+                    if (CanFillRow([left[i], left[j], left[k]]) && CanFillRow(left.Where((_, n) => n != i && n != j && n != k).ToArray()))
+                        return true;
+        return false;
+    }
+
+    private bool CanFillRow(IReadOnlyList<int> n)
+    {
+        for (var i = 0; i < NumbersPerEquation; i++)
+            for (var j = 0; j < NumbersPerEquation; j++)
+                if (i != j && IsRight(n[i], n[j], n[NumbersPerEquation - i - j]))
+                    return true;
+        return false;
+    }
+
+    public sealed class Tile(int number, int slot)
+    {
+        private bool _hasForm;
+
+        public int Number { get; } = number;
+
+        /// <summary>The place in the selection where the tile starts.</summary>
+        public int Slot { get; } = slot;
+
+        public string Text { get; private set; } = VelmoraMath.ToComplicatedForm(number, 'n', false, true);
+
+        internal bool TryForm(char code, ISeededRandom forms)
+        {
+            if (_hasForm) return false;
+            var text = VelmoraMath.ToComplicatedForm(Number, code, true, true, forms);
+            if (text == "") return false;
+            Text = text;
+            return _hasForm = true;
+        }
+    }
+}

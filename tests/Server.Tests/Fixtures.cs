@@ -1,0 +1,113 @@
+using System.Text.Json.Nodes;
+using System.Threading.Channels;
+using Nakama;
+using Velmora.Server;
+
+namespace Server.Tests;
+
+/// <summary>A server of its own for a test, in a folder that goes away with it.</summary>
+public sealed class TestServer : IAsyncDisposable
+{
+    private readonly string _folder = Directory.CreateTempSubdirectory("velmora-server-").FullName;
+    private GameServer _server = null!;
+
+    public Clock Clock { get; } = new();
+
+    public string Folder => _folder;
+
+    public static async Task<TestServer> Start(Func<ServerOptions, ServerOptions>? change = null)
+    {
+        var test = new TestServer();
+        await test.Restart(change);
+        return test;
+    }
+
+    public async Task Restart(Func<ServerOptions, ServerOptions>? change = null)
+    {
+        if (_server != null)
+        {
+            await _server.Stop();
+        }
+        var options = new ServerOptions { DataFolder = Path.Combine(_folder, "data") };
+        _server = await GameServer.Start(change?.Invoke(options) ?? options, Clock);
+    }
+
+    public Client Client() => new(_server.Address, _server.ServerKey) { GlobalRetryConfiguration = new(1, 0) };
+
+    public async Task<Player> Join(string device)
+    {
+        var client = Client();
+        return new(client, await client.AuthenticateDeviceAsync(device));
+    }
+
+    public async ValueTask DisposeAsync()
+    {
+        await _server.Stop();
+        Directory.Delete(_folder, recursive: true);
+    }
+}
+
+/// <summary>The real time plus whatever a test adds.</summary>
+public sealed class Clock : TimeProvider
+{
+    public TimeSpan Ahead { get; set; }
+
+    public override DateTimeOffset GetUtcNow() => base.GetUtcNow() + Ahead;
+}
+
+/// <summary>A signed-in player who calls the server the way the game does.</summary>
+public sealed class Player(Client client, ISession session)
+{
+    private readonly string _run = Guid.NewGuid().ToString("N")[..8];
+    private readonly Channel<IApiNotification> _pushes = Channel.CreateUnbounded<IApiNotification>();
+    private int _calls;
+
+    public Client Client => client;
+
+    public ISession Session { get; set; } = session;
+
+    public string Id => Session.UserId;
+
+    public ISocket? Socket { get; private set; }
+
+    public async Task<JsonObject> Call(string name, JsonObject? request = null)
+    {
+        request ??= [];
+        request["requestId"] ??= $"d_{_run}_{_calls++}";
+        var reply = await client.RpcAsync(Session, name, request.ToJsonString());
+        return JsonNode.Parse(reply.Payload)!.AsObject();
+    }
+
+    /// <summary>Calls and returns the reply's data; a refusal fails the test.</summary>
+    public async Task<JsonObject> Ask(string name, JsonObject? request = null)
+    {
+        var reply = await Call(name, request);
+        Assert.Null(reply["error"]?.ToJsonString());
+        return reply["scriptData"] as JsonObject ?? [];
+    }
+
+    public async Task<string?> Refused(string name, JsonObject? request = null) => (await Call(name, request))["error"]?.ToJsonString();
+
+    public Task<JsonObject> Play(string game, int score) => Ask("SubmitPracticeEntry", new() { ["minigameKey"] = game, ["msTaken"] = score });
+
+    public async Task OpenSocket()
+    {
+        Socket = Nakama.Socket.From(client);
+        Socket.ReceivedNotification += notification => _pushes.Writer.TryWrite(notification);
+        await Socket.ConnectAsync(Session, appearOnline: true);
+    }
+
+    /// <summary>Waits for the next push of a kind, passing over others.</summary>
+    public async Task<JsonObject> Pushed(string subject)
+    {
+        using var patience = new CancellationTokenSource(TimeSpan.FromSeconds(10));
+        while (true)
+        {
+            var notification = await _pushes.Reader.ReadAsync(patience.Token);
+            if (notification.Subject == subject)
+            {
+                return JsonNode.Parse(notification.Content)!.AsObject();
+            }
+        }
+    }
+}

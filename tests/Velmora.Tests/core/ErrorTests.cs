@@ -1,0 +1,27 @@
+namespace Velmora.Tests;
+
+public class ErrorTests
+{
+    [Theory]
+    [InlineData("""{"DETAILS":"UNRECOGNISED"}""", typeof(Error.InvalidNameOrPassword), "No player with that username/password combination found.")]
+    [InlineData("""{"DETAILS":"LOCKED","USERNAME":"TAKEN"}""", typeof(Error.UsernameAlreadyTaken), "Email address is already in use.")]
+    [InlineData("""{"DETAILS":"LOCKED"}""", typeof(Error.AccountLocked), "Account locked! Please reset your password and try again.")]
+    [InlineData("""{"message":"request timeout"}""", typeof(Error.Timeout), "Request timed out")]
+    [InlineData("""{"message":"Timeout"}""", typeof(Error), """{"message":"Timeout"}""")]
+    [InlineData("{}", typeof(Error), "{}")]
+    public void Error_records_become_errors(string json, Type kind, string text)
+    {
+        var error = Error.FromRLData(RLObject.FromJson(json)!);
+        Assert.Equal(kind, error.GetType());
+        Assert.Equal(text, error.ToString());
+        Assert.Equal(json, error.originalJSON);
+    }
+
+    [Fact]
+    public void A_refused_call_shows_its_status_and_message()
+    {
+        var error = Error.FromCallFailure(new Nakama.ApiResponseException(401, "Unauthorized", 16));
+        Assert.Equal(("401", "Unauthorized"), (error.errorKey, error.readableDescription));
+        Assert.Equal("""{"StatusCode":401,"Message":"Unauthorized"}""", error.originalJSON);
+    }
+}

@@ -1,0 +1,11 @@
+namespace Velmora.Tests;
+
+internal static class Seeds
+{
+    public static VelmoraRandom Random(string seed)
+    {
+        var random = new VelmoraRandom();
+        random.SetSeed(seed);
+        return random;
+    }
+}

@@ -1,0 +1,168 @@
+using System;
+using System.Collections.Generic;
+using System.IO;
+using System.Linq;
+using System.Text;
+using Microsoft.CodeAnalysis;
+using Microsoft.CodeAnalysis.Text;
+
+namespace Velmora.Tools;
+
+/// <summary>
+/// Turns every *.messages file of a project into classes, so that the protocol is written down once. One row is one
+/// message: its kind, its name, then its attributes as name:kind. The file itself says which kinds there are.
+/// </summary>
+[Generator]
+public sealed class MessageTable : IIncrementalGenerator
+{
+    private static readonly DiagnosticDescriptor BadRow = new(
+        "MSG001", "Unknown row in a message table", "{0}", "Messages", DiagnosticSeverity.Error, true);
+
+    public void Initialize(IncrementalGeneratorInitializationContext context) =>
+        context.RegisterSourceOutput(
+            context.AdditionalTextsProvider.Where(static file => file.Path.EndsWith(".messages")),
+            static (output, file) =>
+            {
+                var writer = new Writer();
+                foreach (var line in file.GetText(output.CancellationToken)!.Lines)
+                {
+                    var row = line.ToString().Trim();
+                    if (row.Length == 0 || row[0] == '#') continue;
+                    var cells = row.Split(new[] { ' ' }, StringSplitOptions.RemoveEmptyEntries);
+                    try { writer.Add(cells[0], cells[1], cells.Skip(2).Select(c => new Attribute(c)).ToList()); }
+                    catch (Exception e) when (e is FormatException or IndexOutOfRangeException)
+                    {
+                        var columns = new LinePositionSpan(new(line.LineNumber, 0), new(line.LineNumber, row.Length));
+                        output.ReportDiagnostic(Diagnostic.Create(BadRow, Location.Create(file.Path, line.Span, columns), $"{e.Message}: {row}"));
+                    }
+                }
+                output.AddSource(Path.GetFileNameWithoutExtension(file.Path) + ".g.cs", writer.ToString());
+            });
+
+    private sealed class Writer
+    {
+        private readonly StringBuilder _classes = new(), _heard = new(), _kinds = new(), _standard = new();
+
+        public void Add(string kind, string name, List<Attribute> attributes)
+        {
+            switch (kind)
+            {
+                case "event":
+                    Event("LogEventRequest_" + name, "EventRequest", name, attributes);
+                    Event("LogChallengeEventRequest_" + name, "ChallengeEventRequest", name, attributes);
+                    break;
+                case "event-only":
+                    Event("LogEventRequest_" + name, "EventRequest", name, attributes);
+                    break;
+                case "request":
+                    var reply = attributes[0].Name;
+                    attributes.RemoveAt(0);
+                    Standard(name, reply, attributes);
+                    break;
+                case "push":
+                case "push-unheard":
+                    Message("ScriptMessage_" + name, "ScriptMessage", "new ", $"static ScriptMessage_{name}() => Register(\".ScriptMessage_{name}\", Create);");
+                    if (kind == "push") Heard(name, "ScriptMessage_" + name, $"(\"ScriptMessage\", \"{name}\")");
+                    break;
+                case "message":
+                case "message-unheard":
+                    Message(name, "RLMessage", "", $"public static void RegisterMessageType() => Register(\".{name}\", Create);");
+                    _standard.Append($"        {name}.RegisterMessageType();\n");
+                    if (kind == "message") Heard(name, name, $"(\"{name}\", _)");
+                    break;
+                default:
+                    throw new FormatException($"'{kind}' is no kind of message");
+            }
+        }
+
+        private void Event(string type, string parent, string name, List<Attribute> attributes)
+        {
+            _classes.Append($"public sealed class {type}() : {parent}<{type}>(\"{name}\")\n{{\n");
+            Setters(type, attributes, name => "Set_" + name);
+            _classes.Append("}\n\n");
+        }
+
+        private void Standard(string type, string reply, List<Attribute> attributes)
+        {
+            _classes.Append($$"""
+                public sealed partial class {{type}} : RLTypedRequest<{{type}}, {{reply}}>
+                {
+                    public {{type}}() : base("{{type}}") { }
+                    public override {{reply}} BuildResponse(RLObject reply) => new(reply);
+
+                """);
+            Setters(type, attributes, name => "Set" + char.ToUpperInvariant(name[0]) + name.Substring(1));
+            _classes.Append("}\n\n");
+        }
+
+        private void Setters(string type, List<Attribute> attributes, Func<string, string> setter)
+        {
+            foreach (var a in attributes)
+                _classes.Append($"    public {type} {setter(a.Name)}({a.Type} value) => With(r => r.{a.Adder}(\"{a.Name}\", value));\n");
+        }
+
+        private void Message(string type, string parent, string hides, string registration) => _classes.Append($$"""
+            public sealed class {{type}}(RLData record) : {{parent}}(record)
+            {
+                {{registration}}
+                public static {{hides}}System.Action<{{type}}>? Listener { get; set; }
+                public static {{hides}}{{type}} Create(RLData record) => new(record);
+                public override void NotifyListeners() => Tell(Listener, this);
+            }
+
+
+            """);
+
+        private void Heard(string name, string type, string pattern)
+        {
+            _heard.Append($"        MessageName.{name} => new {type}(record),\n");
+            _kinds.Append($"        {pattern} => MessageName.{name},\n");
+        }
+
+        public override string ToString() => $$"""
+            #nullable enable
+            namespace Velmora;
+
+            {{_classes}}
+            public static class PushedMessages
+            {
+                /// <summary>The message of a kind, or null when that kind is not delivered.</summary>
+                public static RLMessage? Create(MessageName kind, RLData record) => kind switch
+                {
+            {{_heard}}        _ => null,
+                };
+
+                /// <summary>The kind of a pushed record, or null when it is not delivered.</summary>
+                public static MessageName? KindOf(string? type, string? extCode) => (type, extCode) switch
+                {
+            {{_kinds}}        _ => null,
+                };
+
+                internal static void RegisterStandard()
+                {
+            {{_standard}}    }
+            }
+            """;
+    }
+
+    private sealed class Attribute
+    {
+        public readonly string Name, Type, Adder;
+
+        public Attribute(string cell)
+        {
+            var parts = cell.Split(':');
+            Name = parts[0];
+            (Type, Adder) = parts[1] switch
+            {
+                "text" => ("string?", "AddString"),
+                "number" => ("long", "AddNumber"),
+                "record" => ("RLData", "AddObject"),
+                "texts" => ("System.Collections.Generic.IList<string>", "AddStringList"),
+                "flag" => ("bool", "AddBoolean"),
+                "reply" => ("", ""),
+                var other => throw new FormatException($"'{other}' is no kind of attribute"),
+            };
+        }
+    }
+}
