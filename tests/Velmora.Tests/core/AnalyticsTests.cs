@@ -10,6 +10,8 @@ public class AnalyticsTests : TestApp
     private sealed class User : RLConfigStub, ILocalUser
     {
         public int iq => 7;
+        public string velmoraID => "me";
+        public void UpdateAchievement(AchievementManager.AchievementProgress achievement) { }
     }
 
     [Fact]
