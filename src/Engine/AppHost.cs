@@ -16,6 +16,7 @@ public sealed class AppHost : IDisposable
     {
         Timers = new(Clock);
         Routines = new(Clock);
+        Tweens = new(Clock);
         App.Host = this;
         StreamSetup.Apply(this);
         SynchronizationContext.SetSynchronizationContext(MainThread);
@@ -24,6 +25,7 @@ public sealed class AppHost : IDisposable
     public Clock Clock { get; } = new();
     public Timers Timers { get; }
     public Routines Routines { get; }
+    public Tweens Tweens { get; }
     public MainThread MainThread { get; } = new();
     public Scenes Scenes { get; } = new();
     /// <summary>The content folder beside the program, unless another is set.</summary>
@@ -51,8 +53,6 @@ public sealed class AppHost : IDisposable
     public event Action? Intake;
     /// <summary>Phase 4, after the step hooks: the simulation.</summary>
     public event Action? Simulate;
-    /// <summary>Phase 8.</summary>
-    public event Action? Tweening;
     /// <summary>Phase 10, after the late updates.</summary>
     public event Action? AfterLate;
     /// <summary>Phase 13.</summary>
@@ -74,7 +74,7 @@ public sealed class AppHost : IDisposable
         MainThread.RunContinuations();
         Timers.Run();
         UpdateFrames.Run();
-        Raise(Tweening);
+        Tweens.Run();
         OneShots.Run(frame);
         Calls.Late();
         LateShots.Run(frame);
