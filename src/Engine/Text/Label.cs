@@ -12,7 +12,7 @@ public static class InlineSprites
 }
 
 /// <summary>A piece of text. Laid out once for its words and width, then only drawn.</summary>
-public sealed class Label : Graphic
+public sealed class Label : Graphic, IPreferSize
 {
     private static readonly SKPaint Ink = new() { IsAntialias = true };
 
@@ -64,6 +64,8 @@ public sealed class Label : Graphic
     /// <summary>Room the text takes when it may be this wide: exactly what the drawn label takes.</summary>
     public Vector2 Measure(float maxWidth = float.PositiveInfinity) => Lay(_size, _wrap ? maxWidth : float.PositiveInfinity).Size;
 
+    float IPreferSize.Preferred(int axis) => axis == 0 ? MathF.Ceiling(Measure().X) : Measure(Node.Box.CurrentSize.X + 0.5f).Y;
+
     /// <summary>The text as markup that shows it literally.</summary>
     public static string Literal(string text) => text.Replace("<", "<\u200B");
 
@@ -72,7 +74,7 @@ public sealed class Label : Graphic
     private void Changed()
     {
         _layout = null;
-        if (Node?.Rect != null) LayoutSystem.MarkDirty(Node.Parent ?? Node);
+        if (Node?.Rect != null) LayoutSystem.MarkDirty(Node);
     }
 
     private TextLayout Lay(float size, float width)
