@@ -93,8 +93,8 @@ internal sealed class Http(ServerOptions options, string serverKey, Accounts acc
         {
             throw ProtocolError.SessionEnded;
         }
-        using var socket = await context.WebSockets.AcceptWebSocketAsync();
-        await sockets.Serve(session, socket, online: Query(context, "status").Equals("true", StringComparison.OrdinalIgnoreCase), functions, context.RequestAborted);
+        var online = Query(context, "status").Equals("true", StringComparison.OrdinalIgnoreCase);
+        await sockets.Serve(session, online, context.WebSockets.AcceptWebSocketAsync, functions, context.RequestAborted);
     }
 
     private async Task<Session> Session(HttpContext context)
