@@ -7,7 +7,6 @@ public static class AppInstaller
     {
         DeclareSignals(app);
         app.Single<IConfigLoader, ConfigLoader>();
-        app.Instance(HardConfig.Current);
         app.Single<Config>();
         app.Single<IService, NakamaService>();
         app.Single<NakamaCallbackInvoker>();
@@ -15,6 +14,7 @@ public static class AppInstaller
         app.Single<ClientAnalytics>();
         app.Single<AttributionManager>();
         app.Single<AchievementManager>();
+        app.Single<PlayerManager>();
         app.Single<PingPongManager>();
         app.Single<LoginRewardManager>();
         app.Single<ISimpleKeyValueStore, PrefsKeyValueStore>();

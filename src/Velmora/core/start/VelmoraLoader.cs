@@ -1,3 +1,5 @@
+using R3;
+
 namespace Velmora;
 
 /// <summary>
@@ -16,10 +18,12 @@ public sealed class VelmoraLoader : Component
     [Inject] private readonly ISecrets _secrets = null!;
     [Inject] private readonly ILinks _links = null!;
     [Inject] private readonly RemoteSettings _remoteSettings = null!;
+    [Inject] private readonly IAds _ads = null!;
     [Inject] private readonly Config _config = null!;
     [Inject] private readonly IConfigLoader _configLoader = null!;
     [Inject] private readonly AttributionManager _attributionManager = null!;
     [Inject] private readonly ClientAnalytics _clientAnalytics = null!;
+    [Inject] private readonly ILocalUser _localUser = null!;
     [Inject] private readonly AchievementManager _achievementManager = null!;
     [Inject] private readonly IIQXPManager _levelTable = null!;
     [Inject] private readonly Leagues _leagues = null!;
@@ -161,6 +165,7 @@ public sealed class VelmoraLoader : Component
             yield return Wait.Frame;
         }
         Report("localuser-init", "LocalUserLoaded");
+        StartAds();
 
         while (!_initComplete)
         {
@@ -179,6 +184,16 @@ public sealed class VelmoraLoader : Component
         Report("scene-loaded", "ActivateMainScene");
         MainScene.Load(_scope);
         Bootstrapper.LogTimeFromStart("ActivatedMainScene");
+    }
+
+    private void StartAds()
+    {
+        // The app goes on hearing of videos when the loader is gone.
+        var signals = _signalBus;
+        void Available() => signals.Fire<RewardedVideoAvailableSignal>();
+        _ads.RewardedAvailable += Available;
+        _scope.Ending.Add(Disposable.Create(() => _ads.RewardedAvailable -= Available));
+        _ads.Start(_localUser.velmoraID);
     }
 
     private static bool Overdue(ref double waited)
