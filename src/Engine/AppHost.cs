@@ -37,6 +37,7 @@ public sealed class AppHost : IDisposable
     public FramePhase EndFrames { get; } = new();
 
     internal Component.CallLists Calls { get; } = new();
+    internal List<CanvasLayer> Layers { get; } = [];
     internal List<Component> Starting { get; } = [];
     internal List<Node> Dying { get; } = [];
     internal ShotList OneShots { get; } = new();

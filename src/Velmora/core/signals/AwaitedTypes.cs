@@ -8,11 +8,17 @@ public partial interface IAppPanel;
 public partial interface IPlayer
 {
     int iq { get; }
+    string velmoraID { get; }
 }
 
-public partial interface ILocalUser : IPlayer, IRLConfig;
+public partial interface ILocalUser : IPlayer, IRLConfig
+{
+    void UpdateAchievement(AchievementManager.AchievementProgress achievement);
+}
 
-public partial class LoginContext;
+public partial class PlayerManager(SignalBus signalBus) : RLConfig(signalBus);
+
+public partial interface IConnectionManager : IRLConfig;
 
 public partial class AnimatedFlair;
 
@@ -54,4 +60,4 @@ public partial class PlayerAsset;
 
 public partial class DecorationsManager { public partial class Decoration; }
 
-public partial class AchievementManager { public partial class AchievementConfig; }
+public partial interface IIQXPManager : IRLConfig;
