@@ -27,16 +27,16 @@ public sealed class GameServer
     public static Task<GameServer> Start(ServerOptions options) => Start(options, TimeProvider.System);
 
     internal static Task<GameServer> Start(ServerOptions options, TimeProvider clock) =>
-        // The caller may be a game's main thread, which has frames to draw.
+        // The caller may be a game's main thread, which has frames to draw and may wait for the end without drawing any.
         Task.Run(() => Run(options, clock));
 
-    public async Task Stop()
+    public Task Stop() => Task.Run(async () =>
     {
         _sockets.CloseAll();
         await _web.StopAsync();
         await _web.DisposeAsync();
         _database.Dispose();
-    }
+    });
 
     private static async Task<GameServer> Run(ServerOptions options, TimeProvider clock)
     {
@@ -54,7 +54,8 @@ public sealed class GameServer
             var functions = new Functions(database, sockets, clock, web.Logger);
             AddFeatures(functions, accounts, options, sockets);
 
-            web.UseWebSockets();
+            // Players whose connection broke without a word are not online for ever.
+            web.UseWebSockets(new() { KeepAliveInterval = TimeSpan.FromSeconds(20), KeepAliveTimeout = TimeSpan.FromSeconds(20) });
             web.Run(new Http(options, serverKey, accounts, sessions, functions, sockets).Handle);
             await web.StartAsync();
             return new(web, database, sockets, serverKey);
