@@ -38,8 +38,6 @@ public sealed class GameServer
         _database.Dispose();
     }
 
-    internal Task Stopped => _web.WaitForShutdownAsync();
-
     private static async Task<GameServer> Run(ServerOptions options, TimeProvider clock)
     {
         PrivateFiles.CreateFolder(options.DataFolder);
@@ -74,7 +72,10 @@ public sealed class GameServer
         builder.WebHost.UseKestrelCore().UseUrls($"http://{options.Host}:{options.Port}");
         builder.Services.Configure<KestrelServerOptions>(kestrel => kestrel.Limits.MaxRequestBodySize = Http.LargestRequest);
         builder.Services.Configure<HostOptions>(host => host.ShutdownTimeout = TimeSpan.FromSeconds(3));
-        builder.Logging.AddSimpleConsole(console => console.SingleLine = true).SetMinimumLevel(LogLevel.Warning);
+        builder.Services.AddSingleton<IHostLifetime, NoLifetime>();
+        builder.Logging.AddSimpleConsole(console => console.SingleLine = true).SetMinimumLevel(LogLevel.Warning)
+            // A failed start is thrown at the caller, who says what it means.
+            .AddFilter("Microsoft.Extensions.Hosting", LogLevel.None);
         return builder.Build();
     }
 
@@ -96,5 +97,13 @@ public sealed class GameServer
         new Scores(catalogue, wallet).AddTo(functions);
         new Rounds(catalogue).AddTo(functions);
         Competition.AddTo(functions);
+    }
+
+    /// <summary>Leaves the process's signals alone: the usual lifetime would keep Ctrl+C from ending the game.</summary>
+    private sealed class NoLifetime : IHostLifetime
+    {
+        public Task WaitForStartAsync(CancellationToken cancellationToken) => Task.CompletedTask;
+
+        public Task StopAsync(CancellationToken cancellationToken) => Task.CompletedTask;
     }
 }
