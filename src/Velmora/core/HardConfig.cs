@@ -20,6 +20,9 @@ public sealed class HardConfig
     /// <summary>Scheme and host of the picture service.</summary>
     public string imageHost = "";
 
+    /// <summary>Takes the pictures that go with log entries.</summary>
+    public string debugUploadAddress = "";
+
     /// <summary>Where the operator's settings are fetched at every start; empty: from the file beside this one.</summary>
     public string remoteSettingsAddress = "";
 

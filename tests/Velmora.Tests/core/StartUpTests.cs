@@ -17,6 +17,7 @@ public class StartUpTests : TestApp
         _process = new Scope(null, CorvantaFrameworkInstaller.InstallBindings, process =>
         {
             process.Instance(Folders);
+            process.Instance(new WebClient());
             process.Instance<ISecrets>(_secrets);
             process.Instance(new RecordCache(Path.Combine(Folders.Persistent, "cache"), Path.Combine(AppContext.BaseDirectory, "content", "cache")));
             process.Instance(new RemoteSettings(() => Task.FromResult<string?>(_remote), Path.Combine(Folders.Root, "remote.json")));
