@@ -59,3 +59,5 @@ public partial class Comment;
 public partial class PlayerAsset;
 
 public partial class DecorationsManager { public partial class Decoration; }
+
+public partial interface IIQXPManager : IRLConfig;
