@@ -16,5 +16,6 @@ At("tile", 420, 800, 168, 168).Add<SpritePicture>().Key = "tiles/reflex";
 At("missing", 600, 800, 100, 100).Add<SpritePicture>().Key = "nope";
 At("g", 420, 1000, 64, 64).Add<Glyph>().Kind = MaterialIconKind.SwordCross;
 var av = At("av", 600, 1000, 98, 98); av.Angle = 10; av.Add<SpritePicture>().Key = "avatars/mei";
+if (args[0] == "window") { var w = new GameWindow(host, new WindowOptions { Title = "Velmora", Surround = "surround", Icon = "appicon", Software = args.Length > 1 }); host.Timers.After(3, () => Console.WriteLine("first " + w.FirstFrame + " frames " + host.Clock.Frame)); host.Timers.After(6, w.Close); w.Run(); return; }
 host.Step();
 Renderer.SavePng(args[0], 1);

@@ -16,10 +16,10 @@ public static class Renderer
     /// <summary>Pixels a unit takes in the picture being drawn; cached paintings are made for it.</summary>
     public static float PixelScale { get; private set; } = 1;
 
-    public static void Draw(SKCanvas canvas, float scale)
+    public static void Draw(SKCanvas canvas, float scale, float left = 0, float top = 0)
     {
         PixelScale = scale;
-        var toScreen = new Matrix3x2(scale, 0, 0, -scale, Width / 2 * scale, Height / 2 * scale);
+        var toScreen = new Matrix3x2(scale, 0, 0, -scale, left + Width / 2 * scale, top + Height / 2 * scale);
         Order();
         var next = 0;
         for (; next < Ordered.Count && Ordered[next].Order < 0; next++) DrawLayer(canvas, Ordered[next], toScreen);
