@@ -1,21 +1,90 @@
 using Engine;
-using Material.Icons;
+using SkiaSharp;
 using Velmora;
+using Velmora.Gallery;
 
-var host = new AppHost();
-var root = new Node("root"); root.Box.Size = new(750, 1540);
-root.Add<Box>().Style = new BoxStyle { Fill = Look.Night8, FillTo = Look.Night9 };
-Node At(string n, float x, float y, float w, float h, Node? p = null) { var k = new Node(n, p ?? root); k.Box.Pin(0, 1); k.Box.Size = new(w, h); k.Box.Place = new(x, -y); return k; }
-At("logo", 100, 40, 550, 200).Add<SpritePicture>().Key = "logo";
-var b = At("b", 25, 300, 700, 88);
-b.Add<Box>().Style = new BoxStyle { Fill = Look.Gold, Lip = 8, LipColor = Look.GoldLip, Corner = 24, TopLight = 3, Shadow = new(0, 8, 14, new Rgba(8/255f,10/255f,40/255f,0.34f)) };
-var l = At("l", 0, 0, 700, 80, b).Add<Label>(); l.Text = "Play, AVATAR “wow” 漢字 😀"; l.Face = Face.ExtraBold; l.Size = 36; l.Color = Look.Ink; l.Across = Align.Middle;
-var t = At("t", 25, 420, 500, 300).Add<Label>(); t.Rich = true; t.Down = Align.Start; t.Text = "Pop the <b>stripes</b>, save the <color=#FFC53D>basket</color> for last. The <u>gold row</u> hides three <size=150%>surprises</size>!\nx<voffset=.4em><size=60%>2</size></voffset> <mspace=.6em>1117</mspace> <unknown> foo<b>bar</b>baz foo<b>bar</b>baz verylongwordwithoutanyspacesthatmustbecutsomewhereplease"; t.Color = Look.Cream;
-var a = At("a", 40, 800, 342, 272); a.Add<Box>().Style = new BoxStyle { Fill = Look.Night6, FillTo = Look.Night7, Corner = 32, Shadow = new(0, 10, 20, new Rgba(8/255f,10/255f,40/255f,0.42f)) };
-At("tile", 420, 800, 168, 168).Add<SpritePicture>().Key = "tiles/reflex";
-At("missing", 600, 800, 100, 100).Add<SpritePicture>().Key = "nope";
-At("g", 420, 1000, 64, 64).Add<Glyph>().Kind = MaterialIconKind.SwordCross;
-var av = At("av", 600, 1000, 98, 98); av.Angle = 10; av.Add<SpritePicture>().Key = "avatars/mei";
-if (args[0] == "window") { var w = new GameWindow(host, new WindowOptions { Title = "Velmora", Surround = "surround", Icon = "appicon", Software = args.Length > 1 }); host.Timers.After(3, () => Console.WriteLine("first " + w.FirstFrame + " frames " + host.Clock.Frame)); host.Timers.After(6, w.Close); w.Run(); return; }
-host.Step();
-Renderer.SavePng(args[0], 1);
+// Looking at single screens, widgets, popups and games:
+//   list                     names everything there is
+//   show NAME                opens it in a window to play with
+//   png NAME [FILE] [SCALE]  draws it into a picture
+//   all [FOLDER] [FILTER]    a picture of each and a sheet of all
+return args switch
+{
+    ["list", ..] => List(),
+    ["show", var name, ..] => Show(name),
+    ["png", var name, ..] => Png(name, args.ElementAtOrDefault(2) ?? "out/gallery/" + name.Replace('/', '-') + ".png", float.Parse(args.ElementAtOrDefault(3) ?? "1")),
+    ["all", ..] => All(args.ElementAtOrDefault(1) ?? "out/gallery", args.ElementAtOrDefault(2) ?? ""),
+    _ => Help(),
+};
+
+static int Help()
+{
+    Console.WriteLine("gallery list | show NAME | png NAME [FILE] [SCALE] | all [FOLDER] [FILTER]");
+    return 2;
+}
+
+static int List()
+{
+    foreach (var name in Exhibits.All.Keys) Console.WriteLine(name);
+    return 0;
+}
+
+static AppHost Build(Exhibits.Entry entry)
+{
+    var host = new AppHost();
+    var screen = new Node("Screen");
+    screen.Box.Size = new(Look.Width, Look.Height);
+    var page = screen.Fill("Page");
+    entry.Build(page);
+    return host;
+}
+
+static Exhibits.Entry? Find(string name)
+{
+    if (Exhibits.All.TryGetValue(name, out var entry)) return entry;
+    Console.Error.WriteLine($"There is no '{name}'. 'list' names what there is.");
+    return null;
+}
+
+static int Show(string name)
+{
+    if (Find(name) is not { } entry) return 1;
+    using var host = Build(entry);
+    new GameWindow(host, new WindowOptions { Title = name, Surround = "surround", Icon = "appicon" }).Run();
+    return 0;
+}
+
+static int Png(string name, string file, float scale)
+{
+    if (Find(name) is not { } entry) return 1;
+    using var host = Build(entry);
+    host.StepFor(entry.After);
+    Renderer.SavePng(file, scale);
+    Console.WriteLine(file);
+    return 0;
+}
+
+static int All(string folder, string filter)
+{
+    const int columns = 6, width = 250, height = 514, gap = 12, title = 22;
+    var names = Exhibits.All.Keys.Where(name => name.Contains(filter)).ToList();
+    if (names.Count == 0) return 1;
+    using var sheet = SKSurface.Create(new SKImageInfo(columns * (width + gap) + gap, (names.Count + columns - 1) / columns * (height + gap + title) + gap));
+    sheet.Canvas.Clear(new SKColor(30, 32, 60));
+    using var font = new SKFont(Fonts.Get(Face.Bold), 13);
+    using var ink = new SKPaint { Color = SKColors.White, IsAntialias = true };
+    for (var i = 0; i < names.Count; i++)
+    {
+        var file = Path.Combine(folder, names[i].Replace('/', '-') + ".png");
+        Png(names[i], file, 1);
+        using var picture = SKImage.FromEncodedData(file);
+        var x = gap + i % columns * (width + gap);
+        var y = gap + i / columns * (height + gap + title);
+        sheet.Canvas.DrawText(names[i], x, y + 14, SKTextAlign.Left, font, ink);
+        sheet.Canvas.DrawImage(picture, new SKRect(x, y + title, x + width, y + title + height), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
+    }
+    using var image = sheet.Snapshot();
+    using var data = image.Encode(SKEncodedImageFormat.Png, 90);
+    File.WriteAllBytes(Path.Combine(folder, "sheet.png"), data.ToArray());
+    return 0;
+}

@@ -23,18 +23,22 @@ public sealed class Sprite
     public float Width => _picture.CullRect.Width;
     public float Height => _picture.CullRect.Height;
 
-    /// <summary>Draws the sprite into the rectangle, multiplied with the tint.</summary>
-    public void Draw(SKCanvas canvas, SKRect into, float alpha = 1, Rgba? tint = null)
+    /// <summary>Draws the sprite into the rectangle, multiplied with the tint. The caller keeps the picture for the next frame.</summary>
+    public void Draw(SKCanvas canvas, SKRect into, ref SpriteImage kept, float alpha, Rgba tint)
     {
         if (into.Width <= 0 || into.Height <= 0) return;
         var matrix = canvas.TotalMatrix;
-        var stretch = MathF.Max(1, MathF.Max(Length(matrix.ScaleX, matrix.SkewY), Length(matrix.SkewX, matrix.ScaleY)) / Renderer.PixelScale);
+        var stretch = MathF.Max(Length(matrix.ScaleX, matrix.SkewY), Length(matrix.SkewX, matrix.ScaleY)) / Renderer.PixelScale;
         var scale = Renderer.PixelScale * (stretch <= 1.3f ? 1 : stretch <= 2.2f ? 2 : 4);
-        var tone = tint is { } t && t.WithAlpha(1) != Rgba.White ? t.WithAlpha(1) : Rgba.White;
-        var image = PaintCache.Get((this, tone), into.Width, into.Height, Rim, scale, c => Paint(c, into.Width, into.Height, tone));
-        Blend.Color = SKColors.White.WithAlpha((byte)Math.Clamp(alpha * (tint?.A ?? 1) * 255 + 0.5f, 0, 255));
-        PaintedGraphic.DrawPicture(canvas, image, into.Left - Rim, into.Top - Rim, scale, Blend);
+        var tone = tint.WithAlpha(1);
+        if (kept.Image == null || kept.Of != this || kept.Width != into.Width || kept.Height != into.Height || kept.Scale != scale || kept.Tone != tone)
+            kept = new(this, into.Width, into.Height, scale, tone, Rasterise(into.Width, into.Height, scale, tone));
+        Blend.Color = SKColors.White.WithAlpha((byte)Math.Clamp(alpha * tint.A * 255 + 0.5f, 0, 255));
+        PaintedGraphic.DrawPicture(canvas, kept.Image!, into.Left - Rim, into.Top - Rim, scale, Blend);
     }
+
+    private SKImage Rasterise(float width, float height, float scale, Rgba tone) =>
+        PaintCache.Get((this, tone), width, height, Rim, scale, c => Paint(c, width, height, tone));
 
     /// <summary>Draws the vectors themselves.</summary>
     public void Paint(SKCanvas canvas, float width, float height, Rgba tint)
@@ -52,6 +56,9 @@ public sealed class Sprite
 
     private static float Length(float a, float b) => MathF.Sqrt(a * a + b * b);
 }
+
+/// <summary>A sprite's picture at the size it was last drawn.</summary>
+public readonly record struct SpriteImage(Sprite Of, float Width, float Height, float Scale, Rgba Tone, SKImage? Image);
 
 /// <summary>The sprites of the content by key, each read once.</summary>
 public static class Sprites
@@ -95,6 +102,7 @@ public sealed class SpritePicture : Graphic
     private static readonly SKPaint Placeholder = new() { IsAntialias = true };
     private string _key = "";
     private Sprite? _sprite;
+    private SpriteImage _image;
 
     public string Key
     {
@@ -132,6 +140,6 @@ public sealed class SpritePicture : Graphic
         }
         var left = (width - w) / 2;
         var top = (height - h) / 2;
-        _sprite.Draw(canvas, new SKRect(left, top, left + w, top + h), alpha, Color);
+        _sprite.Draw(canvas, new SKRect(left, top, left + w, top + h), ref _image, alpha, Color);
     }
 }

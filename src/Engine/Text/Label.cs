@@ -158,7 +158,7 @@ public sealed class Label : Graphic, IPreferSize
     {
         if (run.Sprite >= InlineSprites.Keys.Count || Sprites.Get(InlineSprites.Keys[run.Sprite]) is not { } sprite) return;
         var side = run.Width;
-        sprite.Draw(canvas, new SKRect(x, y - side * 0.84f, x + side, y + side * 0.16f), alpha);
+        sprite.Draw(canvas, new SKRect(x, y - side * 0.84f, x + side, y + side * 0.16f), ref run.Picture, alpha, Rgba.White);
     }
 
     private static float Shift(Align align, float room) => align switch { Align.Start => 0, Align.Middle => room / 2, _ => room };

@@ -22,6 +22,7 @@ internal sealed class TextLayout
         public required float Width;
         public float X;
         public int Sprite = -1;
+        public SpriteImage Picture;
         public SKTextBlob? Blob;
         public int BlobGlyphs = -1;
     }

@@ -17,11 +17,12 @@ public static class Shapes
     public static Rgba Shade(Rgba color, float amount = 0.28f) => Rgba.Lerp(color, "#1B1450", amount).WithAlpha(color.A);
 
     /// <summary>The scalloped roof of a stall: a number of equal stripes, colour and cream in turn.</summary>
-    public static void Awning(SKCanvas canvas, float width, float band, float depth, int stripes, Rgba color, Rgba second, float corner)
+    public static void Awning(SKCanvas canvas, float width, float band, float depth, int stripes, Rgba color, Rgba second, float corner, float light = 0.5f)
     {
         var s = width / stripes;
         canvas.Save();
         canvas.ClipRoundRect(new SKRoundRect(new SKRect(0, 0, width, (band + depth) * 2), corner), antialias: true);
+        using (var ground = Fill(color)) canvas.DrawRect(0, 0, width, band, ground);
         for (var k = 0; k < stripes; k++)
         {
             var tone = k % 2 == 0 ? color : second;
@@ -34,8 +35,8 @@ public static class Shapes
             using var lower = Path($"M{x} {band}A{s / 2} {depth} 0 0 0 {x + s} {band}V{band - thick}A{s / 2} {depth} 0 0 1 {x} {band - thick}Z");
             canvas.DrawPath(lower, rim);
         }
-        using var light = Fill(SKColors.White.WithAlpha(128));
-        canvas.DrawRect(0, 0, width, 0.16f * s, light);
+        using var edge = Fill(Rgba.White, light);
+        if (light > 0) canvas.DrawRect(0, 0, width, 0.16f * s, edge);
         canvas.Restore();
     }
 
