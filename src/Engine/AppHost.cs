@@ -14,14 +14,17 @@ public sealed class AppHost : IDisposable
     private readonly SynchronizationContext? _contextBefore = SynchronizationContext.Current;
     private double _owedSteps;
 
-    public AppHost()
+    public AppHost() : this(takeThread: true) { }
+
+    /// <param name="takeThread">Awaits on this thread resume with the frames. Not for a host that nobody steps.</param>
+    internal AppHost(bool takeThread)
     {
         Timers = new(Clock);
         Routines = new(Clock);
         Tweens = new(Clock);
         App.Host = this;
         StreamSetup.Apply(this);
-        SynchronizationContext.SetSynchronizationContext(MainThread);
+        if (takeThread) SynchronizationContext.SetSynchronizationContext(MainThread);
     }
 
     public Clock Clock { get; } = new();
