@@ -30,6 +30,14 @@ public sealed class VelmoraApp : IDisposable
         _app = LoaderScene.Open(_process);
     });
 
+    /// <summary>Test builds begin here instead.</summary>
+    public void LoadTestLauncher() => App.Scenes.Load("Launcher", () =>
+    {
+        var screen = new Node("Screen");
+        screen.Box.Size = new(Look.Width, Look.Height);
+        CloudBuild_Launcher.On(screen.Fill("Page"), _process.Get<AppFolders>(), _process.Get<ISecrets>(), _process.Get<WebClient>());
+    });
+
     public void Dispose()
     {
         _opening?.Dispose();
