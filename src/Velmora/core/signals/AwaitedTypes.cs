@@ -5,7 +5,12 @@ namespace Velmora;
 
 public partial interface IAppPanel;
 
-public partial interface IPlayer;
+public partial interface IPlayer
+{
+    int iq { get; }
+}
+
+public partial interface ILocalUser : IPlayer, IRLConfig;
 
 public partial class LoginContext;
 
@@ -50,3 +55,22 @@ public partial class PlayerAsset;
 public partial class DecorationsManager { public partial class Decoration; }
 
 public partial class AchievementManager { public partial class AchievementConfig; }
+
+// What the minigame catalogue reads of the signed-in player.
+public partial interface ILocalUser
+{
+    string velmoraID { get; }
+    string? unlockedMinigames { get; set; }
+    DetailedMinigameStats detailedMinigameStats { get; }
+    PlayerMinigameInfo? GetPlayerMinigameInfo(string minigameKey);
+}
+
+public sealed partial class DetailedMinigameStats
+{
+    public Dictionary<string, TimedMinigameStats> minigames = [];
+}
+
+public sealed partial class TimedMinigameStats
+{
+    public Dictionary<string, long> bestTimes = [];
+}
