@@ -18,7 +18,7 @@ public sealed class MinigameDetailsQueue(IService service)
     {
         if (CheckPendingDetails(key)) return;
         _queuedMinigameKeys.Add(key);
-        if (!_running) ProcessQueue(_age);
+        if (!_running) _ = ProcessQueue(_age);
     }
 
     /// <summary>The key waits for its request or for the reply.</summary>
@@ -32,7 +32,7 @@ public sealed class MinigameDetailsQueue(IService service)
         _requestedMinigameKeys = [];
     }
 
-    private async void ProcessQueue(int age)
+    private async Task ProcessQueue(int age)
     {
         _running = true;
         while (true)

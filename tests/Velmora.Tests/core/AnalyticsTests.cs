@@ -7,15 +7,10 @@ public class AnalyticsTests : TestApp
 
     public AnalyticsTests() => _bus.Declare<ZingwellReloadSignal>();
 
-    private sealed class User : RLConfigStub, ILocalUser
-    {
-        public int iq => 7;
-    }
-
     [Fact]
     public void Events_travel_as_a_name_and_a_record()
     {
-        using var analytics = new ClientAnalytics(new User(), _service, _bus);
+        using var analytics = new ClientAnalytics(new FakeUser(), _service, _bus);
         analytics.SendFtueEvent("Welcome");
         analytics.SendFtueEvent("SignUp", null);
         analytics.SendQuickReactionForceEvent("HideAdsRV", "shop");
@@ -29,7 +24,7 @@ public class AnalyticsTests : TestApp
     [Fact]
     public void Analytics_are_ready_with_the_user()
     {
-        var user = new User();
+        var user = new FakeUser();
         using var analytics = new ClientAnalytics(user, _service, _bus);
         Assert.False(analytics.initComplete);
         user.Ready();
