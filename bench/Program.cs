@@ -1,1 +1,1 @@
-Console.WriteLine("Velmora");
+if (args is ["server"]) { await Velmora.Bench.ServerBench.Run(); }

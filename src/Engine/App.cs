@@ -7,7 +7,7 @@ public static class App
 
     public static AppHost Host
     {
-        get => _host ??= new AppHost();
+        get => _host ??= new AppHost(takeThread: false);
         internal set => _host = value;
     }
 

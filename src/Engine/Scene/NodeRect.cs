@@ -161,9 +161,18 @@ public sealed class NodeRect
         var size = ComputeSize();
         if (size == _size) return;
         _size = size;
-        LayoutSystem.MarkDirty(_node);
-        if (_node.Parent != null) LayoutSystem.MarkDirty(_node.Parent);
+        var byLayout = LayoutSystem.Placing;
+        if (!byLayout) LayoutSystem.MarkDirty(_node);
+        LayoutSystem.Placing = false;
         for (var i = 0; i < _node.Components.Count; i++) _node.Components[i].CallResize();
+        LayoutSystem.Placing = byLayout;
         for (var i = 0; i < _node.Children.Count; i++) _node.Children[i].Rect?.Refresh();
+    }
+
+    internal void SetByLayout(Vector2 anchorMin, Vector2 anchorMax, Vector2 place, Vector2 grow)
+    {
+        if (anchorMin == _anchorMin && anchorMax == _anchorMax && place == _place && grow == _grow) return;
+        (_anchorMin, _anchorMax, _place, _grow) = (anchorMin, anchorMax, place, grow);
+        Refresh();
     }
 }

@@ -12,7 +12,8 @@ public sealed class MiniGameManagerTests : TestApp
         """;
 
     private readonly FakeService _service = new();
-    private readonly FakeUser _player = new();
+    private readonly ILocalUser _player = Stub.Of<ILocalUser>(
+        ("velmoraID", "me"), ("iq", 5), ("unlockedMinigames", null), ("GetPlayerMinigameInfo", null), ("detailedMinigameStats", new DetailedMinigameStats()));
     private readonly List<string> _alerts = [];
     private readonly SignalBus _signals = new();
     private readonly MiniGameManager _games;
@@ -30,7 +31,7 @@ public sealed class MiniGameManagerTests : TestApp
         _signals.Declare<GameAssetPurchasedSignal>();
         _signals.Declare<AlertSignal>();
         _signals.Subscribe<AlertSignal>(alert => _alerts.Add(alert.Text));
-        _player.Ready();
+        Stub.Ready(_player);
         _games = new(new Scope(), new Config(), _service, new Records(), _player, new MinigameAssetList([new Reflex()]), new(_service), _signals);
     }
 

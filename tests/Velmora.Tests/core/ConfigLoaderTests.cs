@@ -15,7 +15,7 @@ public class ConfigLoaderTests : TestApp
         _bus.Declare<ZingwellReloadSignal>();
         _builtIn = Directory.CreateDirectory(Path.Combine(Folders.Root, "builtin")).FullName;
         _records = new(Path.Combine(Folders.Persistent, "cache"), _builtIn);
-        _logging = new(Folders);
+        _logging = new(Folders, new WebClient());
         _loader = new(_service, _bus, new Config(), _records, _logging);
     }
 

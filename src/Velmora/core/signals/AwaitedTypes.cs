@@ -8,11 +8,17 @@ public partial interface IAppPanel;
 public partial interface IPlayer
 {
     int iq { get; }
+    string velmoraID { get; }
 }
 
-public partial interface ILocalUser : IPlayer, IRLConfig;
+public partial interface ILocalUser : IPlayer, IRLConfig
+{
+    void UpdateAchievement(AchievementManager.AchievementProgress achievement);
+}
 
-public partial class LoginContext;
+public partial class PlayerManager(SignalBus signalBus) : RLConfig(signalBus);
+
+public partial interface IConnectionManager : IRLConfig;
 
 public partial class AnimatedFlair;
 
@@ -54,12 +60,9 @@ public partial class PlayerAsset;
 
 public partial class DecorationsManager { public partial class Decoration; }
 
-public partial class AchievementManager { public partial class AchievementConfig; }
-
 // What the minigame catalogue reads of the signed-in player.
 public partial interface ILocalUser
 {
-    string velmoraID { get; }
     string? unlockedMinigames { get; set; }
     DetailedMinigameStats detailedMinigameStats { get; }
     PlayerMinigameInfo? GetPlayerMinigameInfo(string minigameKey);
@@ -74,3 +77,5 @@ public sealed partial class TimedMinigameStats
 {
     public Dictionary<string, long> bestTimes = [];
 }
+
+public partial interface IIQXPManager : IRLConfig;

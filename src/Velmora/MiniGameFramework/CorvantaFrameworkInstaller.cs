@@ -1,0 +1,19 @@
+namespace Velmora;
+
+/// <summary>Names what lives as long as the process, reloads included.</summary>
+public static class CorvantaFrameworkInstaller
+{
+    public static void InstallBindings(Bindings process)
+    {
+        process.Signal<MiniGameEventSignal>();
+        process.Signal<FinishedRoundSignal>();
+        process.Signal<InterstialRoundCountSignal>();
+        process.Signal<ZingwellReloadSignal>();
+        process.Signal<PlayerAssetAddedSignal>();
+        process.Signal<PlayerAssetRemovedSignal>();
+        process.Signal<PlayerAssetUpdatedSignal>();
+        process.Signal<GameStartedSignal>();
+        process.Single<Logging>(eager: true);
+        process.Single<IObjectStore, PrefsObjectStore>();
+    }
+}

@@ -1,0 +1,6 @@
+namespace Velmora;
+
+public static class MainScene
+{
+    public static void Load(Scope app) { }
+}

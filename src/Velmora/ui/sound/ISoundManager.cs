@@ -1,0 +1,8 @@
+namespace Velmora;
+
+/// <summary>The app's sound service: effects, and the music with its fades.</summary>
+public interface ISoundManager
+{
+    /// <summary>Plays a sound of the content once, at its own pitch.</summary>
+    void PlayOneShot(string key);
+}
