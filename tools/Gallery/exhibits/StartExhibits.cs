@@ -1,0 +1,23 @@
+using Engine;
+
+namespace Velmora.Gallery;
+
+internal static class StartExhibits
+{
+    private static LoaderScreen Open(Node page)
+    {
+        var screen = new Node("Loader", page).Add<LoaderScreen>();
+        screen.ShowSplash();
+        return screen;
+    }
+
+    [Exhibit("start/splash", After = 6)]
+    private static void Splash(Node page) => Open(page);
+
+    [Exhibit("start/offline")]
+    private static void Offline(Node page) =>
+        Open(page).ShowService("No connection", "We can't reach the fair right now. Please check your connection.", () => { });
+
+    [Exhibit("start/upgrade")]
+    private static void Upgrade(Node page) => Open(page).ShowUpgrade(() => { });
+}
