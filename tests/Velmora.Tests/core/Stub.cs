@@ -38,6 +38,11 @@ public class Stub : DispatchProxy
             else _waiting.Add(callback);
             return null;
         }
+        if (method.Name.StartsWith("set_"))
+        {
+            _values[method.Name[4..]] = args![0];
+            return null;
+        }
         if (_values.TryGetValue(member, out var value)) return value;
         var type = method.ReturnType;
         return type.IsValueType && type != typeof(void) ? Activator.CreateInstance(type) : type == typeof(string) ? "" : null;

@@ -60,4 +60,22 @@ public partial class PlayerAsset;
 
 public partial class DecorationsManager { public partial class Decoration; }
 
+// What the minigame catalogue reads of the signed-in player.
+public partial interface ILocalUser
+{
+    string? unlockedMinigames { get; set; }
+    DetailedMinigameStats detailedMinigameStats { get; }
+    PlayerMinigameInfo? GetPlayerMinigameInfo(string minigameKey);
+}
+
+public sealed partial class DetailedMinigameStats
+{
+    public Dictionary<string, TimedMinigameStats> minigames = [];
+}
+
+public sealed partial class TimedMinigameStats
+{
+    public Dictionary<string, long> bestTimes = [];
+}
+
 public partial interface IIQXPManager : IRLConfig;
