@@ -6,7 +6,7 @@ internal sealed class FakeService : IService
     /// <summary>Takes the request's record and gives the reply's JSON; null: no reply comes.</summary>
     public Func<RLData, string?> Answer = _ => null;
     public readonly List<string> Asked = [];
-    public int Connects;
+    public int Connects, Disconnects;
     public readonly List<(string Type, string Data)> SocketCalls = [];
 
 #pragma warning disable CS0067
@@ -64,7 +64,7 @@ internal sealed class FakeService : IService
         return Task.CompletedTask;
     }
 
-    public void Disconnect() { }
+    public void Disconnect() => Disconnects++;
     public Task Logout() => Task.CompletedTask;
     public void RaiseRequestTimeout() { }
     public void RaiseReestablished() { }

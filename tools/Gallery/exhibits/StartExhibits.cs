@@ -20,4 +20,13 @@ internal static class StartExhibits
 
     [Exhibit("start/upgrade")]
     private static void Upgrade(Node page) => Open(page).ShowUpgrade(() => { });
+
+    private sealed class SomeScreen : Component;
+
+    [Exhibit("start/not-there-yet")]
+    private static void ToCome(Node page) => NotThereYet.Build(typeof(SomeScreen)).SetParent(page, Keep.Local);
+
+    [Exhibit("start/test-launcher")]
+    private static void Launcher(Node page) =>
+        CloudBuild_Launcher.On(page, new AppFolders(Path.Combine(Path.GetTempPath(), "velmora-gallery")), new MemorySecrets(), new WebClient());
 }

@@ -1,6 +1,0 @@
-namespace Velmora;
-
-public static class MainScene
-{
-    public static void Load(Scope app) { }
-}
