@@ -230,6 +230,7 @@ public sealed class AppHost : IDisposable
             foreach (var root in scene.Roots.ToArray())
                 root.DestroyNow();
         LayoutSystem.Forget();
+        MainThread.End();
         SynchronizationContext.SetSynchronizationContext(_contextBefore);
     }
 }
