@@ -17,6 +17,8 @@ internal sealed class Player : IDisposable
     private readonly Process _program;
     private readonly List<string> _output = [];
     private readonly string _window;
+    private byte[]? _lastSeen;
+    private List<Word> _lastRead = [];
 
     /// <param name="home">Where the program keeps what it saves.</param>
     public Player(Display display, string home, string program, params string[] arguments)
@@ -85,9 +87,17 @@ internal sealed class Player : IDisposable
     private Found? Find(string text)
     {
         using var picture = Picture();
-        if (Reader.Find(Reader.Words(picture), text) is not { } place) return null;
+        if (Reader.Find(Read(picture), text) is not { } place) return null;
         var scale = Look.Width / picture.Width;
         return new(new(place.MidX * scale, place.MidY * scale));
+    }
+
+    // Reading takes longer than looking: a screen that stands still is read once.
+    private List<Word> Read(SKBitmap picture)
+    {
+        if (_lastSeen != null && picture.GetPixelSpan().SequenceEqual(_lastSeen)) return _lastRead;
+        _lastSeen = picture.GetPixelSpan().ToArray();
+        return _lastRead = Reader.Words(picture);
     }
 
     /// <summary>Mean difference of two pictures after making both small: 0 is the same, 1 black against white.</summary>

@@ -10,7 +10,7 @@ internal readonly record struct Word(string Text, SKRect Place, string Line);
 /// <summary>Reads the words in a picture, dark ones and light ones, whatever they stand on.</summary>
 internal static class Reader
 {
-    private const int Enlarged = 2;
+    private const float WidthToRead = 1080;
     private const int TallestLetter = 150;
 
     public static List<Word> Words(SKBitmap picture)
@@ -56,7 +56,8 @@ internal static class Reader
     private static List<Word> Recognise(SKBitmap picture, string tone, Func<SKColor, bool> isInk)
     {
         using var letters = Letters(picture, isInk);
-        using var large = letters.Resize(new SKImageInfo(letters.Width * Enlarged, letters.Height * Enlarged), new SKSamplingOptions(SKCubicResampler.Mitchell));
+        var enlarged = WidthToRead / letters.Width;
+        using var large = letters.Resize(new SKImageInfo((int)WidthToRead, (int)(letters.Height * enlarged)), new SKSamplingOptions(SKCubicResampler.Mitchell));
         using var png = large.Encode(SKEncodedImageFormat.Png, 100);
         var start = new ProcessStartInfo("tesseract", ["stdin", "stdout", "--dpi", "200", "--psm", "11", "tsv"])
         {
@@ -73,7 +74,7 @@ internal static class Reader
         foreach (var cells in reader.StandardOutput.ReadToEnd().Split('\n').Skip(1).Select(line => line.Split('\t')))
         {
             if (cells.Length < 12 || Plain(cells[11]).Length == 0) continue;
-            float Number(int cell) => float.Parse(cells[cell], CultureInfo.InvariantCulture) / Enlarged;
+            float Number(int cell) => float.Parse(cells[cell], CultureInfo.InvariantCulture) / enlarged;
             words.Add(new(cells[11], SKRect.Create(Number(6), Number(7), Number(8), Number(9)), $"{tone} {cells[2]} {cells[3]} {cells[4]}"));
         }
         return words;
