@@ -32,9 +32,21 @@ public static class MainInstaller
                 BindFactory.MakeGenericMethod(type).Invoke(main, [template, pool.Ahead, pool.NoIdleParent ? null : mainPoolRoot]);
             }
         }
+        main.Single<AdManager>();
+        main.Single<DisplayManager>();
+        Alert<AlertPopup.Factory>(main, "AlertPopup", AlertPopup.Build);
+        Alert<QueryAlertPopup.Factory>(main, "QueryAlertPopup", QueryAlertPopup.Build);
+        Alert<GenericConfirmationPopup.Factory>(main, "GenericConfirmationPopup", GenericConfirmationPopup.Build);
         main.Signal<RewardsGrantedSignal>();
         main.Signal<AnimateCurrencySignal>();
         main.Signal<CurrencyToolTipSignal>();
+    }
+
+    // Each request for an alert makes a new one.
+    private static void Alert<T>(Bindings main, string name, Func<Node> build) where T : Factory, new()
+    {
+        Register($"{Panels}Popups/{name}", build);
+        main.Factory<T>($"{Panels}Popups/{name}");
     }
 
     private static void Register(string template, Func<Node> build)
