@@ -165,8 +165,10 @@ public sealed class NodeRect
         if (!byLayout) LayoutSystem.MarkDirty(_node);
         LayoutSystem.Placing = false;
         for (var i = 0; i < _node.Components.Count; i++) _node.Components[i].CallResize();
-        LayoutSystem.Placing = byLayout;
+        // The running layout goes on into groups only; one further down has to ask for its own.
+        LayoutSystem.Placing = byLayout && _node.Get<ILayoutController>() != null;
         for (var i = 0; i < _node.Children.Count; i++) _node.Children[i].Rect?.Refresh();
+        LayoutSystem.Placing = byLayout;
     }
 
     internal void SetByLayout(Vector2 anchorMin, Vector2 anchorMax, Vector2 place, Vector2 grow)

@@ -17,6 +17,7 @@ public sealed class NewRecordPopup : Popup
         SetTimer(ShownFor);
     }
 
+    [Template("Injected/Panels/Popups/NewRecordPopup")]
     private static Node Build()
     {
         var root = new Node("NewRecordPopup");

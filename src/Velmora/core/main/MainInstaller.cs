@@ -15,46 +15,26 @@ public static class MainInstaller
     internal static void InstallBindings(Bindings main, MainCanvases canvases, Assembly screens)
     {
         main.Instance(canvases);
+        Templates.RegisterAll(screens);
         var mainPoolRoot = new Node("mainPoolRoot", canvases.PanelCanvas) { On = false };
         foreach (var type in screens.GetTypes())
         {
             if (type.GetCustomAttribute<ScreenAttribute>() is { } screen)
             {
                 string template = $"{Panels}{screen.Folder}/{type.Name}";
-                Register(template, Builder(type) ?? (() => NotThereYet.Build(type)));
+                if (!Templates.Has(template)) Templates.Register(template, () => NotThereYet.Build(type));
                 BindScreen.MakeGenericMethod(type).Invoke(main, [template, screen.OnlyFor]);
             }
             if (type.GetCustomAttribute<WidgetPoolAttribute>() is { } pool)
-            {
-                string template = Widgets + pool.Template;
-                Register(template, Builder(type) ?? Builder(type.DeclaringType)
-                    ?? throw new InvalidOperationException($"{type} has no method Build for its template"));
-                BindFactory.MakeGenericMethod(type).Invoke(main, [template, pool.Ahead, pool.NoIdleParent ? null : mainPoolRoot]);
-            }
+                BindFactory.MakeGenericMethod(type).Invoke(main, [Widgets + pool.Template, pool.Ahead, pool.NoIdleParent ? null : mainPoolRoot]);
         }
         main.Single<AdManager>();
         main.Single<DisplayManager>();
-        Alert<AlertPopup.Factory>(main, "AlertPopup", AlertPopup.Build);
-        Alert<QueryAlertPopup.Factory>(main, "QueryAlertPopup", QueryAlertPopup.Build);
-        Alert<GenericConfirmationPopup.Factory>(main, "GenericConfirmationPopup", GenericConfirmationPopup.Build);
+        main.Factory<AlertPopup.Factory>(Panels + "Popups/AlertPopup");
+        main.Factory<QueryAlertPopup.Factory>(Panels + "Popups/QueryAlertPopup");
+        main.Factory<GenericConfirmationPopup.Factory>(Panels + "Popups/GenericConfirmationPopup");
         main.Signal<RewardsGrantedSignal>();
         main.Signal<AnimateCurrencySignal>();
         main.Signal<CurrencyToolTipSignal>();
     }
-
-    // Each request for an alert makes a new one.
-    private static void Alert<T>(Bindings main, string name, Func<Node> build) where T : Factory, new()
-    {
-        Register($"{Panels}Popups/{name}", build);
-        main.Factory<T>($"{Panels}Popups/{name}");
-    }
-
-    private static void Register(string template, Func<Node> build)
-    {
-        if (!Templates.Has(template)) Templates.Register(template, build);
-    }
-
-    private static Func<Node>? Builder(Type? type) => type
-        ?.GetMethod("Build", BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly, [])
-        ?.CreateDelegate<Func<Node>>();
 }

@@ -57,7 +57,8 @@ public class AlertPopup : BaseAlertPopup
         NotifyOnClose(completionCallback);
     }
 
-    public static Node Build() => Frame<AlertPopup>(240).Root;
+    [Template("Injected/Panels/Popups/AlertPopup")]
+    private static Node Build() => Frame<AlertPopup>(240).Root;
 }
 
 /// <summary>Asks with up to two buttons and says which was pressed.</summary>
@@ -89,7 +90,8 @@ public class QueryAlertPopup : BaseAlertPopup
         NotifyOnClose(() => responseCallback?.Invoke(_responseValue));
     }
 
-    public static Node Build()
+    [Template("Injected/Panels/Popups/QueryAlertPopup")]
+    private static Node Build()
     {
         var (root, card, popup) = Frame<QueryAlertPopup>(430);
         popup._messageLabel!.Node.At(48, 56, 554, 150);
@@ -141,7 +143,8 @@ public class GenericConfirmationPopup : BaseAlertPopup
         (_confirm, _decline) = (confirmationPressed, dismissPressed);
     }
 
-    public static Node Build()
+    [Template("Injected/Panels/Popups/GenericConfirmationPopup")]
+    private static Node Build()
     {
         var (root, card, popup) = Frame<GenericConfirmationPopup>(480);
         popup._titleText = card.Text("", TextStyle.Title.At(52), 60, 48, 530, 64, Align.Middle).Shrink(30);

@@ -44,6 +44,7 @@ public sealed class BottomNavBar : BasePanel
         _lastState = state;
     }
 
+    [Template("Injected/Panels/Nav/BottomNavBar")]
     private static Node Build()
     {
         var node = new Node("BottomNavBar");
@@ -91,6 +92,7 @@ public sealed class TopNavBar : BasePanel
 
     public void Refresh() => _localPlayerDisplay.Level = _localUser.iq;
 
+    [Template("Injected/Panels/Nav/TopNavBar")]
     private static Node Build()
     {
         var node = new Node("TopNavBar").At(0, 0, Look.Width, Look.RoofHeight);
