@@ -180,7 +180,11 @@ public sealed unsafe class GameWindow : IClipboard
             _surface = null;
             SDL_UpdateWindowSurface(_window);
         }
-        if (FirstFrame == default) FirstFrame = DateTime.Now - Process.GetCurrentProcess().StartTime;
+        if (FirstFrame == default)
+        {
+            FirstFrame = DateTime.Now - Process.GetCurrentProcess().StartTime;
+            Log.Info($"First picture after {FirstFrame.TotalMilliseconds:N0} ms");
+        }
     }
 
     private void Resize(int width, int height)

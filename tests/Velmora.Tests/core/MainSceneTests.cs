@@ -5,7 +5,8 @@ public class MainSceneTests : TestApp
     [Screen("Test")]
     public sealed class Finished : Component
     {
-        public static Node Build()
+        [Template("Injected/Panels/Test/Finished")]
+        private static Node Build()
         {
             var node = new Node("any");
             node.Add<Finished>();
@@ -28,6 +29,8 @@ public class MainSceneTests : TestApp
     {
         public override void Reset() { }
 
+        [Template("Injected/Widgets/Test/Cell")]
+        [Template("Injected/Widgets/Test/BigCell")]
         private static Node Build()
         {
             var node = new Node("any");
@@ -45,8 +48,8 @@ public class MainSceneTests : TestApp
     [Fact]
     public void Screens_and_pools_are_bound_by_their_marks()
     {
-        var canvases = new MainCanvases(new Node("PanelCanvas"), new Node("NavCanvas"), new Node("PopupCanvas"));
-        using var main = new Scope(null, bindings => MainInstaller.InstallBindings(bindings, canvases, typeof(MainSceneTests).Assembly));
+        var canvas = new Node("PanelCanvas");
+        using var main = new Scope(null, bindings => MainInstaller.InstallBindings(bindings, canvas, typeof(MainSceneTests).Assembly));
 
         Assert.Equal("Finished", main.Get<Finished>().Node.Name);
         Assert.Same(main.Get<Finished>(), main.Get<Finished>());
@@ -58,7 +61,7 @@ public class MainSceneTests : TestApp
 
         var (cells, bigCells) = (main.Get<Cell.Factory>(), main.Get<Cell.BigFactory>());
         Assert.Equal((3, 0), (cells.NumInactive, bigCells.NumInactive));
-        var cell = cells.Create(canvases.PopupCanvas);
+        var cell = cells.Create(canvas);
         Assert.True(cell.Node.OnInTree);
         cell.Dispose();
         Assert.False(cell.Node.OnInTree);

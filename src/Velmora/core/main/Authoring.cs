@@ -2,8 +2,7 @@ namespace Velmora;
 
 /// <summary>
 /// Makes a panel or popup a screen of the main scene: created when first asked for, from the template
-/// "Injected/Panels/folder/class". The template is the class's static method <c>Node Build()</c>; without one the player
-/// sees that the screen is not there yet.
+/// "Injected/Panels/folder/class". Without that template the player sees that the screen is not there yet.
 /// </summary>
 [AttributeUsage(AttributeTargets.Class, Inherited = false)]
 public sealed class ScreenAttribute(string folder) : Attribute
@@ -15,8 +14,7 @@ public sealed class ScreenAttribute(string folder) : Attribute
 }
 
 /// <summary>
-/// Makes a widget factory of the main scene, with a pool of widgets from the template "Injected/Widgets/template". The
-/// template is a static method <c>Node Build()</c> of the factory or of the class around it.
+/// Makes a widget factory of the main scene, with a pool of widgets from the template "Injected/Widgets/template".
 /// </summary>
 [AttributeUsage(AttributeTargets.Class, Inherited = false)]
 public sealed class WidgetPoolAttribute(string template, int ahead = 0) : Attribute

@@ -10,39 +10,25 @@ public static class MainInstaller
     private static readonly MethodInfo BindScreen = typeof(Bindings).GetMethod(nameof(Bindings.FromTemplate))!;
     private static readonly MethodInfo BindFactory = typeof(Bindings).GetMethod(nameof(Bindings.Factory))!;
 
-    public static void InstallBindings(Bindings main, MainCanvases canvases) => InstallBindings(main, canvases, typeof(MainInstaller).Assembly);
+    public static void InstallBindings(Bindings main, Node panelCanvas) => InstallBindings(main, panelCanvas, typeof(MainInstaller).Assembly);
 
-    internal static void InstallBindings(Bindings main, MainCanvases canvases, Assembly screens)
+    internal static void InstallBindings(Bindings main, Node panelCanvas, Assembly screens)
     {
-        main.Instance(canvases);
-        var mainPoolRoot = new Node("mainPoolRoot", canvases.PanelCanvas) { On = false };
+        Templates.RegisterAll(screens);
+        var mainPoolRoot = new Node("mainPoolRoot", panelCanvas) { On = false };
         foreach (var type in screens.GetTypes())
         {
             if (type.GetCustomAttribute<ScreenAttribute>() is { } screen)
             {
                 string template = $"{Panels}{screen.Folder}/{type.Name}";
-                Register(template, Builder(type) ?? (() => NotThereYet.Build(type)));
+                if (!Templates.Has(template)) Templates.Register(template, () => NotThereYet.Build(type));
                 BindScreen.MakeGenericMethod(type).Invoke(main, [template, screen.OnlyFor]);
             }
             if (type.GetCustomAttribute<WidgetPoolAttribute>() is { } pool)
-            {
-                string template = Widgets + pool.Template;
-                Register(template, Builder(type) ?? Builder(type.DeclaringType)
-                    ?? throw new InvalidOperationException($"{type} has no method Build for its template"));
-                BindFactory.MakeGenericMethod(type).Invoke(main, [template, pool.Ahead, pool.NoIdleParent ? null : mainPoolRoot]);
-            }
+                BindFactory.MakeGenericMethod(type).Invoke(main, [Widgets + pool.Template, pool.Ahead, pool.NoIdleParent ? null : mainPoolRoot]);
         }
         main.Signal<RewardsGrantedSignal>();
         main.Signal<AnimateCurrencySignal>();
         main.Signal<CurrencyToolTipSignal>();
     }
-
-    private static void Register(string template, Func<Node> build)
-    {
-        if (!Templates.Has(template)) Templates.Register(template, build);
-    }
-
-    private static Func<Node>? Builder(Type? type) => type
-        ?.GetMethod("Build", BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly, [])
-        ?.CreateDelegate<Func<Node>>();
 }

@@ -167,7 +167,7 @@ public partial class NumberGameTests
     }
 
     /// <summary>What an expression is worth: "7", "Seven", "(3 + 4)", "√49", "2³".</summary>
-    private static int Value(string text)
+    internal static int Value(string text)
     {
         text = text.Trim('(', ')');
         if (Array.IndexOf(Words, text) is >= 0 and var word) return word;

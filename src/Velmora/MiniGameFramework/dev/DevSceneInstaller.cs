@@ -1,0 +1,29 @@
+namespace Velmora;
+
+/// <summary>All that a single game needs to be played by itself.</summary>
+public static class DevSceneInstaller
+{
+    public const string HostTemplate = "Dev/GameController";
+
+    static DevSceneInstaller() => Templates.Register(HostTemplate, () =>
+    {
+        var host = new Node("GameController");
+        GameControllerView.Build(host);
+        host.Add<PointsDisplayManager>();
+        host.Add<BaseGameController>();
+        return host;
+    });
+
+    public static void InstallBindings(Bindings scene)
+    {
+        scene.Signal<MiniGameEventSignal>();
+        scene.Signal<FinishedRoundSignal>();
+        scene.Signal<GameStartedSignal>();
+        scene.Signal<AlertSignal>();
+        scene.Instance(new ContentStore(Path.Combine(AppContext.BaseDirectory, "content")));
+        scene.Single<VelmoraRandom>();
+        scene.Single<MinigameAssetList>();
+        scene.Single<DevMiniGameManager>();
+        scene.Single<FrameworkSoundManager>();
+    }
+}
