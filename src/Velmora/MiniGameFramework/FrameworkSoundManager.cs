@@ -1,0 +1,17 @@
+namespace Velmora;
+
+public sealed class FrameworkSoundManager : IMiniGameSoundManager
+{
+    // In the order of the ids.
+    private static readonly string[] Clips =
+    [
+        "tutorial", "ready", "startTurn", "completedTurn", "correct", "mistake", "win", "defeat", "bubble", "shfff", "menuButton",
+    ];
+
+    [Inject(Optional = true)] private readonly ISoundManager? _sounds = null;
+
+    public void PlaySound(MiniGameSoundId soundId, float pitch = 1)
+    {
+        if (soundId < MiniGameSoundId.NONE) _sounds?.PlayOneShot(Clips[(int)soundId]);
+    }
+}
