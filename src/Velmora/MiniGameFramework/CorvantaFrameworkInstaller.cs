@@ -15,5 +15,9 @@ public static class CorvantaFrameworkInstaller
         process.Signal<GameStartedSignal>();
         process.Single<Logging>(eager: true);
         process.Single<IObjectStore, PrefsObjectStore>();
+        process.Single<VelmoraRandom>();
+        process.Single<MinigameAssetList>();
+        process.Single<FrameworkSoundManager>();
+        process.Single<ConfigurableMinigameAssetManager>();
     }
 }

@@ -30,6 +30,9 @@ internal static class GameExhibits
     [Exhibit("games/puzzle3x3-intro", After = 1)]
     private static void Puzzle3x3Intro(Node page) => Play(page, "puzzle3x3");
 
+    [Exhibit("games/counting", After = 1.4)]
+    private static void Counting(Node page) => Play(page, "counting", "Sheep");
+
     /// <param name="tapped">Name of a button that is tapped after some seconds.</param>
     private static void Play(Node page, string key, string? tapped = null, double after = 1)
     {
