@@ -1,1 +1,10 @@
-if (args is ["server"]) { await Velmora.Bench.ServerBench.Run(); }
+using Velmora.Bench;
+
+// What is measured: "scene" the drawing, "start" the way to the first picture (needs a display), "server" the game server.
+switch (args)
+{
+    case ["scene"]: SceneBench.Run(); break;
+    case ["start"]: StartBench.Run(); break;
+    case ["server"]: await ServerBench.Run(); break;
+    default: Console.WriteLine("bench scene | start | server"); break;
+}
