@@ -27,6 +27,9 @@ public static class Exhibits
             foreach (var method in type.GetMethods(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic))
                 if (method.GetCustomAttribute<ExhibitAttribute>() is { } mark)
                     found[mark.Name] = new(mark.Name, mark.After, method.CreateDelegate<Action<Node>>());
+        // Every minigame shows itself.
+        foreach (var key in new MinigameAssetList().Keys)
+            found.TryAdd("games/" + key, new("games/" + key, 2.5, page => GameExhibits.Play(page, key)));
         return found;
     }
 }

@@ -2,42 +2,6 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>Sizes that a node asks of the group it stands in; below 0 means "not said".</summary>
-public sealed class LayoutElement : Component
-{
-    private float _minWidth = -1, _minHeight = -1, _width = -1, _height = -1, _flexWidth, _flexHeight;
-    private bool _ignore;
-
-    public float MinWidth { get => _minWidth; set => Set(ref _minWidth, value); }
-    public float MinHeight { get => _minHeight; set => Set(ref _minHeight, value); }
-    public float PreferredWidth { get => _width; set => Set(ref _width, value); }
-    public float PreferredHeight { get => _height; set => Set(ref _height, value); }
-    /// <summary>Share of the room that is left over.</summary>
-    public float FlexibleWidth { get => _flexWidth; set => Set(ref _flexWidth, value); }
-    public float FlexibleHeight { get => _flexHeight; set => Set(ref _flexHeight, value); }
-
-    /// <summary>Stands in the group's node without being laid out.</summary>
-    public bool Ignore
-    {
-        get => _ignore;
-        set
-        {
-            _ignore = value;
-            LayoutSystem.MarkDirty(Node);
-        }
-    }
-
-    internal float Min(int axis) => axis == 0 ? _minWidth : _minHeight;
-    internal float Flexible(int axis) => axis == 0 ? _flexWidth : _flexHeight;
-
-    private void Set(ref float field, float value)
-    {
-        if (field == value) return;
-        field = value;
-        LayoutSystem.MarkDirty(Node);
-    }
-}
-
 /// <summary>Where children stand in the room that is left, row by row from the upper left.</summary>
 public enum Corner { UpperLeft, Upper, UpperRight, Left, Middle, Right, LowerLeft, Lower, LowerRight }
 
@@ -48,14 +12,41 @@ public readonly record struct Padding(int Left, int Right, int Top, int Bottom)
     internal int Both(int axis) => axis == 0 ? Left + Right : Top + Bottom;
 }
 
+/// <summary>
+/// Places the children of its node whenever one is added, removed or resized, the own size changes or somebody asks. In
+/// between they may be moved freely.
+/// </summary>
 public abstract class LayoutGroup : Component, ILayoutController, IPreferSize
 {
     private Padding _padding;
     private Corner _align;
-    protected readonly List<Node> Members = [];
+    // Worked out once per change, for however deep the groups are nested.
+    private float? _width, _height;
+    private bool _placeX = true, _placeY = true;
+
+    /// <summary>The children that take part, as of the last <see cref="Collect"/>.</summary>
+    protected List<Node> Members { get; } = [];
 
     public Padding Padding { get => _padding; set { if (_padding != value) { _padding = value; Changed(); } } }
     public Corner Align { get => _align; set { if (_align != value) { _align = value; Changed(); } } }
+
+    /// <summary>The room the children need, at once and also before the first layout.</summary>
+    public float Preferred(int axis)
+    {
+        LayoutSystem.Settle(Node);
+        if ((axis == 0 ? _width : _height) is { } known) return known;
+        Collect();
+        var size = Measure(axis);
+        if (axis == 0) _width = size;
+        else _height = size;
+        return size;
+    }
+
+    /// <summary>Works out the preferred size for the members, padding included.</summary>
+    protected abstract float Measure(int axis);
+
+    /// <summary>Puts every member in its place along one axis.</summary>
+    protected abstract void Arrange(int axis);
 
     protected void Changed()
     {
@@ -63,6 +54,32 @@ public abstract class LayoutGroup : Component, ILayoutController, IPreferSize
     }
 
     protected internal override void Attached() => Changed();
+    protected override void OnShow() => Changed();
+
+    void ILayoutController.Arrange(int axis) => ArrangeChildren(axis);
+
+    internal void ArrangeChildren(int axis)
+    {
+        // Heights depend on the widths that are given now. What a hook changes meanwhile counts for the next round.
+        if (axis == 0) _placeX = false;
+        _placeY = axis == 0;
+        if (!Enabled) return;
+        Collect();
+        Arrange(axis);
+    }
+
+    internal void ForgetHeight() => _height = null;
+
+    internal bool IsDirty(int axis) => axis == 0 ? _placeX : _placeY;
+
+    internal void Invalidate(bool heightOnly = false)
+    {
+        _placeY = true;
+        _height = null;
+        if (heightOnly) return;
+        _placeX = true;
+        _width = null;
+    }
 
     /// <summary>Share of the spare room before the children: 0, 0.5 or 1.</summary>
     protected float Spare(int axis) => (axis == 0 ? (int)_align % 3 : (int)_align / 3) / 2f;
@@ -73,39 +90,18 @@ public abstract class LayoutGroup : Component, ILayoutController, IPreferSize
         for (var i = 0; i < Node.Children.Count; i++)
         {
             var child = Node.Children[i];
-            if (child.On && child.Exists() && child.Get<LayoutElement>() is not { Ignore: true }) Members.Add(child);
+            if (child.On && child.Exists() && LayoutElement.Of(child) is not { Ignore: true }) Members.Add(child);
         }
     }
 
-    public abstract float Preferred(int axis);
-    protected abstract void Arrange(int axis);
-
-    void ILayoutController.Arrange(int axis)
-    {
-        if (!Enabled) return;
-        Collect();
-        Arrange(axis);
-    }
-
-    protected float Size(int axis) => axis == 0 ? Node.Box.CurrentSize.X : Node.Box.CurrentSize.Y;
+    protected float Size(int axis) => Node.Box.CurrentSize[axis];
 
     /// <summary>Puts a child at a distance from the upper left corner, at a size.</summary>
     protected static void Put(Node child, int axis, float start, float size)
     {
         var box = child.Box;
-        LayoutSystem.Placing = true;
-        try
-        {
-            if (axis == 0)
-            {
-                box.SetByLayout(new(0, box.AnchorMin.Y), new(0, box.AnchorMax.Y), new(start + size * box.Pivot.X, box.Place.Y), new(size, box.Grow.Y));
-            }
-            else
-            {
-                box.SetByLayout(new(box.AnchorMin.X, 1), new(box.AnchorMax.X, 1), new(box.Place.X, -start - size * (1 - box.Pivot.Y)), new(box.Grow.X, size));
-            }
-        }
-        finally { LayoutSystem.Placing = false; }
+        if (axis == 0) box.SetByLayout(new(0, box.AnchorMin.Y), new(0, box.AnchorMax.Y), new(start + size * box.Pivot.X, box.Place.Y), new(size, box.Grow.Y));
+        else box.SetByLayout(new(box.AnchorMin.X, 1), new(box.AnchorMax.X, 1), new(box.Place.X, -start - size * (1 - box.Pivot.Y)), new(box.Grow.X, size));
     }
 }
 
@@ -122,13 +118,12 @@ public abstract class LineGroup(int main) : LayoutGroup
     /// <summary>Children fill the group across its direction.</summary>
     public bool Stretch { get => _stretch; set { if (_stretch != value) { _stretch = value; Changed(); } } }
 
-    public override float Preferred(int axis)
+    protected override float Measure(int axis)
     {
-        Collect();
         var total = 0f;
-        foreach (var child in Members)
+        for (var i = 0; i < Members.Count; i++)
         {
-            var size = MathF.Max(LayoutSystem.Preferred(child, axis), child.Get<LayoutElement>()?.Min(axis) ?? 0);
+            var size = LayoutSystem.Preferred(Members[i], axis);
             total = axis == main ? total + size : MathF.Max(total, size);
         }
         if (axis == main && Members.Count > 1) total += _spacing * (Members.Count - 1);
@@ -138,36 +133,50 @@ public abstract class LineGroup(int main) : LayoutGroup
     protected override void Arrange(int axis)
     {
         var room = Size(axis) - Padding.Both(axis);
-        if (axis != main)
+        if (axis == main) ArrangeAlong(axis, room);
+        else ArrangeAcross(axis, room);
+    }
+
+    private void ArrangeAcross(int axis, float room)
+    {
+        for (var i = 0; i < Members.Count; i++)
         {
-            foreach (var child in Members)
-            {
-                var wide = _stretch || child.Get<LayoutElement>() is { } e && e.Flexible(axis) > 0;
-                var size = wide ? room : LayoutSystem.Preferred(child, axis);
-                Put(child, axis, Padding.Before(axis) + (room - size) * Spare(axis), size);
-            }
-            return;
+            var child = Members[i];
+            var size = LayoutSystem.Preferred(child, axis);
+            var element = LayoutElement.Of(child);
+            // Text and nested groups make do with the room there is; a thing of fixed size keeps it.
+            if (_stretch || element?.Flexible(axis) > 0) size = MathF.Max(room, element?.Min(axis) ?? 0);
+            else if (size > room && child.Get<IPreferSize>() != null && !(element?.Preferred(axis) >= 0)) size = MathF.Max(room, element?.Min(axis) ?? 0);
+            Put(child, axis, Padding.Before(axis) + (room - size) * Spare(axis), size);
         }
-        var used = _spacing * Math.Max(0, Members.Count - 1);
-        var flexible = 0f;
-        foreach (var child in Members)
+    }
+
+    private void ArrangeAlong(int axis, float room)
+    {
+        float used = _spacing * Math.Max(0, Members.Count - 1), flexible = 0, yielding = 0;
+        for (var i = 0; i < Members.Count; i++)
         {
-            used += MathF.Max(LayoutSystem.Preferred(child, axis), child.Get<LayoutElement>()?.Min(axis) ?? 0);
-            flexible += child.Get<LayoutElement>()?.Flexible(axis) ?? 0;
+            var size = LayoutSystem.Preferred(Members[i], axis);
+            used += size;
+            flexible += LayoutElement.Of(Members[i])?.Flexible(axis) ?? 0;
+            if (LayoutSystem.Yields(Members[i], axis)) yielding += size - Floor(Members[i], axis);
         }
         var left = room - used;
-        var at = Padding.Before(axis) + (flexible > 0 ? 0 : left * Spare(axis));
+        var shrink = left < 0 && yielding > 0 ? MathF.Min(1, -left / yielding) : 0;
+        var filled = left > 0 && flexible > 0;
+        var at = Padding.Before(axis) + (filled ? 0 : (left + shrink * yielding) * Spare(axis));
         for (var i = 0; i < Members.Count; i++)
         {
             var child = Members[_reversed ? Members.Count - 1 - i : i];
-            var element = child.Get<LayoutElement>();
-            var size = MathF.Max(LayoutSystem.Preferred(child, axis), element?.Min(axis) ?? 0);
-            if (flexible > 0 && element != null)
-                size = MathF.Max(MathF.Max(0, element.Min(axis)), size + left * element.Flexible(axis) / flexible);
+            var size = LayoutSystem.Preferred(child, axis);
+            if (filled) size += left * (LayoutElement.Of(child)?.Flexible(axis) ?? 0) / flexible;
+            else if (shrink > 0 && LayoutSystem.Yields(child, axis)) size -= shrink * (size - Floor(child, axis));
             Put(child, axis, at, size);
             at += size + _spacing;
         }
     }
+
+    private static float Floor(Node child, int axis) => MathF.Max(0, LayoutElement.Of(child)?.Min(axis) ?? 0);
 }
 
 public sealed class Row() : LineGroup(0);
@@ -184,7 +193,7 @@ public sealed class Grid : LayoutGroup
     public Vector2 Cell { get => _cell; set { if (_cell != value) { _cell = value; Changed(); } } }
     public Vector2 Spacing { get => _spacing; set { if (_spacing != value) { _spacing = value; Changed(); } } }
 
-    /// <summary>Fixed number of columns; 0 leaves it to the rows or the width.</summary>
+    /// <summary>Fixed number of columns; 0 leaves it to the rows or to the room.</summary>
     public int Columns { get => _columns; set { if (_columns != value) { _columns = value; Changed(); } } }
     public int Rows { get => _rows; set { if (_rows != value) { _rows = value; Changed(); } } }
     public bool BottomUp { get => _bottomUp; set { if (_bottomUp != value) { _bottomUp = value; Changed(); } } }
@@ -193,81 +202,48 @@ public sealed class Grid : LayoutGroup
     /// <summary>Fills column by column.</summary>
     public bool ColumnsFirst { get => _columnsFirst; set { if (_columnsFirst != value) { _columnsFirst = value; Changed(); } } }
 
-    private (int Columns, int Rows) Count(int members)
+    private (int Columns, int Rows) Count()
     {
-        if (_columns > 0) return (_columns, (members + _columns - 1) / _columns);
-        if (_rows > 0) return ((members + _rows - 1) / _rows, _rows);
-        var fitting = Math.Max(1, (int)((Size(0) - Padding.Both(0) + _spacing.X + 0.001f) / MathF.Max(1, _cell.X + _spacing.X)));
-        return (fitting, (members + fitting - 1) / fitting);
+        var count = Members.Count;
+        if (_columns > 0) return (_columns, Lines(count, _columns));
+        if (_rows > 0) return (Lines(count, _rows), _rows);
+        var fitting = Fitting(_columnsFirst ? 1 : 0);
+        return _columnsFirst ? (Lines(count, fitting), fitting) : (fitting, Lines(count, fitting));
     }
 
-    public override float Preferred(int axis)
+    // How many columns fit is seen from the height then, so widths have to be given anew.
+    protected override void OnResize()
     {
-        Collect();
-        var (columns, rows) = Count(Members.Count);
-        return axis == 0 ? Extent(columns, _cell.X, _spacing.X) + Padding.Both(0) : Extent(rows, _cell.Y, _spacing.Y) + Padding.Both(1);
+        if (_columnsFirst && _columns <= 0 && _rows <= 0) Changed();
     }
 
-    private static float Extent(int count, float cell, float spacing) => count <= 0 ? 0 : count * cell + (count - 1) * spacing;
+    private static int Lines(int count, int each) => (count + each - 1) / each;
+
+    private int Fitting(int axis) =>
+        Math.Max(1, (int)((Size(axis) - Padding.Both(axis) + _spacing[axis] + 0.001f) / MathF.Max(1, _cell[axis] + _spacing[axis])));
+
+    protected override float Measure(int axis)
+    {
+        var (columns, rows) = Count();
+        return Extent(axis == 0 ? columns : rows, axis) + Padding.Both(axis);
+    }
+
+    private float Extent(int count, int axis) => count <= 0 ? 0 : count * _cell[axis] + (count - 1) * _spacing[axis];
 
     protected override void Arrange(int axis)
     {
-        var (columns, rows) = Count(Members.Count);
-        var across = Math.Min(columns, Math.Max(1, Members.Count));
-        var wide = Extent(axis == 0 ? across : rows, axis == 0 ? _cell.X : _cell.Y, axis == 0 ? _spacing.X : _spacing.Y);
-        var start = Padding.Before(axis) + (Size(axis) - Padding.Both(axis) - wide) * Spare(axis);
+        var (columns, rows) = Count();
+        // Fewer children than a full line are aligned as what they are.
+        if (_columnsFirst) columns = Lines(Members.Count, rows = Math.Clamp(Members.Count, 1, Math.Max(1, rows)));
+        else rows = Lines(Members.Count, columns = Math.Clamp(Members.Count, 1, Math.Max(1, columns)));
+        var start = Padding.Before(axis) + (Size(axis) - Padding.Both(axis) - Extent(axis == 0 ? columns : rows, axis)) * Spare(axis);
         for (var i = 0; i < Members.Count; i++)
         {
-            var column = _columnsFirst ? i / Math.Max(1, rows) : i % columns;
-            var row = _columnsFirst ? i % Math.Max(1, rows) : i / columns;
-            if (_rightToLeft) column = across - 1 - column;
+            var column = _columnsFirst ? i / rows : i % columns;
+            var row = _columnsFirst ? i % rows : i / columns;
+            if (_rightToLeft) column = columns - 1 - column;
             if (_bottomUp) row = rows - 1 - row;
-            if (axis == 0) Put(Members[i], 0, start + column * (_cell.X + _spacing.X), _cell.X);
-            else Put(Members[i], 1, start + row * (_cell.Y + _spacing.Y), _cell.Y);
-        }
-    }
-}
-
-/// <summary>Gives the node the size that its own content prefers.</summary>
-public sealed class FitContent : Component, ILayoutController
-{
-    public bool Width { get; set; }
-    public bool Height { get; set; } = true;
-
-    protected internal override void Attached() => LayoutSystem.MarkDirty(Node);
-
-    void ILayoutController.Arrange(int axis)
-    {
-        if (!Enabled || !(axis == 0 ? Width : Height) || Node.Get<IPreferSize>() is not { } wishes) return;
-        var size = wishes.Preferred(axis);
-        LayoutSystem.Placing = true;
-        try { Node.Box.Size = axis == 0 ? new(size, Node.Box.CurrentSize.Y) : new(Node.Box.CurrentSize.X, size); }
-        finally { LayoutSystem.Placing = false; }
-    }
-}
-
-public enum AspectMode { FitInside, Cover, WidthLeads, HeightLeads }
-
-/// <summary>Keeps the node's width to height at a ratio.</summary>
-public sealed class FitAspect : Component
-{
-    public float Ratio { get; set; } = 1;
-    public AspectMode Mode { get; set; }
-
-    protected override void OnShow() => Apply();
-    protected override void OnResize() => Apply();
-
-    public void Apply()
-    {
-        var box = Node.Box;
-        var size = box.CurrentSize;
-        if (Mode == AspectMode.WidthLeads) box.Size = new(size.X, size.X / Ratio);
-        else if (Mode == AspectMode.HeightLeads) box.Size = new(size.Y * Ratio, size.Y);
-        else if (Node.Parent?.Rect is { } parent)
-        {
-            var room = parent.CurrentSize;
-            var byWidth = room.X / Ratio <= room.Y == (Mode == AspectMode.FitInside);
-            box.Size = byWidth ? new(room.X, room.X / Ratio) : new(room.Y * Ratio, room.Y);
+            Put(Members[i], axis, start + (axis == 0 ? column : row) * (_cell[axis] + _spacing[axis]), _cell[axis]);
         }
     }
 }

@@ -155,24 +155,31 @@ public sealed class NodeRect
     }
 
     /// <summary>Works out place and size again; a changed size goes on to the children.</summary>
-    internal void Refresh()
+    internal void Refresh(bool fromAbove = false)
     {
         _node.MarkMoved();
         var size = ComputeSize();
         if (size == _size) return;
+        var heightOnly = size.X == _size.X;
         _size = size;
-        var byLayout = LayoutSystem.Placing;
-        if (!byLayout) LayoutSystem.MarkDirty(_node);
-        LayoutSystem.Placing = false;
+        LayoutSystem.Resized(_node, fromAbove, heightOnly);
         for (var i = 0; i < _node.Components.Count; i++) _node.Components[i].CallResize();
-        LayoutSystem.Placing = byLayout;
-        for (var i = 0; i < _node.Children.Count; i++) _node.Children[i].Rect?.Refresh();
+        for (var i = 0; i < _node.Children.Count; i++) _node.Children[i].Rect?.Refresh(fromAbove: true);
     }
 
+    /// <summary>Sets everything on behalf of a layout: no reason for the groups above to start again.</summary>
     internal void SetByLayout(Vector2 anchorMin, Vector2 anchorMax, Vector2 place, Vector2 grow)
     {
         if (anchorMin == _anchorMin && anchorMax == _anchorMax && place == _place && grow == _grow) return;
         (_anchorMin, _anchorMax, _place, _grow) = (anchorMin, anchorMax, place, grow);
-        Refresh();
+        Refresh(fromAbove: true);
+    }
+
+    /// <summary>The own size along one axis, set by a fitter.</summary>
+    internal void SetSizeByLayout(int axis, float size)
+    {
+        var grow = _grow;
+        grow[axis] = size - AnchorBox[axis];
+        SetByLayout(_anchorMin, _anchorMax, _place, grow);
     }
 }

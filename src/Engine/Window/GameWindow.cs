@@ -180,7 +180,11 @@ public sealed unsafe class GameWindow : IClipboard
             _surface = null;
             SDL_UpdateWindowSurface(_window);
         }
-        if (FirstFrame == default) FirstFrame = DateTime.Now - Process.GetCurrentProcess().StartTime;
+        if (FirstFrame == default)
+        {
+            FirstFrame = DateTime.Now - Process.GetCurrentProcess().StartTime;
+            Log.Info($"First picture after {FirstFrame.TotalMilliseconds:N0} ms");
+        }
     }
 
     private void Resize(int width, int height)
@@ -256,8 +260,25 @@ public sealed unsafe class GameWindow : IClipboard
                 break;
             case SDL_EventType.SDL_EVENT_KEY_UP: _host.Keyboard.KeyUp(KeyOf(e.key.key)); break;
             case SDL_EventType.SDL_EVENT_TEXT_INPUT: _host.Keyboard.Type(Marshal.PtrToStringUTF8((nint)e.text.text) ?? ""); break;
-            case SDL_EventType.SDL_EVENT_TEXT_EDITING: _host.Keyboard.Compose(Marshal.PtrToStringUTF8((nint)e.edit.text) ?? ""); break;
+            case SDL_EventType.SDL_EVENT_TEXT_EDITING:
+                PlaceInputMethod();
+                _host.Keyboard.Compose(Marshal.PtrToStringUTF8((nint)e.edit.text) ?? "");
+                break;
         }
+    }
+
+    // The input method shows its candidates at the caret.
+    private void PlaceInputMethod()
+    {
+        if (_host.Keyboard.Focus is not { } field) return;
+        var caret = field.CaretArea;
+        var corner = PointerSystem.ToScreen(new(caret.X, caret.Top));
+        var place = new SDL_Rect
+        {
+            x = (int)((corner.X * _scale + _left) / _density), y = (int)(((Renderer.Height - corner.Y) * _scale + _top) / _density),
+            w = 2, h = (int)(caret.Height * _scale / _density),
+        };
+        SDL_SetTextInputArea(_window, &place, 0);
     }
 
     private Vector2 Touch(in SDL_Event e) => ToScreen(e.tfinger.x * _width / _density, e.tfinger.y * _height / _density);

@@ -12,6 +12,8 @@ public static class AppInstaller
         app.Single<NakamaCallbackInvoker>();
         app.Single<Social>();
         app.Single<ClientAnalytics>();
+        app.Single<MinigameDetailsQueue>();
+        app.Single<MiniGameManager>();
         app.Single<AttributionManager>();
         app.Single<AchievementManager>();
         app.Single<PlayerManager>();

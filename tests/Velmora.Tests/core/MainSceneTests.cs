@@ -49,7 +49,8 @@ public class MainSceneTests : TestApp
     public void Screens_and_pools_are_bound_by_their_marks()
     {
         var canvas = new Node("PanelCanvas");
-        using var main = new Scope(null, bindings => MainInstaller.InstallBindings(bindings, canvas, typeof(MainSceneTests).Assembly));
+        var canvases = new MainCanvases(canvas, new Node("NavCanvas"), new Node("PopupCanvas"));
+        using var main = new Scope(null, bindings => MainInstaller.InstallBindings(bindings, canvases, typeof(MainSceneTests).Assembly));
 
         Assert.Equal("Finished", main.Get<Finished>().Node.Name);
         Assert.Same(main.Get<Finished>(), main.Get<Finished>());

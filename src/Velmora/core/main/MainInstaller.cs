@@ -10,12 +10,13 @@ public static class MainInstaller
     private static readonly MethodInfo BindScreen = typeof(Bindings).GetMethod(nameof(Bindings.FromTemplate))!;
     private static readonly MethodInfo BindFactory = typeof(Bindings).GetMethod(nameof(Bindings.Factory))!;
 
-    public static void InstallBindings(Bindings main, Node panelCanvas) => InstallBindings(main, panelCanvas, typeof(MainInstaller).Assembly);
+    public static void InstallBindings(Bindings main, MainCanvases canvases) => InstallBindings(main, canvases, typeof(MainInstaller).Assembly);
 
-    internal static void InstallBindings(Bindings main, Node panelCanvas, Assembly screens)
+    internal static void InstallBindings(Bindings main, MainCanvases canvases, Assembly screens)
     {
+        main.Instance(canvases);
         Templates.RegisterAll(screens);
-        var mainPoolRoot = new Node("mainPoolRoot", panelCanvas) { On = false };
+        var mainPoolRoot = new Node("mainPoolRoot", canvases.PanelCanvas) { On = false };
         foreach (var type in screens.GetTypes())
         {
             if (type.GetCustomAttribute<ScreenAttribute>() is { } screen)
@@ -27,6 +28,11 @@ public static class MainInstaller
             if (type.GetCustomAttribute<WidgetPoolAttribute>() is { } pool)
                 BindFactory.MakeGenericMethod(type).Invoke(main, [Widgets + pool.Template, pool.Ahead, pool.NoIdleParent ? null : mainPoolRoot]);
         }
+        main.Single<AdManager>();
+        main.Single<DisplayManager>();
+        main.Factory<AlertPopup.Factory>(Panels + "Popups/AlertPopup");
+        main.Factory<QueryAlertPopup.Factory>(Panels + "Popups/QueryAlertPopup");
+        main.Factory<GenericConfirmationPopup.Factory>(Panels + "Popups/GenericConfirmationPopup");
         main.Signal<RewardsGrantedSignal>();
         main.Signal<AnimateCurrencySignal>();
         main.Signal<CurrencyToolTipSignal>();

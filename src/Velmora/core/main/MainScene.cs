@@ -1,5 +1,8 @@
 namespace Velmora;
 
+/// <summary>The layers of the main scene, from back to front.</summary>
+public sealed record MainCanvases(Node PanelCanvas, Node NavCanvas, Node PopupCanvas);
+
 public static class MainScene
 {
     /// <summary>Opens the main scene beside the loader's, with a graph of its own below the app's.</summary>
@@ -10,8 +13,8 @@ public static class MainScene
         {
             var screen = new Node("Screen");
             screen.Box.Size = new(Look.Width, Look.Height);
-            var panelCanvas = screen.Fill("PanelCanvas");
-            main = new Scope(app, bindings => MainInstaller.InstallBindings(bindings, panelCanvas));
+            var canvases = new MainCanvases(screen.Fill("PanelCanvas"), screen.Fill("NavCanvas"), screen.Fill("PopupCanvas"));
+            main = new Scope(app, bindings => MainInstaller.InstallBindings(bindings, canvases));
             main.Add<BackgroundLimit>(screen);
         }, added: true);
         return main!;

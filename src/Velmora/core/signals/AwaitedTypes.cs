@@ -3,8 +3,6 @@ namespace Velmora;
 // Types that signals carry and whose owners have not landed them yet.
 // When you land one of them, delete its line here.
 
-public partial interface IAppPanel;
-
 public partial interface IPlayer
 {
     int iq { get; }
@@ -13,6 +11,8 @@ public partial interface IPlayer
 
 public partial interface ILocalUser : IPlayer, IRLConfig
 {
+    int sessionCount { get; }
+    void UpdateMinigameStats(NewRecordMessage record);
     void UpdateAchievement(AchievementManager.AchievementProgress achievement);
 }
 
@@ -21,12 +21,6 @@ public partial class PlayerManager(SignalBus signalBus) : RLConfig(signalBus);
 public partial interface IConnectionManager : IRLConfig;
 
 public partial class AnimatedFlair;
-
-public partial class AlertPopup;
-
-public partial class QueryAlertPopup;
-
-public partial class GenericConfirmationPopup;
 
 public partial class CurrencyToolTipPopup;
 

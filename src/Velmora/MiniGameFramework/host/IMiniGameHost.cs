@@ -6,6 +6,8 @@ public interface IMiniGameHost
     /// <summary>Coming back from another app costs no penalty.</summary>
     bool AllowLoseFocus { get; }
 
+    PointsDisplayManager? PointsManager { get; }
+
     void StartQuestion(int questionNum);
     void CompleteQuestion(int questionNum, bool isCorrect, bool timeExpired);
 
@@ -14,6 +16,7 @@ public interface IMiniGameHost
 
     void AnimateCorrectAnswer();
     void AnimateScoreChanged();
+    void AnimateAnswerPointers(IReadOnlyList<Node> positions, bool correctlyAnswered, float size, bool withDelay = false);
     void HideAnswerPointers();
 
     /// <summary>The round is over: played to its end, or given up.</summary>

@@ -33,7 +33,7 @@ public sealed class MinigameAssetList
         .Select(type => (MinigameAssetLocation)Activator.CreateInstance(type)!)
         .OrderBy(location => location.key, StringComparer.Ordinal)) { }
 
-    public MinigameAssetList(IEnumerable<MinigameAssetLocation> minigames)
+    internal MinigameAssetList(IEnumerable<MinigameAssetLocation> minigames)
     {
         foreach (var location in minigames)
         {
