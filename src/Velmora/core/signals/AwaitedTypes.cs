@@ -5,12 +5,16 @@ namespace Velmora;
 
 public partial interface IPlayer
 {
+    string? name { get; set; }
+    string? photoUrl { get; set; }
     int iq { get; }
+    TimedMinigameStats basicMinigameStats { get; }
     string velmoraID { get; }
 }
 
 public partial interface ILocalUser : IPlayer, IRLConfig
 {
+    int AcceptedTOSVersion { get; }
     int sessionCount { get; }
     void UpdateMinigameStats(NewRecordMessage record);
     void UpdateAchievement(AchievementManager.AchievementProgress achievement);
@@ -18,7 +22,12 @@ public partial interface ILocalUser : IPlayer, IRLConfig
 
 public partial class PlayerManager(SignalBus signalBus) : RLConfig(signalBus);
 
-public partial interface IConnectionManager : IRLConfig;
+public partial interface IConnectionManager : IRLConfig
+{
+    bool LoggedOutFlag { get; set; }
+    void UpdateDetails(
+        string? displayName, System.Net.Mail.MailAddress? newEmail, Gender? gender, string? profilePhoto, string? newPassword, Action? onSuccess = null, Action<Error>? onError = null);
+}
 
 public partial class AnimatedFlair;
 
@@ -69,7 +78,13 @@ public sealed partial class DetailedMinigameStats
 
 public sealed partial class TimedMinigameStats
 {
+    public BasicMinigameStats allTime = new();
     public Dictionary<string, long> bestTimes = [];
 }
 
 public partial interface IIQXPManager : IRLConfig;
+
+public sealed partial class BasicMinigameStats
+{
+    public int roundCount;
+}
