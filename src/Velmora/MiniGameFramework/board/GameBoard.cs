@@ -69,9 +69,9 @@ public static class GameBoard
     }
 
     /// <summary>A button that shows one big sign.</summary>
-    public static Slab AddSignTile(this Node parent, MaterialIconKind sign)
+    public static Slab AddSignTile(this Node parent, string name, MaterialIconKind sign)
     {
-        var (slab, face) = AddTile(parent, sign.ToString());
+        var (slab, face) = AddTile(parent, name);
         var glyph = face.Fill("Sign", 50).Add<Glyph>();
         glyph.Kind = sign;
         glyph.Color = Look.Ink;

@@ -5,7 +5,7 @@ namespace Velmora;
 /// <summary>Marks the right answer, in the look of a right or a wrong choice.</summary>
 public sealed class AnswerPointerWG : Component
 {
-    private const float Beyond = 13;
+    private const float Beyond = 8;
     private AnswerFrame _frame = null!;
 
     /// <summary>A hidden marker that waits under the game.</summary>

@@ -41,12 +41,7 @@ public class DefaultPointsVfx : Component
         capsule.Dress(Gain).Hits = false;
         effect._capsule = capsule.Add<OpacityGroup>();
         effect._capsule.BlocksHits = false;
-        var row = capsule.Add<Row>();
-        row.Padding = new(24, 24, 0, 8);
-        row.Align = Corner.Middle;
-        capsule.Add<FitContent>().Width = true;
-        capsule.Get<FitContent>()!.Height = false;
-        effect.ScoreEarnedText = new Node("Text", capsule).Write("", TextStyle.BigNumber, Align.Middle).Tone(Look.Ink);
+        effect.ScoreEarnedText = capsule.Put("Text", 0, 0, 0, 70).Write("", TextStyle.BigNumber, Align.Middle).Tone(Look.Ink);
         effect.ScoreEarnedText.Wrap = false;
         effect.ScoreEarnedText.Rich = true;
         return node;
@@ -84,9 +79,18 @@ public class DefaultPointsVfx : Component
     public virtual DefaultPointsVfx SetPointsValue(int points)
     {
         Points = points;
-        ScoreEarnedText.Text = (points > 0 ? "+" : "") + points.ToString("D", CultureInfo.InvariantCulture);
+        Write((points > 0 ? "+" : "") + points.ToString("D", CultureInfo.InvariantCulture));
         _capsule.Node.Get<Box>()!.Style = points < 0 ? Loss : Gain;
         return this;
+    }
+
+    /// <summary>The capsule is as wide as what stands in it.</summary>
+    protected void Write(string text)
+    {
+        ScoreEarnedText.Text = text;
+        var width = ScoreEarnedText.Measure().X + 52;
+        _capsule.Node.Box.Size = new(width, 78);
+        ScoreEarnedText.Node.At(0, 0, width, 70);
     }
 
     public virtual DefaultPointsVfx SetColor(Rgba color)
@@ -132,8 +136,8 @@ public sealed class LabeledPointsVfx : DefaultPointsVfx
     {
         base.SetPointsValue(points);
         if (_labelText != "")
-            ScoreEarnedText.Text = FormattableString.Invariant(
-                $"<size={RelativeLabelFontSize}em><voffset={(1 - RelativeLabelFontSize) * 0.5f}em>{_labelText}</voffset></size> {ScoreEarnedText.Text}");
+            Write(FormattableString.Invariant(
+                $"<size={RelativeLabelFontSize}em><voffset={(1 - RelativeLabelFontSize) * 0.5f}em>{_labelText}</voffset></size> {ScoreEarnedText.Text}"));
         return this;
     }
 }

@@ -104,7 +104,7 @@ public partial class NumberGameTests
                     q.Left + q.Right == q.Result, q.Left - q.Right == q.Result,
                     q.Left * q.Right == q.Result, q.Right != 0 && q.Left == q.Result * q.Right,
                 ];
-                Assert.Equal(q.Sign, Array.IndexOf(holds, true));
+                Assert.Equal((int)q.Sign, Array.IndexOf(holds, true));
                 Assert.Single(holds, true);
             }
         }

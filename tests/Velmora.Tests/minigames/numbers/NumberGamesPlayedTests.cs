@@ -42,7 +42,7 @@ public sealed class NumberGamesPlayedTests : TestApp
         using var stage = Play("whichsign");
         var game = stage.Get<MG_speedSign>();
         Host.StepFor(0.3);
-        stage.Tap(game.answerButtons[(game.Question.Sign + 1) % 4].Node);
+        stage.Tap(game.answerButtons[((int)game.Question.Sign + 1) % 4].Node);
         Host.StepFor(0.2);
         Assert.Equal((0, 1), (game.ScoreEarned, game.penaltyCount));
         stage.WaitForTurn();
@@ -52,9 +52,36 @@ public sealed class NumberGamesPlayedTests : TestApp
         {
             stage.WaitForTurn();
             Host.StepFor(0.1);
-            stage.Tap(game.answerButtons[game.Question.Sign].Node);
+            stage.Tap(game.answerButtons[(int)game.Question.Sign].Node);
         }
         stage.WaitForTurn();
         Assert.InRange(Assert.Single(stage.Finished).userScore, 7000, 8000);
+    }
+
+    [Fact]
+    public void Puzzle3x3_with_one_wrong_equation()
+    {
+        using var stage = Play("puzzle3x3");
+        var game = stage.Get<MG_puzzle3x3>();
+        Host.StepFor(2.2);
+        var tiles = game.Tiles;
+        // The tiles come in the order in which the equations were made; backwards ones start with the result.
+        var forwards = game.Puzzle.Operator is Equation.Operator.Addition or Equation.Operator.Multiplication;
+        int[] order = forwards ? [0, 1, 2] : [2, 1, 0];
+
+        var (x, y) = (tiles[order[0]], tiles[order[1]]);
+        var wrong = tiles.Skip(3).First(tile => !game.Puzzle.IsRight(x.Number, y.Number, tile.Number));
+        foreach (var tile in new[] { x, y, wrong }) stage.Tap(tile.Node);
+        Host.StepFor(0.7);
+        Assert.Equal((0, 0), (game.ScoreEarned, game.penaltyCount));
+
+        for (var row = 0; row < 3; row++)
+            foreach (var i in order)
+            {
+                Host.StepFor(0.3);
+                stage.Tap(tiles[row * 3 + i].Node);
+            }
+        Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 5));
+        Assert.InRange(stage.Finished[0].userScore, 4000, 5000);
     }
 }

@@ -11,7 +11,8 @@ public sealed class EquationWithGap : Component
     private static readonly BoxStyle Open = new() { Fill = Look.Gold, Corner = 34 };
     private static readonly BoxStyle Closed = new() { Fill = Look.Ink, Corner = 34 };
 
-    private Label _left = null!, _sign = null!, _rest = null!;
+    private Label _left = null!, _rest = null!;
+    private Glyph _sign = null!;
     private Box _field = null!;
     private Row _row = null!;
 
@@ -27,7 +28,7 @@ public sealed class EquationWithGap : Component
         field.Box.Size = new(FieldSide);
         equation._field = field.Dress(Open);
         equation._field.Hits = false;
-        equation._sign = field.Fill("Sign").Write("", Style.At(112), Align.Middle);
+        equation._sign = field.Fill("Sign", 18).Add<Glyph>();
         equation._rest = Part("Rest");
         return equation;
 
@@ -43,20 +44,20 @@ public sealed class EquationWithGap : Component
     {
         _left.Text = left.ToString(CultureInfo.InvariantCulture);
         _rest.Text = string.Create(CultureInfo.InvariantCulture, $"{right} = {result}");
-        Show("?", Open, Look.Ink);
+        Show(Equation.Operator.Any, Open, Look.Ink);
         _row.Node.Scale = new(MathF.Min(1, MostWidth / _row.Preferred(0)));
     }
 
     /// <summary>Puts the sign into its place, green when the player knew it.</summary>
-    public void Complete(char sign, bool isCorrect)
+    public void Complete(Equation.Operator sign, bool isCorrect)
     {
-        Show(sign.ToString(), Closed, isCorrect ? Right : Wrong);
+        Show(sign, Closed, isCorrect ? Right : Wrong);
         _field.Node.PunchScale(0.25f, 0.3f, 1, 0);
     }
 
-    private void Show(string sign, BoxStyle style, Rgba color)
+    private void Show(Equation.Operator sign, BoxStyle style, Rgba color)
     {
-        _sign.Text = sign;
+        _sign.Kind = OperatorSign.Of(sign);
         _sign.Color = color;
         _field.Style = style;
     }

@@ -19,7 +19,7 @@ public sealed class MG_speedSign : MiniGameController<MG_speedSign.SpeedSignConf
 
     internal EquationWithGap questionLBL = null!;
 
-    /// <summary>Plus, minus, times, divide.</summary>
+    /// <summary>In the order of the operators.</summary>
     internal Slab[] answerButtons = [];
 
     internal MG_GridSizer _grid = null!;
@@ -68,7 +68,7 @@ public sealed class MG_speedSign : MiniGameController<MG_speedSign.SpeedSignConf
         questionLBL.Ask(Question.Left, Question.Right, Question.Result);
         questionLBL.Node.ScaleTo(1, 0.3f).From(default).Ease(Ease.OutBack);
         foreach (var button in answerButtons) button.Node.Scale = new(1);
-        _correctBT = answerButtons[Question.Sign];
+        _correctBT = answerButtons[(int)Question.Sign];
     }
 
     protected override bool MG_processAnswer()
@@ -76,7 +76,7 @@ public sealed class MG_speedSign : MiniGameController<MG_speedSign.SpeedSignConf
         var right = _correctBT!.Node;
         var isCorrect = _clickedBT == _correctBT;
         answerPointer.Show(right, isCorrect);
-        questionLBL.Complete(Question.SignText, isCorrect);
+        questionLBL.Complete(Question.Sign, isCorrect);
         if (isCorrect)
         {
             MG_pulseClickedButton(right, 0.2f, 0.2f, false);

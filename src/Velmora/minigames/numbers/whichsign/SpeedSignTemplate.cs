@@ -1,12 +1,7 @@
-using Material.Icons;
-
 namespace Velmora;
 
 public sealed class SpeedSignTemplate : MinigameAssetLocation
 {
-    private static readonly MaterialIconKind[] Signs =
-        [MaterialIconKind.PlusThick, MaterialIconKind.MinusThick, MaterialIconKind.CloseThick, MaterialIconKind.Division];
-
     public override string key => "whichsign";
 
     public override Node BuildController()
@@ -20,7 +15,10 @@ public sealed class SpeedSignTemplate : MinigameAssetLocation
         game._scoreBubbleTarget = board.Put("Points", 375, 350, 0, 0);
         var buttons = board.Put("Signs", 25, 690, 700, GameBoard.Bottom - 690);
         game._grid = MG_GridSizer.On(buttons, ratio: 0, spacing: 0.06f);
-        game.answerButtons = Signs.Select(sign => buttons.AddSignTile(sign)).ToArray();
+        game.answerButtons = Enum.GetValues<Equation.Operator>()
+            .Where(op => op != Equation.Operator.Any)
+            .Select(op => buttons.AddSignTile(op.ToString(), OperatorSign.Of(op)))
+            .ToArray();
         game.answerPointer = AnswerPointerWG.New(board);
         game.particlesBurst = board.Add<ParticlesBurst>();
         return board;
