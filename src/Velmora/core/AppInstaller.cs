@@ -22,7 +22,6 @@ public static class AppInstaller
         app.Single<Wallet>(eager: true);
         app.Single<IQXPManager>();
         app.Single<XPManager>();
-        app.Single<MiniGameManager>();
         app.Single<PingPongManager>();
         app.Single<LoginRewardManager>();
         app.Single<ISimpleKeyValueStore, PrefsKeyValueStore>();

@@ -6,7 +6,7 @@ namespace Velmora;
 /// </summary>
 public abstract class AppGameController : BaseGameController, IAppPanel
 {
-    private const float AlertSeconds = 2, ReplayAppears = 1;
+    private const float ReplayAppears = 1;
 
     [Inject] protected readonly DisplayManager _displayManager = null!;
     [Inject] protected readonly IXPManager _xpManager = null!;
@@ -184,14 +184,8 @@ public abstract class AppGameController : BaseGameController, IAppPanel
         if (MgController?.currentRound?.minigameDetails is not { } details) return;
         var pages = details.tutorialPages;
         if (pages.Count == 0) pages = (await _catalogue.GetMinigameDetails(details.assetId))?.tutorialPages ?? [];
-        if (pages.Count > 0)
-        {
-            _displayManager.OpenPopup<TutorialSwipePopup>().Setup(pages, details, null, true, true);
-            return;
-        }
-        _signalBus.Fire(new AlertSignal(
-            $"Error: Failed to start Tutorial game {details.key} with asset id {details.assetId} Missing Tutorial Pages").SetTimer(AlertSeconds));
-        Log.Error($"Minigame {details.key} with asset id {details.assetId} has no tutorial pages!");
+        if (pages.Count > 0) _displayManager.OpenPopup<TutorialSwipePopup>().Setup(pages, details, null, true, true);
+        else TutorialGate.ReportMissingPages(details, _signalBus);
     }
 
     protected void SendRoundAnalytics(string action, GameRound? finished = null)
