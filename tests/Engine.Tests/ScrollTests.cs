@@ -57,6 +57,22 @@ public sealed class ScrollTests : IDisposable
     }
 
     [Fact]
+    public void A_touch_that_catches_a_flying_list_presses_nothing_in_it()
+    {
+        var view = MakeView(new(300, 400), new(300, 100000));
+        var row = view.Content;
+        row.Add<Box>();
+        var clicks = 0;
+        row.Add<Button>().Clicked += () => clicks++;
+        view.Velocity = new(0, 2000);
+        _host.Step(5);
+        _host.Tap(view.Node);
+        Assert.Equal((0, 0f), (clicks, view.Velocity.Y));
+        _host.Tap(view.Node);
+        Assert.Equal(1, clicks);
+    }
+
+    [Fact]
     public void Content_put_somewhere_by_code_gets_no_speed_and_is_pulled_into_range()
     {
         var view = MakeView(new(300, 400), new(300, 1000));

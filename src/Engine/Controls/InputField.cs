@@ -324,7 +324,7 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
         _home ??= (box.InsetMin, box.InsetMax);
         var window = box.Size - Stretched;
         var text = Label.Measure(window.X);
-        var beyond = _grows && MultiLine ? default : new Vector2(MultiLine ? 0 : MathF.Max(0, text.X + 4 - window.X), MultiLine ? MathF.Max(0, text.Y - window.Y) : 0);
+        var beyond = _grows && MultiLine ? default : new Vector2(MultiLine ? 0 : MathF.Max(0, text.X + Label.TrailingSpace + 4 - window.X), MultiLine ? MathF.Max(0, text.Y - window.Y) : 0);
         if (!HasFocus) _scrolled = default;
         Place(beyond);
         if (!HasFocus || beyond == default) return;

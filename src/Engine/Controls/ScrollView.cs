@@ -9,7 +9,7 @@ public enum ScrollMode { Free, Elastic, Clamped }
 /// </summary>
 public class ScrollView : Component, IPotentialDrag, IBeginDrag, IDrag, IEndDrag, IWheel
 {
-    private const float KeptPerSecond = 0.135f, Spring = 20, WheelStep = 120, Slowest = 1;
+    private const float KeptPerSecond = 0.135f, Spring = 20, WheelStep = 120, Slowest = 1, Flying = 200;
 
     private Vector2 _velocity, _last, _wheelGoal, _grip;
     private bool _wheeling;
@@ -101,6 +101,8 @@ public class ScrollView : Component, IPotentialDrag, IBeginDrag, IDrag, IEndDrag
 
     public virtual void OnPotentialDrag(PointerEvent e)
     {
+        // A touch that catches a flying list means no row.
+        if (_velocity.Length() > Flying) PointerSystem.DropPress(e);
         StopGlide();
         Outer?.OnPotentialDrag(e);
     }

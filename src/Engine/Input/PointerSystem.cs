@@ -169,15 +169,17 @@ public sealed class PointerSystem
         {
             if (pointer.UseThreshold && Vector2.DistanceSquared(pointer.Position, pointer.PressPosition) < DeadZone * DeadZone) return;
             pointer.Dragging = true;
-            // A drag ends the press of anything else: no click will follow.
-            if (pointer.Pressed != null && pointer.Pressed != pointer.Dragged)
-            {
-                Call<IPointerUp>(pointer.Pressed, h => h.OnPointerUp(pointer));
-                pointer.Pressed = null;
-            }
+            if (pointer.Pressed != pointer.Dragged) DropPress(pointer);
             Call<IBeginDrag>(pointer.Dragged, h => h.OnBeginDrag(pointer));
         }
         if (pointer.Dragged != null) Call<IDrag>(pointer.Dragged, h => h.OnDrag(pointer));
+    }
+
+    /// <summary>Ends the press without a click, as when a drag begins. What is being dragged stays.</summary>
+    public static void DropPress(PointerEvent pointer)
+    {
+        if (pointer.Pressed.Exists()) Call<IPointerUp>(pointer.Pressed, h => h.OnPointerUp(pointer));
+        pointer.Pressed = null;
     }
 
     private static void Release(PointerEvent pointer, Node? over)

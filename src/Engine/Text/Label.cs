@@ -182,6 +182,9 @@ public sealed class Label : Graphic, IPreferSize
 
     // ---- for editing; all places are seen from the rectangle's upper left corner, y downwards
 
+    /// <summary>Room of the spaces at the text's end, which <see cref="Measure"/> leaves out.</summary>
+    public float TrailingSpace => Current().Lines[^1].Trailing;
+
     /// <summary>Where the caret stands before a character.</summary>
     public (float X, float Top, float Height) CaretAt(int character)
     {
