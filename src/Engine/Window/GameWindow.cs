@@ -63,7 +63,6 @@ public sealed unsafe class GameWindow : IClipboard
             if (_window == null) throw new InvalidOperationException($"The window of {options.Title} cannot be opened ({SDL_GetError()}).");
         }
         SDL_SetWindowMinimumSize(_window, 270, 554);
-        SetIcon();
         host.Clipboard = this;
         host.Keyboard.FocusChanged += target =>
         {
@@ -184,6 +183,7 @@ public sealed unsafe class GameWindow : IClipboard
         {
             FirstFrame = DateTime.Now - Process.GetCurrentProcess().StartTime;
             Log.Info($"First picture after {FirstFrame.TotalMilliseconds:N0} ms");
+            SetIcon();
         }
     }
 
