@@ -14,9 +14,6 @@ public sealed class HardConfig
     public string linkScheme = "";
     public string storePage = "";
 
-    public string termsAddress = "";
-    public string privacyAddress = "";
-
     /// <summary>Beginning of the links that players share.</summary>
     public string shareLinks = "";
 

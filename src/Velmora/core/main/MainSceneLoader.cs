@@ -33,7 +33,8 @@ public sealed class MainSceneLoader : Component
     private void ShowFirstPanel()
     {
         Bootstrapper.LogTimeFromStart("ReadyToShowFirstPanel");
-        switch (FirstScreens.Choose(Player()))
+        var player = Player();
+        switch (FirstScreens.Choose(player))
         {
             case FirstScreen.Welcome:
                 _displayManager.SetRootPanelGeneric<Welcome>().NotifyAcceptedTerms = TermsAccepted;
@@ -41,7 +42,12 @@ public sealed class MainSceneLoader : Component
             case FirstScreen.Terms:
                 _displayManager.SetRootPanelGeneric<TermsAgreementPanel>().NotifyAcceptedTerms = TermsAccepted;
                 break;
-            case FirstScreen.StockGames or FirstScreen.LinkedGame:
+            case FirstScreen.LinkedGame:
+                _displayManager.SetRootPanelGeneric<GameDetailsPanel>().Setup(_social.LoginContext!.MinigameKey, MiniGameContext.Discover);
+                // A new player's link still names the friend who sent it.
+                if (player.Rounds > 0) _social.ClearLoginContext(LoginContextField.All);
+                break;
+            case FirstScreen.StockGames:
                 _displayManager.SetRootPanelGeneric<PvpGameSelectorPanel>();
                 break;
             case FirstScreen.Games:
