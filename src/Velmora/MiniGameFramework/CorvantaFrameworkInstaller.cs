@@ -6,6 +6,9 @@ public static class CorvantaFrameworkInstaller
     public static void InstallBindings(Bindings process)
     {
         Templates.RegisterAll(typeof(CorvantaFrameworkInstaller).Assembly);
+        // In the order of the numbers that texts name them by.
+        InlineSprites.Keys.Clear();
+        InlineSprites.Keys.AddRange(["icons/replay-token-1", "icons/xp-1", "icons/gem-1", "icons/coin-1"]);
         process.Signal<MiniGameEventSignal>();
         process.Signal<FinishedRoundSignal>();
         process.Signal<InterstialRoundCountSignal>();

@@ -16,7 +16,12 @@ public static class AppInstaller
         app.Single<MiniGameManager>();
         app.Single<AttributionManager>();
         app.Single<AchievementManager>();
+        app.Single<LocalUser>();
+        app.Factory<Player.ProfileFactory>();
         app.Single<PlayerManager>();
+        app.Single<Wallet>(eager: true);
+        app.Single<IQXPManager>();
+        app.Single<XPManager>();
         app.Single<PingPongManager>();
         app.Single<LoginRewardManager>();
         app.Single<ISimpleKeyValueStore, PrefsKeyValueStore>();

@@ -17,6 +17,9 @@ public sealed class HardConfig
     /// <summary>Beginning of the links that players share.</summary>
     public string shareLinks = "";
 
+    /// <summary>Web pages of the terms of service and of the privacy policy.</summary>
+    public string termsAddress = "", privacyAddress = "";
+
     /// <summary>Scheme and host of the picture service.</summary>
     public string imageHost = "";
 

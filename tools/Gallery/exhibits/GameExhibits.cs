@@ -24,6 +24,17 @@ internal static class GameExhibits
     [Exhibit("games/counting-wrong", After = 1.4)]
     private static void CountingWrong(Node page) => Play(page, "counting", "Sheep");
 
+    [Exhibit("games")]
+    private static void Launcher(Node page)
+    {
+        var scope = new Scope(null, DevSceneInstaller.InstallBindings);
+        var host = scope.Instantiate(DevSceneInstaller.HostTemplate, page)!;
+        var list = page.Fill("Launcher");
+        list.On = false;
+        scope.Add<DevUI>(list).GameController = host.Get<BaseGameController>()!;
+        list.On = true;
+    }
+
     /// <param name="tapped">Name of a button that is tapped after some seconds.</param>
     internal static void Play(Node page, string key, string? tapped = null, double after = 1)
     {

@@ -61,7 +61,7 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
     public bool areMiniGamesLoaded { get; private set; }
 
     /// <summary>Games whose tutorial was seen since the app started.</summary>
-    public IReadOnlySet<string> TutorialInfo => _tutorialInfo;
+    public ISet<string> TutorialInfo => _tutorialInfo;
 
     // ---- loading
 

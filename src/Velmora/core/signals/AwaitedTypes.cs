@@ -3,22 +3,12 @@ namespace Velmora;
 // Types that signals carry and whose owners have not landed them yet.
 // When you land one of them, delete its line here.
 
-public partial interface IPlayer
+public partial interface IConnectionManager : IRLConfig
 {
-    int iq { get; }
-    string velmoraID { get; }
+    bool LoggedOutFlag { get; set; }
+    void UpdateDetails(
+        string? displayName, System.Net.Mail.MailAddress? newEmail, Gender? gender, string? profilePhoto, string? newPassword, Action? onSuccess = null, Action<Error>? onError = null);
 }
-
-public partial interface ILocalUser : IPlayer, IRLConfig
-{
-    int sessionCount { get; }
-    void UpdateMinigameStats(NewRecordMessage record);
-    void UpdateAchievement(AchievementManager.AchievementProgress achievement);
-}
-
-public partial class PlayerManager(SignalBus signalBus) : RLConfig(signalBus);
-
-public partial interface IConnectionManager : IRLConfig;
 
 public partial class AnimatedFlair;
 
@@ -28,11 +18,7 @@ public partial class ZingwellProduct;
 
 public partial class TransactionData;
 
-public partial class Wardrobe;
-
 public partial class VideoUnlockProgress;
-
-public partial class IQXP;
 
 public partial class PingPongRelationship;
 
@@ -53,23 +39,3 @@ public partial class Comment;
 public partial class PlayerAsset;
 
 public partial class DecorationsManager { public partial class Decoration; }
-
-// What the minigame catalogue reads of the signed-in player.
-public partial interface ILocalUser
-{
-    string? unlockedMinigames { get; set; }
-    DetailedMinigameStats detailedMinigameStats { get; }
-    PlayerMinigameInfo? GetPlayerMinigameInfo(string minigameKey);
-}
-
-public sealed partial class DetailedMinigameStats
-{
-    public Dictionary<string, TimedMinigameStats> minigames = [];
-}
-
-public sealed partial class TimedMinigameStats
-{
-    public Dictionary<string, long> bestTimes = [];
-}
-
-public partial interface IIQXPManager : IRLConfig;

@@ -5,4 +5,7 @@ public interface ISoundManager
 {
     /// <summary>Plays a sound of the content once, at its own pitch.</summary>
     void PlayOneShot(string key);
+
+    /// <summary>Applies the player's sound and music switches now.</summary>
+    void RefreshSoundVolume();
 }
