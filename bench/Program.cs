@@ -1,1 +1,2 @@
 if (args is ["server"]) { await Velmora.Bench.ServerBench.Run(); }
+if (args is ["games"]) Velmora.Bench.GamesBench.Run();
