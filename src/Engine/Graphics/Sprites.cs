@@ -10,7 +10,7 @@ public sealed class Sprite
     // An empty edge around the picture keeps the outline smooth when it is turned.
     private const float Rim = 2;
 
-    private static readonly SKPaint Blend = new() { IsAntialias = true };
+    private static readonly SKPaint Blend = new();
     private readonly SKPicture _picture;
 
     internal Sprite(string key, SKPicture picture)

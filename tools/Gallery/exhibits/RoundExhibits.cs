@@ -16,32 +16,37 @@ internal static class RoundExhibits
 
     private static MiniGameIntroPanel Intro(Node page, string key)
     {
-        var intro = Open<MiniGameIntroPanel>(page, "Main");
+        var intro = ScreenStage.Open().OpenPopup<MiniGameIntroPanel>(animate: false);
         intro.ShowIntro(new GameRound { minigameDetails = Game(key), mode = MiniGameModes.Solo }, () => { });
         return intro;
     }
 
-    [Exhibit("round/result", After = 1.6)]
-    private static void Result(Node page) => Open<SoloGameDoubleXPPopup>(page, "Practice").Show(Game("reflex"), 8730, 10, true);
+    [Exhibit("round/result", After = 1.9)]
+    private static void Result(Node page)
+    {
+        var screens = ScreenStage.Open();
+        screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false).Node.ApplyContext(MiniGameContext.Discover, Game("reflex"));
+        screens.OpenPopup<SoloGameDoubleXPPopup>().Show(Game("reflex"), 8730, 10, true);
+    }
 
-    [Exhibit("round/options")]
-    private static void Options(Node page) => Open<SoloModeGameController>(page, "Main").Node.Find("Options")!.On = true;
+    [Exhibit("round/game-page")]
+    private static void GamePage(Node page) => 
+        ScreenStage.Open().SetRootPanelGeneric<GameDetailsPanel>(animate: false).Node.ApplyContext(MiniGameContext.Discover, Game("counting"));
 
     [Exhibit("round/tutorial", After = 1.5)]
     private static void Tutorial(Node page)
     {
         var details = Game("puzzle3x3");
-        Open<TutorialSwipePopup>(page, "Tutorials").Setup(details.tutorialPages, null, null, true, false);
+        ScreenStage.Open().OpenPopup<TutorialSwipePopup>().Setup(details.tutorialPages, details, null, true, false);
     }
 
-    /// <summary>A screen without the app around it.</summary>
-    private static T Open<T>(Node page, string folder) where T : Component
+    [Exhibit("round/options", After = 4)]
+    private static void Options(Node page)
     {
-        Templates.RegisterAll(typeof(T).Assembly);
-        var scope = new Scope(null, DevSceneInstaller.InstallBindings);
-        var screen = Templates.Build($"Injected/Panels/{folder}/{typeof(T).Name}", page).Below<T>(true)!;
-        screen.Node.On = true;
-        return screen;
+        var screens = ScreenStage.Open();
+        var host = screens.SetRootPanelGeneric<SoloModeGameController>(animate: false);
+        host.Run("reflex");
+        App.Timers.After(3.4, () => host.Node.Get<AppGameControllerView>()!.optionsPopup.Open());
     }
 
     private sealed class Ready : MiniGameController
