@@ -5,35 +5,48 @@ namespace Velmora.Gallery;
 /// <summary>What stands before and after a round.</summary>
 internal static class RoundExhibits
 {
-    private static GameRound Round(string key) => new()
-    {
-        minigameDetails = new DevMiniGameManager(null!, new MinigameAssetList(), App.Content).GetMinigameDetails(key).Result,
-        mode = MiniGameModes.Solo,
-    };
+    private static MinigameDetails Game(string key) =>
+        new DevMiniGameManager(null!, new MinigameAssetList(), App.Content).GetMinigameDetails(key).Result!;
 
     [Exhibit("round/intro-loading", After = 2)]
-    private static void Loading(Node page) => Open<MiniGameIntroPanel>(page, "Main").ShowIntro(Round("whichsign"), () => { });
+    private static void Loading(Node page) => Intro(page, "whichsign");
 
     [Exhibit("round/intro", After = 1)]
-    private static void Intro(Node page)
+    private static void Intro(Node page) => Intro(page, "counting").SetGameController(new Ready());
+
+    private static MiniGameIntroPanel Intro(Node page, string key)
     {
-        var intro = Open<MiniGameIntroPanel>(page, "Main");
-        intro.ShowIntro(Round("counting"), () => { });
-        intro.SetGameController(new Ready());
+        var intro = ScreenStage.Open().OpenPopup<MiniGameIntroPanel>(animate: false);
+        intro.ShowIntro(new GameRound { minigameDetails = Game(key), mode = MiniGameModes.Solo }, () => { });
+        return intro;
     }
 
-    private static T Open<T>(Node page, string folder) where T : Component
+    [Exhibit("round/result", After = 1.9)]
+    private static void Result(Node page)
     {
-        Templates.RegisterAll(typeof(T).Assembly);
-        // Without the app around it a screen has nothing to be filled with.
-        using var scope = new Scope();
-        return Templates.Sample<T>($"Injected/Panels/{folder}/{typeof(T).Name}") is { } screen ? Show(screen) : throw new InvalidOperationException();
+        var screens = ScreenStage.Open();
+        screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false).Node.ApplyContext(MiniGameContext.Discover, Game("reflex"));
+        screens.OpenPopup<SoloGameDoubleXPPopup>().Show(Game("reflex"), 8730, 10, true);
+    }
 
-        T Show(T found)
-        {
-            found.Node.SetParent(page, Keep.Local);
-            return found;
-        }
+    [Exhibit("round/game-page")]
+    private static void GamePage(Node page) => 
+        ScreenStage.Open().SetRootPanelGeneric<GameDetailsPanel>(animate: false).Node.ApplyContext(MiniGameContext.Discover, Game("counting"));
+
+    [Exhibit("round/tutorial", After = 1.5)]
+    private static void Tutorial(Node page)
+    {
+        var details = Game("puzzle3x3");
+        ScreenStage.Open().OpenPopup<TutorialSwipePopup>().Setup(details.tutorialPages, details, null, true, false);
+    }
+
+    [Exhibit("round/options", After = 4)]
+    private static void Options(Node page)
+    {
+        var screens = ScreenStage.Open();
+        var host = screens.SetRootPanelGeneric<SoloModeGameController>(animate: false);
+        host.Run("reflex");
+        App.Timers.After(3.4, () => host.Node.Get<AppGameControllerView>()!.optionsPopup.Open());
     }
 
     private sealed class Ready : MiniGameController

@@ -35,10 +35,15 @@ public sealed class AppGameControllerView : Component
         view.optionsPopup._dismissButton = PopupFrame.AddClose(card);
         card.Text("Your round", TextStyle.Title, 48, 40, 554, 70, Align.Middle);
         card.Text("The clock keeps running!", TextStyle.Body, 48, 108, 554, 40, Align.Middle).Tone(Look.Mist);
-        view.replayButtons = [replay, ReplayButton.On(card.AddSlab("Start again", SlabKind.Positive, 48, 176, 554, 80, MaterialIconKind.Replay))];
-        view.tutorialButton = card.AddSlab("How to play", SlabKind.Secondary, 48, 280, 554, 72, MaterialIconKind.Information).Click;
-        view.reportButton = card.AddSlab("Report this game", SlabKind.Secondary, 48, 376, 554, 72, MaterialIconKind.Flag).Click;
-        view.surrenderButton = card.AddSlab("Give up", SlabKind.Destructive, 48, 492, 554, 80).Click;
+        // Some of them come and go.
+        var buttons = card.Put("Buttons", 48, 164, 554, 416);
+        var column = buttons.Add<Column>();
+        column.Spacing = 24;
+        column.Align = Corner.Middle;
+        view.replayButtons = [replay, ReplayButton.On(buttons.AddSlab("Start again", SlabKind.Positive, 0, 0, 554, 80, MaterialIconKind.Replay))];
+        view.tutorialButton = buttons.AddSlab("How to play", SlabKind.Secondary, 0, 0, 554, 80, MaterialIconKind.Information).Click;
+        view.reportButton = buttons.AddSlab("Report this game", SlabKind.Secondary, 0, 0, 554, 80, MaterialIconKind.Flag).Click;
+        view.surrenderButton = buttons.AddSlab("Give up", SlabKind.Destructive, 0, 0, 554, 80).Click;
         host.Add<T>();
         return host;
     }

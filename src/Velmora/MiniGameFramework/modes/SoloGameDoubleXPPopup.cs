@@ -26,10 +26,9 @@ public sealed class SoloGameDoubleXPPopup : ConditionalPopup
 
     public async void SetMinigameResult(string key, int score, int xpEarned)
     {
-        _xpAwarded = xpEarned;
         _answered = false;
         var best = _localUser.GetPlayerMinigameInfo(key)?.bestScore ?? 0;
-        Show(await _miniGameManager.GetMinigameDetails(key), score, score >= best);
+        Show(await _miniGameManager.GetMinigameDetails(key), score, xpEarned, score >= best);
         _miniGameManager.SubmitPracticeEntry(score, _localUser.country, key, _localUser.iq, "practice", null, error =>
         {
             Log.Warn($"MinigameWorldRanking failed: {error.readableDescription}");
@@ -37,15 +36,20 @@ public sealed class SoloGameDoubleXPPopup : ConditionalPopup
         });
     }
 
-    internal void Show(MinigameDetails? details, int score, bool isBest)
+    /// <summary>Fills the popup; nothing is sent.</summary>
+    public void Show(MinigameDetails? details, int score, int xpEarned, bool isBest)
     {
+        _xpAwarded = xpEarned;
         minigameWG.Art = "tiles/" + (details?.assetId ?? details?.key);
         _title.Text = details?.title ?? "";
         scoreMessage.Text = isBest ? BestScoreMessage : ScoreMessage;
         soloScore.Color = isBest ? Look.Gold : Look.Cream;
         soloScore.CountTo(0, score, CountTime);
         ShowXp();
-        if (isBest) Confetti.Throw(_chrome.Node);
+        if (!isBest) return;
+        Confetti.Throw(Node);
+        // Around the card, above the dimmed page.
+        Node.Find("Confetti")!.Index = 1;
     }
 
     private void ShowXp() => xpLBL.Text = _xpAwarded > 0 ? $"+{_xpAwarded} {Wallet.Xp.TextSprite}" : "";

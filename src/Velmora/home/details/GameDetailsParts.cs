@@ -11,7 +11,7 @@ public sealed class GameHero : Component, IMinigameContextual
     public static GameHero On(Node node)
     {
         var hero = node.Add<GameHero>();
-        node.Dress(new BoxStyle()).Hits = false;
+        node.Dress(Styles.Ground(Pair.Dusk)).Hits = false;
         hero._ground = node.Add<GradientEffect>();
         node.Fill("Rays").Add<TentRays>().Strength = 0.1f;
         var frame = node.Put("Picture", 105, 64, 540, 540);

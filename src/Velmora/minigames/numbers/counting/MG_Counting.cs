@@ -52,7 +52,7 @@ public sealed class MG_Counting : MiniGameController<MG_Counting.CountingConfig>
 
     internal MG_GridSizer grid = null!;
     internal AnswerCelebrationWG answerCelebrationWG = null!;
-    internal GradientEffect _bgGradient = null!;
+    internal BoardGround _bgGradient = null!;
 
     private CounterButton[] _counterButtons = [];
     private int _nextSheepIndex;
