@@ -12,6 +12,8 @@ internal static class ListExhibits
         return new Scope(null, bindings =>
         {
             bindings.Factory<PlayerBoard.PlayerRow.Factory>("Gallery/PlayerRow");
+            bindings.Factory<FacePicker.Cell.Factory>("Gallery/FaceCell");
+            bindings.Factory<WordPicker.Cell.Factory>("Gallery/WordCell");
             bindings.Factory<PillTab.Factory>("Injected/Widgets/PillTab");
         });
     }
@@ -49,5 +51,34 @@ internal static class ListExhibits
         var board = page.Below<PlayerBoard>()!;
         board.SelectItem(board.Data![5004]);
         board.SnapToItem(board.Data[5004]);
+    }
+
+    [Exhibit("lists/pickers")]
+    private static void Pickers(Node page)
+    {
+        var scope = Open();
+        page.Ground();
+        page.AddPageHead("About you", "Shown on your profile");
+        page.Text("Your face", TextStyle.Head, 25, 136, 500, 48);
+        var well = page.Put("Faces", 25, 200, 700, 790);
+        well.Dress(Styles.Well with { Corner = 32 });
+        var window = well.Fill("Window", 4);
+        var grid = window.AddScrolling<InfiniteGridLayoutGroup>();
+        (grid.constraint, grid.constraintCount) = (InfiniteGridLayoutGroup.Constraint.FixedColumnCount, 5);
+        (grid.cellSize, grid.spacing, grid.padding) = (new(128), new(15), 20);
+        grid.Node.Add<AdjustGridCellSize>();
+        window.Get<Mask>()!.Corner = 28;
+        var faces = scope.Add<FacePicker>(window);
+        faces.Init(PlayerBoard.Faces.Select(face => "avatars/" + face));
+        faces.SelectItem("avatars/kofi");
+
+        page.Text("What you like", TextStyle.Head, 25, 1030, 500, 48);
+        var words = page.Put("Words", 0, 1094, 750, 300);
+        var flow = words.AddScrolling<InfiniteFlowLayoutGroup>();
+        (flow.SpacingX, flow.SpacingY, flow.padding) = (12, 14, new(25, 25, 4, 4));
+        var likes = scope.Add<WordPicker>(words);
+        likes.Init(["Numbers", "Quick rounds", "Word search", "Jigsaws", "Racing", "Bubbles", "Hard riddles", "Chess", "Making games", "Duels with friends", "Tournaments", "Sheep", "Calm music"]);
+        foreach (var word in new[] { "Quick rounds", "Jigsaws", "Sheep", "Making games" }) likes.SelectItem(word);
+        page.AddSlab("Save", SlabKind.Primary, 25, 1420, 700, 88);
     }
 }

@@ -7,7 +7,7 @@ internal sealed class PlayerBoard : InfiniteList<PlayerBoard.Entry, PlayerBoard.
 {
     public const float RowHeight = 92;
 
-    private static readonly string[] Faces =
+    public static readonly string[] Faces =
     [
         "amara", "diego", "emma", "hana", "harpreet", "iris", "jonas", "kofi", "lena", "leo", "malik", "mei", "nils", "noor", "olga", "pablo",
         "priya", "ruth", "sam", "tala", "tariq", "walter", "yuki", "zola", "robot-1000", "robot-1003", "robot-1006", "robot-1009",
