@@ -152,7 +152,7 @@ internal sealed class Player : IDisposable
     /// <summary>Asks the program to end and waits; gives its exit code.</summary>
     public int End()
     {
-        Process.Start("kill", _program.Id.ToString()).WaitForExit();
+        Process.Start("sh", ["-c", $"kill {_program.Id}"]).WaitForExit();
         if (!_program.WaitForExit(10_000)) throw new Disappointment("It does not end when asked to");
         return _program.ExitCode;
     }

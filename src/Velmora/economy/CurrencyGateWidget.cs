@@ -1,7 +1,7 @@
 namespace Velmora;
 
 /// <summary>The one way to charge a cost: checks the balance, offers more, asks the server, then takes the amount.</summary>
-public sealed class CurrencyGateWidget(DisplayManager displayManager, SignalBus signalBus, ISoundManager? soundManager = null)
+public sealed class CurrencyGateWidget(DisplayManager displayManager, SignalBus signalBus, IService service, ISoundManager? soundManager = null)
 {
     private const float Rise = 70, AnimationTime = 0.5f;
 
@@ -24,15 +24,14 @@ public sealed class CurrencyGateWidget(DisplayManager displayManager, SignalBus 
         RLData? result = null;
         if (serverCheckFunction is not null)
         {
-            var reply = await serverCheckFunction.Ask();
-            var record = reply is null ? null : new RLData(reply);
-            if (record is null || record.ContainsKey("error"))
+            var reply = await service.Ask(serverCheckFunction.build());
+            if (reply is null or { HasErrors: true })
             {
-                Log.Error($"CurrencyGate Failed: {record?.GetRLData("error")?.JSON}");
-                completion(false, record?.GetRLData("error"));
+                Log.Error($"CurrencyGate Failed: {reply?.Errors?.JSON}");
+                completion(false, reply?.Errors);
                 return;
             }
-            result = record.GetRLData("scriptData");
+            result = reply.ScriptData;
         }
         currency.Withdraw(requiredAmount, (paid, _) =>
         {

@@ -49,7 +49,7 @@ public sealed class SoloRoadTests : TestApp
         Host.Tap(within.AllBelow<Slab>().First(slab => slab.Node.Name == button).Node);
     }
 
-    private MG_whichsign_Player StartRound()
+    private Round StartRound()
     {
         var page = _screens.PushGeneric<GameDetailsPanel>(animate: false);
         page.Setup("whichsign", MiniGameContext.Discover);
@@ -65,7 +65,7 @@ public sealed class SoloRoadTests : TestApp
         return new(host);
     }
 
-    private sealed record MG_whichsign_Player(SoloModeGameController Host)
+    private sealed record Round(SoloModeGameController Host)
     {
         public MG_speedSign Game => (MG_speedSign)Host.MgController!;
     }
@@ -104,5 +104,31 @@ public sealed class SoloRoadTests : TestApp
         Assert.True(Assert.Single(_finished).isSurrender);
         Assert.IsNotType<SoloModeGameController>(_screens.CurrentPanel);
         Assert.DoesNotContain(_service.Asked, json => json.Contains("SubmitPracticeEntry"));
+    }
+
+    [Fact]
+    public void A_game_that_cannot_be_had_leads_back_after_a_word()
+    {
+        _screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false);
+        _screens.PushGeneric<SoloModeGameController>(animate: false).Run("no-such-game");
+        Assert.True(Host.StepUntil(() => _screens.CurrentPopup is AlertPopup, 3));
+        Host.StepFor(4);
+        Assert.Null(_screens.CurrentPopup);
+        Assert.IsType<GameDetailsPanel>(_screens.CurrentPanel);
+        Assert.Empty(_finished);
+    }
+
+    [Fact]
+    public void A_replay_costs_a_token_and_starts_a_new_round()
+    {
+        Wallet.Replays.LastServerValue = 2;
+        var round = StartRound();
+        Host.StepFor(1.5);
+        var first = round.Game;
+        Host.Tap(round.Host.Node.AllBelow<ReplayButton>()[0].Node);
+        Assert.True(Host.StepUntil(() => round.Host.MgController is { GamePlaying: true } next && next != first, 6));
+        Assert.True(round.Game.currentRound!.isReplay);
+        Assert.Equal(1, Wallet.Replays.Value);
+        Assert.Single(_service.Asked, json => json.Contains("ReplayMinigame") && json.Contains("\"source\":\"Solo\""));
     }
 }

@@ -3,8 +3,8 @@ namespace Velmora;
 /// <summary>Holds the stock card collections and deals one of them.</summary>
 public sealed class CardCollectionManager : RLConfig, IInitialize
 {
-    /// <summary>Label of the picture collections in the content: one sprite folder for each.</summary>
-    public const string Label = "CardCollection";
+    /// <summary>Picture collections; the label "cards/" + name lists the sprites of each.</summary>
+    private static readonly string[] Pictures = ["Animals", "Fruits", "Things"];
 
     private readonly List<CardCollection> _allCollections = [new NumbersCardCollection(), new AlphabetCardCollection()];
     private readonly ISeededRandom MG_Random;
@@ -16,13 +16,9 @@ public sealed class CardCollectionManager : RLConfig, IInitialize
 
     public void Initialize()
     {
-        foreach (var key in _content.Under(Label))
-        {
-            if (_content.Asset<CardCollection>(key) is not { } collection) continue;
-            if (collection is ConfigurableAssetCardCollection { CollectionInfo.assetKey: { } assets } shown)
-                shown.AssetList = _content.Asset<ConfigurableAssetPresetCollection>(assets)?.presetList.Select(preset => preset.Info).ToList() ?? [];
-            _allCollections.Add(collection);
-        }
+        foreach (var name in Pictures)
+            if (_content.Under("cards/" + name) is { Count: > 0 } sprites)
+                _allCollections.Add(new ImageCardCollection(name, sprites));
         RLInitComplete();
     }
 

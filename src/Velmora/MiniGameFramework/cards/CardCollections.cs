@@ -27,24 +27,11 @@ public abstract class CardCollection(string name) : IModCardCollection, ICardCol
 }
 
 /// <summary>Pictures. An index beyond the end gives the last one.</summary>
-public class ImageCardCollection(string displayName, IReadOnlyList<string> cardTextures) : CardCollection(displayName), IImageCardCollection
+public sealed class ImageCardCollection(string displayName, IReadOnlyList<string> cardTextures) : CardCollection(displayName), IImageCardCollection
 {
     public override MG_card.CardType CardType => MG_card.CardType.IMAGE;
     public override int size => cardTextures.Count;
-    public virtual string GetSprite(int index) => cardTextures[Math.Min(index, size - 1)];
-}
-
-/// <summary>Configurable assets in the place of pictures.</summary>
-public sealed class ConfigurableAssetCardCollection(string displayName, ConfigurableAssetCollectionInfo info) : ImageCardCollection(displayName, [])
-{
-    public ConfigurableAssetCollectionInfo CollectionInfo => info;
-
-    /// <summary>Found when the collections load.</summary>
-    public IReadOnlyList<ConfigurableMinigameAssetInfo> AssetList { get; internal set; } = [];
-
-    public override int size => AssetList.Count > 0 ? AssetList.Count : info.Size;
-    public ConfigurableMinigameAssetInfo GetAsset(int index) => AssetList[Math.Min(index, AssetList.Count - 1)];
-    public override string GetSprite(int index) => throw new NotSupportedException("These cards show assets, not pictures");
+    public string GetSprite(int index) => cardTextures[Math.Min(index, size - 1)];
 }
 
 public readonly record struct LabelCardDetails(Rgba fontColor, Rgba cardColor, string text = "");

@@ -131,35 +131,21 @@ public abstract class MG_card : AbstractInjectableWidget
     }
 }
 
-/// <summary>Shows a picture or an asset.</summary>
+/// <summary>Shows a picture.</summary>
 public sealed class ImageCard : MG_card
 {
     public sealed class Factory : WidgetFactory<ImageCard>;
 
-    [Inject] private readonly ConfigurableMinigameAssetManager _assets = null!;
     private SpritePicture _cardImage = null!;
-    private ConfigurableMinigameAsset? _asset;
 
     public Rgba tintColor = Rgba.White;
 
-    protected override async void Redraw()
+    protected override void Redraw()
     {
-        _asset?.Node.Destroy();
-        _asset = null;
-        _cardImage.Node.On = index >= 0 && CardCollection is IImageCardCollection and not ConfigurableAssetCardCollection;
-        if (index < 0) return;
-        if (CardCollection is ConfigurableAssetCardCollection assets)
-        {
-            var shown = index;
-            var asset = await _assets.Create(assets.GetAsset(shown), cardFront.Node).StretchToFillParent().Submit();
-            if (shown == index && CardCollection == assets) _asset = asset;
-            else asset?.Node.Destroy();
-        }
-        else if (CardCollection is IImageCardCollection pictures)
-        {
-            _cardImage.Key = pictures.GetSprite(index);
-            _cardImage.Color = tintColor;
-        }
+        _cardImage.Node.On = index >= 0 && CardCollection is IImageCardCollection;
+        if (!_cardImage.Node.On) return;
+        _cardImage.Key = ((IImageCardCollection)CardCollection!).GetSprite(index);
+        _cardImage.Color = tintColor;
     }
 
     [Template("Injected/Widgets/ImageCard")]

@@ -40,7 +40,7 @@ public class MiniGameIntroPanel : Popup, IIntroPanel
         Reset();
         _callback = complete;
         _mgController = null;
-        _minigameWidget.Art = "tiles/" + (gameRound.minigameDetails?.assetId ?? gameRound.minigameKey);
+        _minigameWidget.Art = gameRound.minigameDetails is { } details ? "tiles/" + (details.assetId ?? details.key) : "";
         _title.Text = gameRound.title;
         _backdrop.Tone = gameRound.minigameDetails?.background ?? Look.Violet;
         alpha = 1;

@@ -32,7 +32,7 @@ public sealed class SoloModeGameController : AppGameController
     {
         base.ReplayMiniGame();
         _usedReplay = true;
-        if (MgController?.currentRound?.minigameKey is { } key) Run(key);
+        RunAgain();
     }
 
     protected override void ConcludeMiniGame()
