@@ -20,6 +20,8 @@ public static class AppInstaller
         app.Single<Wallet>(eager: true);
         app.Single<IQXPManager>();
         app.Single<XPManager>();
+        app.Single<MinigameAssetList>();
+        app.Single<MinigameDetailsQueue>();
         app.Single<MiniGameManager>();
         app.Single<PingPongManager>();
         app.Single<LoginRewardManager>();
