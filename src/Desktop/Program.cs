@@ -3,13 +3,14 @@ using Engine;
 using Velmora;
 using Velmora.Desktop;
 
-Log.Echo = NakamaSettings.DebugBuild;
 using var host = new AppHost();
+// What the first picture needs is read while the window opens.
+_ = Sprites.Warm(["splash"]);
+Log.Echo = NakamaSettings.DebugBuild;
 var folders = AppFolders.ForUser("Velmora");
 using var links = new OpeningLinks(folders, HardConfig.Current.linkScheme);
 if (!links.Start(args)) return 0;
 
-// Both come up while the window opens.
 var server = new OwnServer(folders);
 GameWindow window;
 try
@@ -25,10 +26,15 @@ AppControl.Quit = window.Close;
 using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, End);
 using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, End);
 
-using var game = new VelmoraApp(folders);
-_ = server.Open(game.LoadLoader);
+VelmoraApp? game = null;
+// The splash is drawn before the work behind it begins.
+_ = server.Open(() => Frames.End(() =>
+{
+    game = new VelmoraApp(folders);
+    game.LoadLoader();
+}));
 window.Run();
-game.Dispose();
+game?.Dispose();
 // No frame runs any more that an await here could go on in.
 Task.Run(server.Stop).Wait();
 return 0;

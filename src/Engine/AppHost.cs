@@ -142,6 +142,11 @@ public sealed class AppHost : IDisposable
     {
         if (Paused == paused) return;
         Paused = paused;
+        if (paused)
+        {
+            Pointers.LetGo();
+            Keyboard.LetGo();
+        }
         Calls.Pause(paused);
     }
 

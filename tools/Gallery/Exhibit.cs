@@ -27,6 +27,13 @@ public static class Exhibits
             foreach (var method in type.GetMethods(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic))
                 if (method.GetCustomAttribute<ExhibitAttribute>() is { } mark)
                     found[mark.Name] = new(mark.Name, mark.After, method.CreateDelegate<Action<Node>>());
+        // Every minigame shows itself.
+        foreach (var key in new MinigameAssetList().Keys)
+            found.TryAdd("games/" + key, new("games/" + key, 2.5, page => GameExhibits.Play(page, key)));
+        // And so does every screen of the main scene.
+        foreach (var type in typeof(ScreenAttribute).Assembly.GetTypes())
+            if (type.GetCustomAttribute<ScreenAttribute>() is { } screen && (type.IsAssignableTo(typeof(AppPanel)) || type.IsAssignableTo(typeof(Popup))))
+                found.TryAdd($"screens/{screen.Folder}/{type.Name}", new($"screens/{screen.Folder}/{type.Name}", 1, _ => ScreenStage.Show(type)));
         return found;
     }
 }

@@ -3,7 +3,7 @@ using R3;
 namespace Engine;
 
 /// <summary>Something to press. Whoever gives it a look listens to <see cref="Held"/>.</summary>
-public class Button : Component, IPointerDown, IPointerUp, IPointerClick
+public class Button : Component, IControl, IPointerDown, IPointerUp, IPointerClick
 {
     private bool _interactable = true;
     private Subject<Unit>? _clicks;
@@ -17,6 +17,9 @@ public class Button : Component, IPointerDown, IPointerUp, IPointerClick
     /// <summary>The clicks as a stream.</summary>
     public Observable<Unit> Clicks => _clicks ??= new Subject<Unit>().In(UntilDestroyed);
 
+    /// <summary>Pressed at this moment.</summary>
+    public bool IsHeld { get; private set; }
+
     public bool Interactable
     {
         get => _interactable;
@@ -24,6 +27,7 @@ public class Button : Component, IPointerDown, IPointerUp, IPointerClick
         {
             if (_interactable == value) return;
             _interactable = value;
+            if (!value) Hold(false);
             InteractableChanged?.Invoke(value);
         }
     }
@@ -32,14 +36,21 @@ public class Button : Component, IPointerDown, IPointerUp, IPointerClick
 
     void IPointerDown.OnPointerDown(PointerEvent e)
     {
-        if (Reacts) Held?.Invoke(true);
+        if (Reacts) Hold(true);
     }
 
-    void IPointerUp.OnPointerUp(PointerEvent e) => Held?.Invoke(false);
+    void IPointerUp.OnPointerUp(PointerEvent e) => Hold(false);
 
     void IPointerClick.OnPointerClick(PointerEvent e)
     {
-        if (Reacts && e.Button == PointerButton.Left) Click();
+        if (Reacts) Click();
+    }
+
+    private void Hold(bool held)
+    {
+        if (IsHeld == held) return;
+        IsHeld = held;
+        Held?.Invoke(held);
     }
 
     /// <summary>As if pressed.</summary>
@@ -49,5 +60,5 @@ public class Button : Component, IPointerDown, IPointerUp, IPointerClick
         _clicks?.OnNext(Unit.Default);
     }
 
-    protected override void OnHide() => Held?.Invoke(false);
+    protected override void OnHide() => Hold(false);
 }

@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>A value between two limits. The fill's right anchor and the handle follow it.</summary>
-public sealed class Slider : Component, IPointerDown, IDrag, IPotentialDrag, IPointerUp
+public sealed class Slider : Component, IControl, IPointerDown, IDrag, IPotentialDrag, IPointerUp
 {
     private float _min, _max = 1, _value;
 
@@ -65,8 +65,10 @@ public sealed class Slider : Component, IPointerDown, IDrag, IPotentialDrag, IPo
     }
 
     void IPointerUp.OnPointerUp(PointerEvent e) => Held?.Invoke(false);
+    protected override void OnHide() => Held?.Invoke(false);
 
-    void IDrag.OnDrag(PointerEvent e) => Follow(e.World);
+    /// <summary>Follows the event's position, which may be another than the finger's.</summary>
+    public void OnDrag(PointerEvent e) => Follow(e.World);
 
     private bool Reacts => Interactable && PointerSystem.Interactable(Node);
 

@@ -35,16 +35,23 @@ public sealed class Toggle : Button
     {
         if (_isOn == value) return;
         if (!value && _group is { MayBeEmpty: false } && _group.First == this) return;
-        Turn(value, notify);
+        _isOn = value;
+        // The others go off before anybody hears of this one: listeners find exactly one that is on.
         if (value) _group?.TurnOthersOff(this, notify);
+        Tell(notify);
     }
 
-    internal void Turn(bool value, bool notify)
+    internal void TurnOff(bool notify)
     {
-        if (_isOn == value) return;
-        _isOn = value;
-        Shown?.Invoke(value);
-        if (notify) Changed?.Invoke(value);
+        if (!_isOn) return;
+        _isOn = false;
+        Tell(notify);
+    }
+
+    private void Tell(bool notify)
+    {
+        Shown?.Invoke(_isOn);
+        if (notify) Changed?.Invoke(_isOn);
     }
 
     public override void Click()
@@ -70,6 +77,6 @@ public sealed class ToggleGroup : Component
     {
         foreach (var other in Members.ToArray())
             if (other != chosen)
-                other.Turn(false, notify);
+                other.TurnOff(notify);
     }
 }

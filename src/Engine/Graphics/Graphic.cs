@@ -52,4 +52,14 @@ public sealed class Mask : Component
 
     /// <summary>An outline in the rectangle's own units, y downwards, for the given size; it wins over the corner.</summary>
     public Func<float, float, SKPath>? Outline { get; set; }
+
+    /// <summary>Whether a point in the node's own coordinates can be seen, and so be touched.</summary>
+    public bool Shows(Vector2 local)
+    {
+        if (Node.Rect?.Area is not { } area) return true;
+        if (!area.Contains(local)) return false;
+        if (Outline == null) return true;
+        using var path = Outline(area.Width, area.Height);
+        return path.Contains(local.X - area.X, area.Top - local.Y);
+    }
 }

@@ -32,7 +32,7 @@ public static class PaintCache
         {
             var w = Math.Clamp((int)MathF.Ceiling((width + 2 * reach) * scale), 1, 4096);
             var h = Math.Clamp((int)MathF.Ceiling((height + 2 * reach) * scale), 1, 4096);
-            using var surface = SKSurface.Create(new SKImageInfo(w, h, SKColorType.Rgba8888, SKAlphaType.Premul));
+            using var surface = SKSurface.Create(new SKImageInfo(w, h));
             surface.Canvas.Scale(scale);
             surface.Canvas.Translate(reach, reach);
             paint(surface.Canvas);

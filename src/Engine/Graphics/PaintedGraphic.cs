@@ -38,11 +38,15 @@ public abstract class PaintedGraphic : Graphic
                 Paint(canvas, width, height);
                 return;
             }
-            _image = PaintCache.Get(Look, width, height, reach, scale, c => Paint(c, width, height));
+            _image = Picture(width, height, reach, scale);
         }
         Blend.Color = SKColors.White.WithAlpha((byte)Math.Clamp(alpha * Color.A * 255 + 0.5f, 0, 255));
         DrawPicture(canvas, _image, -reach, -reach, scale, Blend);
     }
+
+    // Apart from Draw, where the captured size would cost an object in every frame.
+    private SKImage Picture(float width, float height, float reach, float scale) =>
+        PaintCache.Get(Look, width, height, reach, scale, c => Paint(c, width, height));
 
     /// <summary>
     /// Draws a picture made for this scale. One that is neither turned nor scaled lands on whole pixels: sharper, and a

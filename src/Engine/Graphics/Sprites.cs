@@ -10,7 +10,7 @@ public sealed class Sprite
     // An empty edge around the picture keeps the outline smooth when it is turned.
     private const float Rim = 2;
 
-    private static readonly SKPaint Blend = new() { IsAntialias = true };
+    private static readonly SKPaint Blend = new();
     private readonly SKPicture _picture;
 
     internal Sprite(string key, SKPicture picture)
@@ -63,10 +63,10 @@ public readonly record struct SpriteImage(Sprite Of, float Width, float Height, 
 /// <summary>The sprites of the content by key, each read once.</summary>
 public static class Sprites
 {
-    private static readonly ConcurrentDictionary<string, Sprite?> Known = new();
+    private static readonly ConcurrentDictionary<string, Lazy<Sprite?>> Known = new();
 
     /// <summary>None when there is no such sprite or it cannot be read; the log says so once.</summary>
-    public static Sprite? Get(string key) => Known.GetOrAdd(key, Load);
+    public static Sprite? Get(string key) => Known.GetOrAdd(key, static k => new(() => Load(k))).Value;
 
     /// <summary>Reads sprites on another thread before they are needed.</summary>
     public static Task Warm(IEnumerable<string> keys) => Task.Run(() =>

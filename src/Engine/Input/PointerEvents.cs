@@ -27,8 +27,17 @@ public sealed class PointerEvent
     public Node? Pressed { get; set; }
     public Node? Dragged { get; set; }
 
+    /// <summary>Pressed or dragging; false for good once a finger is lifted.</summary>
+    public bool IsDown => RawPressed != null || Pressed != null || Dragged != null || Dragging;
+
     public Vector2 World => PointerSystem.ToWorld(Position);
     public Vector2 PressWorld => PointerSystem.ToWorld(PressPosition);
+
+    /// <summary>Everything the pointer has entered and not left, the innermost first.</summary>
+    internal List<Node> Inside { get; } = [];
+    internal Vector2? MovedTo { get; set; }
+    /// <summary>Takes part in drags, never clicks.</summary>
+    internal bool OnlyDrags { get; init; }
 }
 
 public interface IPointerDown { void OnPointerDown(PointerEvent e); }
@@ -42,5 +51,8 @@ public interface IDrag { void OnDrag(PointerEvent e); }
 public interface IEndDrag { void OnEndDrag(PointerEvent e); }
 public interface IWheel { void OnWheel(PointerEvent e); }
 
-/// <summary>One thing under a point.</summary>
+/// <summary>Decides whether its node is hit at a world point; what is refused falls through to the next thing below.</summary>
+public interface IHitFilter { bool Accepts(Vector2 world); }
+
+/// <summary>One thing under a point, with the nearest layer that was named for it or above it.</summary>
 public readonly record struct Hit(Node Node, string Layer);

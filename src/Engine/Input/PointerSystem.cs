@@ -4,26 +4,28 @@ namespace Engine;
 
 /// <summary>
 /// Turns raw pointer movements into events for the nodes under them. The topmost hit wins; an event goes to the nearest node
-/// upwards that handles its kind.
+/// upwards that handles its kind. A finger sends one drag event a frame, with everything it moved.
 /// </summary>
 public sealed class PointerSystem
 {
     /// <summary>Movement in units before a press becomes a drag.</summary>
     public const float DeadZone = 10;
 
+    /// <summary>The mouse, which counts as the first finger.</summary>
+    public const int Mouse = 0;
+
     private enum Kind { Down, Move, Up, Wheel }
 
     private readonly record struct Raw(Kind What, int Id, Vector2 Position, PointerButton Button, Vector2 Wheel);
 
     private readonly Queue<Raw> _raw = [];
-    private readonly Dictionary<int, PointerEvent> _pointers = [];
-    private readonly List<Hit> _hits = [];
+    private readonly List<PointerEvent> _pointers = [];
+    // Two fingers side by side, for screens that are moved with two: the other mouse buttons, or the left one with space held.
+    private readonly PointerEvent _second = new() { Id = -1, OnlyDrags = true }, _third = new() { Id = -2, OnlyDrags = true };
+    private PointerButton? _pairButton;
 
-    /// <summary>A hit that any of these refuses falls through to what lies below.</summary>
-    public List<Predicate<Node>> Filters { get; } = [];
-
-    /// <summary>Fingers and pressed buttons at this moment.</summary>
-    public IEnumerable<PointerEvent> Down => _pointers.Values.Where(p => p.RawPressed != null || p.Dragging);
+    /// <summary>The fingers of this frame, for games that watch them.</summary>
+    public Touches Touches { get; } = new();
 
     public static Vector2 ToWorld(Vector2 screen) => screen - new Vector2(Renderer.Width, Renderer.Height) / 2;
     public static Vector2 ToScreen(Vector2 world) => world + new Vector2(Renderer.Width, Renderer.Height) / 2;
@@ -33,43 +35,128 @@ public sealed class PointerSystem
     public void PressAt(int id, Vector2 position, PointerButton button = PointerButton.Left) => _raw.Enqueue(new(Kind.Down, id, position, button, default));
     public void MoveTo(int id, Vector2 position) => _raw.Enqueue(new(Kind.Move, id, position, default, default));
     public void ReleaseAt(int id, Vector2 position, PointerButton button = PointerButton.Left) => _raw.Enqueue(new(Kind.Up, id, position, button, default));
-    public void WheelAt(Vector2 position, Vector2 notches) => _raw.Enqueue(new(Kind.Wheel, 0, position, default, notches));
+    public void WheelAt(Vector2 position, Vector2 notches) => _raw.Enqueue(new(Kind.Wheel, Mouse, position, default, notches));
 
     internal void Run()
     {
+        Touches.BeginFrame();
         while (_raw.TryDequeue(out var next))
         {
-            // Movements in a row count as one.
-            while (next.What == Kind.Move && _raw.TryPeek(out var after) && after.What == Kind.Move && after.Id == next.Id) next = _raw.Dequeue();
-            var pointer = _pointers.TryGetValue(next.Id, out var known) ? known : _pointers[next.Id] = new() { Id = next.Id, Position = next.Position };
-            pointer.Delta = next.Position - pointer.Position;
-            pointer.Position = next.Position;
-            pointer.Wheel = next.Wheel;
-            var over = Topmost(pointer.World);
-            Hover(pointer, over);
+            var pointer = Find(next.Id) ?? Add(next.Id, next.Position);
+            if (pointer.Position != next.Position || pointer.MovedTo != null) pointer.MovedTo = next.Position;
             switch (next.What)
             {
-                case Kind.Down: Press(pointer, over, next.Button); break;
-                case Kind.Move: Move(pointer); break;
-                case Kind.Up: Release(pointer, over); break;
-                case Kind.Wheel: Send<IWheel>(over, h => h.OnWheel(pointer)); break;
+                case Kind.Down when next.Button != PointerButton.Left || (next.Id == Mouse && App.Host.Keyboard.Held(Key.Space)):
+                    Travel(pointer);
+                    PressPair(pointer.Position, next.Button);
+                    break;
+                case Kind.Up when next.Id == Mouse && next.Button == _pairButton:
+                    Travel(pointer);
+                    ReleasePair();
+                    break;
+                case Kind.Down:
+                    Travel(pointer);
+                    Touches.Press(next.Id, next.Position);
+                    Press(pointer, pointer.Over);
+                    break;
+                case Kind.Up when next.Button == PointerButton.Left:
+                    Travel(pointer);
+                    Touches.Release(next.Id);
+                    Release(pointer, pointer.Over);
+                    if (next.Id != Mouse) Forget(pointer);
+                    break;
+                case Kind.Wheel:
+                    Travel(pointer);
+                    pointer.Wheel = next.Wheel;
+                    Send<IWheel>(pointer.Over, h => h.OnWheel(pointer));
+                    break;
             }
+        }
+        // Things may have moved under a finger that rests on them.
+        for (var i = 0; i < _pointers.Count; i++)
+            if (_pointers[i].MovedTo != null || _pointers[i].IsDown)
+                Travel(_pointers[i]);
+    }
+
+    /// <summary>Lets go of everything without a click, as when the window is put away in the middle of a press.</summary>
+    internal void LetGo()
+    {
+        _raw.Clear();
+        ReleasePair();
+        for (var i = _pointers.Count - 1; i >= 0; i--)
+        {
+            var pointer = _pointers[i];
+            pointer.MovedTo = null;
+            Touches.Release(pointer.Id);
+            if (pointer.IsDown) Release(pointer, null);
+            if (pointer.Id != Mouse) Forget(pointer);
         }
     }
 
-    private static void Press(PointerEvent pointer, Node? over, PointerButton button)
+    private PointerEvent? Find(int id)
     {
-        pointer.Button = button;
+        foreach (var pointer in _pointers)
+            if (pointer.Id == id)
+                return pointer;
+        return null;
+    }
+
+    private PointerEvent Add(int id, Vector2 position)
+    {
+        var pointer = new PointerEvent { Id = id, Position = position };
+        _pointers.Add(pointer);
+        Hover(pointer);
+        return pointer;
+    }
+
+    private void Forget(PointerEvent pointer)
+    {
+        Leave(pointer, null);
+        pointer.Over = null;
+        _pointers.Remove(pointer);
+    }
+
+    // ---- the kinds
+
+    /// <summary>Everything a pointer moved since the last time, at once.</summary>
+    private void Travel(PointerEvent pointer)
+    {
+        if (pointer.MovedTo is not { } position)
+        {
+            Hover(pointer);
+            return;
+        }
+        pointer.MovedTo = null;
+        MoveOne(pointer, position);
+        Touches.Move(pointer.Id, position);
+        if (pointer.Id != Mouse || _pairButton == null) return;
+        MoveOne(_second, position);
+        MoveOne(_third, position);
+    }
+
+    private static void MoveOne(PointerEvent pointer, Vector2 position)
+    {
+        pointer.Delta = position - pointer.Position;
+        pointer.Position = position;
+        Hover(pointer);
+        Drag(pointer);
+    }
+
+    private static void Press(PointerEvent pointer, Node? over)
+    {
+        pointer.Button = PointerButton.Left;
         pointer.PressPosition = pointer.Position;
+        pointer.Delta = default;
         pointer.UseThreshold = true;
         pointer.Dragging = false;
         pointer.RawPressed = over;
+        if (!pointer.OnlyDrags) App.Host.Keyboard.Pressed(over);
         pointer.Pressed = Send<IPointerDown>(over, h => h.OnPointerDown(pointer)) ?? Handler<IPointerClick>(over);
         pointer.Dragged = Handler<IDrag>(over);
         if (pointer.Dragged != null) Call<IPotentialDrag>(pointer.Dragged, h => h.OnPotentialDrag(pointer));
     }
 
-    private static void Move(PointerEvent pointer)
+    private static void Drag(PointerEvent pointer)
     {
         if (pointer.Dragged == null) return;
         if (!pointer.Dragged.Exists() || !pointer.Dragged.OnInTree)
@@ -82,42 +169,77 @@ public sealed class PointerSystem
         {
             if (pointer.UseThreshold && Vector2.DistanceSquared(pointer.Position, pointer.PressPosition) < DeadZone * DeadZone) return;
             pointer.Dragging = true;
-            // A drag ends the press of anything else: no click will follow.
-            if (pointer.Pressed != null && pointer.Pressed != pointer.Dragged)
-            {
-                Call<IPointerUp>(pointer.Pressed, h => h.OnPointerUp(pointer));
-                pointer.Pressed = null;
-            }
+            if (pointer.Pressed != pointer.Dragged) DropPress(pointer);
             Call<IBeginDrag>(pointer.Dragged, h => h.OnBeginDrag(pointer));
         }
         if (pointer.Dragged != null) Call<IDrag>(pointer.Dragged, h => h.OnDrag(pointer));
     }
 
+    /// <summary>Ends the press without a click, as when a drag begins. What is being dragged stays.</summary>
+    public static void DropPress(PointerEvent pointer)
+    {
+        if (pointer.Pressed.Exists()) Call<IPointerUp>(pointer.Pressed, h => h.OnPointerUp(pointer));
+        pointer.Pressed = null;
+    }
+
     private static void Release(PointerEvent pointer, Node? over)
     {
         var pressed = pointer.Pressed;
+        var clicked = pointer.Dragging || pointer.OnlyDrags ? null : Handler<IPointerClick>(over);
+        if (clicked != Handler<IPointerClick>(pointer.RawPressed)) clicked = null;
         if (pressed.Exists()) Call<IPointerUp>(pressed, h => h.OnPointerUp(pointer));
-        if (pressed.Exists() && !pointer.Dragging && Handler<IPointerClick>(over) is { } clicked && (clicked == pressed || clicked == Handler<IPointerClick>(pointer.RawPressed)))
-            Call<IPointerClick>(clicked, h => h.OnPointerClick(pointer));
+        if (pressed.Exists() && clicked.Exists()) Call<IPointerClick>(clicked, h => h.OnPointerClick(pointer));
         if (pointer.Dragging && pointer.Dragged.Exists()) Call<IEndDrag>(pointer.Dragged, h => h.OnEndDrag(pointer));
         pointer.Pressed = pointer.RawPressed = pointer.Dragged = null;
         pointer.Dragging = false;
     }
 
-    private static void Hover(PointerEvent pointer, Node? over)
+    private void PressPair(Vector2 position, PointerButton button)
     {
-        if (over == pointer.Over) return;
-        var old = pointer.Over;
-        pointer.Over = over;
-        for (var node = old; node != null; node = node.Parent)
-            if (node.Exists() && !Within(over, node))
-                Call<IPointerExit>(node, h => h.OnPointerExit(pointer));
-        for (var node = over; node != null; node = node.Parent)
-            if (!Within(old, node))
-                Call<IPointerEnter>(node, h => h.OnPointerEnter(pointer));
+        if (_pairButton != null) return;
+        _pairButton = button;
+        foreach (var finger in (ReadOnlySpan<PointerEvent>)[_second, _third])
+        {
+            finger.Position = position;
+            finger.Over = HitTest.Topmost(finger.World);
+            Press(finger, finger.Over);
+        }
     }
 
-    private static bool Within(Node? node, Node above)
+    private void ReleasePair()
+    {
+        if (_pairButton == null) return;
+        _pairButton = null;
+        Release(_second, _second.Over);
+        Release(_third, _third.Over);
+    }
+
+    private static void Hover(PointerEvent pointer)
+    {
+        var over = HitTest.Topmost(pointer.World);
+        if (over == pointer.Over && (over == null || pointer.Inside.Count > 0)) return;
+        pointer.Over = over;
+        if (pointer.OnlyDrags) return;
+        Leave(pointer, over);
+        var at = 0;
+        for (var node = over; node != null && !pointer.Inside.Contains(node); node = node.Parent)
+        {
+            pointer.Inside.Insert(at++, node);
+            Call<IPointerEnter>(node, h => h.OnPointerEnter(pointer));
+        }
+    }
+
+    private static void Leave(PointerEvent pointer, Node? over)
+    {
+        while (pointer.Inside.Count > 0 && !Within(over, pointer.Inside[0]))
+        {
+            var left = pointer.Inside[0];
+            pointer.Inside.RemoveAt(0);
+            if (left.Exists()) Call<IPointerExit>(left, h => h.OnPointerExit(pointer));
+        }
+    }
+
+    internal static bool Within(Node? node, Node above)
     {
         for (; node != null; node = node.Parent)
             if (node == above)
@@ -131,8 +253,8 @@ public sealed class PointerSystem
     public static Node? Handler<T>(Node? from) where T : class
     {
         for (var node = from; node != null; node = node.Parent)
-            foreach (var component in node.Components)
-                if (component is T && component.ActiveAndEnabled)
+            for (var i = 0; i < node.Components.Count; i++)
+                if (node.Components[i] is T && node.Components[i].ActiveAndEnabled)
                     return node;
         return null;
     }
@@ -155,79 +277,11 @@ public sealed class PointerSystem
         }
     }
 
-    // ---- hit-testing
-
-    public Node? Topmost(Vector2 world)
-    {
-        _hits.Clear();
-        Find(world, firstOnly: true);
-        return _hits.Count > 0 ? _hits[0].Node : null;
-    }
-
-    /// <summary>Everything under a world point, nearest first.</summary>
-    public IReadOnlyList<Hit> All(Vector2 world)
-    {
-        _hits.Clear();
-        Find(world, firstOnly: false);
-        return _hits.ToArray();
-    }
-
-    private void Find(Vector2 world, bool firstOnly)
-    {
-        var layers = Renderer.Order();
-        var i = layers.Count - 1;
-        for (; i >= 0 && layers[i].Order >= 0; i--)
-            if (Reachable(layers[i].Node) && Search(layers[i].Node, world, firstOnly, true)) return;
-        var scenes = App.Scenes.Loaded;
-        for (var s = scenes.Count - 1; s >= 0; s--)
-            for (var r = scenes[s].Roots.Count - 1; r >= 0; r--)
-                if (Search(scenes[s].Roots[r], world, firstOnly, false)) return;
-        for (; i >= 0; i--)
-            if (Reachable(layers[i].Node) && Search(layers[i].Node, world, firstOnly, true)) return;
-    }
-
-    // A lifted element leaves the masks above it, but not the groups that let taps through.
-    private static bool Reachable(Node node)
-    {
-        for (var above = node.Parent; above != null; above = above.Parent)
-            if (above.Get<OpacityGroup>() is { BlocksHits: false })
-                return false;
-        return true;
-    }
-
-    private bool Search(Node node, Vector2 world, bool firstOnly, bool top)
-    {
-        if (!node.On || node.Destroyed) return false;
-        if (!top && node.Get<CanvasLayer>() is { Enabled: true }) return false;
-        if (node.Get<OpacityGroup>() is { BlocksHits: false }) return false;
-        if (node.Get<Mask>() is { Enabled: true } && !(node.Rect?.Area.Contains(node.ToLocal(world)) ?? true)) return false;
-        for (var i = node.Children.Count - 1; i >= 0; i--)
-            if (Search(node.Children[i], world, firstOnly, false))
-                return true;
-        foreach (var component in node.Components)
-        {
-            if (component is not Graphic { Hits: true, ActiveAndEnabled: true } graphic || !graphic.Contains(node.ToLocal(world))) continue;
-            if (Refused(node)) break;
-            _hits.Add(new(node, node.Layer));
-            if (firstOnly) return true;
-            break;
-        }
-        return false;
-    }
-
-    private bool Refused(Node node)
-    {
-        foreach (var filter in Filters)
-            if (!filter(node))
-                return true;
-        return false;
-    }
-
     /// <summary>Whether the groups above let controls react.</summary>
     public static bool Interactable(Node node)
     {
         for (var above = node; above != null; above = above.Parent)
-            if (above.Get<OpacityGroup>() is { Interactable: false })
+            if (above.Get<OpacityGroup>() is { Enabled: true, Interactable: false })
                 return false;
         return true;
     }

@@ -52,7 +52,8 @@ public sealed partial class Node
 
     public string Name { get; set; }
     public string Tag { get; set; } = "";
-    public string Layer { get; set; } = "Default";
+    public const string DefaultLayer = "Default";
+    public string Layer { get; set; } = DefaultLayer;
     public Node? Parent { get; private set; }
     public IReadOnlyList<Node> Children => _children;
     public IReadOnlyList<Component> Components => _components;

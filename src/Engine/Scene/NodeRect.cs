@@ -168,7 +168,7 @@ public sealed class NodeRect
     }
 
     /// <summary>Sets everything on behalf of a layout: no reason for the groups above to start again.</summary>
-    internal void SetByLayout(Vector2 anchorMin, Vector2 anchorMax, Vector2 place, Vector2 grow)
+    public void SetByLayout(Vector2 anchorMin, Vector2 anchorMax, Vector2 place, Vector2 grow)
     {
         if (anchorMin == _anchorMin && anchorMax == _anchorMax && place == _place && grow == _grow) return;
         (_anchorMin, _anchorMax, _place, _grow) = (anchorMin, anchorMax, place, grow);

@@ -180,27 +180,58 @@ public sealed class Label : Graphic, IPreferSize
         return null;
     }
 
-    /// <summary>Where the caret stands before a character: x from the left edge, baseline's line from the top, both in own units.</summary>
+    // ---- for editing; all places are seen from the rectangle's upper left corner, y downwards
+
+    /// <summary>Room of the spaces at the text's end, which <see cref="Measure"/> leaves out.</summary>
+    public float TrailingSpace => Current().Lines[^1].Trailing;
+
+    /// <summary>Where the caret stands before a character.</summary>
     public (float X, float Top, float Height) CaretAt(int character)
+    {
+        var (layout, area, top) = Laid();
+        var line = layout.Lines[^1];
+        for (var i = layout.Lines.Count - 1; i > 0 && layout.Lines[i].First > character; i--) line = layout.Lines[i - 1];
+        return (Shift(Across, area.Width - line.Width) + line.CaretAt(Math.Min(character, line.Last)), top + LineTop(line), _fitted * _lineHeight);
+    }
+
+    /// <summary>The character before which a caret set at this point stands.</summary>
+    public int CharacterAt(Vector2 point)
+    {
+        var (layout, area, top) = Laid();
+        var index = layout.Lines.Count - 1;
+        while (index > 0 && point.Y < top + LineTop(layout.Lines[index])) index--;
+        var line = layout.Lines[index];
+        // The place behind a wrapped line's last space is the start of the next one.
+        var last = index + 1 < layout.Lines.Count && layout.Lines[index + 1].First == line.Last ? line.Last - 1 : line.Last;
+        var x = point.X - Shift(Across, area.Width - line.Width);
+        var best = line.First;
+        for (var i = line.First + 1; i <= last; i++)
+            if (MathF.Abs(line.CaretAt(i) - x) < MathF.Abs(line.CaretAt(best) - x))
+                best = i;
+        return best;
+    }
+
+    /// <summary>The strips that a range of characters covers, one for each line.</summary>
+    public IEnumerable<SKRect> Strips(int from, int to)
+    {
+        var (layout, area, top) = Laid();
+        foreach (var line in layout.Lines)
+        {
+            if (line.Last < from || line.First >= to) continue;
+            var left = Shift(Across, area.Width - line.Width);
+            var y = top + LineTop(line);
+            // A selected break shows as a little more than the line.
+            var end = left + line.CaretAt(Math.Min(to, line.Last)) + (to > line.Last ? _fitted * 0.25f : 0);
+            yield return new(left + line.CaretAt(Math.Max(from, line.First)), y, end, y + _fitted * _lineHeight);
+        }
+    }
+
+    private (TextLayout, Area, float Top) Laid()
     {
         var area = Node.Box.Area;
         var layout = Current(area.Width, area.Height);
-        var top = Shift(Down, area.Height - layout.Size.Y);
-        var height = _fitted * _lineHeight;
-        var answer = (X: Shift(Across, area.Width), Top: top, Height: height);
-        foreach (var line in layout.Lines)
-        {
-            var left = Shift(Across, area.Width - line.Width);
-            var lineTop = top + line.Baseline - _fitted * 1.069f;
-            foreach (var run in line.Runs)
-                for (var i = 0; i < run.Characters.Length; i++)
-                {
-                    if (run.Characters[i] > character) return answer;
-                    answer = (left + run.X + (i < run.Places.Length ? run.Places[i].X : 0), lineTop, height);
-                    if (run.Characters[i] == character) return answer;
-                    answer.X = left + run.X + (i + 1 < run.Places.Length ? run.Places[i + 1].X : run.Width);
-                }
-        }
-        return answer;
+        return (layout, area, Shift(Down, area.Height - layout.Size.Y));
     }
+
+    private float LineTop(TextLayout.Line line) => line.Baseline - _fitted * (1.069f + (_lineHeight - 1.362f) / 2);
 }

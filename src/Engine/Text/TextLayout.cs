@@ -20,6 +20,9 @@ internal sealed class TextLayout
         public required SKPoint[] Places;
         public required int[] Characters;
         public required float Width;
+        /// <summary>The character behind the run.</summary>
+        public int End;
+        public int First => Characters.Length > 0 ? Characters[0] : End;
         public float X;
         public int Sprite = -1;
         public SpriteImage Picture;
@@ -32,6 +35,36 @@ internal sealed class TextLayout
         public readonly List<Run> Runs = [];
         public float Width;
         public float Baseline;
+
+        /// <summary>The characters of the line; the last one is where the next line, a break or the text's end begins.</summary>
+        public int First, Last;
+        /// <summary>Room of the spaces at the end, which the width leaves out.</summary>
+        public float Trailing;
+
+        /// <summary>Where a caret before the character stands, from the line's start.</summary>
+        public float CaretAt(int character)
+        {
+            int from = First, to = Last;
+            float left = 0, right = Width + Trailing;
+            foreach (var run in Runs)
+            {
+                for (var i = 0; i < run.Characters.Length; i++)
+                    if (!Narrow(run.Characters[i], run.X + (i < run.Places.Length ? run.Places[i].X : 0)))
+                        return Between();
+                if (run.Characters.Length > 0 && !Narrow(run.End, run.X + run.Width)) return Between();
+            }
+            return Between();
+
+            bool Narrow(int at, float x)
+            {
+                if (at <= character) (from, left) = (at, x);
+                else (to, right) = (at, x);
+                return at <= character;
+            }
+
+            // Spaces and joined letters share the room between two glyphs.
+            float Between() => to > from ? left + (right - left) * (character - from) / (to - from) : left;
+        }
     }
 
     private sealed record Shaped(ushort[] Glyphs, SKPoint[] Places, int[] Clusters, float Width);
@@ -63,14 +96,14 @@ internal sealed class TextLayout
                 breaker.Add(new Run
                 {
                     Look = span.Look, Font = FontFor(Fonts.Get(request.Face), size), Glyphs = [], Places = [],
-                    Characters = [position++], Width = size * 1.15f, Sprite = span.Sprite,
+                    Characters = [position++], End = position, Width = size * 1.15f, Sprite = span.Sprite,
                 });
             else
                 foreach (var word in Words(span.Text))
                 {
                     if (word == "\n")
                     {
-                        breaker.EndLine();
+                        breaker.EndLine(position++);
                         continue;
                     }
                     var letters = word.TrimEnd(' ');
@@ -106,7 +139,7 @@ internal sealed class TextLayout
                     }
                 }
         }
-        breaker.EndLine();
+        breaker.EndLine(position);
         layout.Characters = position;
         layout.Finish(request);
         return layout;
@@ -130,8 +163,11 @@ internal sealed class TextLayout
                 _line.Runs.RemoveRange(_wordStart, word.Count);
                 _line.Width = _line.Runs[^1].X + _line.Runs[^1].Width;
                 if (word.Count > 0) _space = 0;
+                var first = (word.Count > 0 ? word[0] : run).First;
+                _line.Trailing = word.Count > 0 ? word[0].X - _line.Width : _space;
+                _line.Last = first;
                 lines.Add(_line);
-                _line = new Line();
+                _line = new Line { First = first };
                 _wordStart = 0;
                 var start = word.Count > 0 ? word[0].X : 0;
                 foreach (var glued in word)
@@ -154,10 +190,13 @@ internal sealed class TextLayout
             if (mayBreak) _wordStart = _line.Runs.Count;
         }
 
-        public void EndLine()
+        /// <summary>Ends the line at a character: a break, or the text's end.</summary>
+        public void EndLine(int character)
         {
+            _line.Last = character;
+            _line.Trailing = _space;
             lines.Add(_line);
-            _line = new Line();
+            _line = new Line { First = character + 1 };
             _space = 0;
             _wordStart = 0;
         }
@@ -209,7 +248,7 @@ internal sealed class TextLayout
             line.Runs.Add(new Run
             {
                 Look = last.Look, Font = last.Font, Glyphs = last.Glyphs[..keep], Places = last.Places[..keep], Characters = last.Characters[..keep],
-                Width = keep < last.Places.Length ? last.Places[keep].X : last.Width, X = last.X,
+                End = last.Characters[keep - 1] + 1, Width = keep < last.Places.Length ? last.Places[keep].X : last.Width, X = last.X,
             });
             break;
         }
@@ -297,7 +336,7 @@ internal sealed class TextLayout
         position += text.Length;
         return new Run
         {
-            Look = look, Font = FontFor(typeface, size), Glyphs = shaped.Glyphs, Places = places, Characters = characters,
+            End = position, Look = look, Font = FontFor(typeface, size), Glyphs = shaped.Glyphs, Places = places, Characters = characters,
             Width = mono > 0 ? mono * count : shaped.Width * factor,
         };
     }

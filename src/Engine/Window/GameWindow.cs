@@ -63,7 +63,6 @@ public sealed unsafe class GameWindow : IClipboard
             if (_window == null) throw new InvalidOperationException($"The window of {options.Title} cannot be opened ({SDL_GetError()}).");
         }
         SDL_SetWindowMinimumSize(_window, 270, 554);
-        SetIcon();
         host.Clipboard = this;
         host.Keyboard.FocusChanged += target =>
         {
@@ -184,6 +183,7 @@ public sealed unsafe class GameWindow : IClipboard
         {
             FirstFrame = DateTime.Now - Process.GetCurrentProcess().StartTime;
             Log.Info($"First picture after {FirstFrame.TotalMilliseconds:N0} ms");
+            SetIcon();
         }
     }
 
@@ -260,8 +260,25 @@ public sealed unsafe class GameWindow : IClipboard
                 break;
             case SDL_EventType.SDL_EVENT_KEY_UP: _host.Keyboard.KeyUp(KeyOf(e.key.key)); break;
             case SDL_EventType.SDL_EVENT_TEXT_INPUT: _host.Keyboard.Type(Marshal.PtrToStringUTF8((nint)e.text.text) ?? ""); break;
-            case SDL_EventType.SDL_EVENT_TEXT_EDITING: _host.Keyboard.Compose(Marshal.PtrToStringUTF8((nint)e.edit.text) ?? ""); break;
+            case SDL_EventType.SDL_EVENT_TEXT_EDITING:
+                PlaceInputMethod();
+                _host.Keyboard.Compose(Marshal.PtrToStringUTF8((nint)e.edit.text) ?? "");
+                break;
         }
+    }
+
+    // The input method shows its candidates at the caret.
+    private void PlaceInputMethod()
+    {
+        if (_host.Keyboard.Focus is not { } field) return;
+        var caret = field.CaretArea;
+        var corner = PointerSystem.ToScreen(new(caret.X, caret.Top));
+        var place = new SDL_Rect
+        {
+            x = (int)((corner.X * _scale + _left) / _density), y = (int)(((Renderer.Height - corner.Y) * _scale + _top) / _density),
+            w = 2, h = (int)(caret.Height * _scale / _density),
+        };
+        SDL_SetTextInputArea(_window, &place, 0);
     }
 
     private Vector2 Touch(in SDL_Event e) => ToScreen(e.tfinger.x * _width / _density, e.tfinger.y * _height / _density);

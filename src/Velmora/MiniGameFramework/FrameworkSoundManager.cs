@@ -12,6 +12,11 @@ public sealed class FrameworkSoundManager : IMiniGameSoundManager
 
     public void PlaySound(MiniGameSoundId soundId, float pitch = 1)
     {
-        if (soundId < MiniGameSoundId.NONE) _sounds?.PlayOneShot(Clips[(int)soundId]);
+        if (soundId < MiniGameSoundId.NONE) PlaySound(Clips[(int)soundId], pitch);
+    }
+
+    public void PlaySound(string? soundClip, float pitch = 1)
+    {
+        if (!string.IsNullOrEmpty(soundClip)) _sounds?.PlayOneShot(soundClip);
     }
 }

@@ -12,6 +12,8 @@ public static class AppInstaller
         app.Single<NakamaCallbackInvoker>();
         app.Single<Social>();
         app.Single<ClientAnalytics>();
+        app.Single<MinigameDetailsQueue>();
+        app.Single<MiniGameManager>();
         app.Single<AttributionManager>();
         app.Single<AchievementManager>();
         app.Single<LocalUser>();
@@ -20,9 +22,6 @@ public static class AppInstaller
         app.Single<Wallet>(eager: true);
         app.Single<IQXPManager>();
         app.Single<XPManager>();
-        app.Single<MinigameAssetList>();
-        app.Single<MinigameDetailsQueue>();
-        app.Single<MiniGameManager>();
         app.Single<PingPongManager>();
         app.Single<LoginRewardManager>();
         app.Single<ISimpleKeyValueStore, PrefsKeyValueStore>();

@@ -45,7 +45,8 @@ public sealed class VelmoraApp : IDisposable
         _preferences.Dispose();
     }
 
-    private static void BindPlatform(Bindings process, AppFolders folders, ISecrets secrets)
+    /// <summary>What the game asks of the machine and of outside services.</summary>
+    public static void BindPlatform(Bindings process, AppFolders folders, ISecrets secrets)
     {
         var build = HardConfig.Current;
         var web = new WebClient();

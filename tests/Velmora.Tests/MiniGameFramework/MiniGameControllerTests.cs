@@ -27,6 +27,7 @@ public sealed class MiniGameControllerTests : IDisposable
     private sealed class Sounds : IMiniGameSoundManager
     {
         public void PlaySound(MiniGameSoundId soundId, float pitch = 1) { }
+        public void PlaySound(string? soundClip, float pitch = 1) { }
     }
 
     /// <summary>Asks for a number; the right answer is the question's index.</summary>

@@ -105,6 +105,16 @@ public class ConfigLoaderTests : TestApp
     }
 
     [Fact]
+    public void A_disk_that_takes_nothing_does_not_keep_a_record_away()
+    {
+        // A folder in the file's place refuses every write, also for a user who may write anywhere.
+        string file = Path.Combine(Folders.Persistent, "cache", "giftList.cache");
+        Directory.CreateDirectory(Path.Combine(file, "full"));
+        Serve(4, """{"a":1}""");
+        Assert.Equal(1, Load<Dictionary<string, int>>("giftList", 4)!["a"]);
+    }
+
+    [Fact]
     public void Records_wait_for_the_sign_in_and_end_with_the_scope()
     {
         _records.Write("giftList", 0, "[3]");

@@ -4,8 +4,12 @@ public class StartUpTests : TestApp
 {
     private readonly FakeService _service = new() { authenticated = false };
     private readonly MemorySecrets _secrets = new();
-    private readonly ILocalUser _user = Stub.Of<ILocalUser>(("iq", 3), ("velmoraID", "me"));
-    private readonly IConnectionManager _connection = Stub.Of<IConnectionManager>();
+    private readonly ILocalUser _user = Stub.Of<ILocalUser>(("iq", 1), ("velmoraID", "b07000000000000000000099"));
+    private readonly IConnectionManager _connection = Stub.Of<IConnectionManager>(("UpdateDetails", (object?[] details) =>
+    {
+        ((Action)details[5]!)();
+        return (object?)null;
+    }));
     private readonly IIQXPManager _levels = Stub.Of<IIQXPManager>();
     private readonly Scope _process;
     private Scope? _app;
@@ -133,5 +137,37 @@ public class StartUpTests : TestApp
         }
         Assert.Null(_service.OnServiceAuthenticate);
         Assert.Equal(10, _service.Connects);
+    }
+
+    [Fact]
+    public void A_new_player_accepts_the_terms_and_stands_before_the_games()
+    {
+        Open().Node.DestroyNow();
+        _service.authenticated = true;
+        _app!.Get<Config>().currentTOSVersion = 1;
+        Stub.Ready(_user);
+        Stub.Ready(_connection);
+        MainScene.Load(_app);
+        var screen = App.Scenes.Loaded.Single(scene => scene.Name == "Main").Roots[0];
+        T? Shown<T>() where T : Component => screen.Below<T>();
+
+        Assert.True(Host.StepWhileWaiting(() => Shown<Welcome>() != null), "no first screen");
+        Host.StepFor(1);
+        var (agreement, start) = (Shown<Welcome>()!.Node.AllBelow<Toggle>()[1], Shown<Welcome>()!.Node.Below<Slab>()!);
+        Host.Tap(start.Node);
+        Assert.False(start.Busy);
+
+        Host.Tap(agreement.Node);
+        _service.Answer = _ => null;
+        Host.Tap(start.Node);
+        Assert.True(Host.StepWhileWaiting(() => Shown<AlertPopup>() != null), "nobody said that the server is away");
+        Assert.False(start.Busy);
+        Assert.True(Host.StepUntil(() => Shown<AlertPopup>() == null));
+
+        _service.Answer = _ => """{"scriptData":{}}""";
+        Host.Tap(start.Node);
+        Assert.True(Host.StepWhileWaiting(() => Shown<PvpGameSelectorPanel>() != null), "the games did not open");
+        Host.StepFor(1);
+        Assert.Null(Shown<Welcome>());
     }
 }

@@ -43,8 +43,9 @@ public class Stub : DispatchProxy
             _values[method.Name[4..]] = args![0];
             return null;
         }
-        if (_values.TryGetValue(member, out var value)) return value;
+        if (_values.TryGetValue(member, out var value)) return value is Func<object?[], object?> answer ? answer(args!) : value;
         var type = method.ReturnType;
-        return type.IsValueType && type != typeof(void) ? Activator.CreateInstance(type) : type == typeof(string) ? "" : null;
+        if (type == typeof(string)) return "";
+        return type != typeof(void) && (type.IsValueType || type.GetConstructor([]) != null) ? Activator.CreateInstance(type) : null;
     }
 }

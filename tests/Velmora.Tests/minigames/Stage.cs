@@ -9,7 +9,7 @@ internal sealed class Stage : IDisposable
 
     public readonly List<GameRound> Finished = [];
 
-    public Stage(AppHost app, string key)
+    public Stage(AppHost app, string key, string? config = null)
     {
         _app = app;
         _scope = new Scope(null, DevSceneInstaller.InstallBindings);
@@ -19,6 +19,7 @@ internal sealed class Stage : IDisposable
         node.On = true;
         _scope.Signals.Subscribe<FinishedRoundSignal>(signal => Finished.Add(signal.round));
         _host = node.Get<BaseGameController>()!;
+        if (config is not null) _scope.Get<DevMiniGameManager>().GetMinigameDetails(key).Result!.ApplyTheme(new() { config = config });
         _host.Run(key);
         Assert.True(app.StepUntil(() => _host.MgController is { GamePlaying: true }));
     }

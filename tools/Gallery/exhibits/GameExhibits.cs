@@ -2,12 +2,9 @@ using Engine;
 
 namespace Velmora.Gallery;
 
-/// <summary>The minigames, each in the middle of a round. "show" lets you play them.</summary>
+/// <summary>Moments of the minigames. Every game also shows itself under its key; "show" lets you play it.</summary>
 internal static class GameExhibits
 {
-    [Exhibit("games/reflex", After = 2)]
-    private static void Reflex(Node page) => Play(page, "reflex");
-
     // The first pair never matches.
     [Exhibit("games/reflex-right", After = 1.15)]
     private static void ReflexRight(Node page) => Play(page, "reflex", "No");
@@ -15,23 +12,31 @@ internal static class GameExhibits
     [Exhibit("games/reflex-wrong", After = 1.22)]
     private static void ReflexWrong(Node page) => Play(page, "reflex", "Yes");
 
-    [Exhibit("games/reflex2", After = 2)]
-    private static void Reflex2(Node page) => Play(page, "reflex2");
-
-    [Exhibit("games/whichsign", After = 2)]
-    private static void WhichSign(Node page) => Play(page, "whichsign");
-
     [Exhibit("games/whichsign-answered", After = 1.5)]
     private static void WhichSignAnswered(Node page) => Play(page, "whichsign", "Addition");
 
-    [Exhibit("games/puzzle3x3", After = 4)]
-    private static void Puzzle3x3(Node page) => Play(page, "puzzle3x3", "Tile", 2.5);
+    [Exhibit("games/puzzle3x3-begun", After = 4)]
+    private static void Puzzle3x3Begun(Node page) => Play(page, "puzzle3x3", "Tile", 2.5);
 
     [Exhibit("games/puzzle3x3-intro", After = 1)]
     private static void Puzzle3x3Intro(Node page) => Play(page, "puzzle3x3");
 
+    [Exhibit("games/counting-wrong", After = 1.4)]
+    private static void CountingWrong(Node page) => Play(page, "counting", "Sheep");
+
+    [Exhibit("games")]
+    private static void Launcher(Node page)
+    {
+        var scope = new Scope(null, DevSceneInstaller.InstallBindings);
+        var host = scope.Instantiate(DevSceneInstaller.HostTemplate, page)!;
+        var list = page.Fill("Launcher");
+        list.On = false;
+        scope.Add<DevUI>(list).GameController = host.Get<BaseGameController>()!;
+        list.On = true;
+    }
+
     /// <param name="tapped">Name of a button that is tapped after some seconds.</param>
-    private static void Play(Node page, string key, string? tapped = null, double after = 1)
+    internal static void Play(Node page, string key, string? tapped = null, double after = 1)
     {
         var scope = new Scope(null, DevSceneInstaller.InstallBindings);
         var host = scope.Instantiate(DevSceneInstaller.HostTemplate, page)!;

@@ -20,18 +20,12 @@ public static class GameBoard
     };
 
     /// <summary>A board that fills the screen: the game's gradient, rays and a soft light.</summary>
-    public static Node New(string name, out GradientEffect background)
+    public static Node New(string name, out BoardGround background)
     {
         var board = new Node(name);
         board.Box.Stretch();
         board.Add<OpacityGroup>();
-        var ground = board.Fill("Ground");
-        ground.Dress(new BoxStyle()).Hits = false;
-        background = ground.Add<GradientEffect>();
-        background.Gradient = Numbers;
-        ground.Fill("Rays").Add<TentRays>();
-        var light = ground.Put("Light", -75, 320, 900, 900).Add<Lamp>();
-        light.Strength = 0.16f;
+        background = board.Fill("Ground").Add<BoardGround>();
         return board;
     }
 

@@ -5,17 +5,19 @@ public static class DevSceneInstaller
 {
     public const string HostTemplate = "Dev/GameController";
 
-    static DevSceneInstaller() => Templates.Register(HostTemplate, () =>
+    [Template(HostTemplate)]
+    private static Node BuildHost()
     {
         var host = new Node("GameController");
         GameControllerView.Build(host);
         host.Add<PointsDisplayManager>();
         host.Add<BaseGameController>();
         return host;
-    });
+    }
 
     public static void InstallBindings(Bindings scene)
     {
+        Templates.RegisterAll(typeof(DevSceneInstaller).Assembly);
         scene.Signal<MiniGameEventSignal>();
         scene.Signal<FinishedRoundSignal>();
         scene.Signal<GameStartedSignal>();
@@ -25,5 +27,6 @@ public static class DevSceneInstaller
         scene.Single<MinigameAssetList>();
         scene.Single<DevMiniGameManager>();
         scene.Single<FrameworkSoundManager>();
+        scene.Single<ConfigurableMinigameAssetManager>();
     }
 }

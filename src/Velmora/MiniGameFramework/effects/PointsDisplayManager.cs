@@ -11,11 +11,8 @@ public sealed class PointsDisplayManager : Component
     private readonly Dictionary<string, ObjectPool<DefaultPointsVfx>> _pointsObjectPools = [];
     private Node _overlay = null!;
 
-    static PointsDisplayManager()
-    {
-        Templates.Register(DefaultVfx, DefaultPointsVfx.Build<DefaultPointsVfx>);
-        Templates.Register(LabeledVfxKey, DefaultPointsVfx.Build<LabeledPointsVfx>);
-    }
+    [Template(DefaultVfx)] private static Node BuildDefault() => DefaultPointsVfx.Build<DefaultPointsVfx>();
+    [Template(LabeledVfxKey)] private static Node BuildLabeled() => DefaultPointsVfx.Build<LabeledPointsVfx>();
 
     /// <param name="overlay">The effects live under it.</param>
     public void Setup(Node overlay)

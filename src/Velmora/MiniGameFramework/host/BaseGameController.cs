@@ -18,6 +18,7 @@ public class BaseGameController : Component, IMiniGameHost
     [Inject] protected readonly IMiniGameSoundManager _soundManager = null!;
     [Inject(Optional = true)] protected readonly IIntroPanel? _introPanel = null;
     [Inject(Optional = true)] private readonly IDevice? _device = null;
+    [Inject(Optional = true)] private readonly CardCollectionManager? _cards = null;
 
     private readonly List<AnswerFrame> _answerMarks = [];
     private Action? _gameCompleteCallback;
@@ -101,6 +102,8 @@ public class BaseGameController : Component, IMiniGameHost
                 return;
             }
             MgController = controller;
+            // What was dealt in earlier rounds must not change what the two players of a duel are dealt.
+            if (round.mode == MiniGameModes.PVP) _cards?.Reset();
             controller.InitController(this, round, GridTimer);
             View.TimerBar.Value = 1;
             RunMiniGame(round, execute);
@@ -152,6 +155,12 @@ public class BaseGameController : Component, IMiniGameHost
         _soundManager.PlaySound(complete ? MiniGameSoundId.CompleteTurn : MiniGameSoundId.Defeat);
         _signalBus.Fire(new FinishedRoundSignal { round = round });
         ConcludeMiniGame();
+    }
+
+    /// <summary>Once more, for whoever started the run.</summary>
+    protected void RunAgain()
+    {
+        if (MgController?.currentRound?.minigameKey is { } key) Run(key, _gameCompleteCallback);
     }
 
     /// <summary>Calls whoever started the run.</summary>

@@ -5,8 +5,17 @@ public sealed record MainCanvases(Node PanelCanvas, Node NavCanvas, Node PopupCa
 
 public static class MainScene
 {
-    /// <summary>Opens the main scene beside the loader's, with a graph of its own below the app's.</summary>
-    public static Scope Load(Scope app)
+    /// <summary>Opens the main scene beside the loader's, and its first screen when all is ready.</summary>
+    public static void Load(Scope app)
+    {
+        var main = Open(app);
+        var loader = new Node("MainSceneLoader");
+        main.Add<MainSceneLoader>(loader);
+        main.Add<BackgroundLimit>(loader);
+    }
+
+    /// <summary>The canvases alone, with a graph of their own below the app's.</summary>
+    public static Scope Open(Scope app)
     {
         Scope? main = null;
         App.Scenes.Load("Main", () =>
@@ -15,7 +24,6 @@ public static class MainScene
             screen.Box.Size = new(Look.Width, Look.Height);
             var canvases = new MainCanvases(screen.Fill("PanelCanvas"), screen.Fill("NavCanvas"), screen.Fill("PopupCanvas"));
             main = new Scope(app, bindings => MainInstaller.InstallBindings(bindings, canvases));
-            main.Add<BackgroundLimit>(screen);
         }, added: true);
         return main!;
     }

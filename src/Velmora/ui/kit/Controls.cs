@@ -12,15 +12,14 @@ public static class Controls
         var node = parent.Put(hint, x, y, width, height);
         var box = node.Dress(Styles.Input);
         var window = node.Fill("Window");
-        window.Box.InsetMin = new(22, 0);
-        window.Box.InsetMax = new(-22, 0);
-        window.Add<Mask>();
         var multi = height > 90;
+        window.Box.InsetMin = new(22, multi ? 10 : 0);
+        window.Box.InsetMax = new(-22, multi ? -12 : 0);
+        window.Add<Mask>();
         var text = window.Fill("Text").Write("", TextStyle.Body);
         var placeholder = window.Fill("Hint").Write(hint, TextStyle.Body).Tone(Look.Hint);
         if (multi)
         {
-            text.Node.Box.InsetMax = placeholder.Node.Box.InsetMax = new(0, -16);
             text.FromTop();
             placeholder.FromTop();
         }

@@ -66,7 +66,7 @@ public sealed class BottomNavBar : BasePanel
         bar._altHomeButton.Node.On = bar._matchesButton.Node.On = false;
         Button(2, NavToggleButton.ToggleState.SOCIAL, "Friends", "friends", typeof(SocialPanel));
         Button(3, NavToggleButton.ToggleState.STORE, "Store", "store", typeof(StorePanel));
-        Button(4, NavToggleButton.ToggleState.GAMELAB, "Game Lab", "gamelab", typeof(GameLabCreatePanel));
+        Button(4, NavToggleButton.ToggleState.GAMELAB, "Game Lab", "game-lab", typeof(GameLabCreatePanel));
         return node;
     }
 }

@@ -84,4 +84,49 @@ public sealed class NumberGamesPlayedTests : TestApp
         Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 5));
         Assert.InRange(stage.Finished[0].userScore, 4000, 5000);
     }
+
+    [Fact]
+    public void Counting()
+    {
+        using var stage = Play("counting");
+        var game = stage.Get<MG_Counting>();
+        Host.StepFor(0.5);
+        var wrong = game.Sheep[5];
+        stage.Tap(wrong.Node);
+        Assert.Equal((0, 1), (game.ScoreEarned, game.penaltyCount));
+        Host.StepFor(1.5);
+        for (var i = 1; i <= 9; i++)
+        {
+            Assert.Equal(i, NumberGameTests.Value(game.Next.Text));
+            stage.Tap(game.Next.Node);
+        }
+        Assert.Empty(stage.Finished);
+        Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 6));
+        Assert.InRange(stage.Finished[0].userScore, 5000, 7000);
+    }
+
+    [Theory]
+    [InlineData(0.5f, 1, 246)]
+    [InlineData(2, 1, 50)]
+    [InlineData(0, 9, 500)]
+    public void A_sheep_is_worth_more_the_sooner_it_is_tapped(float seconds, int tapped, int points) =>
+        Assert.Equal(points, new MG_Counting.CountingConfig().TapPoints(seconds, tapped));
+
+    public static TheoryData<string, string> Unplayable => new()
+    {
+        { "reflex", """{"z":-4,"questions":0,"timer":0}""" },
+        { "reflex2", """{"z":0,"a":"","questions":-1}""" },
+        { "whichsign", """{"z":1}""" },
+        { "puzzle3x3", """{"numberRange":0,"operatorTypes":"abc","timer":-5}""" },
+        { "counting", """{"numSelection":-2,"equationOperators":"","timer":0}""" },
+    };
+
+    /// <summary>Such options come from other players' games.</summary>
+    [Theory]
+    [MemberData(nameof(Unplayable))]
+    public void Impossible_options_become_the_nearest_playable_ones(string key, string options)
+    {
+        using var stage = new Stage(Host, key, options);
+        Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 30));
+    }
 }

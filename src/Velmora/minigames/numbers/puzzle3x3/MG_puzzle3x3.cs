@@ -43,7 +43,7 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
     internal Node[] selectionSlots = [];
     internal Node tileParent = null!, intro = null!;
     internal ParticlesBurst particlesBurst = null!;
-    internal GradientEffect _bgGradient = null!;
+    internal BoardGround _bgGradient = null!;
 
     private readonly NumberTile?[] _placed = new NumberTile?[EquationGridPuzzle.Numbers];
     private NumberTile[] _tiles = [];

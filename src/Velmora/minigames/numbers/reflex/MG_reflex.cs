@@ -26,7 +26,7 @@ public sealed class MG_reflex : MiniGameController<MG_reflex.ReflexConfig>
     internal Slab yesButton = null!, noButton = null!;
     internal AnswerPointerWG answerPointer = null!;
     internal ParticlesBurst particlesBurst = null!;
-    internal GradientEffect _bgGradient = null!;
+    internal BoardGround _bgGradient = null!;
 
     private ReflexQuestions _questions = null!;
     private int _userAnswerButtonIndex, _correctAnswer;

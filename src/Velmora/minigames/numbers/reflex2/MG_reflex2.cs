@@ -24,7 +24,7 @@ public sealed class MG_reflex2 : MiniGameController<MG_reflex2.Reflex2Config>
     internal MG_GridSizer _grid = null!;
     internal AnswerPointerWG answerPointer = null!;
     internal ParticlesBurst particlesBurst = null!;
-    internal GradientEffect _bgGradient = null!;
+    internal BoardGround _bgGradient = null!;
 
     private Reflex2Questions _questions = null!;
     private AnswerTile? _correctBT, _clickedBT;

@@ -25,7 +25,7 @@ public sealed class MG_speedSign : MiniGameController<MG_speedSign.SpeedSignConf
     internal MG_GridSizer _grid = null!;
     internal AnswerPointerWG answerPointer = null!;
     internal ParticlesBurst particlesBurst = null!;
-    internal GradientEffect _bgGradient = null!;
+    internal BoardGround _bgGradient = null!;
 
     /// <summary>The points start here.</summary>
     internal Node _scoreBubbleTarget = null!;
