@@ -21,13 +21,14 @@ internal sealed class Player : IDisposable
     private List<Word> _lastRead = [];
 
     /// <param name="home">Where the program keeps what it saves.</param>
-    public Player(Display display, string home, string program, params string[] arguments)
+    public Player(Display display, string home, bool openGl, string program, params string[] arguments)
     {
         _display = display;
         var start = new ProcessStartInfo(program, arguments) { RedirectStandardOutput = true, RedirectStandardError = true };
         start.Environment["DISPLAY"] = display.Name;
         start.Environment["XDG_DATA_HOME"] = home;
         start.Environment.Remove("WAYLAND_DISPLAY");
+        if (!openGl) start.Environment["SDL_OPENGL_LIBRARY"] = "none";
         _program = Process.Start(start)!;
         _program.OutputDataReceived += Keep;
         _program.ErrorDataReceived += Keep;
@@ -148,6 +149,9 @@ internal sealed class Player : IDisposable
     public void Type(string text) => Tool("type", "--delay", "30", text);
     public void Press(string key) => Tool("key", key);
     public void Resize(int width, int height) => Tool("windowsize", "--sync", _window, width.ToString(), height.ToString());
+
+    public void Hide() => Tool("windowunmap", "--sync", _window);
+    public void Show() => Tool("windowmap", "--sync", _window);
 
     /// <summary>Asks the program to end and waits; gives its exit code.</summary>
     public int End()

@@ -49,7 +49,8 @@ public sealed unsafe class GameWindow : IClipboard
         SDL_Rect desktop;
         if (SDL_GetDisplayUsableBounds(SDL_GetPrimaryDisplay(), &desktop)) height = Math.Min(height, desktop.h - 40);
         var width = (int)(height * Renderer.Width / Renderer.Height);
-        const SDL_WindowFlags flags = SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY;
+        // Hidden until it is known how it is drawn, so that nothing flashes.
+        const SDL_WindowFlags flags = SDL_WindowFlags.SDL_WINDOW_HIDDEN | SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY;
         if (!options.Software && SDL_CreateWindow(options.Title, width, height, flags | SDL_WindowFlags.SDL_WINDOW_OPENGL) is var window && window != null)
         {
             _window = window;
@@ -59,10 +60,12 @@ public sealed unsafe class GameWindow : IClipboard
         if (_gpu == null)
         {
             Log.Warn("There is no usable OpenGL here: the picture is drawn by the processor");
+            SDL_SetHint("SDL_FRAMEBUFFER_ACCELERATION", "0");
             _window = SDL_CreateWindow(options.Title, width, height, flags);
             if (_window == null) throw new InvalidOperationException($"The window of {options.Title} cannot be opened ({SDL_GetError()}).");
         }
         SDL_SetWindowMinimumSize(_window, 270, 554);
+        SDL_ShowWindow(_window);
         host.Clipboard = this;
         host.Keyboard.FocusChanged += target =>
         {
