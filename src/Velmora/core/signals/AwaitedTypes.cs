@@ -12,8 +12,6 @@ public partial interface IConnectionManager : IRLConfig
 
 public partial class AnimatedFlair;
 
-public partial class CurrencyToolTipPopup;
-
 public partial class ZingwellProduct;
 
 public partial class TransactionData;

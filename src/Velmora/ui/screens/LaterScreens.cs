@@ -31,3 +31,16 @@ public sealed class PvpGameSelectorPanel : AppPanel
 {
     public override NavToggleButton.ToggleState toggleState => NavToggleButton.ToggleState.GAMES;
 }
+
+[Screen("Stats")]
+public sealed class FullPlayerProfilePanel : AppPanel
+{
+    public IPlayer? Player { get; set; }
+}
+
+[Screen("Popups")]
+public sealed class LevelUpPopup : ConditionalPopup
+{
+    // Nothing to celebrate with yet.
+    public override bool shouldShow => false;
+}
