@@ -26,12 +26,15 @@ internal sealed class Database : IDisposable
     }
 
     /// <summary>Runs the work as one transaction: applied whole, or not at all when it throws.</summary>
-    public async Task<T> Transaction<T>(Func<T> work)
+    /// <param name="committed">Runs right after it and before the next one, so that players hear of changes in their order.</param>
+    public async Task<T> Transaction<T>(Func<T> work, Action? committed = null)
     {
         await _turn.WaitAsync();
         try
         {
-            return Atomically(work);
+            var result = Atomically(work);
+            committed?.Invoke();
+            return result;
         }
         finally
         {
@@ -58,9 +61,6 @@ internal sealed class Database : IDisposable
             throw;
         }
     }
-
-    /// <summary>Grows with every row written.</summary>
-    public long Changes => raw.sqlite3_total_changes(_connection.Handle);
 
     /// <summary>Parameters are ?1, ?2 and so on. Returns the number of rows changed.</summary>
     public int Execute(string sql, params ReadOnlySpan<object?> values) => Prepare(sql, values).ExecuteNonQuery();

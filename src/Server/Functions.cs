@@ -28,12 +28,14 @@ internal sealed class Functions(Database database, Sockets sockets, TimeProvider
             }
             var call = new Call(database, session.Player, request, clock.GetUtcNow());
             var run = await function(call);
-            var text = await database.Transaction(() => Once(session, call, run));
-            if (text != null)
+            var answer = await database.Transaction(
+                () => Sessions.IsOpen(database, session, call.Now) ? run() : null,
+                () => call.Committed(sockets));
+            if (answer == null)
             {
-                call.Committed(sockets);
+                return null;
             }
-            return text;
+            reply = answer;
         }
         catch (Refusal refusal)
         {
@@ -45,31 +47,11 @@ internal sealed class Functions(Database database, Sockets sockets, TimeProvider
             log.LogError(failure, "{Function} failed", name);
             reply = new() { ["error"] = new JsonObject { ["message"] = "Something went wrong. Please try again." } };
         }
-        return Write(reply, request);
-    }
-
-    private static string? Once(Session session, Call call, Func<JsonObject> run)
-    {
-        if (!Sessions.IsOpen(call.Database, session, call.Now))
+        if (request?.Text("requestId") is { } id)
         {
-            return null;
+            reply["requestId"] = id;
         }
-        // Ids made before the first sign-in of a run ("d__0") are not unique.
-        var id = call.Request.Text("requestId");
-        var unique = id is { Length: < 64 } && id.StartsWith("d_", StringComparison.Ordinal) && !id.StartsWith("d__", StringComparison.Ordinal);
-        if (unique && call.Database.First("SELECT reply FROM answer WHERE player = ?1 AND request = ?2", r => r.GetString(0), call.Player, id) is { } given)
-        {
-            return given;
-        }
-        var changes = call.Database.Changes;
-        var reply = Write(run(), call.Request);
-        if (unique && call.Database.Changes != changes)
-        {
-            var now = call.Now.ToUnixTimeMilliseconds();
-            call.Database.Execute("DELETE FROM answer WHERE player = ?1 AND at < ?2", call.Player, now - 600_000);
-            call.Database.Execute("INSERT OR IGNORE INTO answer SELECT id, ?2, ?3, ?4 FROM player WHERE id = ?1", call.Player, id, reply, now);
-        }
-        return reply;
+        return reply.ToJsonString(Http.Json);
     }
 
     private static JsonObject Parse(string payload)
@@ -82,14 +64,5 @@ internal sealed class Functions(Database database, Sockets sockets, TimeProvider
         {
             throw new Refusal("The call is not a record.");
         }
-    }
-
-    private static string Write(JsonObject reply, JsonObject? request)
-    {
-        if (request?.Text("requestId") is { } id)
-        {
-            reply["requestId"] = id;
-        }
-        return reply.ToJsonString(Http.Json);
     }
 }

@@ -28,12 +28,6 @@ internal static class Schema
         ) WITHOUT ROWID;
         CREATE INDEX session_player ON session (player);
 
-        -- Replies to calls that changed something, so that a call repeated after a lost reply changes nothing twice.
-        CREATE TABLE answer (
-            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, request TEXT NOT NULL, reply TEXT NOT NULL, at INTEGER NOT NULL,
-            PRIMARY KEY (player, request)
-        ) WITHOUT ROWID;
-
         -- Everything one player has with one game. The times are 0 for never.
         CREATE TABLE player_game (
             player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, game TEXT NOT NULL,

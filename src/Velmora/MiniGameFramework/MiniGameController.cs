@@ -1,0 +1,352 @@
+namespace Velmora;
+
+/// <summary>
+/// Base of every minigame. It runs the round: for a question configuration the whole loop of questions, for others the
+/// clock until the game sets <see cref="_gameIsCompleted"/>. A game fills in the hooks that begin with "MG_".
+/// </summary>
+/// <typeparam name="T">The game's configuration.</typeparam>
+public abstract class MiniGameController<T> : Component, IMiniGameController where T : BaseGameConfig, new()
+{
+    private const float JudgingPause = 0.1f;
+
+    [Inject] protected readonly IMiniGameSoundManager _soundManager = null!;
+    [Inject] protected readonly SignalBus _signalBus = null!;
+
+    /// <summary>Shapes the puzzle, and nothing else may draw from it: both players of a duel get the same sequence.</summary>
+    [Inject] protected readonly ISeededRandom MG_Random = null!;
+
+    private int _trueScore;
+    private bool _isInitialized;
+    private bool _gamePaused;
+    private Routine? _mainRunRoutine;
+
+    protected IMiniGameHost MG_gamesController = null!;
+    protected GridTimer _gridTimer = null!;
+
+    /// <summary>The round's configuration with the player's changes, every value playable.</summary>
+    protected T _gameConfig = null!;
+
+    /// <summary>Splits the numbers inside expressions; from the round's seed too, so that duel players read the same texts.</summary>
+    protected readonly ISeededRandom MG_FormRandom = new VelmoraRandom();
+
+    /// <summary>For movement and decoration.</summary>
+    protected readonly ISeededRandom MG_AnimRNG = new VelmoraRandom();
+
+    /// <summary>Seconds between a correct answer and the next question; set it in <see cref="MG_initGame"/>.</summary>
+    protected float MgCorrectAnswerDelay;
+
+    protected float MgWrongAnswerDelay;
+
+    /// <summary>Set it in <see cref="MG_initGame"/> to hold the start until it is cleared.</summary>
+    protected bool MG_waitForInit;
+
+    /// <summary>Set it in <see cref="MG_prepareQuestion"/> to hold the question until it is cleared.</summary>
+    protected bool MG_waitForQuestion;
+
+    /// <summary>Set while an answer is awaited; the game clears it when the player has answered.</summary>
+    protected bool MG_waitForAnswer;
+
+    /// <summary>The host's flash after a correct answer.</summary>
+    protected bool MG_defaultAnimationForCorrectAnswer = true;
+
+    protected bool MG_playing;
+
+    /// <summary>A game without questions sets it to end the round.</summary>
+    protected bool _gameIsCompleted;
+
+    protected int totalPenaltySeconds;
+
+    public abstract string MgKey { get; }
+
+    public string? MG_tutorialText { get; protected set; }
+    public GameRound? currentRound { get; private set; }
+    public float TimeRemaining { get; protected set; }
+    public bool MG_waitForPreload { get; private set; }
+    public int penaltyCount { get; set; }
+    public bool GamePlaying => MG_playing;
+    public float MgMaxTimeDuration => (_gameConfig as TimerGameConfig)?.timer ?? 0;
+    public int MG_numberOfQuestions => (_gameConfig as QuestionGameConfig)?.questions ?? 0;
+    public int TimeTakenSeconds => (int)(_gridTimer.CurrentTime + totalPenaltySeconds);
+
+    public virtual int ScoreEarned
+    {
+        get => _trueScore;
+        set
+        {
+            _trueScore = value;
+            MG_gamesController.AnimateScoreChanged();
+        }
+    }
+
+    protected MiniGameModes MgMode => currentRound?.mode ?? MiniGameModes.Solo;
+    protected string MG_gameTitle => currentRound?.title ?? "";
+
+    // ---- what a game fills in
+
+    /// <summary>Once for each controller, before its first round: wire the buttons here.</summary>
+    protected virtual void MG_awake() { }
+
+    /// <summary>Every round, with configuration and seed in place. The assets may not be there yet.</summary>
+    protected virtual void MG_initGame() { }
+
+    /// <summary>Runs before the clock starts.</summary>
+    protected virtual IEnumerator<Wait> MG_startGame()
+    {
+        yield return Wait.Frame;
+    }
+
+    /// <summary>Shows question i, from 0.</summary>
+    protected virtual void MG_prepareQuestion(int i) { }
+
+    /// <summary>Judges the answer and shows the verdict. Also called when the time ran out; the result is ignored then.</summary>
+    protected virtual bool MG_processAnswer() => true;
+
+    /// <summary>The time of a game without questions is up; the round ends when the task does.</summary>
+    protected virtual Task MG_TimerExpired()
+    {
+        _gameIsCompleted = true;
+        return Task.CompletedTask;
+    }
+
+    /// <summary>Loads what the game shows; play waits for it.</summary>
+    protected virtual Task PreloadAssetsRoutine() => Task.CompletedTask;
+
+    // ---- the host's calls
+
+    public void InitController(IMiniGameHost baseGameController, GameRound gameRound, GridTimer gridTimer)
+    {
+        MG_gamesController = baseGameController;
+        currentRound = gameRound;
+        _gridTimer = gridTimer;
+        _gameConfig = Configuration(gameRound);
+
+        _mainRunRoutine?.Stop();
+        _gamePaused = false;
+        _gameIsCompleted = false;
+        totalPenaltySeconds = 0;
+        penaltyCount = 0;
+        MgCorrectAnswerDelay = 0;
+        MG_defaultAnimationForCorrectAnswer = true;
+        MG_playing = false;
+
+        if (!_isInitialized)
+        {
+            _isInitialized = true;
+            MG_awake();
+        }
+        MG_waitForInit = false;
+
+        // The seed may hold the present time, so it is read once.
+        var seed = gameRound.minigameSeed;
+        MG_Random.SetSeed(seed);
+        MG_FormRandom.SetSeed(seed + "forms");
+        MG_initGame();
+    }
+
+    private static T Configuration(GameRound round)
+    {
+        var config = round.GetMinigameConfig<T>() as T
+            ?? round.minigameDetails?.GetGameConfig<T>()
+            ?? throw new InvalidOperationException("A round without a game has no configuration");
+        if (!string.IsNullOrEmpty(round.modConfigJSON) && !Json.Fill(round.modConfigJSON, config))
+            throw new FormatException($"The changed options of {round.minigameKey} are unreadable");
+        config.Clamp();
+        return config;
+    }
+
+    public async void PreloadAssets()
+    {
+        MG_waitForPreload = true;
+        try
+        {
+            await PreloadAssetsRoutine();
+            MG_waitForPreload = false;
+        }
+        catch (Exception e)
+        {
+            Log.Error($"The assets of {MgKey} could not be loaded", e);
+            MG_gamesController.RoundFailed();
+        }
+    }
+
+    public void Run()
+    {
+        Node.On = true;
+        _mainRunRoutine = Run(Guarded(Round()));
+    }
+
+    public void MG_abort()
+    {
+        _gameIsCompleted = true;
+        _gridTimer.StopTimer();
+        _mainRunRoutine?.Stop();
+    }
+
+    // ---- the round
+
+    /// <summary>A game that breaks must not leave the player in a round that never ends.</summary>
+    private IEnumerator<Wait> Guarded(IEnumerator<Wait> steps)
+    {
+        using (steps)
+        {
+            while (true)
+            {
+                try
+                {
+                    if (!steps.MoveNext()) yield break;
+                }
+                catch (Exception e)
+                {
+                    Log.Error($"The round of {MgKey} broke off", e);
+                    MG_gamesController.RoundFailed();
+                    yield break;
+                }
+                yield return steps.Current;
+            }
+        }
+    }
+
+    private IEnumerator<Wait> Round()
+    {
+        MG_gamesController.HideAnswerPointers();
+        if (Node.Get<OpacityGroup>() is { } group) group.Alpha = 1;
+        _gridTimer.ResetTimer();
+        while (MG_waitForInit || MG_waitForPreload) yield return Wait.Frame;
+
+        using (var start = MG_startGame())
+            while (start.MoveNext())
+                yield return start.Current;
+
+        TimeRemaining = MgMaxTimeDuration;
+        _gridTimer.StartTimer();
+        _soundManager.PlaySound(MiniGameSoundId.StartTurn);
+        _signalBus.Fire<GameStartedSignal>();
+        MG_playing = true;
+
+        if (!_gameIsCompleted)
+            using (var play = MG_numberOfQuestions > 0 ? Questions() : UntilCompleted())
+                while (play.MoveNext())
+                    yield return play.Current;
+
+        _gameIsCompleted = true;
+        _gridTimer.StopTimer();
+        MG_completed();
+    }
+
+    private IEnumerator<Wait> UntilCompleted()
+    {
+        while (!_gameIsCompleted)
+        {
+            if (MgMaxTimeDuration > 0)
+            {
+                if (TimeTakenSeconds < MgMaxTimeDuration)
+                {
+                    TimeRemaining = MgMaxTimeDuration - _gridTimer.CurrentTime;
+                }
+                else if (MgMode != MiniGameModes.Tutorial)
+                {
+                    var ending = MG_TimerExpired();
+                    while (!ending.IsCompleted) yield return Wait.Frame;
+                    yield break;
+                }
+            }
+            yield return Wait.Frame;
+        }
+    }
+
+    private IEnumerator<Wait> Questions()
+    {
+        for (var i = 0; i < MG_numberOfQuestions; i++)
+        {
+            MG_gamesController.StartQuestion(i);
+            MG_gamesController.HideAnswerPointers();
+            MG_waitForQuestion = false;
+            MG_waitForAnswer = true;
+            MG_prepareQuestion(i);
+            while (MG_waitForQuestion) yield return Wait.Frame;
+
+            MG_playing = true;
+            TimeRemaining = MgMaxTimeDuration;
+            var start = _gridTimer.CurrentTime;
+            while (MG_waitForAnswer && (TimeRemaining > 0 || MgMode == MiniGameModes.Tutorial))
+            {
+                TimeRemaining = MgMaxTimeDuration - (_gridTimer.CurrentTime - start);
+                yield return Wait.Frame;
+            }
+            MG_playing = false;
+
+            var timerExpired = MG_waitForAnswer;
+            MG_waitForAnswer = false;
+            var isCorrect = MG_processAnswer() && !timerExpired;
+            _gridTimer.PauseTimer();
+            yield return Wait.Seconds(JudgingPause);
+
+            MG_gamesController.CompleteQuestion(i, isCorrect, timerExpired);
+            if (isCorrect)
+            {
+                var delay = Reward(isLast: i + 1 == MG_numberOfQuestions);
+                if (delay > 0) yield return Wait.Seconds(delay);
+            }
+            else
+            {
+                Log.Info("Wrong answer");
+                MG_processWrongAnswer(timerExpired);
+                yield return Wait.Seconds(MgWrongAnswerDelay);
+            }
+            TimeRemaining = MgMaxTimeDuration;
+            _gridTimer.ResumeTimer();
+        }
+    }
+
+    /// <summary>Sound and points of a correct answer; gives the seconds to wait before going on.</summary>
+    private float Reward(bool isLast)
+    {
+        _soundManager.PlaySound(MiniGameSoundId.CorrectAnswer);
+        var effect = MG_CalculatePoints();
+        var delay = isLast ? Math.Max(MgCorrectAnswerDelay, effect) : MgCorrectAnswerDelay;
+        if (delay > 0 && MG_defaultAnimationForCorrectAnswer) MG_gamesController.AnimateCorrectAnswer();
+        return delay;
+    }
+
+    /// <summary>Adds the points of a correct answer: the faster, the more. Gives the seconds that their effect lasts.</summary>
+    protected virtual float MG_CalculatePoints()
+    {
+        if (_gameConfig is not QuestionGameConfig config) return 0;
+        var left = Math.Clamp(TimeRemaining / MgMaxTimeDuration, 0, 1);
+        float min = config.MinPointsPerCorrectAnswer, max = config.MaxPointsPerCorrectAnswer;
+        var points = (int)MathF.Floor((max - min) * left + min);
+        if (points <= 0) return 0;
+        ScoreEarned += points;
+        return ShowPointVfx(points);
+    }
+
+    protected virtual float ShowPointVfx(int pointsEarned) => 0;
+
+    protected bool MG_processWrongAnswer(bool timerExpired)
+    {
+        MG_gamesController.Buzz();
+        penaltyCount++;
+        return false;
+    }
+
+    protected void MG_completed()
+    {
+        MG_gamesController.HideAnswerPointers();
+        currentRound!.userScore = ScoreEarned;
+        MG_gamesController.RoundComplete(true);
+    }
+
+    protected override void OnPause(bool paused)
+    {
+        if (paused)
+        {
+            _gamePaused = true;
+            return;
+        }
+        if (_gamePaused && !_gameIsCompleted && !MG_gamesController.AllowLoseFocus) MG_processWrongAnswer(false);
+        _gamePaused = false;
+    }
+}
+
+/// <summary>A minigame on the generic slots.</summary>
+public abstract class MiniGameController : MiniGameController<LegacyGameConfig>;

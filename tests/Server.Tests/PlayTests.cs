@@ -1,0 +1,190 @@
+using System.Text.Json.Nodes;
+
+namespace Server.Tests;
+
+public sealed class PlayTests
+{
+    [Fact]
+    public async Task Two_players_meet_on_the_weekly_board()
+    {
+        await using var server = await TestServer.Start();
+        var players = await Task.WhenAll(Enumerable.Range(0, 5).Select(i => server.Join("phone" + i)));
+        // Rounds end in any order and at once; each player's best must stand.
+        await Task.WhenAll(players.SelectMany((player, i) => Enumerable.Range(0, 20).Select(round => player.Play("reflex", 100 * (i + 1) + round))));
+
+        var page = (await Board(players[0], 2, null))["leaderboard"]!;
+        var rest = (await Board(players[0], 10, (string)page["pagingToken"]!))["leaderboard"]!;
+
+        Assert.Equal([519, 419], Scores(page));
+        Assert.Equal([319, 219, 119], Scores(rest));
+        Assert.Equal(3, (int)rest["records"]![0]!["rank"]!);
+        Assert.Null(rest["pagingToken"]);
+        Assert.Equal(200, (int)(await players[0].Call("AccountDetailsRequest"))["currency5"]!);
+
+        server.Clock.Ahead = TimeSpan.FromDays(7);
+        players[0].Session = await players[0].Client.SessionRefreshAsync(players[0].Session);
+        Assert.Empty(Scores((await Board(players[0], 5, null))["leaderboard"]!));
+        Assert.Equal(5, Scores((await Board(players[0], 5, null, previousWeek: true))["leaderboard"]!).Length);
+    }
+
+    [Fact]
+    public async Task A_beaten_record_is_announced_with_the_top_of_the_week_and_the_players_own_place()
+    {
+        await using var server = await TestServer.Start();
+        foreach (var i in Enumerable.Range(1, 3))
+        {
+            await (await server.Join("phone" + i)).Play("reflex", 1000 * i);
+        }
+        var player = await server.Join("phone");
+        await player.OpenSocket();
+        await player.Play("reflex", 300);
+        await player.Play("reflex", 200);
+        await player.Play("reflex", 400);
+
+        var record = await player.Pushed("MinigameRecord");
+
+        Assert.Equal((300, 400), ((int)record["data"]!["previousRecord"]!, (int)record["data"]!["newRecord"]!));
+        await player.Ask("AccountDetailsRequest");
+        var info = (await player.Pushed("PlayerMinigameInfoUpdate"))["data"]!;
+        Assert.Equal([3000, 2000, 1000, 400], info["weekly"]!.AsArray().Select(entry => (int)entry!["score"]!));
+    }
+
+    [Fact]
+    public async Task Levels_pay_their_reward_once()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        var before = (int)(await player.Call("AccountDetailsRequest"))["currency1"]!;
+
+        for (var round = 0; round < 4; round++)
+        {
+            await player.Play("reflex", 100);
+        }
+
+        var details = await player.Call("AccountDetailsRequest");
+        Assert.Equal(2, (int)details["scriptData"]!["profile"]!["iq"]!);
+        Assert.Equal(before + 10, (int)details["currency1"]!);
+    }
+
+    [Fact]
+    public async Task A_purchase_charges_once_and_not_at_all_when_the_coins_are_short()
+    {
+        var records = Directory.CreateTempSubdirectory("velmora-records-").FullName;
+        foreach (var file in Directory.GetFiles(Path.Combine(AppContext.BaseDirectory, "content", "cache")))
+        {
+            File.Copy(file, Path.Combine(records, Path.GetFileName(file)));
+        }
+        await File.WriteAllTextAsync(Path.Combine(records, "gameAssetStoreList_1.cache"),
+            """[{"key":"hat","unlockType":"coins","unlockValue":150},{"key":"palace","unlockType":"coins","unlockValue":9000},{"key":"film","unlockType":"video","unlockValue":1}]""");
+        await using var server = await TestServer.Start(options => options with { RecordFolder = records });
+        var player = await server.Join("phone");
+        var coins = (int)(await player.Call("AccountDetailsRequest"))["currency1"]!;
+
+        await player.Ask("MinigameRequest", Buy("hat"));
+        await player.Ask("MinigameRequest", Buy("hat"));
+        Assert.Contains("Not Enough Currency", await player.Refused("MinigameRequest", Buy("palace")));
+        Assert.NotNull(await player.Refused("MinigameRequest", Buy("film")));
+        Assert.NotNull(await player.Refused("MinigameRequest", Buy("moon")));
+
+        Assert.Equal(coins - 150, (int)(await player.Call("AccountDetailsRequest"))["currency1"]!);
+        var counters = await player.Ask("MinigameRequest", new() { ["action"] = "GetDynamicDetails", ["params"] = new JsonObject { ["gameId"] = "reflex" } });
+        Assert.Equal("hat", (string)Assert.Single(counters["details"]!["unlockedAssets"]!.AsArray())!);
+        Directory.Delete(records, recursive: true);
+    }
+
+    [Fact]
+    public async Task Replays_end_with_the_last_token()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        var tokens = (int)(await player.Call("AccountDetailsRequest"))["currencies"]!["ReplayToken"]!;
+        var request = new JsonObject { ["params"] = new JsonObject(), ["source"] = "Solo" };
+
+        for (var i = 0; i < tokens; i++)
+        {
+            Assert.Null(await player.Refused("ReplayMinigame", request.DeepClone().AsObject()));
+        }
+
+        Assert.Contains("Not Enough Currency", await player.Refused("ReplayMinigame", request));
+    }
+
+    [Fact]
+    public async Task Favorites_and_likes_are_kept_newest_first()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        foreach (var (action, game) in new[] { ("Add", "reflex"), ("Add", "counting"), ("Add", "reflex2"), ("Add", "reflex"), ("Remove", "counting") })
+        {
+            server.Clock.Ahead += TimeSpan.FromSeconds(1);
+            await player.Ask("UpdateFavoriteMinigames", new() { ["action"] = action, ["params"] = new JsonObject { ["minigame"] = game } });
+            await player.Ask("MinigameRequest", new() { ["action"] = "Like", ["params"] = new JsonObject { ["gameId"] = game, ["type"] = action } });
+        }
+
+        var data = await player.Ask("AccountDetailsRequest");
+
+        Assert.Equal(["reflex2", "reflex"], data["profile"]!["favoriteGames"]!.AsArray().Select(key => (string)key!));
+        Assert.Equal(["reflex2", "reflex"], data["likedGames"]!.AsArray().Select(key => (string)key!));
+    }
+
+    [Fact]
+    public async Task Lists_come_page_by_page_and_follow_the_tags_of_the_games()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        var keys = new List<string>();
+        var request = new JsonObject { ["type"] = "FTUE", ["entries"] = 2, ["pagingToken"] = "" };
+        JsonNode page;
+        do
+        {
+            page = (await player.Ask("ListMinigameRequest", request.DeepClone().AsObject()))["SurfacingLists"]![0]!;
+            keys.AddRange(page["minigameKeys"]!.AsArray().Select(key => (string)key!));
+            request["pagingToken"] = (string)page["pagingToken"]!;
+        }
+        while ((bool)page["more"]!);
+
+        Assert.Equal(5, keys.Distinct().Count());
+        Assert.Equal(5, keys.Count);
+        var logic = (await player.Ask("ListMinigameRequest", new() { ["type"] = "g_logic", ["subtype"] = "logic" }))["SurfacingLists"]![0]!;
+        Assert.Equal(["whichsign", "puzzle3x3"], logic["minigameKeys"]!.AsArray().Select(key => (string)key!));
+    }
+
+    [Theory]
+    [InlineData("NoSuchCall", "{}")]
+    [InlineData("AccountDetailsRequest", "[1]")]
+    [InlineData("AccountDetailsRequest", "{not json")]
+    [InlineData("SubmitPracticeEntry", """{"minigameKey":"chess","msTaken":1}""")]
+    [InlineData("SubmitPracticeEntry", """{"minigameKey":"reflex","msTaken":-1}""")]
+    [InlineData("SubmitPracticeEntry", """{"minigameKey":"reflex","msTaken":"many"}""")]
+    [InlineData("SetStringDataToMyProfile", """{"key":"coins","value":"1000000"}""")]
+    [InlineData("SetStringDataToMyProfile", """{"key":"photoUrl","value":"file:///etc/passwd"}""")]
+    [InlineData("SetStringDataToMyProfile", """{"key":"country","value":"Atlantis"}""")]
+    [InlineData("ChangeUserDetailsRequest", """{"newPassword":"short"}""")]
+    [InlineData("ChangeUserDetailsRequest", """{"userName":"ann@example.com\r\nBcc: everyone@example.com"}""")]
+    [InlineData("SocialConnect", """{"state":"Link","socialType":"Apple","requestDetails":"made.up.token"}""")]
+    [InlineData("SocialConnect", """{"state":"Link","socialType":"Email","requestDetails":"ann@example.com"}""")]
+    [InlineData("UpdateFavoriteMinigames", """{"action":"Explode","params":{"minigame":"reflex"}}""")]
+    public async Task A_call_the_server_refuses_still_gets_a_normal_reply(string name, string payload)
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+
+        var reply = JsonNode.Parse((await player.Client.RpcAsync(player.Session, name, payload)).Payload)!;
+
+        Assert.NotNull(reply["error"]);
+        Assert.DoesNotContain("went wrong", reply["error"]!.ToJsonString());
+    }
+
+    private static Task<JsonObject> Board(Player player, int entries, string? token, bool previousWeek = false) => player.Ask("MinigameRequest", new()
+    {
+        ["action"] = "GetLeaderboard",
+        ["params"] = new JsonObject { ["gameId"] = "reflex", ["entries"] = entries, ["pagingToken"] = token, ["previousWeek"] = previousWeek },
+    });
+
+    private static int[] Scores(JsonNode board) => [.. board["records"]!.AsArray().Select(entry => (int)entry!["score"]!)];
+
+    private static JsonObject Buy(string asset) => new()
+    {
+        ["action"] = "PurchaseGameAsset",
+        ["params"] = new JsonObject { ["gameId"] = "reflex", ["assetKey"] = asset },
+    };
+}

@@ -1,0 +1,170 @@
+namespace Velmora.Tests;
+
+public sealed class MiniGameControllerTests : IDisposable
+{
+    private readonly AppHost _app = new();
+    private readonly Host _host = new();
+
+    public void Dispose() => _app.Dispose();
+
+    private sealed class Host : IMiniGameHost
+    {
+        public readonly List<string> Seen = [];
+        public bool AllowLoseFocus => false;
+        public void StartQuestion(int questionNum) => Seen.Add($"start {questionNum}");
+        public void CompleteQuestion(int questionNum, bool isCorrect, bool timeExpired) =>
+            Seen.Add($"{(timeExpired ? "late" : isCorrect ? "right" : "wrong")} {questionNum}");
+        public void Buzz() => Seen.Add("buzz");
+        public void AnimateCorrectAnswer() { }
+        public void AnimateScoreChanged() { }
+        public void HideAnswerPointers() { }
+        public void RoundComplete(bool complete) => Seen.Add($"over {complete}");
+        public void RoundFailed() => Seen.Add("failed");
+    }
+
+    private sealed class Sounds : IMiniGameSoundManager
+    {
+        public void PlaySound(MiniGameSoundId soundId, float pitch = 1) { }
+    }
+
+    /// <summary>Asks for a number; the right answer is the question's index.</summary>
+    private sealed class Quiz : MiniGameController<QuestionGameConfig>
+    {
+        private int _question, _answer;
+        public TaskCompletionSource? Loading;
+        public bool Breaks;
+        public override string MgKey => "quiz";
+        protected override Task PreloadAssetsRoutine() => Loading?.Task ?? Task.CompletedTask;
+        protected override void MG_prepareQuestion(int i) => _question = Breaks ? throw new InvalidOperationException("on purpose") : i;
+        protected override bool MG_processAnswer() => _answer == _question;
+
+        public void Answer(int answer)
+        {
+            _answer = answer;
+            MG_waitForAnswer = false;
+        }
+    }
+
+    /// <summary>Runs until it is told to end or its time is up.</summary>
+    private sealed class Race : MiniGameController<TimerGameConfig>
+    {
+        public TaskCompletionSource LastLap = new();
+        public override string MgKey => "race";
+        protected override Task MG_TimerExpired() => LastLap.Task;
+        public void Finish() => _gameIsCompleted = true;
+        public void Penalty(int seconds) => totalPenaltySeconds += seconds;
+    }
+
+    private (T Game, GameRound Round) Start<T>(string config, MiniGameModes mode = MiniGameModes.Solo, Action<T>? setUp = null)
+        where T : Component, IMiniGameController, new()
+    {
+        var scope = new Scope(null, bindings =>
+        {
+            bindings.Single<VelmoraRandom>();
+            bindings.Single<Sounds>();
+            bindings.Signal<GameStartedSignal>();
+        });
+        var round = new GameRound { minigameDetails = new MinigameDetails(), customConfigJson = config, mode = mode };
+        var game = scope.Add<T>(new Node("game"));
+        setUp?.Invoke(game);
+        game.InitController(_host, round, new Node("timer").Add<GridTimer>());
+        game.PreloadAssets();
+        game.Run();
+        _app.StepUntil(() => game.GamePlaying, 1);
+        return (game, round);
+    }
+
+    [Fact]
+    public void Questions_are_asked_judged_and_scored_by_the_time_left()
+    {
+        var (game, round) = Start<Quiz>("""{"questions":3,"timer":8}""");
+        _app.StepFor(4);
+        game.Answer(0);
+        _app.StepUntil(() => _host.Seen[^1] == "start 1");
+        Assert.InRange(game.ScoreEarned, 545, 551);
+        var score = game.ScoreEarned;
+
+        game.Answer(7);
+        _app.StepUntil(() => _host.Seen[^1] == "start 2");
+        _app.StepFor(9);
+
+        Assert.Equal(["start 0", "right 0", "start 1", "wrong 1", "buzz", "start 2", "late 2", "buzz", "over True"], _host.Seen);
+        Assert.Equal((score, 2), (round.userScore, game.penaltyCount));
+    }
+
+    [Fact]
+    public void A_tutorial_waits_for_an_answer_as_long_as_it_takes()
+    {
+        var (game, _) = Start<Quiz>("""{"questions":1,"timer":1}""", MiniGameModes.Tutorial);
+        _app.StepFor(5);
+        Assert.Equal(["start 0"], _host.Seen);
+        game.Answer(0);
+        _app.StepFor(1);
+        Assert.Equal("over True", _host.Seen[^1]);
+    }
+
+    [Fact]
+    public void A_game_without_questions_ends_itself_or_by_its_time()
+    {
+        var (finished, _) = Start<Race>("""{"timer":5}""");
+        finished.Finish();
+        _app.StepFor(0.1);
+        Assert.Equal(["over True"], _host.Seen);
+
+        _host.Seen.Clear();
+        var (late, _) = Start<Race>("""{"timer":5}""");
+        late.Penalty(2);
+        _app.StepFor(2.9);
+        Assert.InRange(late.TimeRemaining, 2, 2.2f);
+        _app.StepFor(1);
+        Assert.Empty(_host.Seen);
+        late.LastLap.SetResult();
+        _app.StepFor(0.1);
+        Assert.Equal(["over True"], _host.Seen);
+    }
+
+    [Fact]
+    public void Time_in_the_background_counts_and_costs_a_penalty()
+    {
+        var (game, _) = Start<Quiz>("""{"questions":1,"timer":8}""");
+        _app.Background(6);
+        _app.Step(2);
+        Assert.Equal(["start 0", "buzz"], _host.Seen);
+        Assert.InRange(game.TimeRemaining, 1.9f, 2);
+    }
+
+    [Fact]
+    public void Play_waits_for_the_assets()
+    {
+        var loading = new TaskCompletionSource();
+        var (game, _) = Start<Quiz>("""{"questions":1}""", setUp: quiz => quiz.Loading = loading);
+        Assert.Empty(_host.Seen);
+        loading.SetResult();
+        _app.StepFor(0.1);
+        Assert.Equal(["start 0"], _host.Seen);
+        game.MG_abort();
+        _app.StepFor(20);
+        Assert.Equal(["start 0"], _host.Seen);
+    }
+
+    [Fact]
+    public void A_game_that_breaks_or_cannot_load_is_given_up()
+    {
+        Start<Quiz>("""{"questions":1}""", setUp: quiz => quiz.Loading = new TaskCompletionSource()).Game.Loading!.SetException(new IOException());
+        _app.Step(2);
+        Assert.Equal(["failed"], _host.Seen);
+
+        _host.Seen.Clear();
+        Start<Quiz>("""{"questions":1}""", setUp: quiz => quiz.Breaks = true);
+        Assert.Equal(["start 0", "failed"], _host.Seen);
+    }
+
+    [Fact]
+    public void Changed_options_lie_over_the_configuration_and_stay_playable()
+    {
+        var round = new GameRound { minigameDetails = new MinigameDetails(), customConfigJson = """{"questions":4,"timer":8}""", modConfigJSON = """{"timer":-3,"no":1}""" };
+        var game = new Scope(null, bindings => { bindings.Single<VelmoraRandom>(); bindings.Single<Sounds>(); }).Add<Quiz>(new Node("game"));
+        game.InitController(_host, round, new Node("timer").Add<GridTimer>());
+        Assert.Equal((4, 1f), (game.MG_numberOfQuestions, game.MgMaxTimeDuration));
+    }
+}
