@@ -23,7 +23,7 @@ public sealed class StorageTests : IDisposable
         killed.Flush();
 
         // What a kill in the middle of the next write leaves behind.
-        System.IO.File.WriteAllText(File("preferences.1.tmp"), "{\"text\": \"hal");
+        System.IO.File.WriteAllText(File("preferences.tmp"), "{\"text\": \"hal");
 
         using var next = new Preferences(File("preferences"));
         Assert.Equal("ü \"quoted\" 2026-01-02T03:04:05Z", next.GetString("text"));
@@ -33,6 +33,30 @@ public sealed class StorageTests : IDisposable
         Assert.Equal(8f, next.GetFloat("int", 8));
         Assert.Equal(date, next.GetDate("text", date));
         killed.Dispose();
+        killed.Set("too late", 1);
+    }
+
+    [Fact]
+    public void The_preference_file_is_whole_at_every_moment()
+    {
+        using var preferences = new Preferences(File("preferences"));
+        preferences.Set("a", 0);
+        preferences.Flush();
+        using var done = new CancellationTokenSource();
+        var reader = Task.Run(() =>
+        {
+            var reads = 0;
+            for (; !done.IsCancellationRequested || reads == 0; reads++)
+                Assert.EndsWith("}", System.IO.File.ReadAllText(File("preferences")));
+        });
+        for (var i = 1; i <= 300; i++)
+        {
+            preferences.Set("a", i);
+            preferences.Set("long", new string('x', i * 50));
+            preferences.Flush();
+        }
+        done.Cancel();
+        reader.GetAwaiter().GetResult();
     }
 
     [Fact]

@@ -16,8 +16,14 @@ public interface IDevice
     void Vibrate();
 }
 
-public sealed class Device(AppFolders folders, string packageId, string version) : IDevice
+/// <param name="serverHost">The host the app talks to; one on this machine is reachable without any network.</param>
+public sealed class Device(AppFolders folders, string packageId, string version, string serverHost = "localhost") : IDevice
 {
+    private const int AskAgainAfter = 1000;
+    private readonly bool _serverIsHere = new UriBuilder("http", serverHost).Uri.IsLoopback;
+    private long _asked = -AskAgainAfter;
+    private bool _network;
+
     /// <summary>Screen units per inch, for speeds that are given in inches.</summary>
     public const float UnitsPerInch = 280;
 
@@ -29,7 +35,15 @@ public sealed class Device(AppFolders folders, string packageId, string version)
 
     /// <summary>Set in tests; otherwise asked of the system.</summary>
     public bool? OnlineInstead { get; set; }
-    public bool Online => OnlineInstead ?? NetworkInterface.GetAllNetworkInterfaces().Any(net => net.OperationalStatus != OperationalStatus.Down);
+    public bool Online => OnlineInstead ?? (_serverIsHere || HasNetwork());
+
+    // Screens ask every frame, and the system's answer takes reading files.
+    private bool HasNetwork()
+    {
+        if (Environment.TickCount64 - _asked < AskAgainAfter) return _network;
+        _asked = Environment.TickCount64;
+        return _network = NetworkInterface.GetIsNetworkAvailable();
+    }
 
     /// <summary>A desktop cannot vibrate; the calls are counted.</summary>
     public int Vibrations { get; private set; }

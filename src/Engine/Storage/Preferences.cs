@@ -1,4 +1,5 @@
 using System.Globalization;
+using System.Text;
 using Newtonsoft.Json;
 
 namespace Engine;
@@ -88,35 +89,41 @@ public class MemoryPreferences(ISecrets? secrets = null) : IPreferences
 /// </summary>
 public sealed class Preferences : MemoryPreferences, IDisposable
 {
-    private static readonly TimeSpan WriteAfter = TimeSpan.FromSeconds(1);
+    private static readonly TimeSpan WriteAfter = TimeSpan.FromSeconds(1), TryAgainAfter = TimeSpan.FromSeconds(30);
 
     private readonly string _path;
     private readonly Timer _timer;
     private readonly Lock _writing = new();
     private int _unsaved;
+    private bool _mayBeInCache;
 
     public Preferences(string path, ISecrets? secrets = null) : base(secrets)
     {
         _path = path;
-        _timer = new Timer(static self => ((Preferences)self!).Flush(), this, Timeout.InfiniteTimeSpan, Timeout.InfiniteTimeSpan);
+        _timer = new Timer(static self => ((Preferences)self!).Save(waitForDisk: true), this, Timeout.InfiniteTimeSpan, Timeout.InfiniteTimeSpan);
         Load();
         AppDomain.CurrentDomain.ProcessExit += OnExit;
     }
 
-    public override void Flush()
+    /// <summary>From here on a killed process loses nothing. The timer sees the file down to the disk, so that no frame waits for it.</summary>
+    public override void Flush() => Save(waitForDisk: false);
+
+    private void Save(bool waitForDisk)
     {
         lock (_writing)
         {
-            if (Interlocked.Exchange(ref _unsaved, 0) == 0) return;
+            if (Interlocked.Exchange(ref _unsaved, 0) == 0 && !(waitForDisk && _mayBeInCache)) return;
             string text;
             lock (Values) text = JsonConvert.SerializeObject(Values, Formatting.Indented);
             try
             {
-                SafeFile.Write(_path, text, ownerOnly: true);
+                SafeFile.Write(_path, Encoding.UTF8.GetBytes(text), ownerOnly: true, waitForDisk);
+                _mayBeInCache = !waitForDisk;
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
             {
                 Interlocked.Exchange(ref _unsaved, 1);
+                _timer.Change(TryAgainAfter, Timeout.InfiniteTimeSpan);
                 Log.Error("The preferences could not be written; they are kept for the next try", e);
             }
         }
@@ -126,7 +133,7 @@ public sealed class Preferences : MemoryPreferences, IDisposable
     {
         AppDomain.CurrentDomain.ProcessExit -= OnExit;
         _timer.Dispose();
-        Flush();
+        Save(waitForDisk: true);
     }
 
     protected override void Changed()
@@ -134,7 +141,7 @@ public sealed class Preferences : MemoryPreferences, IDisposable
         if (Interlocked.Exchange(ref _unsaved, 1) == 0) _timer.Change(WriteAfter, Timeout.InfiniteTimeSpan);
     }
 
-    private void OnExit(object? sender, EventArgs e) => Flush();
+    private void OnExit(object? sender, EventArgs e) => Save(waitForDisk: true);
 
     private void Load()
     {

@@ -5,7 +5,12 @@ namespace Velmora;
 
 public partial interface IAppPanel;
 
-public partial interface IPlayer;
+public partial interface IPlayer
+{
+    int iq { get; }
+}
+
+public partial interface ILocalUser : IPlayer, IRLConfig;
 
 public partial class LoginContext;
 

@@ -1,0 +1,22 @@
+namespace Velmora;
+
+/// <summary>The groups in which the player takes part in experiments, as the account's details name them.</summary>
+public sealed class ExperimentManager(SignalBus signalBus) : RLConfig(signalBus)
+{
+    public const string EXPERIMENT_HOMESWAP = "HomePageSwap";
+    public const string COHORT_HOMEPAGESWAP = "Swap";
+
+    private readonly Dictionary<string, string> _experimentCohorts = [];
+
+    public Dictionary<string, string> experimentList => new(_experimentCohorts);
+
+    public void SetPlayerExperimentCohorts(RLData? experimentData)
+    {
+        Json.Fill(experimentData?.JSON ?? "{}", _experimentCohorts);
+        RLInitComplete();
+    }
+
+    public bool CheckExperimentCohort(string name, string checkGroup) => _experimentCohorts.GetValueOrDefault(name) == checkGroup;
+
+    public override void Reset() => _experimentCohorts.Clear();
+}

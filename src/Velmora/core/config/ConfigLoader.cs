@@ -1,0 +1,143 @@
+using Newtonsoft.Json;
+
+namespace Velmora;
+
+/// <summary>Loads the client's configuration and the versioned records, and knows when all required managers are ready.</summary>
+public sealed class ConfigLoader(IService service, SignalBus signalBus, Config config, RecordCache records, ILogging logging) : IConfigLoader, IDisposable
+{
+    private const int LongestPause = 30;
+
+    private readonly CancellationTokenSource _ending = new();
+    private List<IRLConfig>? _pendingConfigs;
+
+    public void LoadConfig(string json) => Json.Fill(json, config);
+
+    // ---- readiness
+
+    public void RequiredConfigList(IReadOnlyList<IRLConfig> requiredConfigs)
+    {
+        _pendingConfigs = [.. requiredConfigs.Where(required => !required.initComplete)];
+        foreach (var required in _pendingConfigs.ToArray())
+        {
+            Vex.Log($"AppInit Waiting for {required.GetType().Name}");
+            required.NotifyOnInitComplete(_ =>
+            {
+                _pendingConfigs.Remove(required);
+                Vex.Log($"Init Complete {required.GetType().Name}");
+                CheckComplete();
+            });
+        }
+        CheckComplete();
+    }
+
+    public void ListenForAppInitComplete(Action callback)
+    {
+        IDisposable? subscription = null;
+        subscription = signalBus.Subscribe<AppInitComplete>(() =>
+        {
+            subscription!.Dispose();
+            callback();
+        });
+        CheckComplete();
+    }
+
+    public IReadOnlyList<IRLConfig>? GetPendingConfigs() => _pendingConfigs;
+
+    private void CheckComplete()
+    {
+        if (_pendingConfigs is { Count: 0 }) signalBus.Fire<AppInitComplete>();
+    }
+
+    // ---- records
+
+    public void GetBlob<T>(string key, int reqVersion, Action<T?>? completion) where T : class =>
+        AMHelper.PerformRoutine(GetBlobRoutine(key, reqVersion, completion));
+
+    private IEnumerator<Wait> GetBlobRoutine<T>(string key, int reqVersion, Action<T?>? completion) where T : class
+    {
+        yield return Wait.Until(() => service.authenticated || service.isOfflineMode || _ending.IsCancellationRequested);
+        if (_ending.IsCancellationRequested) yield break;
+        yield return Wait.Frame;
+        yield return Wait.Frame;
+        var load = Load<T>(key, reqVersion);
+        yield return Wait.For(load);
+        if (_ending.IsCancellationRequested) yield break;
+        if (load.IsFaulted) Log.Error($"The record {key} could not be loaded", load.Exception);
+        completion?.Invoke(load.IsCompletedSuccessfully ? load.Result : null);
+    }
+
+    private async Task<T?> Load<T>(string key, int reqVersion) where T : class
+    {
+        if (!RecordCache.IsPlainName(key))
+        {
+            Log.Error($"'{key}' cannot be the key of a record");
+            return null;
+        }
+        bool startedAnew = false;
+        for (int pause = 1; ; pause = Math.Min(pause * 2, LongestPause))
+        {
+            bool answered = await Provide(key, reqVersion);
+            if (await Task.Run(() => Read<T>(key)) is { } record) return record;
+            if (answered)
+            {
+                // A file that cannot be read is dropped and fetched once more.
+                if (startedAnew || !records.Has(key)) return null;
+                startedAnew = true;
+                records.Drop(key);
+            }
+            else await Task.Delay(TimeSpan.FromSeconds(pause), App.Timers, _ending.Token);
+        }
+    }
+
+    /// <summary>Brings the wanted version onto the disk, as far as possible. False when the server was asked and did not answer.</summary>
+    private async Task<bool> Provide(string key, int reqVersion)
+    {
+        if (!records.Has(key) && !await Task.Run(() => records.InstallBuiltIn(key, reqVersion)))
+        {
+            Log.Info($"LoadRecord - missing cache for {key}_{reqVersion}");
+            records.Drop(key);
+        }
+        if (service.isOfflineMode || records.VersionOf(key) == reqVersion) return true;
+
+        Vex.Log($"Loading record {key}:{reqVersion} - disk version: {records.VersionOf(key)}");
+        var reply = await service.Ask(new LogEventRequest_UpdateClientConfigurations().Set_configList([key]));
+        if (reply == null) return false;
+        if (reply.HasErrors)
+        {
+            logging.Error(LogCategory.Config, "GetDownloadableFailed", new { key, error = reply.Errors?.JSON });
+            return true;
+        }
+        var entry = reply.ScriptData?.GetRLData(key);
+        int? version = entry?.GetInt("version");
+        Log.Info($"Server record {key} last updated: {version}");
+        if (entry != null && version == reqVersion)
+        {
+            string json = entry.GetRLData("data")?.JSON
+                ?? $"[{string.Join(',', (entry.GetRLDataList("data") ?? []).Select(item => item.JSON))}]";
+            await Task.Run(() => records.Write(key, reqVersion, json));
+        }
+        else
+        {
+            string returned = entry == null ? "No Data" : $"{version}";
+            logging.Error(LogCategory.Config, "ConfigRecordUpdateFailed",
+                new { key, error = $"Server returned {returned} when we requested {key}:{reqVersion}" });
+        }
+        return true;
+    }
+
+    private T? Read<T>(string key) where T : class
+    {
+        if (!records.Has(key)) return null;
+        try
+        {
+            return Json.Read<T>(records.Read(key));
+        }
+        catch (JsonException e)
+        {
+            Log.Warn($"The record {key} on this device cannot be read: {e.Message}");
+            return null;
+        }
+    }
+
+    public void Dispose() => _ending.Cancel();
+}

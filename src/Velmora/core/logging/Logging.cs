@@ -1,0 +1,158 @@
+using System.Globalization;
+using System.Runtime.InteropServices;
+
+namespace Velmora;
+
+/// <summary>
+/// Writes every entry, and the engine's own errors, as one JSON object a line into a file of at most 1000 entries.
+/// Two files take turns.
+/// </summary>
+public sealed class Logging : ILogging, IDisposable
+{
+    private const int maxLogsBeforeFlush = 1000;
+    private const string buffer1 = "buffer1.log";
+    private const string buffer2 = "buffer2.log";
+    private const string EngineCategory = "ENGINE";
+
+    private readonly string _folder;
+    private readonly string loggingSessionId = Guid.NewGuid().ToString();
+
+    // Errors come from any thread.
+    private readonly Lock _lock = new();
+
+    public Logging(AppFolders folders)
+    {
+        _folder = folders.Persistent;
+        NameBuffers();
+        // Nothing else empties a full buffer: without this the log would stay silent in every later run.
+        if (bufferedLogCount >= maxLogsBeforeFlush) TryFlushBuffer();
+        Engine.Log.Received += Capture;
+    }
+
+    private static IPreferences Prefs => VelmoraPrefs.Store;
+    private static string bufferFilePath { get => Prefs.GetString("log_writeBuffer"); set => Prefs.Set("log_writeBuffer", value); }
+    private static string sendBufferFilePath { get => Prefs.GetString("log_sendBuffer"); set => Prefs.Set("log_sendBuffer", value); }
+    private static int bufferedLogCount { get => Prefs.GetInt("log_bufferedCount"); set => Prefs.Set("log_bufferedCount", value); }
+
+    private static string installId
+    {
+        get
+        {
+            if (Prefs.GetString("log_installId") is { Length: > 0 } known) return known;
+            string made = Guid.NewGuid().ToString();
+            Prefs.Set("log_installId", made);
+            Prefs.Flush();
+            return made;
+        }
+    }
+
+    public void LogFormat(string category, string logString, params object?[] o) =>
+        Log(category, string.Format(CultureInfo.CurrentCulture, logString, o), null, LogType.Log);
+
+    public void LogInt(string category, string key, int i)
+    {
+        Engine.Log.Info($"[{category}] {key}:{i:N0}");
+        BufferLog(category, LogType.Log, new() { ["Key"] = key, ["IntValue"] = i.ToString(CultureInfo.InvariantCulture) });
+    }
+
+    public void Assert(bool condition, string message)
+    {
+        // The capture of engine errors puts it into the buffer.
+        if (!condition) Engine.Log.Error("Assertion failed: " + message);
+    }
+
+    public void Log(string category, string logString, object? context = null) => Log(category, logString, null, LogType.Log, context);
+
+    public void Log(string category, string logString, string? stackTrace, LogType type, object? context = null)
+    {
+        var members = new Dictionary<string, object?> { ["Message"] = logString, ["Stack_Trace"] = stackTrace };
+        if (context != null) members[logString + "_context"] = context;
+        BufferLog(category, type, members);
+    }
+
+    public void Exception(string category, string message, Exception e) =>
+        BufferLog(category, LogType.Exception, new() { ["Message"] = message, ["Stack_Trace"] = Environment.StackTrace });
+
+    public void LogInstant(string category, LogType logType, string logString, object? context = null) =>
+        Log(category, logString, null, logType, context);
+
+    public void Error(LogCategory logCategory, string logString, object? context = null) =>
+        Log(logCategory.ToString(), logString, Environment.StackTrace, LogType.Error, context);
+
+    public void TryFlushBuffer()
+    {
+        lock (_lock)
+        {
+            string written = bufferFilePath;
+            (bufferFilePath, sendBufferFilePath) = (sendBufferFilePath, written);
+            bufferedLogCount = 0;
+            try
+            {
+                File.Delete(Path.Combine(_folder, written));
+            }
+            catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+            {
+                Error(LogCategory.Performance, "DeleteSendBufferFailed", new { sendBufferFilePath = written, error = e.Message });
+            }
+        }
+    }
+
+    public void Dispose() => Engine.Log.Received -= Capture;
+
+    private void Capture(LogEntry entry)
+    {
+        if (entry.Level != LogLevel.Error) return;
+        Log(EngineCategory, entry.Text, entry.Exception?.ToString(), entry.Exception == null ? LogType.Error : LogType.Exception);
+    }
+
+    // Clearing the preferences at a log-out clears the names too, while this object lives on.
+    private static void NameBuffers()
+    {
+        if (bufferFilePath.Length > 0) return;
+        bufferFilePath = buffer1;
+        sendBufferFilePath = buffer2;
+    }
+
+    private void BufferLog(string category, LogType type, Dictionary<string, object?> members)
+    {
+        lock (_lock)
+        {
+            if (bufferedLogCount >= maxLogsBeforeFlush) return;
+            NameBuffers();
+            try
+            {
+                string json = Json.Masked(Json.WriteFull(Entry(category, type, members)));
+                File.AppendAllText(Path.Combine(_folder, bufferFilePath), "\n" + json);
+                Engine.Log.Info(json);
+            }
+            catch (Exception e)
+            {
+                Engine.Log.Info("[LOG] Failed to append log: " + e.Message);
+            }
+            bufferedLogCount++;
+            if (bufferedLogCount == maxLogsBeforeFlush - 1) Log("LOG", "Log buffer overflow, ignoring logs until next flush");
+        }
+    }
+
+    private Dictionary<string, object?> Entry(string category, LogType type, Dictionary<string, object?> members)
+    {
+        var entry = new Dictionary<string, object?>
+        {
+            ["LEVEL"] = type.ToString(),
+            ["Category"] = category,
+            ["timestamp"] = App.Clock.UtcNow.UtcDateTime.ToString("O", CultureInfo.InvariantCulture),
+            ["client"] = new
+            {
+                FirstInstallVersion = VelmoraPrefs.firstInstallVersion,
+                Version = BuildInfo.BuildString,
+                SessionId = loggingSessionId,
+                Platform = RuntimeInformation.RuntimeIdentifier,
+                InstallId = installId,
+                DeviceModel = RuntimeInformation.OSDescription,
+            },
+        };
+        if (Prefs.Has("LoggedInUserID")) entry["Player_Id"] = Prefs.GetString("LoggedInUserID");
+        foreach (var (name, value) in members) entry[name] = value;
+        return entry;
+    }
+}

@@ -1,0 +1,79 @@
+namespace Velmora.Tests;
+
+public class AnalyticsTests : TestApp
+{
+    private readonly FakeService _service = new();
+    private readonly SignalBus _bus = new();
+
+    public AnalyticsTests() => _bus.Declare<ZingwellReloadSignal>();
+
+    private sealed class User : RLConfigStub, ILocalUser
+    {
+        public int iq => 7;
+    }
+
+    [Fact]
+    public void Events_travel_as_a_name_and_a_record()
+    {
+        using var analytics = new ClientAnalytics(new User(), _service, _bus);
+        analytics.SendFtueEvent("Welcome");
+        analytics.SendFtueEvent("SignUp", null);
+        analytics.SendQuickReactionForceEvent("HideAdsRV", "shop");
+        Assert.Equal(("processEvent", """{"eventName":"ftueStepCompleted","data":{"stepName":"Welcome","info":"na"}}"""), _service.SocketCalls[0]);
+        Assert.Contains("\"info\":\"null\"", _service.SocketCalls[1].Data);
+        Assert.Contains("""
+            {"action":"HideAdsRV","info":"shop","kind":"na","placementId":"na","featureID":"na","itemID":"na","userLevel":7,"itemAmount":0}
+            """.Trim(), _service.SocketCalls[2].Data);
+    }
+
+    [Fact]
+    public void Analytics_are_ready_with_the_user()
+    {
+        var user = new User();
+        using var analytics = new ClientAnalytics(user, _service, _bus);
+        Assert.False(analytics.initComplete);
+        user.Ready();
+        Assert.True(analytics.initComplete);
+        _bus.Fire<ZingwellReloadSignal>();
+        Assert.False(analytics.initComplete);
+        Host.StepFor(0.2);
+        Assert.True(analytics.initComplete);
+    }
+
+    [Fact]
+    public void Experiments_come_with_the_account_and_end_with_a_reload()
+    {
+        using var experiments = new ExperimentManager(_bus);
+        Assert.False(experiments.CheckExperimentCohort("HomePageSwap", "Swap"));
+        experiments.SetPlayerExperimentCohorts(RLObject.FromJson("""{"HomePageSwap":"Swap"}"""));
+        Assert.True(experiments.initComplete && experiments.CheckExperimentCohort("HomePageSwap", "Swap"));
+        _bus.Fire<ZingwellReloadSignal>();
+        Assert.False(experiments.CheckExperimentCohort("HomePageSwap", "Swap"));
+        experiments.SetPlayerExperimentCohorts(null);
+        Assert.True(experiments.initComplete);
+        Assert.Empty(experiments.experimentList);
+    }
+}
+
+/// <summary>A manager that is ready when a test says so.</summary>
+internal abstract class RLConfigStub : IRLConfig
+{
+    private Action<bool>? _waiting;
+
+    public bool initComplete { get; private set; }
+
+    public void NotifyOnInitComplete(Action<bool>? callback)
+    {
+        if (initComplete) callback?.Invoke(true);
+        else _waiting += callback;
+    }
+
+    public void Ready()
+    {
+        initComplete = true;
+        _waiting?.Invoke(true);
+        _waiting = null;
+    }
+
+    public void Reset() { }
+}

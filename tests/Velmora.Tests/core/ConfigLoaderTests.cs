@@ -1,0 +1,143 @@
+namespace Velmora.Tests;
+
+public class ConfigLoaderTests : TestApp
+{
+    private readonly FakeService _service = new();
+    private readonly SignalBus _bus = new();
+    private readonly RecordCache _records;
+    private readonly Logging _logging;
+    private readonly ConfigLoader _loader;
+    private readonly string _builtIn;
+
+    public ConfigLoaderTests()
+    {
+        _bus.Declare<AppInitComplete>();
+        _bus.Declare<ZingwellReloadSignal>();
+        _builtIn = Directory.CreateDirectory(Path.Combine(Folders.Root, "builtin")).FullName;
+        _records = new(Path.Combine(Folders.Persistent, "cache"), _builtIn);
+        _logging = new(Folders);
+        _loader = new(_service, _bus, new Config(), _records, _logging);
+    }
+
+    public override void Dispose()
+    {
+        _loader.Dispose();
+        _logging.Dispose();
+        base.Dispose();
+    }
+
+    private T? Load<T>(string key, int version) where T : class
+    {
+        T? record = null;
+        bool done = false;
+        _loader.GetBlob<T>(key, version, loaded => (record, done) = (loaded, true));
+        Assert.True(Host.StepWhileWaiting(() => done), "no record was handed over");
+        return record;
+    }
+
+    private void Serve(int version, string data) => _service.Answer = request =>
+    {
+        string key = request.GetStringList("configList")![0];
+        return $$"""{"scriptData":{"{{key}}":{"version":{{version}},"data":{{data}} } } }""";
+    };
+
+    [Fact]
+    public void The_record_in_the_app_serves_its_version_without_the_server()
+    {
+        File.WriteAllText(Path.Combine(_builtIn, "giftList_0.cache"), "[1,2]");
+        Assert.Equal([1, 2], Load<int[]>("giftList", 0)!);
+        Assert.Empty(_service.Asked);
+    }
+
+    [Fact]
+    public void Another_version_is_fetched_once_and_kept()
+    {
+        Serve(4, """[{"a":1},{"a":2}]""");
+        Assert.Equal(2, Load<List<Dictionary<string, int>>>("giftList", 4)![1]["a"]);
+        Assert.Equal(2, Load<List<Dictionary<string, int>>>("giftList", 4)!.Count);
+        Assert.Single(_service.Asked);
+        Serve(5, """{"b":3}""");
+        Assert.Equal(3, Load<Dictionary<string, int>>("giftList", 5)!["b"]);
+    }
+
+    [Fact]
+    public void A_refusal_or_a_wrong_version_gives_the_record_on_the_disk()
+    {
+        _records.Write("giftList", 3, "[3]");
+        Serve(3, "[9]");
+        Assert.Equal([3], Load<int[]>("giftList", 4)!);
+        _service.Answer = _ => """{"error":{"x":1}}""";
+        Assert.Equal([3], Load<int[]>("giftList", 4)!);
+        Assert.Equal(3, _records.VersionOf("giftList"));
+    }
+
+    [Fact]
+    public void Without_a_reply_the_disk_serves_or_the_server_is_asked_again()
+    {
+        _records.Write("giftList", 3, "[3]");
+        Assert.Equal([3], Load<int[]>("giftList", 4)!);
+
+        int asked = 0;
+        _service.Answer = _ => ++asked < 3 ? null : """{"scriptData":{"emojiList":{"version":1,"data":{"a":1}}}}""";
+        Assert.NotNull(Load<Dictionary<string, int>>("emojiList", 1));
+        Assert.Equal(3, asked);
+    }
+
+    [Theory]
+    [InlineData("")]
+    [InlineData("[1,")]
+    public void A_broken_or_missing_file_is_fetched_again(string left)
+    {
+        _records.Write("giftList", 4, left);
+        if (left == "") File.Delete(Path.Combine(Folders.Persistent, "cache", "giftList.cache"));
+        Serve(4, """{"a":1}""");
+        Assert.Equal(1, Load<Dictionary<string, int>>("giftList", 4)!["a"]);
+    }
+
+    [Fact]
+    public void A_record_that_nobody_has_ends_with_nothing()
+    {
+        Assert.Null(Load<int[]>("nowhere", 0));
+        Serve(4, """{"a":"not a list"}""");
+        Assert.Null(Load<int[]>("giftList", 4));
+        Assert.Null(Load<int[]>("../../secrets", 4));
+        Assert.Equal(["giftList.cache"], Directory.GetFiles(Path.Combine(Folders.Persistent, "cache")).Select(Path.GetFileName));
+    }
+
+    [Fact]
+    public void Records_wait_for_the_sign_in_and_end_with_the_scope()
+    {
+        _records.Write("giftList", 0, "[3]");
+        _service.authenticated = false;
+        int calls = 0;
+        _loader.GetBlob<int[]>("giftList", 0, _ => calls++);
+        Host.Step(10);
+        Assert.Equal(0, calls);
+        _loader.Dispose();
+        _service.authenticated = true;
+        int before = Host.Routines.Count;
+        Host.Step(10);
+        Assert.Equal((0, before - 1), (calls, Host.Routines.Count));
+    }
+
+    private sealed class Manager(SignalBus bus) : RLConfig(bus)
+    {
+        public void Ready() => RLInitComplete();
+    }
+
+    [Fact]
+    public void The_app_is_complete_when_the_last_required_manager_is_ready()
+    {
+        Manager a = new(_bus), b = new(_bus);
+        int calls = 0;
+        a.Ready();
+        _loader.ListenForAppInitComplete(() => calls++);
+        _loader.RequiredConfigList([a, b]);
+        Assert.Equal(0, calls);
+        Assert.Equal([b], _loader.GetPendingConfigs()!);
+        b.Ready();
+        Assert.Equal(1, calls);
+        _loader.ListenForAppInitComplete(() => calls += 10);
+        Assert.Equal(11, calls);
+    }
+}

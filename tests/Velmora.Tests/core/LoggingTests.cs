@@ -1,0 +1,68 @@
+using Newtonsoft.Json.Linq;
+
+namespace Velmora.Tests;
+
+public class LoggingTests : TestApp
+{
+    private List<JObject> Entries(string file = "buffer1.log") =>
+        [.. File.ReadAllLines(Path.Combine(Folders.Persistent, file)).Skip(1).Select(JObject.Parse)];
+
+    [Fact]
+    public void Entries_are_lines_of_JSON()
+    {
+        using var logging = new Logging(Folders);
+        logging.Log("AUTH", "hello", new { a = 1 });
+        Prefs.Set("LoggedInUserID", "me");
+        logging.LogFormat("AUTH", "{0} and {1}", 1, "two");
+        logging.LogInt("AUTH", "count", 5000);
+        logging.Assert(true, "fine");
+        logging.Assert(false, "broken");
+        Log.Warn("not kept");
+
+        var entries = Entries();
+        Assert.Equal(4, entries.Count);
+        Assert.Equal(["LEVEL", "Category", "timestamp", "client", "Message", "Stack_Trace", "hello_context"], entries[0].Properties().Select(p => p.Name));
+        Assert.Equal(1, (int)entries[0]["hello_context"]!["a"]!);
+        Assert.Equal(("1 and two", "me"), ((string)entries[1]["Message"]!, (string)entries[1]["Player_Id"]!));
+        Assert.Equal("5000", (string)entries[2]["IntValue"]!);
+        Assert.Equal(("Error", "Assertion failed: broken"), ((string)entries[3]["LEVEL"]!, (string)entries[3]["Message"]!));
+    }
+
+    [Fact]
+    public void Secrets_never_reach_the_file()
+    {
+        using var logging = new Logging(Folders);
+        logging.Log("AUTH", "sign-in", new { password = "hunter2", authToken = "tok123" });
+        Log.Error("""reply {"refreshToken":"tok456"}""");
+        string text = File.ReadAllText(Path.Combine(Folders.Persistent, "buffer1.log"));
+        Assert.Contains("sign-in", text);
+        foreach (string secret in new[] { "hunter2", "tok123", "tok456" }) Assert.DoesNotContain(secret, text);
+    }
+
+    [Fact]
+    public void A_full_file_stays_full_until_a_flush_or_the_next_start()
+    {
+        using (var logging = new Logging(Folders))
+        {
+            Prefs.Set("log_bufferedCount", 998);
+            logging.Log("A", "999th");
+            logging.Log("A", "lost");
+            Assert.Equal(["999th", "Log buffer overflow, ignoring logs until next flush"], Entries().Select(e => (string)e["Message"]!));
+        }
+        using (var logging = new Logging(Folders))
+        {
+            logging.Log("A", "new run");
+            Assert.Equal("new run", (string)Assert.Single(Entries("buffer2.log"))["Message"]!);
+            Assert.False(File.Exists(Path.Combine(Folders.Persistent, "buffer1.log")));
+        }
+    }
+
+    [Fact]
+    public void Logging_goes_on_after_the_preferences_were_cleared()
+    {
+        using var logging = new Logging(Folders);
+        Prefs.DeleteAll();
+        logging.Log("A", "after");
+        Assert.Single(Entries());
+    }
+}

@@ -1,0 +1,25 @@
+namespace Velmora.Tests;
+
+/// <summary>A host without a window, empty preferences and folders of its own, for one test.</summary>
+public abstract class TestApp : IDisposable
+{
+    private readonly IPreferences _before = VelmoraPrefs.Store;
+
+    protected readonly AppHost Host = new();
+    protected readonly MemoryPreferences Prefs = new();
+    protected readonly AppFolders Folders = new(Directory.CreateTempSubdirectory("velmora-test-").FullName);
+
+    protected TestApp()
+    {
+        VelmoraPrefs.Store = Prefs;
+        Host.Clock.SetCalendar(new(2026, 3, 1, 12, 0, 0, TimeSpan.Zero));
+    }
+
+    public virtual void Dispose()
+    {
+        Host.Dispose();
+        VelmoraPrefs.Store = _before;
+        Directory.Delete(Folders.Root, true);
+        GC.SuppressFinalize(this);
+    }
+}
