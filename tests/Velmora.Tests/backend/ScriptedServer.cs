@@ -1,4 +1,3 @@
-using System.Reflection;
 using System.Text;
 using Nakama;
 
@@ -34,14 +33,15 @@ public sealed class ScriptedServer
 
     public NakamaService NewService(SignalBus signals, ISecrets secrets, AppHost host)
     {
-        var service = new NakamaService(signals, new NakamaCallbackInvoker(), secrets, new AppFolders(Path.Combine(Path.GetTempPath(), "velmora-scripted")), host.Timers)
+        var device = new Device(new AppFolders(Path.Combine(Path.GetTempPath(), "velmora-scripted")), "com.velmora.test", "1.0.0");
+        var service = new NakamaService(signals, new NakamaCallbackInvoker(), secrets, device, new LocalAttribution("install", ""), new WebClient(), host.Timers)
         {
-            NewClient = _ => Proxy<IClient>.Make(CallClient),
+            NewClient = _ => Fake<IClient>.Make(CallClient),
             NewSocket = _ =>
             {
                 var socket = new ScriptedSocket(this);
                 lock (Sockets) Sockets.Add(socket);
-                return Proxy<ISocket>.Make(socket.Call);
+                return Fake<ISocket>.Make(socket.Call);
             },
         };
         NakamaSender.Init(service);
@@ -77,24 +77,6 @@ public sealed class ScriptedServer
     {
         public string HttpKey => "";
         public string Id => "";
-    }
-
-    public class Proxy<T> : DispatchProxy where T : class
-    {
-        private Func<string, object?[], object?> _call = null!;
-
-        public static T Make(Func<string, object?[], object?> call)
-        {
-            var proxy = Create<T, Proxy<T>>();
-            ((Proxy<T>)(object)proxy)._call = call;
-            return proxy;
-        }
-
-        protected override object? Invoke(MethodInfo? method, object?[]? arguments)
-        {
-            var result = _call(method!.Name, arguments!);
-            return result ?? (method.ReturnType is { IsValueType: true } type && type != typeof(void) ? Activator.CreateInstance(type) : null);
-        }
     }
 }
 

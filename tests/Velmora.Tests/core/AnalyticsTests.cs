@@ -7,7 +7,7 @@ public class AnalyticsTests : TestApp
 
     public AnalyticsTests() => _bus.Declare<ZingwellReloadSignal>();
 
-    private sealed class User : RLConfigStub, ILocalUser
+    private sealed class User : RLConfigStub
     {
         public int iq => 7;
     }
@@ -15,7 +15,7 @@ public class AnalyticsTests : TestApp
     [Fact]
     public void Events_travel_as_a_name_and_a_record()
     {
-        using var analytics = new ClientAnalytics(new User(), _service, _bus);
+        using var analytics = new ClientAnalytics(Fake<ILocalUser>.Over(new User()), _service, _bus);
         analytics.SendFtueEvent("Welcome");
         analytics.SendFtueEvent("SignUp", null);
         analytics.SendQuickReactionForceEvent("HideAdsRV", "shop");
@@ -30,7 +30,7 @@ public class AnalyticsTests : TestApp
     public void Analytics_are_ready_with_the_user()
     {
         var user = new User();
-        using var analytics = new ClientAnalytics(user, _service, _bus);
+        using var analytics = new ClientAnalytics(Fake<ILocalUser>.Over(user), _service, _bus);
         Assert.False(analytics.initComplete);
         user.Ready();
         Assert.True(analytics.initComplete);

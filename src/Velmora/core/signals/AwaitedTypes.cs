@@ -7,10 +7,18 @@ public partial interface IAppPanel;
 
 public partial interface IPlayer
 {
+    string? name { get; set; }
+    string? gender { get; set; }
+    Gender genderEnum { get; }
+    string? photoUrl { get; set; }
     int iq { get; }
 }
 
-public partial interface ILocalUser : IPlayer, IRLConfig;
+public partial interface ILocalUser : IPlayer, IRLConfig
+{
+    void UpdateLocalPlayerDetails(AccountDetailsResponse details);
+    void FireUpdate();
+}
 
 public partial class LoginContext;
 
