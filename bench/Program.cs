@@ -1,1 +1,11 @@
-Console.WriteLine("Velmora");
+using Velmora.Bench;
+
+// What is measured: "scene" the drawing, "games" every minigame in play, "start" the way to the first picture (needs a display), "server" the game server.
+switch (args)
+{
+    case ["scene"]: SceneBench.Run(); break;
+    case ["start"]: StartBench.Run(); break;
+    case ["games"]: GamesBench.Run(); break;
+    case ["server"]: await ServerBench.Run(); break;
+    default: Console.WriteLine("bench scene | games | start | server"); break;
+}

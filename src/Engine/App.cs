@@ -7,8 +7,12 @@ public static class App
 
     public static AppHost Host
     {
-        get => _host ??= new AppHost();
-        internal set => _host = value;
+        get => _host ??= new AppHost(takeThread: false);
+        internal set
+        {
+            _host?.MainThread.End();
+            _host = value;
+        }
     }
 
     public static Clock Clock => Host.Clock;

@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Engine;
 
 /// <summary>
@@ -12,22 +14,30 @@ public sealed class AppHost : IDisposable
     private readonly SynchronizationContext? _contextBefore = SynchronizationContext.Current;
     private double _owedSteps;
 
-    public AppHost()
+    public AppHost() : this(takeThread: true) { }
+
+    /// <param name="takeThread">Awaits on this thread resume with the frames. Not for a host that nobody steps.</param>
+    internal AppHost(bool takeThread)
     {
         Timers = new(Clock);
         Routines = new(Clock);
+        Tweens = new(Clock);
         App.Host = this;
         StreamSetup.Apply(this);
-        SynchronizationContext.SetSynchronizationContext(MainThread);
+        if (takeThread) SynchronizationContext.SetSynchronizationContext(MainThread);
     }
 
     public Clock Clock { get; } = new();
     public Timers Timers { get; }
     public Routines Routines { get; }
+    public Tweens Tweens { get; }
     public MainThread MainThread { get; } = new();
     public Scenes Scenes { get; } = new();
     /// <summary>The content folder beside the program, unless another is set.</summary>
     public ContentStore Content { get; set; } = new(Path.Combine(AppContext.BaseDirectory, "content"));
+    public PointerSystem Pointers { get; } = new();
+    public Keyboard Keyboard { get; } = new();
+    public IClipboard Clipboard { get; set; } = new OwnClipboard();
     public bool Paused { get; private set; }
 
     /// <summary>Per-frame streams run in the phase of their provider: with the fixed steps, after the updates (unless said), after the late updates, at the frame's end.</summary>
@@ -37,6 +47,7 @@ public sealed class AppHost : IDisposable
     public FramePhase EndFrames { get; } = new();
 
     internal Component.CallLists Calls { get; } = new();
+    internal List<CanvasLayer> Layers { get; } = [];
     internal List<Component> Starting { get; } = [];
     internal List<Node> Dying { get; } = [];
     internal ShotList OneShots { get; } = new();
@@ -44,14 +55,12 @@ public sealed class AppHost : IDisposable
     internal ShotList LaidOutShots { get; } = new();
     internal ShotList EndShots { get; } = new();
 
-    /// <summary>Phase 1: pointers and keys.</summary>
+    /// <summary>Phase 1, before pointers and keys are worked off.</summary>
     public event Action? Input;
     /// <summary>Phase 2, before the queued actions: one pushed message.</summary>
     public event Action? Intake;
     /// <summary>Phase 4, after the step hooks: the simulation.</summary>
     public event Action? Simulate;
-    /// <summary>Phase 8.</summary>
-    public event Action? Tweening;
     /// <summary>Phase 10, after the late updates.</summary>
     public event Action? AfterLate;
     /// <summary>Phase 13.</summary>
@@ -63,6 +72,8 @@ public sealed class AppHost : IDisposable
         Clock.Advance(seconds);
         var frame = Clock.Frame;
         Raise(Input);
+        Pointers.Run();
+        Keyboard.Run();
         Raise(Intake);
         MainThread.RunActions();
         RunStarts();
@@ -73,7 +84,7 @@ public sealed class AppHost : IDisposable
         MainThread.RunContinuations();
         Timers.Run();
         UpdateFrames.Run();
-        Raise(Tweening);
+        Tweens.Run();
         OneShots.Run(frame);
         Calls.Late();
         LateShots.Run(frame);
@@ -131,6 +142,11 @@ public sealed class AppHost : IDisposable
     {
         if (Paused == paused) return;
         Paused = paused;
+        if (paused)
+        {
+            Pointers.LetGo();
+            Keyboard.LetGo();
+        }
         Calls.Pause(paused);
     }
 
@@ -166,6 +182,45 @@ public sealed class AppHost : IDisposable
         return condition();
     }
 
+    /// <summary>A finger taps the middle of the node, through whatever lies above it: like a player, it hits what is on top.</summary>
+    public void Tap(Node node)
+    {
+        var at = PointerSystem.ToScreen(node.ToWorld(node.Box.Area.Center));
+        Pointers.PressAt(0, at);
+        Step();
+        Pointers.ReleaseAt(0, at);
+        Step();
+    }
+
+    /// <summary>Presses at one world point and lets go at another, moving a little in every frame.</summary>
+    public void Drag(Vector2 from, Vector2 to, int frames = 10)
+    {
+        (from, to) = (PointerSystem.ToScreen(from), PointerSystem.ToScreen(to));
+        Pointers.PressAt(0, from);
+        Step();
+        for (var i = 1; i <= frames; i++)
+        {
+            Pointers.MoveTo(0, Vector2.Lerp(from, to, (float)i / frames));
+            Step();
+        }
+        Pointers.ReleaseAt(0, to);
+        Step();
+    }
+
+    public void Type(string text)
+    {
+        Keyboard.Type(text);
+        Step();
+    }
+
+    public void Press(Key key, bool shift = false, bool command = false)
+    {
+        Keyboard.KeyDown(key, shift, command);
+        Step();
+        Keyboard.KeyUp(key);
+        Step();
+    }
+
     /// <summary>The app spends this long in the background.</summary>
     public void Background(double seconds)
     {
@@ -179,6 +234,8 @@ public sealed class AppHost : IDisposable
         foreach (var scene in Scenes.Loaded.ToArray())
             foreach (var root in scene.Roots.ToArray())
                 root.DestroyNow();
+        LayoutSystem.Forget();
+        MainThread.End();
         SynchronizationContext.SetSynchronizationContext(_contextBefore);
     }
 }

@@ -18,7 +18,6 @@ internal sealed class Database : IDisposable
         _connection = new SqliteConnection(new SqliteConnectionStringBuilder { DataSource = path, Pooling = false }.ToString());
         _connection.Open();
         // With a write-ahead log a finished commit survives the death of the process without waiting for the disk.
-        Execute("PRAGMA busy_timeout = 5000");
         First("PRAGMA journal_mode = WAL", r => r.GetString(0));
         Execute("PRAGMA synchronous = NORMAL");
         Execute("PRAGMA foreign_keys = ON");

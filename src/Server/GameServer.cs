@@ -27,18 +27,16 @@ public sealed class GameServer
     public static Task<GameServer> Start(ServerOptions options) => Start(options, TimeProvider.System);
 
     internal static Task<GameServer> Start(ServerOptions options, TimeProvider clock) =>
-        // The caller may be a game's main thread, which has frames to draw.
+        // The caller may be a game's main thread, which has frames to draw and may wait for the end without drawing any.
         Task.Run(() => Run(options, clock));
 
-    public async Task Stop()
+    public Task Stop() => Task.Run(async () =>
     {
         _sockets.CloseAll();
         await _web.StopAsync();
         await _web.DisposeAsync();
         _database.Dispose();
-    }
-
-    internal Task Stopped => _web.WaitForShutdownAsync();
+    });
 
     private static async Task<GameServer> Run(ServerOptions options, TimeProvider clock)
     {
@@ -56,7 +54,8 @@ public sealed class GameServer
             var functions = new Functions(database, sockets, clock, web.Logger);
             AddFeatures(functions, accounts, options, sockets);
 
-            web.UseWebSockets();
+            // Players whose connection broke without a word are not online for ever.
+            web.UseWebSockets(new() { KeepAliveInterval = TimeSpan.FromSeconds(20), KeepAliveTimeout = TimeSpan.FromSeconds(20) });
             web.Run(new Http(options, serverKey, accounts, sessions, functions, sockets).Handle);
             await web.StartAsync();
             return new(web, database, sockets, serverKey);
@@ -74,7 +73,10 @@ public sealed class GameServer
         builder.WebHost.UseKestrelCore().UseUrls($"http://{options.Host}:{options.Port}");
         builder.Services.Configure<KestrelServerOptions>(kestrel => kestrel.Limits.MaxRequestBodySize = Http.LargestRequest);
         builder.Services.Configure<HostOptions>(host => host.ShutdownTimeout = TimeSpan.FromSeconds(3));
-        builder.Logging.AddSimpleConsole(console => console.SingleLine = true).SetMinimumLevel(LogLevel.Warning);
+        builder.Services.AddSingleton<IHostLifetime, NoLifetime>();
+        builder.Logging.AddSimpleConsole(console => console.SingleLine = true).SetMinimumLevel(LogLevel.Warning)
+            // A failed start is thrown at the caller, who says what it means.
+            .AddFilter("Microsoft.Extensions.Hosting", LogLevel.None);
         return builder.Build();
     }
 
@@ -96,5 +98,13 @@ public sealed class GameServer
         new Scores(catalogue, wallet).AddTo(functions);
         new Rounds(catalogue).AddTo(functions);
         Competition.AddTo(functions);
+    }
+
+    /// <summary>Leaves the process's signals alone: the usual lifetime would keep Ctrl+C from ending the game.</summary>
+    private sealed class NoLifetime : IHostLifetime
+    {
+        public Task WaitForStartAsync(CancellationToken cancellationToken) => Task.CompletedTask;
+
+        public Task StopAsync(CancellationToken cancellationToken) => Task.CompletedTask;
     }
 }

@@ -13,7 +13,7 @@ internal sealed class Http(ServerOptions options, string serverKey, Accounts acc
 
     public static readonly JsonSerializerOptions Json = new(JsonSerializerOptions.Web) { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
 
-    private readonly byte[] _login = Encoding.UTF8.GetBytes("Basic " + Convert.ToBase64String(Encoding.UTF8.GetBytes(serverKey + ":")));
+    private readonly string _login = "Basic " + Convert.ToBase64String(Encoding.UTF8.GetBytes(serverKey + ":"));
 
     public async Task Handle(HttpContext context)
     {
@@ -38,7 +38,6 @@ internal sealed class Http(ServerOptions options, string serverKey, Accounts acc
             await sessions.Renew(body.Text("token") ?? "") ?? throw ProtocolError.SessionEnded),
         "/v2/account/link/apple" => Link(context),
         "/v2/session/logout" => LogOut(context),
-        "/country" => Answer(context, new { country = Country.OfThisMachine }),
         "/healthcheck" => Answer(context, new { }),
         _ when path.StartsWith("/v2/rpc/", StringComparison.Ordinal) => Call(context, path["/v2/rpc/".Length..]),
         _ => throw new ProtocolError(404, 5, "Not found"),
@@ -46,7 +45,7 @@ internal sealed class Http(ServerOptions options, string serverKey, Accounts acc
 
     private async Task SignIn(HttpContext context, Func<JsonObject, Task<object>> enter)
     {
-        if (!CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(context.Request.Headers.Authorization.ToString()), _login))
+        if (!Same(context.Request.Headers.Authorization.ToString(), _login))
         {
             throw new ProtocolError(401, 16, "Server key invalid");
         }
@@ -72,7 +71,7 @@ internal sealed class Http(ServerOptions options, string serverKey, Accounts acc
     {
         if (name == Experiments.CallName)
         {
-            if (options.HttpKey == null || Query(context, "http_key") != options.HttpKey)
+            if (options.HttpKey == null || !Same(Query(context, "http_key"), options.HttpKey))
             {
                 throw new ProtocolError(401, 16, "HTTP key invalid");
             }
@@ -93,8 +92,8 @@ internal sealed class Http(ServerOptions options, string serverKey, Accounts acc
         {
             throw ProtocolError.SessionEnded;
         }
-        using var socket = await context.WebSockets.AcceptWebSocketAsync();
-        await sockets.Serve(session, socket, online: Query(context, "status").Equals("true", StringComparison.OrdinalIgnoreCase), functions, context.RequestAborted);
+        var online = Query(context, "status").Equals("true", StringComparison.OrdinalIgnoreCase);
+        await sockets.Serve(session, online, context.WebSockets.AcceptWebSocketAsync, functions, context.RequestAborted);
     }
 
     private async Task<Session> Session(HttpContext context)
@@ -103,6 +102,10 @@ internal sealed class Http(ServerOptions options, string serverKey, Accounts acc
         var session = header.StartsWith("Bearer ", StringComparison.Ordinal) ? await sessions.Read(header["Bearer ".Length..]) : null;
         return session ?? throw ProtocolError.SessionEnded;
     }
+
+    // Takes equally long for every wrong key.
+    private static bool Same(string given, string expected) =>
+        CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(given), Encoding.UTF8.GetBytes(expected));
 
     private static string Query(HttpContext context, string key) => context.Request.Query[key].ToString();
 

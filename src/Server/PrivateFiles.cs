@@ -30,7 +30,7 @@ internal static class PrivateFiles
         {
             writer.Write(text);
         }
-        File.Move(unfinished, path, overwrite: true);
+        File.Move(unfinished, path);
     }
 
     /// <summary>The key in the file; made at random on first use.</summary>
@@ -38,7 +38,14 @@ internal static class PrivateFiles
     {
         if (!File.Exists(path))
         {
-            Write(path, RandomNumberGenerator.GetHexString(64, lowercase: true));
+            try
+            {
+                Write(path, RandomNumberGenerator.GetHexString(64, lowercase: true));
+            }
+            catch (IOException) when (File.Exists(path))
+            {
+                // Another server on this folder was faster: its key counts.
+            }
         }
         return File.ReadAllText(path).Trim();
     }

@@ -16,11 +16,13 @@ var outbox = new Option<string?>("--outbox") { Description = "The folder where m
 var images = new Option<string?>("--images") { Description = "The address of the image host for players' pictures." };
 var apple = new Option<string?>("--apple-client-id") { Description = "The app's identifier at Apple; without it nobody signs in with Apple." };
 
-var command = new RootCommand("Runs the Velmora game server. Clients need its address and the key in the file server.key of the data folder.")
+var command = new RootCommand(
+    "Runs the Velmora game server. Clients need its address and the key in the file server.key of the data folder. " +
+    "Test launchers that send the key in the environment variable VELMORA_HTTP_KEY may list the experiments.")
 {
     port, host, data, outbox, images, apple,
 };
-command.SetAction(async (arguments, _) =>
+command.SetAction(async (arguments, stop) =>
 {
     var options = new ServerOptions
     {
@@ -35,9 +37,19 @@ command.SetAction(async (arguments, _) =>
     {
         options = options with { ImageHost = address };
     }
-    var server = await GameServer.Start(options);
+    GameServer server;
+    try
+    {
+        server = await GameServer.Start(options);
+    }
+    catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
+    {
+        Console.Error.WriteLine(failure.Message);
+        return 1;
+    }
     Console.WriteLine($"Listening on {server.Address}, data in {options.DataFolder}");
-    await server.Stopped;
+    await Task.Delay(Timeout.Infinite, stop).ContinueWith(_ => { }, TaskScheduler.Default);
+    await server.Stop();
     return 0;
 });
 return await command.Parse(args).InvokeAsync();

@@ -35,24 +35,32 @@ internal sealed class Sockets(TimeProvider clock)
     }
 
     /// <summary>Runs a socket until either side closes it.</summary>
-    public async Task Serve(Session session, WebSocket socket, bool online, Functions functions, CancellationToken stop)
+    public async Task Serve(Session session, bool online, Func<Task<WebSocket>> accept, Functions functions, CancellationToken stop)
     {
-        using var connection = new Connection(session, socket, online);
+        using var connection = new Connection(session, online);
         Connection? previous = null;
+        // Known before the player hears that the socket is open: the very next call may push something.
         _open.AddOrUpdate(session.Player, connection, (_, other) =>
         {
             previous = other;
             return connection;
         });
         var replacing = previous == null ? Task.CompletedTask : Replace(previous, session);
-        var writing = connection.Write(stop);
-        var reading = Read(connection, functions, stop);
-        await Task.WhenAny(writing, reading);
-        _open.TryRemove(new(session.Player, connection));
-        connection.Finish();
-        // Whoever closes first, the other side gets a moment to say goodbye.
-        await Task.WhenAny(Task.WhenAll(writing, reading), Task.Delay(TimeSpan.FromSeconds(2), stop));
-        await replacing;
+        try
+        {
+            using var socket = await accept();
+            var writing = connection.Write(socket, stop);
+            var reading = Read(connection, socket, functions, stop);
+            await Task.WhenAny(writing, reading);
+            connection.Finish();
+            // Whoever closes first, the other side gets a moment to say goodbye.
+            await Task.WhenAny(Task.WhenAll(writing, reading), Task.Delay(TimeSpan.FromSeconds(2), stop));
+        }
+        finally
+        {
+            _open.TryRemove(new(session.Player, connection));
+            await replacing;
+        }
     }
 
     public void CloseAll()
@@ -74,11 +82,11 @@ internal sealed class Sockets(TimeProvider clock)
         previous.Finish();
     }
 
-    private static async Task Read(Connection connection, Functions functions, CancellationToken stop)
+    private static async Task Read(Connection connection, WebSocket socket, Functions functions, CancellationToken stop)
     {
         try
         {
-            while (await connection.Receive(LargestMessage, stop) is { } message)
+            while (await connection.Receive(socket, stop) is { } message)
             {
                 connection.Send(await Answer(connection.Session, message, functions));
             }
@@ -124,7 +132,7 @@ internal sealed class Sockets(TimeProvider clock)
         },
     };
 
-    private sealed class Connection(Session session, WebSocket socket, bool online) : IDisposable
+    private sealed class Connection(Session session, bool online) : IDisposable
     {
         // A player who reads nothing must not fill the server's memory.
         private readonly Channel<byte[]> _outgoing = Channel.CreateBounded<byte[]>(1024);
@@ -148,7 +156,7 @@ internal sealed class Sockets(TimeProvider clock)
         /// <summary>Sends what is waiting, then closes.</summary>
         public void Finish() => _outgoing.Writer.TryComplete();
 
-        public async Task Write(CancellationToken stop)
+        public async Task Write(WebSocket socket, CancellationToken stop)
         {
             try
             {
@@ -165,7 +173,7 @@ internal sealed class Sockets(TimeProvider clock)
         }
 
         /// <returns>The next message, or null when the player closed the socket.</returns>
-        public async Task<JsonObject?> Receive(int largest, CancellationToken stop)
+        public async Task<JsonObject?> Receive(WebSocket socket, CancellationToken stop)
         {
             var length = 0;
             while (true)
@@ -182,7 +190,7 @@ internal sealed class Sockets(TimeProvider clock)
                 }
                 if (length == _buffer.Length)
                 {
-                    if (length >= largest)
+                    if (length >= LargestMessage)
                     {
                         throw new WebSocketException("The message is too long.");
                     }

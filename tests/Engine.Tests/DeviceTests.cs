@@ -46,4 +46,77 @@ public sealed class DeviceTests
         Assert.Equal((SettingsOrigin.Cached, """{"open":true}"""), (third.Origin, third.GetJson("state")));
         Directory.Delete(Path.GetDirectoryName(cache)!, true);
     }
+
+    [Fact]
+    public void A_second_start_hands_its_link_to_the_running_app()
+    {
+        using var host = new AppHost();
+        var folders = new AppFolders(Directory.CreateTempSubdirectory("velmora-test").FullName);
+        var seen = new List<string>();
+        using (var running = new OpeningLinks(folders, "velmora"))
+        {
+            Assert.True(running.Start(["--fast", "velmora://open?game=a%20b&by=p1"]));
+            running.Opened += seen.Add;
+            Assert.False(new OpeningLinks(folders, "velmora").Start(["velmora://open?game=c"]));
+            Assert.False(new OpeningLinks(folders, "velmora").Start([]));
+            Assert.True(host.StepWhileWaiting(() => seen.Count == 2));
+        }
+        Assert.Equal(["""{"game":"a b","by":"p1"}""", """{"game":"c"}"""], seen);
+        using (var next = new OpeningLinks(folders, "velmora")) Assert.True(next.Start([]));
+        Directory.Delete(folders.Root, true);
+    }
+
+    [Fact]
+    public void Notes_are_shown_when_due_also_after_a_restart_and_at_most_sixteen_wait()
+    {
+        using var host = new AppHost();
+        host.Clock.SetCalendar(new(2026, 12, 22, 0, 0, 0, TimeSpan.Zero));
+        var file = Path.Combine(Directory.CreateTempSubdirectory("velmora-test").FullName, "notes");
+        var shown = new List<string>();
+        DesktopNotifications Open() => new(file, (_, text) => shown.Add(text), host.Timers);
+
+        using (var notes = Open())
+        {
+            notes.Schedule("t", "early", TimeSpan.FromSeconds(1));
+            var cancelled = notes.Schedule("t", "cancelled", TimeSpan.FromSeconds(2));
+            notes.Schedule("t", "late", TimeSpan.FromSeconds(3));
+            notes.Cancel(cancelled);
+            host.StepFor(1.1);
+            Assert.Equal(["early"], shown);
+        }
+        using (var notes = Open())
+        {
+            host.StepFor(2);
+            Assert.Equal(["early", "late"], shown);
+            var ids = Enumerable.Range(0, 17).Select(_ => notes.Schedule("t", "x", TimeSpan.FromDays(40))).ToList();
+            Assert.Equal(-1, ids[16]);
+            Assert.Equal(17, ids.Distinct().Count());
+        }
+        Directory.Delete(Path.GetDirectoryName(file)!, true);
+    }
+
+    [Fact]
+    public void A_video_is_rewarded_only_when_watched_to_the_end()
+    {
+        using var host = new AppHost();
+        var screen = new TaskCompletionSource<bool>();
+        var ads = new OwnAds(_ => screen.Task);
+        var events = new List<string>();
+        ads.RewardedAvailable += () => events.Add("ready");
+        ads.Rewarded += reward => events.Add(reward.Placement);
+        ads.RewardedClosed += () => events.Add("closed");
+        ads.RewardedFailed += _ => events.Add("failed");
+        ads.ShowRewarded("too early");
+        ads.Start("p1");
+        host.Step();
+        ads.ShowRewarded("coins");
+        ads.ShowRewarded("twice");
+        screen.SetResult(true);
+        host.Step();
+        screen = new();
+        ads.ShowRewarded("gems");
+        screen.SetResult(false);
+        host.Step();
+        Assert.Equal(["failed", "ready", "failed", "coins", "closed", "ready", "closed", "ready"], events);
+    }
 }

@@ -53,4 +53,13 @@ public sealed class ValuesTests
         Assert.Equal(["f", "b", "e", "d", "g"], map.Select(entry => entry.Key));
         Assert.Equal((5, 20), (map.Count, map["b"]));
     }
+
+    [Fact]
+    public void Noise_is_smooth_and_fills_its_range()
+    {
+        var line = Enumerable.Range(0, 20000).Select(i => Noise.At(i * 0.01f - 100, i * 0.003f)).ToArray();
+        Assert.All(line, value => Assert.InRange(value, 0, 1));
+        Assert.All(line.Zip(line.Skip(1)), pair => Assert.InRange(MathF.Abs(pair.First - pair.Second), 0, 0.03f));
+        Assert.True(line.Min() < 0.2f && line.Max() > 0.8f, $"{line.Min()} to {line.Max()}");
+    }
 }

@@ -140,6 +140,20 @@ public sealed class AccountTests
     }
 
     [Fact]
+    public async Task Experiments_are_listed_for_those_who_know_the_key()
+    {
+        await using var server = await TestServer.Start(options => options with { HttpKey = "launcher" });
+        using var web = new HttpClient();
+        Task<HttpResponseMessage> Ask(string key) => web.PostAsync(
+            new UriBuilder("http", "127.0.0.1", server.Client().Port, "/v2/rpc/callback_retrieveAppData") { Query = "unwrap=true&http_key=" + key }.Uri,
+            new StringContent("""{"experiments":"1"}"""));
+
+        Assert.Equal(HttpStatusCode.Unauthorized, (await Ask("guess")).StatusCode);
+        var list = JsonNode.Parse(await (await Ask("launcher")).Content.ReadAsStringAsync())!.AsArray();
+        Assert.Contains(list, experiment => (string)experiment!["key"]! == "HomePageSwap");
+    }
+
+    [Fact]
     public async Task Keys_and_mails_are_for_the_owner_of_the_server_only()
     {
         if (OperatingSystem.IsWindows())

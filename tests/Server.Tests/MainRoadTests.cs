@@ -1,4 +1,6 @@
 using System.Text.Json.Nodes;
+using Nakama;
+using Velmora.Server;
 
 namespace Server.Tests;
 
@@ -63,5 +65,21 @@ public sealed class MainRoadTests
             Assert.Equal((int)config[name + "Version"]!, (int)record["version"]!);
             Assert.NotNull(record["data"]);
         }
+    }
+
+    [Fact]
+    public async Task Two_servers_on_one_folder_keep_the_same_players()
+    {
+        await using var server = await TestServer.Start();
+        var other = await GameServer.Start(new() { DataFolder = Path.Combine(server.Folder, "data") });
+        var client = new Client(other.Address, other.ServerKey);
+        var here = await server.Join("phone");
+        var there = new Player(client, await client.AuthenticateDeviceAsync("phone"));
+
+        await Task.WhenAll(Enumerable.Range(0, 50).Select(i => (i % 2 == 0 ? here : there).Play("reflex", i)));
+
+        Assert.Equal(here.Id, there.Id);
+        Assert.Equal(500, (int)(await there.Call("AccountDetailsRequest"))["currency5"]!);
+        await other.Stop();
     }
 }

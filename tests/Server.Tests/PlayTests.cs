@@ -47,6 +47,7 @@ public sealed class PlayTests
         await player.Ask("AccountDetailsRequest");
         var info = (await player.Pushed("PlayerMinigameInfoUpdate"))["data"]!;
         Assert.Equal([3000, 2000, 1000, 400], info["weekly"]!.AsArray().Select(entry => (int)entry!["score"]!));
+        Assert.Equal(4, (int)info["weekly"]![3]!["rank"]!);
     }
 
     [Fact]
@@ -144,6 +145,9 @@ public sealed class PlayTests
 
         Assert.Equal(5, keys.Distinct().Count());
         Assert.Equal(5, keys.Count);
+        var all = await player.Ask("ListMinigameRequest", new() { ["type"] = "All" });
+        Assert.Equal("ForYou", (string)all["enabledCategories"]![0]!["key"]!);
+        Assert.DoesNotContain(all["enabledCategories"]!.AsArray(), tab => (string)tab!["displayName"]! == "Memory");
         var logic = (await player.Ask("ListMinigameRequest", new() { ["type"] = "g_logic", ["subtype"] = "logic" }))["SurfacingLists"]![0]!;
         Assert.Equal(["whichsign", "puzzle3x3"], logic["minigameKeys"]!.AsArray().Select(key => (string)key!));
     }

@@ -1,1 +1,90 @@
-Console.WriteLine("Velmora");
+using Engine;
+using SkiaSharp;
+using Velmora;
+using Velmora.Gallery;
+
+// Looking at single screens, widgets, popups and games:
+//   list                     names everything there is
+//   show NAME                opens it in a window to play with
+//   png NAME [FILE] [SCALE]  draws it into a picture
+//   all [FOLDER] [FILTER]    a picture of each and a sheet of all
+return args switch
+{
+    ["list", ..] => List(),
+    ["show", var name, ..] => Show(name),
+    ["png", var name, ..] => Png(name, args.ElementAtOrDefault(2) ?? "out/gallery/" + name.Replace('/', '-') + ".png", float.Parse(args.ElementAtOrDefault(3) ?? "1")),
+    ["all", ..] => All(args.ElementAtOrDefault(1) ?? "out/gallery", args.ElementAtOrDefault(2) ?? ""),
+    _ => Help(),
+};
+
+static int Help()
+{
+    Console.WriteLine("gallery list | show NAME | png NAME [FILE] [SCALE] | all [FOLDER] [FILTER]");
+    return 2;
+}
+
+static int List()
+{
+    foreach (var name in Exhibits.All.Keys) Console.WriteLine(name);
+    return 0;
+}
+
+static AppHost Build(Exhibits.Entry entry)
+{
+    var host = new AppHost();
+    var screen = new Node("Screen");
+    screen.Box.Size = new(Look.Width, Look.Height);
+    var page = screen.Fill("Page");
+    entry.Build(page);
+    return host;
+}
+
+static Exhibits.Entry? Find(string name)
+{
+    if (Exhibits.All.TryGetValue(name, out var entry)) return entry;
+    Console.Error.WriteLine($"There is no '{name}'. 'list' names what there is.");
+    return null;
+}
+
+static int Show(string name)
+{
+    if (Find(name) is not { } entry) return 1;
+    using var host = Build(entry);
+    new GameWindow(host, new WindowOptions { Title = name, Surround = "surround", Icon = "appicon" }).Run();
+    return 0;
+}
+
+static int Png(string name, string file, float scale)
+{
+    if (Find(name) is not { } entry) return 1;
+    using var host = Build(entry);
+    host.StepFor(entry.After);
+    Renderer.SavePng(file, scale);
+    Console.WriteLine(file);
+    return 0;
+}
+
+static int All(string folder, string filter)
+{
+    const int columns = 6, width = 250, height = 514, gap = 12, title = 22;
+    var names = Exhibits.All.Keys.Where(name => name.Contains(filter)).ToList();
+    if (names.Count == 0) return 1;
+    using var sheet = SKSurface.Create(new SKImageInfo(columns * (width + gap) + gap, (names.Count + columns - 1) / columns * (height + gap + title) + gap));
+    sheet.Canvas.Clear(new SKColor(30, 32, 60));
+    using var font = new SKFont(Fonts.Get(Face.Bold), 13);
+    using var ink = new SKPaint { Color = SKColors.White, IsAntialias = true };
+    for (var i = 0; i < names.Count; i++)
+    {
+        var file = Path.Combine(folder, names[i].Replace('/', '-') + ".png");
+        Png(names[i], file, 1);
+        using var picture = SKImage.FromEncodedData(file);
+        var x = gap + i % columns * (width + gap);
+        var y = gap + i / columns * (height + gap + title);
+        sheet.Canvas.DrawText(names[i], x, y + 14, SKTextAlign.Left, font, ink);
+        sheet.Canvas.DrawImage(picture, new SKRect(x, y + title, x + width, y + title + height), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
+    }
+    using var image = sheet.Snapshot();
+    using var data = image.Encode(SKEncodedImageFormat.Png, 90);
+    File.WriteAllBytes(Path.Combine(folder, "sheet.png"), data.ToArray());
+    return 0;
+}

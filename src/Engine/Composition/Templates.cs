@@ -1,4 +1,13 @@
+using System.Reflection;
+
 namespace Engine;
+
+/// <summary>Marks a static function that builds a template: <c>[Template("Injected/Panels/Main/HomePanel")] static Node Build()</c>.</summary>
+[AttributeUsage(AttributeTargets.Method, AllowMultiple = true)]
+public sealed class TemplateAttribute(string key) : Attribute
+{
+    public string Key => key;
+}
 
 /// <summary>
 /// Builder functions by path or key. An instance is built hidden, filled by a scope, put under its parent and only then
@@ -13,6 +22,20 @@ public static class Templates
 
     /// <summary>A builder registered later under the same key replaces the earlier one.</summary>
     public static void Register(string key, Func<Node> build) => Builders[key] = build;
+
+    /// <summary>Registers every marked builder of an assembly.</summary>
+    public static void RegisterAll(Assembly assembly)
+    {
+        foreach (var type in assembly.GetTypes())
+        {
+            if (type.IsInterface || type.IsEnum || type.IsGenericTypeDefinition) continue;
+            foreach (var method in type.GetMethods(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly))
+            {
+                if (method.ReturnType != typeof(Node) || method.GetParameters().Length > 0) continue;
+                foreach (var mark in method.GetCustomAttributes<TemplateAttribute>()) Register(mark.Key, method.CreateDelegate<Func<Node>>());
+            }
+        }
+    }
 
     public static bool Has(string key) => Builders.ContainsKey(key);
 

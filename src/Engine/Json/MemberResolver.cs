@@ -4,6 +4,12 @@ using Newtonsoft.Json.Serialization;
 
 namespace Engine;
 
+/// <summary>Implemented by an attribute of a member that decides whether a value is worth writing.</summary>
+public interface IWriteRule
+{
+    bool ShouldWrite(object? value);
+}
+
 /// <summary>Lists the members of a class in an order that never changes: reflection alone does not promise one.</summary>
 public class MemberResolver : DefaultContractResolver
 {
@@ -18,6 +24,8 @@ public class MemberResolver : DefaultContractResolver
         var property = base.CreateProperty(member, memberSerialization);
         // What cannot be set can only be filled in place, also where everything else is replaced.
         if (!property.Writable) property.ObjectCreationHandling ??= ObjectCreationHandling.Reuse;
+        if (member.GetCustomAttributes().OfType<IWriteRule>().FirstOrDefault() is { } rule)
+            property.ShouldSerialize = owner => rule.ShouldWrite(property.ValueProvider!.GetValue(owner));
         return property;
     }
 

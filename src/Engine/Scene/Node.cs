@@ -18,6 +18,7 @@ public sealed partial class Node
     private bool _on = true;
     private bool _destroyed;
     internal Scene? Home;
+    internal bool LayoutPending;
 
     /// <summary>Makes a node under the given parent; without one it is a root of the active scene (or part of the template being built).</summary>
     public Node(string name = "Node", Node? parent = null)
@@ -51,7 +52,8 @@ public sealed partial class Node
 
     public string Name { get; set; }
     public string Tag { get; set; } = "";
-    public string Layer { get; set; } = "Default";
+    public const string DefaultLayer = "Default";
+    public string Layer { get; set; } = DefaultLayer;
     public Node? Parent { get; private set; }
     public IReadOnlyList<Node> Children => _children;
     public IReadOnlyList<Component> Components => _components;

@@ -155,15 +155,31 @@ public sealed class NodeRect
     }
 
     /// <summary>Works out place and size again; a changed size goes on to the children.</summary>
-    internal void Refresh()
+    internal void Refresh(bool fromAbove = false)
     {
         _node.MarkMoved();
         var size = ComputeSize();
         if (size == _size) return;
+        var heightOnly = size.X == _size.X;
         _size = size;
-        LayoutSystem.MarkDirty(_node);
-        if (_node.Parent != null) LayoutSystem.MarkDirty(_node.Parent);
+        LayoutSystem.Resized(_node, fromAbove, heightOnly);
         for (var i = 0; i < _node.Components.Count; i++) _node.Components[i].CallResize();
-        for (var i = 0; i < _node.Children.Count; i++) _node.Children[i].Rect?.Refresh();
+        for (var i = 0; i < _node.Children.Count; i++) _node.Children[i].Rect?.Refresh(fromAbove: true);
+    }
+
+    /// <summary>Sets everything on behalf of a layout: no reason for the groups above to start again.</summary>
+    public void SetByLayout(Vector2 anchorMin, Vector2 anchorMax, Vector2 place, Vector2 grow)
+    {
+        if (anchorMin == _anchorMin && anchorMax == _anchorMax && place == _place && grow == _grow) return;
+        (_anchorMin, _anchorMax, _place, _grow) = (anchorMin, anchorMax, place, grow);
+        Refresh(fromAbove: true);
+    }
+
+    /// <summary>The own size along one axis, set by a fitter.</summary>
+    internal void SetSizeByLayout(int axis, float size)
+    {
+        var grow = _grow;
+        grow[axis] = size - AnchorBox[axis];
+        SetByLayout(_anchorMin, _anchorMax, _place, grow);
     }
 }

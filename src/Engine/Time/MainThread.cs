@@ -7,6 +7,7 @@ public sealed class MainThread : SynchronizationContext
 {
     private readonly ConcurrentQueue<Action> _actions = new();
     private readonly ConcurrentQueue<(SendOrPostCallback Callback, object? State)> _continuations = new();
+    private volatile bool _ended;
     private readonly int _thread = Environment.CurrentManagedThreadId;
 
     public bool IsCurrent => Environment.CurrentManagedThreadId == _thread;
@@ -14,7 +15,18 @@ public sealed class MainThread : SynchronizationContext
     /// <summary>Runs the action in the next frame's queue phase; callable from any thread.</summary>
     public void Post(Action action) => _actions.Enqueue(action);
 
-    public override void Post(SendOrPostCallback d, object? state) => _continuations.Enqueue((d, state));
+    public override void Post(SendOrPostCallback d, object? state)
+    {
+        if (_ended) ThreadPool.QueueUserWorkItem(_ => d(state));
+        else _continuations.Enqueue((d, state));
+    }
+
+    /// <summary>No frame will come any more: what still waits for one goes on elsewhere instead of waiting for ever.</summary>
+    internal void End()
+    {
+        _ended = true;
+        while (_continuations.TryDequeue(out var next)) Post(next.Callback, next.State);
+    }
 
     public override void Send(SendOrPostCallback d, object? state)
     {

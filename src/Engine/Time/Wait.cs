@@ -24,6 +24,7 @@ public readonly struct Wait
     public static Wait EndOfFrame => new(Kind.EndOfFrame);
     public static Wait Until(Func<bool> condition) => new(Kind.Until, 0, condition);
     public static Wait For(Routine routine) => Until(() => !routine.Running);
+    public static Wait For(Tween tween) => Until(() => !tween.Running);
     public static Wait For(Task task) => Until(() => task.IsCompleted);
 }
 

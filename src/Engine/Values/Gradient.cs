@@ -1,4 +1,5 @@
 using Newtonsoft.Json;
+using SkiaSharp;
 
 namespace Engine;
 
@@ -53,6 +54,13 @@ public sealed class Gradient : IEquatable<Gradient>
             return left.Alpha + (right.Alpha - left.Alpha) * (t - left.Time) / (right.Time - left.Time);
         }
         return _alphas[^1].Alpha;
+    }
+
+    /// <summary>The gradient as paint between two points.</summary>
+    public SKShader Shader(SKPoint from, SKPoint to)
+    {
+        var times = _colours.Select(key => key.Time).Concat(_alphas.Select(key => key.Time)).Distinct().Order().ToArray();
+        return SKShader.CreateLinearGradient(from, to, times.Select(t => At(t).ToSkColor()).ToArray(), times, SKShaderTileMode.Clamp);
     }
 
     public bool Equals(Gradient? other) =>

@@ -1,3 +1,4 @@
+using System.Net;
 using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
@@ -5,6 +6,9 @@ namespace Velmora.Server;
 /// <summary>Everything the game needs about its player to start.</summary>
 internal sealed class AccountDetails(ServerOptions options, Records records, Profiles profiles)
 {
+    // Players of a server that only this machine can reach are where the machine is.
+    private readonly string? _homeCountry = IPAddress.TryParse(options.Host, out var host) && IPAddress.IsLoopback(host) ? Country.OfThisMachine : null;
+
     public void AddTo(Functions functions)
     {
         functions.Add("AccountDetailsRequest", Read);
@@ -25,7 +29,7 @@ internal sealed class AccountDetails(ServerOptions options, Records records, Pro
                 ["currency5"] = r.GetInt64(3),
                 ["currency6"] = r.GetInt64(4),
                 ["currencies"] = new JsonObject { ["ReplayToken"] = r.GetInt64(5) },
-                ["location"] = new JsonObject { ["country"] = r.Text(9) ?? Country.OfThisMachine },
+                ["location"] = new JsonObject { ["country"] = r.Text(9) ?? _homeCountry },
                 ["virtualGoods"] = new JsonObject(),
                 ["scriptData"] = new JsonObject
                 {

@@ -11,16 +11,23 @@ internal sealed class Discovery(Catalogue catalogue)
     private const int FirstPage = 10;
     private const int LargestPage = 100;
 
+    private static readonly string[] FilledByTheGame = ["Favorites", "Recent", "MyCreations", "Stock"];
+
     private readonly string _configuration = new StreamReader(typeof(Discovery).Assembly.GetManifestResourceStream("discovery.json")!).ReadToEnd();
 
     public void AddTo(Functions functions) =>
         functions.Add("ListMinigameRequest", call => call.Request.Text("type") == "All" ? Everything(call) : Page(call));
 
+    /// <summary>Rows, tabs and genres appear with their first game.</summary>
     private JsonObject Everything(Call call)
     {
         var data = JsonNode.Parse(_configuration)!.AsObject();
-        var lists = data["enabledLists"]!.AsArray().OfType<JsonObject>().Select(list => list.Text("key")!).Append("FTUE").Append("featured");
-        data["SurfacingLists"] = new JsonArray([.. lists.Distinct().Select(key => Page(call, key, "", FirstPage, 0))]);
+        foreach (var (name, key) in new[] { ("enabledLists", "key"), ("enabledCategories", "key"), ("enabledGenres", "tag") })
+        {
+            data[name]!.AsArray().RemoveAll(entry => !FilledByTheGame.Contains((string)entry![key]!) && !Games((string)entry[key]!, "").Any());
+        }
+        var lists = data["enabledLists"]!.AsArray().Select(list => (string)list!["key"]!).Except(FilledByTheGame);
+        data["SurfacingLists"] = new JsonArray([.. lists.Append("FTUE").Append("featured").Select(key => Page(call, key, "", FirstPage, 0))]);
         return Reply.Data(data);
     }
 
@@ -58,9 +65,10 @@ internal sealed class Discovery(Catalogue catalogue)
     private IEnumerable<JsonObject> Games(string key, string subtype) => key switch
     {
         "ForYou" => catalogue.Tagged(),
-        // A genre's path is its tag, and after a slash the tag of a filter.
+        // After a genre's key comes its path: its tag, a slash and the tag of a filter.
+        _ when key.StartsWith("g_", StringComparison.Ordinal) =>
+            catalogue.Tagged($"{key[2..]}/{subtype}".Split('/', StringSplitOptions.RemoveEmptyEntries)),
         "Genre" => catalogue.Tagged(subtype.Split('/')),
-        _ when key.StartsWith("g_", StringComparison.Ordinal) => catalogue.Tagged([key[2..], .. subtype.Split('/', StringSplitOptions.RemoveEmptyEntries)]),
         _ => catalogue.Tagged(key),
     };
 }

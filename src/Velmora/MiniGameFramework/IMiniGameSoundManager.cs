@@ -10,4 +10,7 @@ public interface IMiniGameSoundManager
 {
     /// <summary>Plays a sound once; NONE stops what is playing.</summary>
     void PlaySound(MiniGameSoundId soundId, float pitch = 1);
+
+    /// <summary>Plays a sound of the content once; none plays nothing.</summary>
+    void PlaySound(string? soundClip, float pitch = 1);
 }

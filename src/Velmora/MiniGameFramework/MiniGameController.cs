@@ -80,6 +80,7 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
 
     protected MiniGameModes MgMode => currentRound?.mode ?? MiniGameModes.Solo;
     protected string MG_gameTitle => currentRound?.title ?? "";
+    protected PointsDisplayManager? PointsManager => MG_gamesController.PointsManager;
 
     // ---- what a game fills in
 
@@ -302,25 +303,26 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
     private float Reward(bool isLast)
     {
         _soundManager.PlaySound(MiniGameSoundId.CorrectAnswer);
-        var effect = MG_CalculatePoints();
+        var effect = MG_CalculatePoints()?.Duration ?? 0;
         var delay = isLast ? Math.Max(MgCorrectAnswerDelay, effect) : MgCorrectAnswerDelay;
         if (delay > 0 && MG_defaultAnimationForCorrectAnswer) MG_gamesController.AnimateCorrectAnswer();
         return delay;
     }
 
-    /// <summary>Adds the points of a correct answer: the faster, the more. Gives the seconds that their effect lasts.</summary>
-    protected virtual float MG_CalculatePoints()
+    /// <summary>Adds the points of a correct answer: the faster, the more. Gives their effect, if there is one.</summary>
+    protected virtual Sequence? MG_CalculatePoints()
     {
-        if (_gameConfig is not QuestionGameConfig config) return 0;
+        if (_gameConfig is not QuestionGameConfig config) return null;
         var left = Math.Clamp(TimeRemaining / MgMaxTimeDuration, 0, 1);
         float min = config.MinPointsPerCorrectAnswer, max = config.MaxPointsPerCorrectAnswer;
         var points = (int)MathF.Floor((max - min) * left + min);
-        if (points <= 0) return 0;
+        if (points <= 0) return null;
         ScoreEarned += points;
         return ShowPointVfx(points);
     }
 
-    protected virtual float ShowPointVfx(int pointsEarned) => 0;
+    protected virtual Sequence? ShowPointVfx(int pointsEarned) =>
+        PointsManager?.GetPooledObject()?.SetPointsValue(pointsEarned).Animate();
 
     protected bool MG_processWrongAnswer(bool timerExpired)
     {
@@ -328,6 +330,25 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
         penaltyCount++;
         return false;
     }
+
+    /// <summary>No, not that one.</summary>
+    protected static void MG_wrongAnswerShake(Node button, float amplitude)
+    {
+        Tweens.Complete(button);
+        button.PunchPlace(new(-amplitude, 0), 0.5f, 10, 100, wholeUnits: true);
+    }
+
+    protected static void MG_pulseClickedButton(Node button, float amplitude, float duration, bool resetScaleBefore)
+    {
+        if (resetScaleBefore)
+        {
+            Tweens.KillAll(button);
+            button.Scale = System.Numerics.Vector2.One;
+        }
+        button.PunchScale(amplitude, duration, 1, 0);
+    }
+
+    protected void MG_hideAnswerPointers() => MG_gamesController.HideAnswerPointers();
 
     protected void MG_completed()
     {

@@ -1,24 +1,46 @@
 namespace Velmora;
 
-/// <summary>Fixed identifiers of a build, from its settings file.</summary>
+/// <summary>Fixed identifiers and addresses of a build, from its settings file.</summary>
 public sealed class HardConfig
 {
+    private static readonly string Folder = Path.Combine(AppContext.BaseDirectory, "content", "settings");
+
     public static HardConfig Current { get; } = Load();
 
-    /// <summary>The application's identifier, for the attribution service.</summary>
+    /// <summary>The application's identifier.</summary>
     public string bundleId = "";
-    public string adsAppKey = "";
-    public string debugAdsAppKey = "";
+
+    /// <summary>Links that begin with it open the app.</summary>
+    public string linkScheme = "";
+    public string storePage = "";
+
+    /// <summary>Beginning of the links that players share.</summary>
+    public string shareLinks = "";
+
+    /// <summary>Web pages of the terms of service and of the privacy policy.</summary>
+    public string termsAddress = "", privacyAddress = "";
 
     /// <summary>Scheme and host of the picture service.</summary>
     public string imageHost = "";
 
+    /// <summary>Takes the pictures that go with log entries.</summary>
+    public string debugUploadAddress = "";
+
+    /// <summary>Where the operator's settings are fetched at every start; empty: from the file beside this one.</summary>
+    public string remoteSettingsAddress = "";
+
+    /// <summary>The operator's settings as one JSON object; none when they cannot be had.</summary>
+    public async Task<string?> FetchRemoteSettings(WebClient web)
+    {
+        if (remoteSettingsAddress.Length == 0) return await File.ReadAllTextAsync(Path.Combine(Folder, "remote.json"));
+        var reply = await web.GetText(remoteSettingsAddress);
+        return reply.Ok ? reply.Body : null;
+    }
+
     private static HardConfig Load()
     {
         var config = new HardConfig();
-        string path = Path.Combine(AppContext.BaseDirectory, "content", "settings", "app.json");
-        if (File.Exists(path)) Json.Fill(File.ReadAllText(path), config);
-        else Log.Error($"The build has no settings file {path}");
+        Json.Fill(File.ReadAllText(Path.Combine(Folder, "app.json")), config);
         return config;
     }
 }

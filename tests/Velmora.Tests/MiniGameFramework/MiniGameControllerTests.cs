@@ -11,12 +11,14 @@ public sealed class MiniGameControllerTests : IDisposable
     {
         public readonly List<string> Seen = [];
         public bool AllowLoseFocus => false;
+        public PointsDisplayManager? PointsManager => null;
         public void StartQuestion(int questionNum) => Seen.Add($"start {questionNum}");
         public void CompleteQuestion(int questionNum, bool isCorrect, bool timeExpired) =>
             Seen.Add($"{(timeExpired ? "late" : isCorrect ? "right" : "wrong")} {questionNum}");
         public void Buzz() => Seen.Add("buzz");
         public void AnimateCorrectAnswer() { }
         public void AnimateScoreChanged() { }
+        public void AnimateAnswerPointers(IReadOnlyList<Node> positions, bool correctlyAnswered, float size, bool withDelay) { }
         public void HideAnswerPointers() { }
         public void RoundComplete(bool complete) => Seen.Add($"over {complete}");
         public void RoundFailed() => Seen.Add("failed");
@@ -25,6 +27,7 @@ public sealed class MiniGameControllerTests : IDisposable
     private sealed class Sounds : IMiniGameSoundManager
     {
         public void PlaySound(MiniGameSoundId soundId, float pitch = 1) { }
+        public void PlaySound(string? soundClip, float pitch = 1) { }
     }
 
     /// <summary>Asks for a number; the right answer is the question's index.</summary>

@@ -7,15 +7,12 @@ public class AnalyticsTests : TestApp
 
     public AnalyticsTests() => _bus.Declare<ZingwellReloadSignal>();
 
-    private sealed class User : RLConfigStub
-    {
-        public int iq => 7;
-    }
+    private readonly ILocalUser _user = Stub.Of<ILocalUser>(("iq", 7));
 
     [Fact]
     public void Events_travel_as_a_name_and_a_record()
     {
-        using var analytics = new ClientAnalytics(Fake<ILocalUser>.Over(new User()), _service, _bus);
+        using var analytics = new ClientAnalytics(_user, _service, _bus);
         analytics.SendFtueEvent("Welcome");
         analytics.SendFtueEvent("SignUp", null);
         analytics.SendQuickReactionForceEvent("HideAdsRV", "shop");
@@ -29,10 +26,9 @@ public class AnalyticsTests : TestApp
     [Fact]
     public void Analytics_are_ready_with_the_user()
     {
-        var user = new User();
-        using var analytics = new ClientAnalytics(Fake<ILocalUser>.Over(user), _service, _bus);
+        using var analytics = new ClientAnalytics(_user, _service, _bus);
         Assert.False(analytics.initComplete);
-        user.Ready();
+        Stub.Ready(_user);
         Assert.True(analytics.initComplete);
         _bus.Fire<ZingwellReloadSignal>();
         Assert.False(analytics.initComplete);
@@ -53,27 +49,4 @@ public class AnalyticsTests : TestApp
         Assert.True(experiments.initComplete);
         Assert.Empty(experiments.experimentList);
     }
-}
-
-/// <summary>A manager that is ready when a test says so.</summary>
-internal abstract class RLConfigStub : IRLConfig
-{
-    private Action<bool>? _waiting;
-
-    public bool initComplete { get; private set; }
-
-    public void NotifyOnInitComplete(Action<bool>? callback)
-    {
-        if (initComplete) callback?.Invoke(true);
-        else _waiting += callback;
-    }
-
-    public void Ready()
-    {
-        initComplete = true;
-        _waiting?.Invoke(true);
-        _waiting = null;
-    }
-
-    public void Reset() { }
 }

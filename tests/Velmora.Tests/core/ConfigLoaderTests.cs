@@ -15,7 +15,7 @@ public class ConfigLoaderTests : TestApp
         _bus.Declare<ZingwellReloadSignal>();
         _builtIn = Directory.CreateDirectory(Path.Combine(Folders.Root, "builtin")).FullName;
         _records = new(Path.Combine(Folders.Persistent, "cache"), _builtIn);
-        _logging = new(Folders);
+        _logging = new(Folders, new WebClient());
         _loader = new(_service, _bus, new Config(), _records, _logging);
     }
 
@@ -102,6 +102,16 @@ public class ConfigLoaderTests : TestApp
         Assert.Null(Load<int[]>("giftList", 4));
         Assert.Null(Load<int[]>("../../secrets", 4));
         Assert.Equal(["giftList.cache"], Directory.GetFiles(Path.Combine(Folders.Persistent, "cache")).Select(Path.GetFileName));
+    }
+
+    [Fact]
+    public void A_disk_that_takes_nothing_does_not_keep_a_record_away()
+    {
+        // A folder in the file's place refuses every write, also for a user who may write anywhere.
+        string file = Path.Combine(Folders.Persistent, "cache", "giftList.cache");
+        Directory.CreateDirectory(Path.Combine(file, "full"));
+        Serve(4, """{"a":1}""");
+        Assert.Equal(1, Load<Dictionary<string, int>>("giftList", 4)!["a"]);
     }
 
     [Fact]

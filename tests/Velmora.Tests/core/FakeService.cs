@@ -6,6 +6,7 @@ internal sealed class FakeService : IService
     /// <summary>Takes the request's record and gives the reply's JSON; null: no reply comes.</summary>
     public Func<RLData, string?> Answer = _ => null;
     public readonly List<string> Asked = [];
+    public int Connects, Disconnects;
     public readonly List<(string Type, string Data)> SocketCalls = [];
 
 #pragma warning disable CS0067
@@ -57,8 +58,13 @@ internal sealed class FakeService : IService
     }
 
     public void PlayOfflineMode(bool loadScene) { }
-    public Task Connect() => Task.CompletedTask;
-    public void Disconnect() { }
+    public Task Connect()
+    {
+        Connects++;
+        return Task.CompletedTask;
+    }
+
+    public void Disconnect() => Disconnects++;
     public Task Logout() => Task.CompletedTask;
     public void RaiseRequestTimeout() { }
     public void RaiseReestablished() { }

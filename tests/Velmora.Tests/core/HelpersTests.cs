@@ -125,3 +125,55 @@ public class HelpersTests
         Assert.Null(Array.Empty<string>().Highest(s => s.Length));
     }
 }
+
+public class SceneHelpersTests : TestApp
+{
+    [Fact]
+    public void Children_are_found_by_name_at_any_depth_and_destroyed_with_the_frame()
+    {
+        var root = new Node("root");
+        var first = new Node("first", root);
+        var second = new Node("second", root);
+        new Node("wanted", second);
+        var deepest = new Node("wanted", new Node("between", first));
+        Assert.Equal(deepest, root.FindChildRecursive("wanted"));
+        Assert.Equal(deepest, root.FindChildRecursive("between/wanted"));
+        Assert.Null(root.FindChildRecursive("root"));
+
+        root.DestroyChildren();
+        Assert.Equal(2, root.Children.Count);
+        Host.Step();
+        Assert.Empty(root.Children);
+    }
+
+    [Fact]
+    public void Anchors_move_to_the_corners_without_moving_the_rectangle()
+    {
+        var parent = new Node("parent");
+        parent.Box.Size = new(200, 100);
+        var child = new Node("child", parent);
+        child.Box.Size = new(100, 50);
+        child.AnchorsToCorners();
+        Assert.Equal((new(0.25f, 0.25f), new(0.75f, 0.75f)), (child.Box.AnchorMin, child.Box.AnchorMax));
+        parent.Box.Size = new(400, 100);
+        Assert.Equal(new(200, 50), child.Box.Size);
+    }
+
+    [Fact]
+    public void Only_the_given_coordinates_are_set()
+    {
+        var node = new Node("n", new Node("p") { Position = new(10, 10), Z = 1 }) { Position = new(1, 2), Z = 3 };
+        AMHelper.SetLocal(node, x: 5);
+        Assert.Equal((new(5, 2), 3), (node.Position, node.Z));
+        AMHelper.Set(node, y: 0, z: 0);
+        Assert.Equal((new(5, -10), -1), (node.Position, node.Z));
+    }
+
+    [Fact]
+    public void Numbers_as_texts()
+    {
+        Assert.Equal(["1.23", "0.12", "2"], new[] { 1.234f, 0.125f, 2f }.Select(AMHelper.ToTimeString));
+        Assert.Equal("26%", AMHelper.DecimalToPercentageString(0.256f));
+        Assert.Equal("1.5", AMHelper.MSToTimeString(1500));
+    }
+}

@@ -4,13 +4,30 @@ namespace Velmora.Tests;
 
 public class LoggingTests : TestApp
 {
+    private readonly List<string> _uploads = [];
+    private readonly WebClient _web;
+
+    public LoggingTests() => _web = new WebClient(new UploadHost(_uploads));
+
+    private static int Sent => VelmoraPrefs.Store.GetInt("log_bufferedCount");
+
+    private sealed class UploadHost(List<string> uploads) : HttpMessageHandler
+    {
+        protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellationToken)
+        {
+            string form = await request.Content!.ReadAsStringAsync(cancellationToken);
+            lock (uploads) uploads.Add(form);
+            return new() { Content = new StringContent($"https://pictures/{uploads.Count}") };
+        }
+    }
+
     private List<JObject> Entries(string file = "buffer1.log") =>
         [.. File.ReadAllLines(Path.Combine(Folders.Persistent, file)).Skip(1).Select(JObject.Parse)];
 
     [Fact]
     public void Entries_are_lines_of_JSON()
     {
-        using var logging = new Logging(Folders);
+        using var logging = new Logging(Folders, _web);
         logging.Log("AUTH", "hello", new { a = 1 });
         Prefs.Set("LoggedInUserID", "me");
         logging.LogFormat("AUTH", "{0} and {1}", 1, "two");
@@ -31,7 +48,7 @@ public class LoggingTests : TestApp
     [Fact]
     public void Secrets_never_reach_the_file()
     {
-        using var logging = new Logging(Folders);
+        using var logging = new Logging(Folders, _web);
         logging.Log("AUTH", "sign-in", new { password = "hunter2", authToken = "tok123" });
         Log.Error("""reply {"refreshToken":"tok456"}""");
         string text = File.ReadAllText(Path.Combine(Folders.Persistent, "buffer1.log"));
@@ -42,14 +59,14 @@ public class LoggingTests : TestApp
     [Fact]
     public void A_full_file_stays_full_until_a_flush_or_the_next_start()
     {
-        using (var logging = new Logging(Folders))
+        using (var logging = new Logging(Folders, _web))
         {
             Prefs.Set("log_bufferedCount", 998);
             logging.Log("A", "999th");
             logging.Log("A", "lost");
             Assert.Equal(["999th", "Log buffer overflow, ignoring logs until next flush"], Entries().Select(e => (string)e["Message"]!));
         }
-        using (var logging = new Logging(Folders))
+        using (var logging = new Logging(Folders, _web))
         {
             logging.Log("A", "new run");
             Assert.Equal("new run", (string)Assert.Single(Entries("buffer2.log"))["Message"]!);
@@ -60,9 +77,28 @@ public class LoggingTests : TestApp
     [Fact]
     public void Logging_goes_on_after_the_preferences_were_cleared()
     {
-        using var logging = new Logging(Folders);
+        using var logging = new Logging(Folders, _web);
         Prefs.DeleteAll();
         logging.Log("A", "after");
         Assert.Single(Entries());
+    }
+
+    [Fact]
+    public void A_picture_of_the_screen_goes_with_the_first_of_many_entries()
+    {
+        using var logging = new Logging(Folders, _web);
+        for (int i = 0; i < 5; i++)
+        {
+            logging.LogWithScreen("A", "entry " + i, null, LogType.Log);
+            Host.StepFor(0.1);
+        }
+        Assert.True(Host.StepWhileWaiting(() => Sent == 1));
+        Host.StepFor(11);
+        logging.LogWithScreen("A", "later", null, LogType.Log);
+        Assert.True(Host.StepWhileWaiting(() => Sent == 2));
+        Assert.Equal(2, _uploads.Count);
+        Assert.Contains("PNG", _uploads[0]);
+        Assert.Equal(["entry 0", "later"], Entries().Select(e => (string)e["Message"]!));
+        Assert.StartsWith("https://pictures/", (string)Entries()[0]["ScreenShot"]!);
     }
 }

@@ -25,7 +25,7 @@ public class SamePuzzleTests
         ["whichsign"] = (random, _) =>
         {
             var questions = new SpeedSignQuestions(new() { z = 10 }, random);
-            return Rounds(10, _ => questions.Next()).Select(q => $"{q.Left} {q.SignText} {q.Right} = {q.Result}");
+            return Rounds(10, _ => questions.Next()).Select(q => $"{q.Left} {"+-x/"[(int)q.Sign]} {q.Right} = {q.Result}");
         },
         ["puzzle3x3"] = (random, forms) =>
         {

@@ -42,6 +42,9 @@ public sealed class NakamaSettings
     public string defaultServerKey = "";
     public ClientSettings customClientSettings = new();
 
+    /// <summary>Lets the test launcher ask the server without a session.</summary>
+    public string httpKey = "";
+
     /// <summary>Answers a GET with the caller's country; empty: nobody is asked.</summary>
     public string countryLookupAddress = "";
 

@@ -19,10 +19,12 @@ public interface IRLConfig
 public abstract class RLConfig : IRLConfig, IDisposable
 {
     private const double SecondsUntilReinit = 0.1;
+    private const int LongestPause = 30;
 
     private List<Action<bool>> _waiting = [];
     private int _pendingConfigs = -1;
     private int _currentWait;
+    private bool _disposed;
 
     protected RLConfig(SignalBus signalBus)
     {
@@ -79,6 +81,21 @@ public abstract class RLConfig : IRLConfig, IDisposable
     /// <summary>For <see cref="Reset"/>: starts the manager again a moment later, unless its scope has ended by then.</summary>
     protected void InitAgainSoon(Action init) => App.Timers.After(SecondsUntilReinit, init).In(UntilDisposed);
 
+    /// <summary>
+    /// For what start-up needs: asks again, with growing pauses, until the server replies. Nothing when the scope ended meanwhile.
+    /// </summary>
+    protected async Task<LogEventResponse?> AskUntilAnswered<TRequest>(IService service, RLTypedRequest<TRequest, LogEventResponse> request)
+        where TRequest : RLTypedRequest<TRequest, LogEventResponse>
+    {
+        for (int pause = 1; !_disposed; pause = Math.Min(pause * 2, LongestPause))
+        {
+            var reply = await service.Ask(request);
+            if (reply != null) return _disposed ? null : reply;
+            await Task.Delay(TimeSpan.FromSeconds(pause), App.Timers);
+        }
+        return null;
+    }
+
     public virtual void Reset() => throw new NotImplementedException();
 
     private void Reload(ZingwellReloadSignal signal)
@@ -96,6 +113,7 @@ public abstract class RLConfig : IRLConfig, IDisposable
 
     public virtual void Dispose()
     {
+        _disposed = true;
         _currentWait++;
         _waiting.Clear();
         UntilDisposed.Dispose();

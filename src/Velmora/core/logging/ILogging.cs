@@ -17,6 +17,10 @@ public interface ILogging
     void Assert(bool condition, string message);
 
     void Log(string category, string logString, object? context = null);
+
+    /// <summary>As <see cref="Log(string, string, object?)"/>, with a picture of the screen.</summary>
+    void LogWithScreen(string category, string logString, string? stackTrace, LogType type);
+
     void Log(string category, string logString, string? stackTrace, LogType type, object? context = null);
     void Exception(string category, string message, Exception e);
     void LogInstant(string category, LogType logType, string logString, object? context = null);

@@ -16,13 +16,15 @@ public sealed class Logging : ILogging, IDisposable
 
     private readonly string _folder;
     private readonly string loggingSessionId = Guid.NewGuid().ToString();
+    private readonly LogWithScreenController _logWithScreenController;
 
     // Errors come from any thread.
     private readonly Lock _lock = new();
 
-    public Logging(AppFolders folders)
+    public Logging(AppFolders folders, WebClient web)
     {
         _folder = folders.Persistent;
+        _logWithScreenController = new(10, web, HardConfig.Current.debugUploadAddress);
         NameBuffers();
         // Nothing else empties a full buffer: without this the log would stay silent in every later run.
         if (bufferedLogCount >= maxLogsBeforeFlush) TryFlushBuffer();
@@ -63,6 +65,21 @@ public sealed class Logging : ILogging, IDisposable
 
     public void Log(string category, string logString, object? context = null) => Log(category, logString, null, LogType.Log, context);
 
+    public void LogWithScreen(string category, string logString, string? stackTrace, LogType type) => _logWithScreenController.Log(new()
+    {
+        category = category,
+        logString = logString,
+        stackTrace = stackTrace,
+        callBack = sent =>
+        {
+            Engine.Log.Info($"[{category}] {logString} screen:{sent.screenShotUrl}");
+            var members = new Dictionary<string, object?> { ["Message"] = logString };
+            if (!string.IsNullOrEmpty(stackTrace)) members["Stack_Trace"] = stackTrace;
+            members["ScreenShot"] = sent.screenShotUrl;
+            BufferLog(category, LogType.Log, members);
+        },
+    });
+
     public void Log(string category, string logString, string? stackTrace, LogType type, object? context = null)
     {
         var members = new Dictionary<string, object?> { ["Message"] = logString, ["Stack_Trace"] = stackTrace };
@@ -97,7 +114,11 @@ public sealed class Logging : ILogging, IDisposable
         }
     }
 
-    public void Dispose() => Engine.Log.Received -= Capture;
+    public void Dispose()
+    {
+        Engine.Log.Received -= Capture;
+        _logWithScreenController.Dispose();
+    }
 
     private void Capture(LogEntry entry)
     {

@@ -104,7 +104,7 @@ public partial class NumberGameTests
                     q.Left + q.Right == q.Result, q.Left - q.Right == q.Result,
                     q.Left * q.Right == q.Result, q.Right != 0 && q.Left == q.Result * q.Right,
                 ];
-                Assert.Equal(q.Sign, Array.IndexOf(holds, true));
+                Assert.Equal((int)q.Sign, Array.IndexOf(holds, true));
                 Assert.Single(holds, true);
             }
         }
@@ -167,7 +167,7 @@ public partial class NumberGameTests
     }
 
     /// <summary>What an expression is worth: "7", "Seven", "(3 + 4)", "√49", "2³".</summary>
-    private static int Value(string text)
+    internal static int Value(string text)
     {
         text = text.Trim('(', ')');
         if (Array.IndexOf(Words, text) is >= 0 and var word) return word;

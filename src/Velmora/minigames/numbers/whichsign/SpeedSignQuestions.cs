@@ -8,22 +8,19 @@ public sealed class SpeedSignQuestions(LegacyGameConfig config, ISeededRandom ra
 
     private readonly int _maxNumberRange = config.z;
 
-    /// <param name="Sign">0 plus, 1 minus, 2 times, 3 divide.</param>
-    public readonly record struct Question(int Left, int Right, int Result, int Sign)
-    {
-        public char SignText => "+-x/"[Sign];
-    }
+    /// <param name="Sign">Never any.</param>
+    public readonly record struct Question(int Left, int Right, int Result, Equation.Operator Sign);
 
     public Question Next()
     {
         var a = random.Range(0, _maxNumberRange);
         var b = random.Range(SmallestSecondOperand, _maxNumberRange);
-        var sign = random.Range(0, a != 0 ? 4 : 2);
+        var sign = (Equation.Operator)random.Range(0, a != 0 ? 4 : 2);
         return sign switch
         {
-            0 => new Question(a, b, a + b, sign),
-            1 => new Question(a + b, b, a, sign),
-            2 => new Question(a, b, a * b, sign),
+            Equation.Operator.Addition => new Question(a, b, a + b, sign),
+            Equation.Operator.Subtraction => new Question(a + b, b, a, sign),
+            Equation.Operator.Multiplication => new Question(a, b, a * b, sign),
             _ => new Question(a * b, b, a, sign),
         };
     }

@@ -1,0 +1,60 @@
+using System.Diagnostics;
+using Engine;
+using SkiaSharp;
+
+namespace Velmora.Bench;
+
+/// <summary>Every minigame in play, tapped by a restless player, drawn by the processor.</summary>
+internal static class GamesBench
+{
+    private const float Scale = 0.72f;
+    private const int Frames = 1800, Warmup = 240, FramesPerTap = 40;
+
+    public static void Run()
+    {
+        using var surface = SKSurface.Create(new SKImageInfo(540, 1109));
+        foreach (var key in new MinigameAssetList().Keys)
+        {
+            using var host = new AppHost();
+            host.Draw += () => Renderer.Draw(surface.Canvas, Scale);
+            Play(host, key);
+        }
+    }
+
+    private static void Play(AppHost host, string key)
+    {
+        var screen = new Node("Screen");
+        screen.Box.Size = new(Look.Width, Look.Height);
+        using var scope = new Scope(null, DevSceneInstaller.InstallBindings);
+        var node = scope.Instantiate(DevSceneInstaller.HostTemplate, screen)!;
+        var controller = node.Get<BaseGameController>()!;
+        Start();
+        scope.Signals.Subscribe<FinishedRoundSignal>(() => App.Timers.After(1.5, Start));
+
+        var random = new Random(1);
+        var times = new List<double>();
+        long garbage = 0;
+        for (var frame = -Warmup; frame < Frames; frame++)
+        {
+            if (frame % FramesPerTap == 0 && controller.MgController is { GamePlaying: true } game)
+            {
+                var buttons = game.Node.AllBelow<ClickReaction>();
+                buttons[random.Next(buttons.Count)].OnPointerClick(null);
+            }
+            var before = GC.GetAllocatedBytesForCurrentThread();
+            var start = Stopwatch.GetTimestamp();
+            host.Step();
+            if (frame < 0) continue;
+            times.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
+            garbage += GC.GetAllocatedBytesForCurrentThread() - before;
+        }
+        times.Sort();
+        Console.WriteLine($"{key,-12} {times[Frames / 2],6:N2} ms a frame, 99% within {times[Frames * 99 / 100],6:N2} ms, {garbage / Frames,7:N0} bytes of garbage a frame");
+
+        void Start()
+        {
+            node.On = true;
+            controller.Run(key);
+        }
+    }
+}

@@ -1,0 +1,149 @@
+using System.Diagnostics;
+using System.Numerics;
+using Engine;
+using SkiaSharp;
+
+namespace Velmora.Bench;
+
+/// <summary>What the scene layer costs beside the bare drawing, on the software renderer.</summary>
+internal static class SceneBench
+{
+    private const int Sprites = 300, Boxes = 100, Labels = 60, Side = 60;
+    private const float Scale = 0.72f;
+    private static readonly SKSurface Surface = SKSurface.Create(new SKImageInfo(540, 1109));
+    private static readonly string[] Keys = ["critters/fox", "critters/panda", "critters/bunny", "icons/coin-1", "icons/gem-1"];
+    private static readonly BoxStyle Style = new() { Fill = Look.Gold, FillTo = Look.Coral, Corner = 18 };
+
+    public static void Run()
+    {
+        using var host = new AppHost();
+        host.Draw += () =>
+        {
+            Surface.Canvas.Clear();
+            Renderer.Draw(Surface.Canvas, Scale);
+        };
+        CompareWithHand(host);
+        Rest(host);
+        Scroll(host);
+    }
+
+    private static Node Page(string name)
+    {
+        Node page = null!;
+        App.Scenes.Load(name, () =>
+        {
+            page = new Node("Screen");
+            page.Box.Size = new(Look.Width, Look.Height);
+        });
+        return page;
+    }
+
+    private static void CompareWithHand(AppHost host)
+    {
+        var page = Page("Turning");
+        for (var i = 0; i < Boxes; i++) page.Put("Box", Place(i, Boxes).X, Place(i, Boxes).Y, 100, 60).Dress(Style);
+        for (var i = 0; i < Sprites; i++) page.Sprite(Keys[i % Keys.Length], Place(i, Sprites).X, Place(i, Sprites).Y, Side, Side).Node.Add<Turning>();
+        for (var i = 0; i < Labels; i++) page.Text("Label " + i, TextStyle.Body, Place(i, Labels).X, Place(i, Labels).Y, 140, 32).OneLine();
+
+        var sprites = Keys.Select(key => Picture(Side, Side, canvas => Engine.Sprites.Get(key)!.Paint(canvas, Side, Side, Rgba.White))).ToArray();
+        var box = Picture(100, 60, canvas => Box.Paint(canvas, Style, 100, 60));
+        using var font = new SKFont(Fonts.Get(TextStyle.Body.Face), TextStyle.Body.Size) { Edging = SKFontEdging.Antialias, Subpixel = true };
+        var texts = Enumerable.Range(0, Labels).Select(i => SKTextBlob.Create("Label " + i, font)!).ToArray();
+        using var ink = new SKPaint { Color = Look.Cream.ToSkColor(), IsAntialias = true };
+        var angle = 0f;
+
+        void ByHand()
+        {
+            var canvas = Surface.Canvas;
+            canvas.Clear();
+            angle++;
+            for (var i = 0; i < Boxes; i++) canvas.DrawImage(box, MathF.Round(Place(i, Boxes).X * Scale), MathF.Round(Place(i, Boxes).Y * Scale), SKSamplingOptions.Default);
+            for (var i = 0; i < Sprites; i++)
+            {
+                var middle = (Place(i, Sprites) + new Vector2(Side / 2f)) * Scale;
+                canvas.SetMatrix(SKMatrix.CreateRotationDegrees(angle).PostConcat(SKMatrix.CreateTranslation(middle.X, middle.Y)));
+                canvas.DrawImage(sprites[i % sprites.Length], -Side * Scale / 2, -Side * Scale / 2, new SKSamplingOptions(SKFilterMode.Linear));
+            }
+            canvas.SetMatrix(SKMatrix.CreateScale(Scale, Scale));
+            for (var i = 0; i < Labels; i++) canvas.DrawText(texts[i], Place(i, Labels).X, Place(i, Labels).Y + 24, ink);
+            canvas.ResetMatrix();
+        }
+
+        // In turns, so that whatever else the machine does hits both alike.
+        List<double> layer = [], hand = [];
+        for (var i = 0; i < 300; i++)
+        {
+            layer.Add(Time(() => host.Step()));
+            hand.Add(Time(ByHand));
+        }
+        Console.WriteLine($"300 turning sprites, 100 boxes, 60 labels: {Median(layer):N2} ms a frame, by hand {Median(hand):N2} ms, ratio {Median(layer) / Median(hand):N2} (at most 1.3)");
+    }
+
+    private static Vector2 Place(int i, int count) => new(i * 37 % 690, (float)i / count * 1460);
+
+    private static SKImage Picture(float width, float height, Action<SKCanvas> paint)
+    {
+        using var surface = SKSurface.Create(new SKImageInfo((int)MathF.Ceiling(width * Scale), (int)MathF.Ceiling(height * Scale)));
+        surface.Canvas.Scale(Scale);
+        paint(surface.Canvas);
+        return surface.Snapshot();
+    }
+
+    private static void Rest(AppHost host)
+    {
+        var page = Page("Resting").Fill("Page");
+        page.Ground();
+        page.AddPageHead("Resting", "Nothing moves here");
+        FillList(page.Put("List", 0, 130, Look.Width, 1400), 14);
+        host.Step(100);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        host.Step(1000);
+        Console.WriteLine($"Resting screen: {(GC.GetAllocatedBytesForCurrentThread() - before) / 1000.0:N0} bytes of garbage a frame (below 1024)");
+    }
+
+    private static void Scroll(AppHost host)
+    {
+        var page = Page("Scrolling").Fill("Page");
+        page.Ground();
+        var view = page.Fill("List");
+        view.Add<TapArea>();
+        view.Add<Mask>();
+        var list = view.Add<ScrollView>();
+        list.Content = view.Put("Content", 0, 0, Look.Width, 1000 * 92);
+        FillList(list.Content, 1000);
+        host.Step(30);
+        var times = new List<double>();
+        for (var i = 0; i < 600; i++)
+        {
+            list.Offset += new Vector2(0, 40);
+            times.Add(Time(() => host.Step()));
+        }
+        times.Sort();
+        Console.WriteLine($"Scrolling 1,000 rows: {Median(times):N2} ms a frame, 99% within {times[^6]:N2} ms, slowest {times[^1]:N2} ms (within 16)");
+    }
+
+    private static void FillList(Node list, int rows)
+    {
+        for (var i = 0; i < rows; i++)
+        {
+            var row = list.AddRow("Row", Look.Margin, i * 92, Look.Content);
+            Avatar.On(row.Put("Face", 16, 12, 56, 56), i % 2 == 0 ? "avatars/mei" : "avatars/tariq");
+            row.Text("Player " + i, TextStyle.Name, 90, 24, 300, 32).OneLine();
+            row.Text((i * 731).ToString("N0"), TextStyle.Number, 480, 16, 204, 48, Align.End);
+        }
+    }
+
+    private static double Time(Action frame)
+    {
+        var start = Stopwatch.GetTimestamp();
+        frame();
+        return Stopwatch.GetElapsedTime(start).TotalMilliseconds;
+    }
+
+    private static double Median(List<double> times) => times.Order().ElementAt(times.Count / 2);
+
+    private sealed class Turning : Component
+    {
+        protected override void OnFrame() => Node.Angle++;
+    }
+}

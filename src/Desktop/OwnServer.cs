@@ -1,0 +1,60 @@
+using Engine;
+using Velmora.Server;
+
+namespace Velmora.Desktop;
+
+/// <summary>The game server inside the program. It stays out of the way when the settings name one elsewhere.</summary>
+internal sealed class OwnServer
+{
+    private readonly ServerOptions _options;
+    private Task<GameServer>? _running;
+
+    public OwnServer(AppFolders folders)
+    {
+        _options = new() { DataFolder = Path.Combine(folders.Root, "server") };
+        if (NakamaSettings.ClientSettings.serverKey.Length == 0) _running = GameServer.Start(_options);
+    }
+
+    /// <summary>Shows the splash until the server answers, then goes on with the game.</summary>
+    public async Task Open(Action startGame)
+    {
+        if (_running == null)
+        {
+            startGame();
+            return;
+        }
+        LoaderScreen? splash = null;
+        App.Scenes.Load("Splash", () => splash = new Node("Splash").Add<LoaderScreen>());
+        splash!.ShowSplash();
+        try
+        {
+            var server = await _running;
+            NakamaSettings.Instance.useCustomClientSettings = true;
+            NakamaSettings.Instance.customClientSettings = new(server.Address.Host, server.Address.Scheme, server.Address.Port, server.ServerKey);
+            startGame();
+        }
+        catch (Exception e)
+        {
+            Log.Error("The game's own server did not start", e);
+            _running = null;
+            splash.ShowService("The fair is closed", "Its lights would not go on: " + e.Message, () =>
+            {
+                _running = GameServer.Start(_options);
+                _ = Open(startGame);
+            });
+        }
+    }
+
+    public async Task Stop()
+    {
+        if (_running is not { } running) return;
+        try
+        {
+            await (await running).Stop();
+        }
+        catch (Exception e)
+        {
+            Log.Error("The game's own server did not end well", e);
+        }
+    }
+}

@@ -1,0 +1,64 @@
+using R3;
+
+namespace Engine;
+
+/// <summary>Something to press. Whoever gives it a look listens to <see cref="Held"/>.</summary>
+public class Button : Component, IControl, IPointerDown, IPointerUp, IPointerClick
+{
+    private bool _interactable = true;
+    private Subject<Unit>? _clicks;
+
+    public event Action? Clicked;
+
+    /// <summary>Pressed down (true) or let go.</summary>
+    public event Action<bool>? Held;
+    public event Action<bool>? InteractableChanged;
+
+    /// <summary>The clicks as a stream.</summary>
+    public Observable<Unit> Clicks => _clicks ??= new Subject<Unit>().In(UntilDestroyed);
+
+    /// <summary>Pressed at this moment.</summary>
+    public bool IsHeld { get; private set; }
+
+    public bool Interactable
+    {
+        get => _interactable;
+        set
+        {
+            if (_interactable == value) return;
+            _interactable = value;
+            if (!value) Hold(false);
+            InteractableChanged?.Invoke(value);
+        }
+    }
+
+    private bool Reacts => _interactable && PointerSystem.Interactable(Node);
+
+    void IPointerDown.OnPointerDown(PointerEvent e)
+    {
+        if (Reacts) Hold(true);
+    }
+
+    void IPointerUp.OnPointerUp(PointerEvent e) => Hold(false);
+
+    void IPointerClick.OnPointerClick(PointerEvent e)
+    {
+        if (Reacts) Click();
+    }
+
+    private void Hold(bool held)
+    {
+        if (IsHeld == held) return;
+        IsHeld = held;
+        Held?.Invoke(held);
+    }
+
+    /// <summary>As if pressed.</summary>
+    public virtual void Click()
+    {
+        Clicked?.Invoke();
+        _clicks?.OnNext(Unit.Default);
+    }
+
+    protected override void OnHide() => Hold(false);
+}

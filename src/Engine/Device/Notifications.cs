@@ -1,0 +1,116 @@
+using System.ComponentModel;
+using System.Diagnostics;
+using System.Security.Cryptography;
+using System.Text;
+
+namespace Engine;
+
+/// <summary>Messages that a server sends to the installation.</summary>
+public interface IPushMessages
+{
+    /// <summary>Where the server can reach this installation; none where that is impossible.</summary>
+    string? Token { get; }
+}
+
+/// <summary>A desktop gets a token, so that it can be registered, and no messages.</summary>
+public sealed class LocalPushMessages(AppFolders folders) : IPushMessages
+{
+    public string Token { get; } = Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes("push" + folders.DeviceId)));
+}
+
+/// <summary>Notes that the system shows later, while the app is in the background.</summary>
+public interface ILocalNotifications
+{
+    /// <summary>The note's id, or -1 when it was not taken.</summary>
+    int Schedule(string title, string text, TimeSpan delay);
+    void Cancel(int id);
+}
+
+/// <summary>Keeps the notes in a file and shows them through the desktop's own service when they are due.</summary>
+public sealed class DesktopNotifications : ILocalNotifications, IDisposable
+{
+    private const int Most = 16;
+    private static readonly TimeSpan LongestWait = TimeSpan.FromDays(1);
+
+    private sealed record Note(int Id, string Title, string Text, DateTime Due);
+
+    private readonly string _file;
+    private readonly Action<string, string> _show;
+    private readonly TimeProvider _time;
+    private readonly ITimer _timer;
+    private readonly List<Note> _notes = [];
+
+    /// <param name="show">Takes a title and a text; in place of the desktop's service in tests.</param>
+    public DesktopNotifications(string file, Action<string, string>? show = null, TimeProvider? time = null)
+    {
+        _file = file;
+        _show = show ?? ShowOnDesktop;
+        _time = time ?? TimeProvider.System;
+        _timer = _time.CreateTimer(_ => ShowDue(), null, Timeout.InfiniteTimeSpan, Timeout.InfiniteTimeSpan);
+        if (File.Exists(file)) Json.Fill(File.ReadAllText(file), _notes);
+        // What came due while the app was closed is old news to a player who is here.
+        _notes.RemoveAll(note => note.Due <= Now);
+        lock (_notes) Arm();
+    }
+
+    private DateTime Now => _time.GetUtcNow().UtcDateTime;
+
+    public int Schedule(string title, string text, TimeSpan delay)
+    {
+        lock (_notes)
+        {
+            if (_notes.Count >= Most) return -1;
+            var id = _notes.Count == 0 ? 1 : _notes.Max(note => note.Id) + 1;
+            _notes.Add(new(id, title, text, Now + delay));
+            Changed();
+            return id;
+        }
+    }
+
+    public void Cancel(int id)
+    {
+        lock (_notes)
+            if (_notes.RemoveAll(note => note.Id == id) > 0)
+                Changed();
+    }
+
+    public void Dispose() => _timer.Dispose();
+
+    private void ShowDue()
+    {
+        List<Note> due;
+        lock (_notes)
+        {
+            due = _notes.FindAll(note => note.Due <= Now);
+            _notes.RemoveAll(due.Contains);
+            if (due.Count > 0) Changed();
+            else Arm();
+        }
+        foreach (var note in due) _show(note.Title, note.Text);
+    }
+
+    private void Changed()
+    {
+        SafeFile.Write(_file, Json.WriteFull(_notes));
+        Arm();
+    }
+
+    private void Arm()
+    {
+        if (_notes.Count == 0) return;
+        var wait = _notes.Min(note => note.Due) - Now;
+        _timer.Change(wait < TimeSpan.Zero ? TimeSpan.Zero : wait > LongestWait ? LongestWait : wait, Timeout.InfiniteTimeSpan);
+    }
+
+    private static void ShowOnDesktop(string title, string text)
+    {
+        try
+        {
+            using var process = Process.Start(new ProcessStartInfo("notify-send") { ArgumentList = { "--", title, text } });
+        }
+        catch (Win32Exception)
+        {
+            Log.Info($"No service shows notes on this desktop: {title}");
+        }
+    }
+}

@@ -1,0 +1,34 @@
+using System.Collections.Concurrent;
+using Material.Icons;
+using SkiaSharp;
+
+namespace Engine;
+
+/// <summary>A solid sign of one colour.</summary>
+public sealed class Glyph : Graphic
+{
+    private const float Grid = 24;
+    private static readonly ConcurrentDictionary<MaterialIconKind, SKPath> Paths = new();
+    private static readonly SKPaint Ink = new() { IsAntialias = true };
+
+    public Glyph() => Hits = false;
+
+    public MaterialIconKind Kind { get; set; }
+
+    public override void Draw(SKCanvas canvas, float width, float height, float alpha)
+    {
+        var side = MathF.Min(width, height);
+        Draw(canvas, Kind, (width - side) / 2, (height - side) / 2, side, Color, alpha);
+    }
+
+    public static void Draw(SKCanvas canvas, MaterialIconKind kind, float x, float y, float side, Rgba color, float alpha = 1)
+    {
+        var path = Paths.GetOrAdd(kind, static k => SKPath.ParseSvgPathData(MaterialIconDataProvider.GetData(k)));
+        Ink.Color = color.ToSkColor(alpha);
+        canvas.Save();
+        canvas.Translate(x, y);
+        canvas.Scale(side / Grid);
+        canvas.DrawPath(path, Ink);
+        canvas.Restore();
+    }
+}

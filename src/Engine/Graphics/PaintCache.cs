@@ -1,0 +1,58 @@
+using SkiaSharp;
+
+namespace Engine;
+
+/// <summary>
+/// Finished paintings by what they show and how large. Equal things (the rows of a list, buttons of one kind) share one
+/// picture; those not used for longest go first when the memory is full.
+/// </summary>
+public static class PaintCache
+{
+    private const long MostBytes = 160L << 20;
+
+    private readonly record struct Key(object What, int Width, int Height, int Reach, int Scale);
+
+    private sealed class Entry
+    {
+        public required SKImage Image;
+        public required long Bytes;
+        public long LastUse;
+    }
+
+    private static readonly Dictionary<Key, Entry> Entries = [];
+    private static long _bytes, _uses;
+
+    /// <summary>
+    /// The painting of <paramref name="what"/> (compared by value) at that size in units, with room for what reaches beyond.
+    /// </summary>
+    public static SKImage Get(object what, float width, float height, float reach, float scale, Action<SKCanvas> paint)
+    {
+        var key = new Key(what, (int)MathF.Round(width * 8), (int)MathF.Round(height * 8), (int)reach, (int)MathF.Round(scale * 64));
+        if (!Entries.TryGetValue(key, out var entry))
+        {
+            var w = Math.Clamp((int)MathF.Ceiling((width + 2 * reach) * scale), 1, 4096);
+            var h = Math.Clamp((int)MathF.Ceiling((height + 2 * reach) * scale), 1, 4096);
+            using var surface = SKSurface.Create(new SKImageInfo(w, h));
+            surface.Canvas.Scale(scale);
+            surface.Canvas.Translate(reach, reach);
+            paint(surface.Canvas);
+            entry = new Entry { Image = surface.Snapshot(), Bytes = 4L * w * h };
+            Entries[key] = entry;
+            _bytes += entry.Bytes;
+        }
+        entry.LastUse = ++_uses;
+        if (_bytes > MostBytes) Trim();
+        return entry.Image;
+    }
+
+    private static void Trim()
+    {
+        foreach (var (key, entry) in Entries.OrderBy(e => e.Value.LastUse).ToArray())
+        {
+            if (_bytes <= MostBytes / 2 || entry.LastUse == _uses) break;
+            Entries.Remove(key);
+            _bytes -= entry.Bytes;
+            // Components may still hold the picture; the finalizer frees it when the last one lets go.
+        }
+    }
+}

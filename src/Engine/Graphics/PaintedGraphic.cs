@@ -1,0 +1,77 @@
+using SkiaSharp;
+
+namespace Engine;
+
+/// <summary>
+/// A graphic whose painting is made once for its size and kept as a picture. While the size changes from frame to frame it
+/// is painted directly.
+/// </summary>
+public abstract class PaintedGraphic : Graphic
+{
+    private static readonly SKPaint Blend = new();
+
+    private SKImage? _image;
+    private float _width, _height, _scale;
+    private long _changed = -10;
+
+    /// <summary>Everything the painting depends on except the size; equal values share a picture.</summary>
+    protected abstract object Look { get; }
+
+    protected abstract void Paint(SKCanvas canvas, float width, float height);
+
+    /// <summary>Call when something that <see cref="Look"/> holds has changed.</summary>
+    public void Repaint() => _image = null;
+
+    public override void Draw(SKCanvas canvas, float width, float height, float alpha)
+    {
+        if (width <= 0 || height <= 0) return;
+        var reach = MathF.Ceiling(Overflow);
+        var scale = Renderer.PixelScale * Detail();
+        if (_image == null || width != _width || height != _height || scale != _scale)
+        {
+            var frame = App.Clock.Frame;
+            var growing = _image != null && frame - _changed <= 2 && (width != _width || height != _height);
+            if (_image != null) _changed = frame;
+            (_width, _height, _scale) = (width, height, scale);
+            if (growing && alpha * Color.A > 0.99f)
+            {
+                Paint(canvas, width, height);
+                return;
+            }
+            _image = Picture(width, height, reach, scale);
+        }
+        Blend.Color = SKColors.White.WithAlpha((byte)Math.Clamp(alpha * Color.A * 255 + 0.5f, 0, 255));
+        DrawPicture(canvas, _image, -reach, -reach, scale, Blend);
+    }
+
+    // Apart from Draw, where the captured size would cost an object in every frame.
+    private SKImage Picture(float width, float height, float reach, float scale) =>
+        PaintCache.Get(Look, width, height, reach, scale, c => Paint(c, width, height));
+
+    /// <summary>
+    /// Draws a picture made for this scale. One that is neither turned nor scaled lands on whole pixels: sharper, and a
+    /// plain copy for the software renderer.
+    /// </summary>
+    internal static void DrawPicture(SKCanvas canvas, SKImage image, float x, float y, float scale, SKPaint paint)
+    {
+        var matrix = canvas.TotalMatrix;
+        if (matrix.SkewX == 0 && matrix.SkewY == 0 && MathF.Abs(matrix.ScaleX - scale) < 0.001f && MathF.Abs(matrix.ScaleY - scale) < 0.001f)
+        {
+            canvas.ResetMatrix();
+            canvas.DrawImage(image, MathF.Round(matrix.TransX + x * scale), MathF.Round(matrix.TransY + y * scale), SKSamplingOptions.Default, paint);
+            canvas.SetMatrix(in matrix);
+        }
+        else
+            canvas.DrawImage(image, new SKRect(x, y, x + image.Width / scale, y + image.Height / scale), Smooth, paint);
+    }
+
+    private static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear);
+
+    // Enlarged things get a sharper picture in steps, so that a pulse does not paint anew in every frame.
+    private float Detail()
+    {
+        var scale = Node.LossyScale;
+        var most = MathF.Max(MathF.Abs(scale.X), MathF.Abs(scale.Y));
+        return most <= 1.3f ? 1 : most <= 2.2f ? 2 : 4;
+    }
+}

@@ -1,0 +1,190 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Engine;
+
+/// <summary>
+/// Draws the loaded scenes. The logical screen is 750 x 1540 units with the world's origin in its middle; the scale says how
+/// many pixels a unit takes.
+/// </summary>
+public static class Renderer
+{
+    public const float Width = 750, Height = 1540;
+
+    private static readonly List<CanvasLayer> Ordered = [];
+
+    /// <summary>Pixels a unit takes in the picture being drawn; cached paintings are made for it.</summary>
+    public static float PixelScale { get; private set; } = 1;
+
+    public static void Draw(SKCanvas canvas, float scale, float left = 0, float top = 0)
+    {
+        PixelScale = scale;
+        var toScreen = new Matrix3x2(scale, 0, 0, -scale, left + Width / 2 * scale, top + Height / 2 * scale);
+        Order();
+        var next = 0;
+        for (; next < Ordered.Count && Ordered[next].Order < 0; next++) DrawLayer(canvas, Ordered[next], toScreen);
+        foreach (var scene in App.Scenes.Loaded)
+            for (var i = 0; i < scene.Roots.Count; i++)
+                DrawNode(canvas, scene.Roots[i], toScreen, 1);
+        for (; next < Ordered.Count; next++) DrawLayer(canvas, Ordered[next], toScreen);
+        canvas.ResetMatrix();
+    }
+
+    /// <summary>Draws one subtree so that its rectangle fills (0, 0)-(width, height) pixels.</summary>
+    public static void DrawSubtree(SKCanvas canvas, Node node, float width, float height)
+    {
+        var before = PixelScale;
+        var area = node.Box.Area;
+        var sx = width / MathF.Max(area.Width, 0.01f);
+        var sy = height / MathF.Max(area.Height, 0.01f);
+        PixelScale = MathF.Max(sx, sy);
+        if (Matrix3x2.Invert(node.World, out var fromWorld))
+            DrawNode(canvas, node, fromWorld * new Matrix3x2(sx, 0, 0, -sy, -area.X * sx, area.Top * sy), 1, layersToo: true);
+        canvas.ResetMatrix();
+        PixelScale = before;
+    }
+
+    /// <summary>The present screen (or one subtree) as a PNG.</summary>
+    public static void SavePng(string file, float scale = 1, Node? subtree = null)
+    {
+        LayoutSystem.Run();
+        var size = subtree?.Box.Size ?? new(Width, Height);
+        using var surface = SKSurface.Create(new SKImageInfo(Math.Max(1, (int)(size.X * scale)), Math.Max(1, (int)(size.Y * scale))));
+        surface.Canvas.Clear(subtree == null ? SKColors.Black : SKColors.Transparent);
+        if (subtree == null) Draw(surface.Canvas, scale);
+        else DrawSubtree(surface.Canvas, subtree, size.X * scale, size.Y * scale);
+        using var image = surface.Snapshot();
+        using var data = image.Encode(SKEncodedImageFormat.Png, 90);
+        Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(file))!);
+        using var stream = File.Create(file);
+        data.SaveTo(stream);
+    }
+
+    /// <summary>Layers from back to front: by order, then as they stand in the tree.</summary>
+    internal static List<CanvasLayer> Order()
+    {
+        Ordered.Clear();
+        Ordered.AddRange(App.Host.Layers);
+        // Few elements, nearly always in order already: an insertion sort is stable and makes no garbage.
+        for (var i = 1; i < Ordered.Count; i++)
+            for (var k = i; k > 0 && Before(Ordered[k], Ordered[k - 1]); k--)
+                (Ordered[k], Ordered[k - 1]) = (Ordered[k - 1], Ordered[k]);
+        return Ordered;
+    }
+
+    private static bool Before(CanvasLayer a, CanvasLayer b) =>
+        a.Order != b.Order ? a.Order < b.Order : TreeOrder(a.Node, b.Node) < 0;
+
+    /// <summary>Negative when <paramref name="a"/> is drawn before <paramref name="b"/>.</summary>
+    internal static int TreeOrder(Node a, Node b)
+    {
+        int da = Depth(a), db = Depth(b);
+        var difference = da - db;
+        while (da > db) { a = a.Parent!; da--; }
+        while (db > da) { b = b.Parent!; db--; }
+        if (a == b) return difference;
+        while (a.Parent != b.Parent) { a = a.Parent!; b = b.Parent!; }
+        return a.Index - b.Index;
+    }
+
+    private static int Depth(Node node)
+    {
+        var depth = 0;
+        for (var above = node.Parent; above != null; above = above.Parent) depth++;
+        return depth;
+    }
+
+    private static void DrawLayer(SKCanvas canvas, CanvasLayer layer, in Matrix3x2 toScreen)
+    {
+        var alpha = 1f;
+        for (var above = layer.Node.Parent; above != null; above = above.Parent)
+            if (above.Get<OpacityGroup>() is { } group)
+                alpha *= group.Alpha;
+        DrawNode(canvas, layer.Node, toScreen, alpha, top: true);
+    }
+
+    private static void DrawNode(SKCanvas canvas, Node node, in Matrix3x2 toScreen, float alpha, bool top = false, bool layersToo = false)
+    {
+        if (!node.On) return;
+        var components = node.Components;
+        Mask? mask = null;
+        var graphics = false;
+        for (var i = 0; i < components.Count; i++)
+            switch (components[i])
+            {
+                case CanvasLayer { Enabled: true } when !top && !layersToo:
+                    return;
+                case OpacityGroup { Enabled: true } group:
+                    alpha *= group.Alpha;
+                    break;
+                case Mask { Enabled: true } found:
+                    mask = found;
+                    break;
+                case Graphic { Enabled: true }:
+                    graphics = true;
+                    break;
+            }
+        if (alpha <= 0.001f) return;
+
+        if (graphics || mask != null)
+        {
+            var area = node.Rect?.Area ?? default;
+            var matrix = new Matrix3x2(1, 0, 0, -1, area.X, area.Top) * node.World * toScreen;
+            if (mask != null)
+            {
+                canvas.Save();
+                SetMatrix(canvas, matrix);
+                Clip(canvas, mask, area);
+                if (canvas.IsClipEmpty)
+                {
+                    canvas.Restore();
+                    return;
+                }
+            }
+            if (graphics)
+            {
+                SetMatrix(canvas, matrix);
+                for (var i = 0; i < components.Count; i++)
+                    if (components[i] is Graphic { Enabled: true } graphic)
+                        DrawGraphic(canvas, graphic, area, alpha);
+            }
+        }
+        var children = node.Children;
+        for (var i = 0; i < children.Count; i++) DrawNode(canvas, children[i], toScreen, alpha, layersToo: layersToo);
+        if (mask != null) canvas.Restore();
+    }
+
+    private static void DrawGraphic(SKCanvas canvas, Graphic graphic, in Area area, float alpha)
+    {
+        var reach = graphic.Overflow;
+        if (reach >= 0 && canvas.QuickReject(new SKRect(-reach, -reach, area.Width + reach, area.Height + reach))) return;
+        try { graphic.Draw(canvas, area.Width, area.Height, alpha); }
+        catch (Exception e)
+        {
+            Log.Error($"'{graphic.Node.Path}' could not be drawn and is hidden", e);
+            graphic.Enabled = false;
+        }
+    }
+
+    private static void Clip(SKCanvas canvas, Mask mask, in Area area)
+    {
+        var rect = new SKRect(0, 0, area.Width, area.Height);
+        if (mask.Outline != null)
+        {
+            using var path = mask.Outline(area.Width, area.Height);
+            canvas.ClipPath(path, antialias: true);
+        }
+        else if (mask.Corner > 0)
+        {
+            using var round = new SKRoundRect(rect, MathF.Min(mask.Corner, MathF.Min(area.Width, area.Height) / 2));
+            canvas.ClipRoundRect(round, antialias: true);
+        }
+        else canvas.ClipRect(rect);
+    }
+
+    private static void SetMatrix(SKCanvas canvas, in Matrix3x2 m)
+    {
+        var matrix = new SKMatrix(m.M11, m.M21, m.M31, m.M12, m.M22, m.M32, 0, 0, 1);
+        canvas.SetMatrix(in matrix);
+    }
+}

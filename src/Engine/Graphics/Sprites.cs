@@ -1,0 +1,145 @@
+using System.Collections.Concurrent;
+using SkiaSharp;
+using Svg.Skia;
+
+namespace Engine;
+
+/// <summary>A drawing from the content, kept as vectors and rasterised at the size shown.</summary>
+public sealed class Sprite
+{
+    // An empty edge around the picture keeps the outline smooth when it is turned.
+    private const float Rim = 2;
+
+    private static readonly SKPaint Blend = new();
+    private readonly SKPicture _picture;
+
+    internal Sprite(string key, SKPicture picture)
+    {
+        Key = key;
+        _picture = picture;
+    }
+
+    public string Key { get; }
+    public float Width => _picture.CullRect.Width;
+    public float Height => _picture.CullRect.Height;
+
+    /// <summary>Draws the sprite into the rectangle, multiplied with the tint. The caller keeps the picture for the next frame.</summary>
+    public void Draw(SKCanvas canvas, SKRect into, ref SpriteImage kept, float alpha, Rgba tint)
+    {
+        if (into.Width <= 0 || into.Height <= 0) return;
+        var matrix = canvas.TotalMatrix;
+        var stretch = MathF.Max(Length(matrix.ScaleX, matrix.SkewY), Length(matrix.SkewX, matrix.ScaleY)) / Renderer.PixelScale;
+        var scale = Renderer.PixelScale * (stretch <= 1.3f ? 1 : stretch <= 2.2f ? 2 : 4);
+        var tone = tint.WithAlpha(1);
+        if (kept.Image == null || kept.Of != this || kept.Width != into.Width || kept.Height != into.Height || kept.Scale != scale || kept.Tone != tone)
+            kept = new(this, into.Width, into.Height, scale, tone, Rasterise(into.Width, into.Height, scale, tone));
+        Blend.Color = SKColors.White.WithAlpha((byte)Math.Clamp(alpha * tint.A * 255 + 0.5f, 0, 255));
+        PaintedGraphic.DrawPicture(canvas, kept.Image!, into.Left - Rim, into.Top - Rim, scale, Blend);
+    }
+
+    private SKImage Rasterise(float width, float height, float scale, Rgba tone) =>
+        PaintCache.Get((this, tone), width, height, Rim, scale, c => Paint(c, width, height, tone));
+
+    /// <summary>Draws the vectors themselves.</summary>
+    public void Paint(SKCanvas canvas, float width, float height, Rgba tint)
+    {
+        var box = _picture.CullRect;
+        using var paint = tint == Rgba.White ? null : new SKPaint { ColorFilter = SKColorFilter.CreateBlendMode(tint.ToSkColor(), SKBlendMode.Modulate) };
+        if (paint != null) canvas.SaveLayer(paint);
+        canvas.Save();
+        canvas.Scale(width / box.Width, height / box.Height);
+        canvas.Translate(-box.Left, -box.Top);
+        canvas.DrawPicture(_picture);
+        canvas.Restore();
+        if (paint != null) canvas.Restore();
+    }
+
+    private static float Length(float a, float b) => MathF.Sqrt(a * a + b * b);
+}
+
+/// <summary>A sprite's picture at the size it was last drawn.</summary>
+public readonly record struct SpriteImage(Sprite Of, float Width, float Height, float Scale, Rgba Tone, SKImage? Image);
+
+/// <summary>The sprites of the content by key, each read once.</summary>
+public static class Sprites
+{
+    private static readonly ConcurrentDictionary<string, Lazy<Sprite?>> Known = new();
+
+    /// <summary>None when there is no such sprite or it cannot be read; the log says so once.</summary>
+    public static Sprite? Get(string key) => Known.GetOrAdd(key, static k => new(() => Load(k))).Value;
+
+    /// <summary>Reads sprites on another thread before they are needed.</summary>
+    public static Task Warm(IEnumerable<string> keys) => Task.Run(() =>
+    {
+        foreach (var key in keys) Get(key);
+    });
+
+    private static Sprite? Load(string key)
+    {
+        if (App.Content.Sprite(key) is not { } file) return null;
+        try
+        {
+            using var svg = new SKSvg();
+            using var stream = new MemoryStream(file.Bytes());
+            svg.Load(stream);
+            // The picture outlives its reader as a copy of the drawing commands.
+            if (svg.Picture is { CullRect: { Width: > 0, Height: > 0 } box } picture)
+            {
+                using var recorder = new SKPictureRecorder();
+                recorder.BeginRecording(box).DrawPicture(picture);
+                return new Sprite(key, recorder.EndRecording());
+            }
+            Log.Warn($"The sprite '{key}' is empty");
+        }
+        catch (Exception e) { Log.Error($"The sprite '{key}' cannot be read", e); }
+        return null;
+    }
+}
+
+/// <summary>Shows a sprite on its rectangle; a missing one leaves a quiet placeholder.</summary>
+public sealed class SpritePicture : Graphic
+{
+    private static readonly SKPaint Placeholder = new() { IsAntialias = true };
+    private string _key = "";
+    private Sprite? _sprite;
+    private SpriteImage _image;
+
+    public string Key
+    {
+        get => _key;
+        set
+        {
+            if (_key == value) return;
+            _key = value;
+            _sprite = value.Length > 0 ? Sprites.Get(value) : null;
+        }
+    }
+
+    /// <summary>Keeps the drawing's proportions inside the rectangle; off stretches it.</summary>
+    public bool KeepAspect { get; set; } = true;
+
+    /// <summary>Covers the whole rectangle instead, cutting what stands over (with a mask).</summary>
+    public bool Cover { get; set; }
+
+    public override float Overflow => Cover ? 2000 : 0;
+
+    public override void Draw(SKCanvas canvas, float width, float height, float alpha)
+    {
+        if (_sprite == null)
+        {
+            if (_key.Length == 0) return;
+            Placeholder.Color = new SKColor(0x80, 0x77, 0xF0, (byte)(90 * alpha));
+            canvas.DrawRoundRect(0, 0, width, height, MathF.Min(width, height) * 0.23f, MathF.Min(width, height) * 0.23f, Placeholder);
+            return;
+        }
+        var (w, h) = (width, height);
+        if (KeepAspect)
+        {
+            var fit = Cover ? MathF.Max(width / _sprite.Width, height / _sprite.Height) : MathF.Min(width / _sprite.Width, height / _sprite.Height);
+            (w, h) = (_sprite.Width * fit, _sprite.Height * fit);
+        }
+        var left = (width - w) / 2;
+        var top = (height - h) / 2;
+        _sprite.Draw(canvas, new SKRect(left, top, left + w, top + h), ref _image, alpha, Color);
+    }
+}

@@ -1,0 +1,88 @@
+using System.Numerics;
+
+namespace Engine;
+
+/// <summary>Finds what lies under a world point: lifted elements by their order, then the tree from its end to its start.</summary>
+public static class HitTest
+{
+    private static readonly List<Hit> Found = [];
+
+    /// <summary>What a tap there would reach first.</summary>
+    public static Node? Topmost(Vector2 world)
+    {
+        Found.Clear();
+        Find(world, firstOnly: true);
+        return Found.Count > 0 ? Found[0].Node : null;
+    }
+
+    /// <summary>Everything under the point, nearest first.</summary>
+    public static Hit[] All(Vector2 world)
+    {
+        Found.Clear();
+        Find(world, firstOnly: false);
+        return [.. Found];
+    }
+
+    private static void Find(Vector2 world, bool firstOnly)
+    {
+        var layers = Renderer.Order();
+        var i = layers.Count - 1;
+        for (; i >= 0 && layers[i].Order >= 0; i--)
+            if (Reachable(layers[i].Node) && Search(layers[i].Node, world, firstOnly, true)) return;
+        var scenes = App.Scenes.Loaded;
+        for (var s = scenes.Count - 1; s >= 0; s--)
+            for (var r = scenes[s].Roots.Count - 1; r >= 0; r--)
+                if (Search(scenes[s].Roots[r], world, firstOnly, false)) return;
+        for (; i >= 0; i--)
+            if (Reachable(layers[i].Node) && Search(layers[i].Node, world, firstOnly, true)) return;
+    }
+
+    // A lifted element leaves the masks above it, but not the groups that let taps through.
+    private static bool Reachable(Node node)
+    {
+        for (var above = node.Parent; above != null; above = above.Parent)
+            if (above.Get<OpacityGroup>() is { Enabled: true, BlocksHits: false })
+                return false;
+        return true;
+    }
+
+    private static bool Search(Node node, Vector2 world, bool firstOnly, bool top)
+    {
+        if (!node.On || node.Destroyed) return false;
+        var components = node.Components;
+        Graphic? hit = null;
+        for (var i = 0; i < components.Count; i++)
+            switch (components[i])
+            {
+                case CanvasLayer { Enabled: true } when !top:
+                case OpacityGroup { Enabled: true, BlocksHits: false }:
+                case Mask { Enabled: true } mask when !mask.Shows(node.ToLocal(world)):
+                    return false;
+                case Graphic { Hits: true, ActiveAndEnabled: true } graphic when hit == null && graphic.Contains(node.ToLocal(world)):
+                    hit = graphic;
+                    break;
+            }
+        for (var i = node.Children.Count - 1; i >= 0; i--)
+            if (Search(node.Children[i], world, firstOnly, false))
+                return true;
+        if (hit == null || Refused(node, world)) return false;
+        Found.Add(new(node, LayerOf(node)));
+        return firstOnly;
+    }
+
+    private static bool Refused(Node node, Vector2 world)
+    {
+        for (var i = 0; i < node.Components.Count; i++)
+            if (node.Components[i] is IHitFilter filter && node.Components[i].ActiveAndEnabled && !filter.Accepts(world))
+                return true;
+        return false;
+    }
+
+    private static string LayerOf(Node node)
+    {
+        for (var above = node; above != null; above = above.Parent)
+            if (above.Layer != Node.DefaultLayer)
+                return above.Layer;
+        return Node.DefaultLayer;
+    }
+}

@@ -1,0 +1,73 @@
+using System.Collections.Concurrent;
+using System.Text;
+using SkiaSharp;
+
+namespace Engine;
+
+/// <summary>The faces that come with the engine.</summary>
+public enum Face { Medium, SemiBold, Bold, ExtraBold, CondensedBold, CondensedExtraBold }
+
+/// <summary>Loads faces and finds others on the system for characters that ours lack.</summary>
+public static class Fonts
+{
+    private static readonly string[] Files =
+        ["OpenSans-Medium", "OpenSans-SemiBold", "OpenSans-Bold", "OpenSans-ExtraBold", "OpenSans_Condensed-Bold", "OpenSans_Condensed-ExtraBold"];
+
+    private static readonly SKTypeface?[] Loaded = new SKTypeface?[Files.Length];
+    private static readonly ConcurrentDictionary<int, SKTypeface?> Others = new();
+    private static readonly Lazy<List<string>> SystemFiles = new(FindSystemFiles);
+    private static readonly List<SKFont> SystemFaces = [];
+    private static int _nextFile;
+
+    public static SKTypeface Get(Face face)
+    {
+        if (Loaded[(int)face] is { } known) return known;
+        var path = Path.Combine(AppContext.BaseDirectory, "fonts", Files[(int)face] + ".ttf");
+        var typeface = File.Exists(path) ? SKTypeface.FromFile(path) : null;
+        if (typeface == null) Log.Warn($"The font '{Files[(int)face]}' is missing; a plain one is used");
+        return Loaded[(int)face] = typeface ?? SKTypeface.Default;
+    }
+
+    /// <summary>A face that has the character: the wanted one, else the first of the system's that does, else the wanted one.</summary>
+    public static SKTypeface For(Rune rune, SKTypeface wanted)
+    {
+        if (rune.Value < 0x250 || TextLayout.FontFor(wanted, 64).ContainsGlyph(rune.Value)) return wanted;
+        return Others.GetOrAdd(rune.Value, FindOnSystem) ?? wanted;
+    }
+
+    // Font files are opened one by one until a face has the character; most machines have it in the first few.
+    private static SKTypeface? FindOnSystem(int character)
+    {
+        lock (SystemFaces)
+        {
+            foreach (var known in SystemFaces)
+                if (known.ContainsGlyph(character)) return known.Typeface;
+            while (_nextFile < SystemFiles.Value.Count)
+            {
+                var face = SKTypeface.FromFile(SystemFiles.Value[_nextFile++]);
+                if (face == null) continue;
+                var font = new SKFont(face);
+                SystemFaces.Add(font);
+                if (font.ContainsGlyph(character)) return face;
+            }
+        }
+        return null;
+    }
+
+    private static List<string> FindSystemFiles()
+    {
+        var home = Environment.GetFolderPath(Environment.SpecialFolder.UserProfile);
+        string[] folders =
+        [
+            "/usr/share/fonts", "/usr/local/share/fonts", Path.Combine(home, ".local/share/fonts"), Path.Combine(home, ".fonts"),
+            "/System/Library/Fonts", "/Library/Fonts", Environment.GetFolderPath(Environment.SpecialFolder.Fonts),
+        ];
+        var options = new EnumerationOptions { RecurseSubdirectories = true, IgnoreInaccessible = true };
+        return folders.Where(Directory.Exists)
+            .SelectMany(folder => Directory.EnumerateFiles(folder, "*", options))
+            .Where(file => Path.GetExtension(file).ToLowerInvariant() is ".ttf" or ".otf" or ".ttc")
+            // Emoji and the wide collections first: they answer most questions.
+            .OrderByDescending(file => file.Contains("Emoji") || file.Contains("CJK")).ThenBy(file => file, StringComparer.Ordinal)
+            .Distinct().ToList();
+    }
+}

@@ -1,0 +1,237 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Engine;
+
+public enum Align { Start, Middle, End }
+
+/// <summary>Sprites that the markup's sprite tag shows, by number.</summary>
+public static class InlineSprites
+{
+    public static List<string> Keys { get; } = [];
+}
+
+/// <summary>A piece of text. Laid out once for its words and width, then only drawn.</summary>
+public sealed class Label : Graphic, IPreferSize
+{
+    private static readonly SKPaint Ink = new() { IsAntialias = true };
+
+    private string _text = "";
+    private bool _rich, _wrap = true, _ellipsis;
+    private Face _face;
+    private float _size = 24, _smallest, _lineHeight = 1.36f;
+    private int _maxLines;
+    private TextLayout? _layout;
+    private float _layoutWidth, _layoutHeight, _fitted;
+
+    public Label() => Hits = false;
+
+    public string Text { get => _text; set { if (_text != value) { _text = value ?? ""; Changed(); } } }
+
+    /// <summary>Whether tags are read. Off for everything that people typed.</summary>
+    public bool Rich { get => _rich; set { if (_rich != value) { _rich = value; Changed(); } } }
+    public Face Face { get => _face; set { if (_face != value) { _face = value; Changed(); } } }
+    public float Size { get => _size; set { if (_size != value) { _size = value; Changed(); } } }
+
+    /// <summary>Above 0 the text shrinks down to this size until it fits its rectangle.</summary>
+    public float SmallestSize { get => _smallest; set { if (_smallest != value) { _smallest = value; Changed(); } } }
+
+    /// <summary>Distance of the baselines as a factor on the size.</summary>
+    public float LineHeight { get => _lineHeight; set { if (_lineHeight != value) { _lineHeight = value; Changed(); } } }
+    public bool Wrap { get => _wrap; set { if (_wrap != value) { _wrap = value; Changed(); } } }
+    public int MaxLines { get => _maxLines; set { if (_maxLines != value) { _maxLines = value; Changed(); } } }
+
+    /// <summary>What does not fit ends with "…".</summary>
+    public bool Ellipsis { get => _ellipsis; set { if (_ellipsis != value) { _ellipsis = value; Changed(); } } }
+
+    public Align Across { get; set; }
+    public Align Down { get; set; } = Align.Middle;
+
+    /// <summary>Characters shown, the others keep their room; below 0 all.</summary>
+    public int VisibleChars { get; set; } = -1;
+
+    /// <summary>A hard second print of the text, offset downwards.</summary>
+    public Shadow? Under { get; set; }
+    public float Outline { get; set; }
+    public Rgba OutlineColor { get; set; }
+
+    /// <summary>Characters without the markup.</summary>
+    public int CharCount => Current().Characters;
+
+    /// <summary>The words without the markup.</summary>
+    public string PlainText => _rich ? string.Concat(Markup.Read(_text, _size).Select(span => span.Text)) : _text;
+
+    /// <summary>Room the text takes when it may be this wide: exactly what the drawn label takes.</summary>
+    public Vector2 Measure(float maxWidth = float.PositiveInfinity) => Lay(_size, _wrap ? maxWidth : float.PositiveInfinity).Size;
+
+    float IPreferSize.Preferred(int axis) => axis == 0 ? MathF.Ceiling(Measure().X) : Measure(Node.Box.CurrentSize.X + 0.5f).Y;
+
+    /// <summary>The text as markup that shows it literally.</summary>
+    public static string Literal(string text) => text.Replace("<", "<\u200B");
+
+    public override float Overflow => _size;
+
+    private void Changed()
+    {
+        _layout = null;
+        if (Node?.Rect != null) LayoutSystem.MarkDirty(Node);
+    }
+
+    private TextLayout Lay(float size, float width)
+    {
+        var limited = _ellipsis || _wrap;
+        return TextLayout.Make(new(_text, _rich, _face, size, _lineHeight, _wrap || !limited ? width : float.PositiveInfinity, _maxLines, false));
+    }
+
+    private TextLayout Current() => Current(Node.Box.CurrentSize.X, Node.Box.CurrentSize.Y);
+
+    private TextLayout Current(float width, float height)
+    {
+        if (_layout != null && width == _layoutWidth && height == _layoutHeight) return _layout;
+        (_layoutWidth, _layoutHeight) = (width, height);
+        _fitted = _size;
+        if (_smallest > 0)
+            while (_fitted > _smallest && !Fits(_fitted, width, height))
+                _fitted = MathF.Max(_smallest, _fitted - MathF.Max(1, _fitted * 0.04f));
+        return _layout = TextLayout.Make(new(_text, _rich, _face, _fitted, _lineHeight, _wrap || _ellipsis ? width : float.PositiveInfinity,
+            _wrap ? _maxLines : 1, _ellipsis));
+    }
+
+    private bool Fits(float size, float width, float height)
+    {
+        var layout = TextLayout.Make(new(_text, _rich, _face, size, _lineHeight, _wrap ? width : float.PositiveInfinity, 0, false));
+        return layout.Size.X <= width + 0.5f && layout.Size.Y <= height + 0.5f + (layout.Lines.Count == 1 ? size * 0.3f : 0)
+            && (_maxLines == 0 || layout.Lines.Count <= _maxLines);
+    }
+
+    public override void Draw(SKCanvas canvas, float width, float height, float alpha)
+    {
+        if (_text.Length == 0) return;
+        var layout = Current(width, height);
+        var top = Shift(Down, height - layout.Size.Y);
+        if (Under is { } under) Print(canvas, layout, width, top + under.Y, alpha, under.Color, false);
+        if (Outline > 0)
+        {
+            Ink.IsStroke = true;
+            Ink.StrokeWidth = Outline * 2;
+            Ink.StrokeJoin = SKStrokeJoin.Round;
+            Print(canvas, layout, width, top, alpha, OutlineColor, false);
+            Ink.IsStroke = false;
+        }
+        Print(canvas, layout, width, top, alpha, Color, true);
+    }
+
+    private void Print(SKCanvas canvas, TextLayout layout, float width, float top, float alpha, Rgba color, bool tagColors)
+    {
+        foreach (var line in layout.Lines)
+        {
+            var left = Shift(Across, width - line.Width);
+            foreach (var run in line.Runs)
+            {
+                var tone = tagColors && run.Look.Color is { } own ? own.WithAlpha(own.A * color.A) : color;
+                Ink.Color = tone.ToSkColor(alpha * run.Look.Alpha);
+                var x = left + run.X;
+                var y = top + line.Baseline - run.Look.Rise * _fitted;
+                if (run.Sprite >= 0)
+                {
+                    if (VisibleChars < 0 || run.Characters[0] < VisibleChars) DrawSprite(canvas, run, x, y, alpha);
+                    continue;
+                }
+                var count = run.Glyphs.Length;
+                if (VisibleChars >= 0)
+                    while (count > 0 && run.Characters[count - 1] >= VisibleChars) count--;
+                if (count == 0) continue;
+                if (run.BlobGlyphs != count)
+                {
+                    using var builder = new SKTextBlobBuilder();
+                    builder.AddPositionedRun(run.Glyphs.AsSpan(0, count), run.Font, run.Places.AsSpan(0, count));
+                    run.Blob = builder.Build();
+                    run.BlobGlyphs = count;
+                }
+                canvas.DrawText(run.Blob!, x, y, Ink);
+                if (run.Look.Underline) canvas.DrawRect(x, y + run.Font.Size * 0.12f, run.Width, MathF.Max(1.5f, run.Font.Size * 0.06f), Ink);
+            }
+        }
+    }
+
+    private static void DrawSprite(SKCanvas canvas, TextLayout.Run run, float x, float y, float alpha)
+    {
+        if (run.Sprite >= InlineSprites.Keys.Count || Sprites.Get(InlineSprites.Keys[run.Sprite]) is not { } sprite) return;
+        var side = run.Width;
+        sprite.Draw(canvas, new SKRect(x, y - side * 0.84f, x + side, y + side * 0.16f), ref run.Picture, alpha, Rgba.White);
+    }
+
+    private static float Shift(Align align, float room) => align switch { Align.Start => 0, Align.Middle => room / 2, _ => room };
+
+    /// <summary>The link under a point in the node's own coordinates, or none.</summary>
+    public string? LinkAt(Vector2 local)
+    {
+        var area = Node.Box.Area;
+        var layout = Current(area.Width, area.Height);
+        var x = local.X - area.X;
+        var y = area.Top - local.Y - Shift(Down, area.Height - layout.Size.Y);
+        foreach (var line in layout.Lines)
+            foreach (var run in line.Runs)
+            {
+                var left = Shift(Across, area.Width - line.Width) + run.X;
+                if (run.Look.Link != null && x >= left && x <= left + run.Width && MathF.Abs(y - line.Baseline + run.Font.Size * 0.35f) <= run.Font.Size * 0.8f)
+                    return run.Look.Link;
+            }
+        return null;
+    }
+
+    // ---- for editing; all places are seen from the rectangle's upper left corner, y downwards
+
+    /// <summary>Room of the spaces at the text's end, which <see cref="Measure"/> leaves out.</summary>
+    public float TrailingSpace => Current().Lines[^1].Trailing;
+
+    /// <summary>Where the caret stands before a character.</summary>
+    public (float X, float Top, float Height) CaretAt(int character)
+    {
+        var (layout, area, top) = Laid();
+        var line = layout.Lines[^1];
+        for (var i = layout.Lines.Count - 1; i > 0 && layout.Lines[i].First > character; i--) line = layout.Lines[i - 1];
+        return (Shift(Across, area.Width - line.Width) + line.CaretAt(Math.Min(character, line.Last)), top + LineTop(line), _fitted * _lineHeight);
+    }
+
+    /// <summary>The character before which a caret set at this point stands.</summary>
+    public int CharacterAt(Vector2 point)
+    {
+        var (layout, area, top) = Laid();
+        var index = layout.Lines.Count - 1;
+        while (index > 0 && point.Y < top + LineTop(layout.Lines[index])) index--;
+        var line = layout.Lines[index];
+        // The place behind a wrapped line's last space is the start of the next one.
+        var last = index + 1 < layout.Lines.Count && layout.Lines[index + 1].First == line.Last ? line.Last - 1 : line.Last;
+        var x = point.X - Shift(Across, area.Width - line.Width);
+        var best = line.First;
+        for (var i = line.First + 1; i <= last; i++)
+            if (MathF.Abs(line.CaretAt(i) - x) < MathF.Abs(line.CaretAt(best) - x))
+                best = i;
+        return best;
+    }
+
+    /// <summary>The strips that a range of characters covers, one for each line.</summary>
+    public IEnumerable<SKRect> Strips(int from, int to)
+    {
+        var (layout, area, top) = Laid();
+        foreach (var line in layout.Lines)
+        {
+            if (line.Last < from || line.First >= to) continue;
+            var left = Shift(Across, area.Width - line.Width);
+            var y = top + LineTop(line);
+            // A selected break shows as a little more than the line.
+            var end = left + line.CaretAt(Math.Min(to, line.Last)) + (to > line.Last ? _fitted * 0.25f : 0);
+            yield return new(left + line.CaretAt(Math.Max(from, line.First)), y, end, y + _fitted * _lineHeight);
+        }
+    }
+
+    private (TextLayout, Area, float Top) Laid()
+    {
+        var area = Node.Box.Area;
+        var layout = Current(area.Width, area.Height);
+        return (layout, area, Shift(Down, area.Height - layout.Size.Y));
+    }
+
+    private float LineTop(TextLayout.Line line) => line.Baseline - _fitted * (1.069f + (_lineHeight - 1.362f) / 2);
+}

@@ -1,0 +1,326 @@
+using System.Diagnostics;
+using System.Numerics;
+using System.Runtime.InteropServices;
+using SDL;
+using SkiaSharp;
+using static SDL.SDL3;
+
+namespace Engine;
+
+public sealed record WindowOptions
+{
+    public string Title { get; init; } = "Game";
+    /// <summary>Sprite shown around the screen, filling the window.</summary>
+    public string Surround { get; init; } = "";
+    public string Icon { get; init; } = "";
+    /// <summary>Height the window opens with; it never gets higher than the desktop.</summary>
+    public int Height { get; init; } = 1109;
+    /// <summary>Draws without OpenGL.</summary>
+    public bool Software { get; init; }
+}
+
+/// <summary>The native window: shows the logical screen as large as it fits, feeds pointers and keys, and paces the frames.</summary>
+public sealed unsafe class GameWindow : IClipboard
+{
+    private const double FrameTime = 1.0 / 60;
+
+    private readonly AppHost _host;
+    private readonly WindowOptions _options;
+    private readonly SDL_Window* _window;
+    private readonly Stopwatch _watch = Stopwatch.StartNew();
+    private GRContext? _gpu;
+    private GRBackendRenderTarget? _target;
+    private SKSurface? _surface;
+    private SKImage? _around;
+    private int _width, _height;
+    private float _scale = 1, _left, _top, _density = 1;
+    private bool _open = true, _background;
+
+    /// <summary>Opens the window. Throws with a sentence for people when there is no display.</summary>
+    public GameWindow(AppHost host, WindowOptions options)
+    {
+        _host = host;
+        _options = options;
+        SDL_SetHint("SDL_TOUCH_MOUSE_EVENTS", "0");
+        SDL_SetHint("SDL_APP_NAME", options.Title);
+        if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO))
+            throw new InvalidOperationException($"{options.Title} needs a display to open its window, and none was found ({SDL_GetError()}).");
+        var height = options.Height;
+        SDL_Rect desktop;
+        if (SDL_GetDisplayUsableBounds(SDL_GetPrimaryDisplay(), &desktop)) height = Math.Min(height, desktop.h - 40);
+        var width = (int)(height * Renderer.Width / Renderer.Height);
+        const SDL_WindowFlags flags = SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY;
+        if (!options.Software && SDL_CreateWindow(options.Title, width, height, flags | SDL_WindowFlags.SDL_WINDOW_OPENGL) is var window && window != null)
+        {
+            _window = window;
+            _gpu = StartOpenGl();
+            if (_gpu == null) SDL_DestroyWindow(window);
+        }
+        if (_gpu == null)
+        {
+            Log.Warn("There is no usable OpenGL here: the picture is drawn by the processor");
+            _window = SDL_CreateWindow(options.Title, width, height, flags);
+            if (_window == null) throw new InvalidOperationException($"The window of {options.Title} cannot be opened ({SDL_GetError()}).");
+        }
+        SDL_SetWindowMinimumSize(_window, 270, 554);
+        host.Clipboard = this;
+        host.Keyboard.FocusChanged += target =>
+        {
+            if (target != null) SDL_StartTextInput(_window);
+            else SDL_StopTextInput(_window);
+        };
+    }
+
+    /// <summary>Time from the program's start to the first picture, once there is one.</summary>
+    public TimeSpan FirstFrame { get; private set; }
+
+    string IClipboard.Text
+    {
+        get => SDL_GetClipboardText() ?? "";
+        set => SDL_SetClipboardText(value);
+    }
+
+    private GRContext? StartOpenGl()
+    {
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_STENCIL_SIZE, 8);
+        var context = SDL_GL_CreateContext(_window);
+        if (context == null || !SDL_GL_MakeCurrent(_window, context)) return null;
+        SDL_GL_SetSwapInterval(1);
+        using var functions = GRGlInterface.Create();
+        return functions == null ? null : GRContext.CreateGl(functions);
+    }
+
+    private void SetIcon()
+    {
+        if (_options.Icon.Length == 0 || Sprites.Get(_options.Icon) is not { } sprite) return;
+        const int side = 128;
+        using var bitmap = new SKBitmap(new SKImageInfo(side, side, SKColorType.Rgba8888, SKAlphaType.Unpremul));
+        using (var canvas = new SKCanvas(bitmap)) sprite.Paint(canvas, side, side, Rgba.White);
+        var icon = SDL_CreateSurfaceFrom(side, side, SDL_PIXELFORMAT_RGBA32, bitmap.GetPixels(), bitmap.RowBytes);
+        SDL_SetWindowIcon(_window, icon);
+        SDL_DestroySurface(icon);
+    }
+
+    /// <summary>Runs until the window is closed or <see cref="Close"/> is called.</summary>
+    public void Run()
+    {
+        _host.Draw += Draw;
+        var last = _watch.Elapsed.TotalSeconds;
+        var next = last;
+        while (_open)
+        {
+            SDL_Event e;
+            if (_background)
+            {
+                if (SDL_WaitEventTimeout(&e, 200)) Take(e);
+                if (_background) continue;
+                var back = _watch.Elapsed.TotalSeconds;
+                _host.Clock.Skip(back - last);
+                _host.SetPaused(false);
+                last = next = back;
+            }
+            while (SDL_PollEvent(&e)) Take(e);
+
+            var now = _watch.Elapsed.TotalSeconds;
+            if (now < next - 0.0005)
+            {
+                Thread.Sleep(Math.Max(1, (int)((next - now) * 1000)));
+                continue;
+            }
+            next = Math.Max(next + FrameTime, now);
+            _host.RunFrame(now - last);
+            last = now;
+            if (_background) _host.SetPaused(true);
+        }
+        _host.Draw -= Draw;
+        _host.Quit();
+        _surface?.Dispose();
+        _target?.Dispose();
+        _gpu?.Dispose();
+        SDL_DestroyWindow(_window);
+        SDL_Quit();
+    }
+
+    public void Close() => _open = false;
+
+    // ---- drawing
+
+    private void Draw()
+    {
+        int width, height;
+        SDL_GetWindowSizeInPixels(_window, &width, &height);
+        if (width <= 0 || height <= 0) return;
+        if (width != _width || height != _height) Resize(width, height);
+        if (_gpu == null) _surface = WindowMemory();
+        if (_surface == null) return;
+        var canvas = _surface.Canvas;
+        canvas.ResetMatrix();
+        canvas.Save();
+        var column = new SKRect(_left, _top, _left + Renderer.Width * _scale, _top + Renderer.Height * _scale);
+        if (column.Left >= 1 || column.Top >= 1)
+        {
+            canvas.ClipRect(column, SKClipOperation.Difference);
+            canvas.DrawImage(_around ??= PaintAround(column), 0, 0, SKSamplingOptions.Default);
+            canvas.Restore();
+            canvas.Save();
+        }
+        canvas.ClipRect(column);
+        Renderer.Draw(canvas, _scale, _left, _top);
+        canvas.Restore();
+        if (_gpu != null)
+        {
+            _surface.Flush();
+            _gpu.Flush();
+            SDL_GL_SwapWindow(_window);
+        }
+        else
+        {
+            _surface.Dispose();
+            _surface = null;
+            SDL_UpdateWindowSurface(_window);
+        }
+        if (FirstFrame == default)
+        {
+            FirstFrame = DateTime.Now - Process.GetCurrentProcess().StartTime;
+            Log.Info($"First picture after {FirstFrame.TotalMilliseconds:N0} ms");
+            SetIcon();
+        }
+    }
+
+    private void Resize(int width, int height)
+    {
+        (_width, _height) = (width, height);
+        int points;
+        SDL_GetWindowSize(_window, &points, null);
+        _density = points > 0 ? (float)width / points : 1;
+        _scale = MathF.Min(width / Renderer.Width, height / Renderer.Height);
+        _left = MathF.Floor((width - Renderer.Width * _scale) / 2);
+        _top = MathF.Floor((height - Renderer.Height * _scale) / 2);
+        _around?.Dispose();
+        _around = null;
+        if (_gpu == null) return;
+        _surface?.Dispose();
+        _target?.Dispose();
+        const uint rgba8 = 0x8058;
+        _target = new GRBackendRenderTarget(width, height, 0, 8, new GRGlFramebufferInfo(0, rgba8));
+        _surface = SKSurface.Create(_gpu, _target, GRSurfaceOrigin.BottomLeft, SKColorType.Rgba8888);
+    }
+
+    private SKSurface? WindowMemory()
+    {
+        var pixels = SDL_GetWindowSurface(_window);
+        if (pixels == null) return null;
+        return SKSurface.Create(new SKImageInfo(pixels->w, pixels->h, SKColorType.Bgra8888, SKAlphaType.Opaque), pixels->pixels, pixels->pitch);
+    }
+
+    // What surrounds the screen stands still: painted once for each size of the window.
+    private SKImage PaintAround(SKRect column)
+    {
+        using var surface = SKSurface.Create(new SKImageInfo(_width, _height));
+        var canvas = surface.Canvas;
+        canvas.Clear(new SKColor(0x0F, 0x12, 0x34));
+        if (_options.Surround.Length > 0 && Sprites.Get(_options.Surround) is { } sprite)
+        {
+            var cover = MathF.Max(_width / sprite.Width, _height / sprite.Height);
+            canvas.Save();
+            canvas.Translate((_width - sprite.Width * cover) / 2, _height - sprite.Height * cover);
+            sprite.Paint(canvas, sprite.Width * cover, sprite.Height * cover, Rgba.White);
+            canvas.Restore();
+        }
+        using var blur = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, 40 * _scale);
+        using var shadow = new SKPaint { Color = SKColors.Black.WithAlpha(153), MaskFilter = blur };
+        canvas.DrawRect(column, shadow);
+        return surface.Snapshot();
+    }
+
+    // ---- input
+
+    private Vector2 ToScreen(float x, float y) =>
+        new((x * _density - _left) / _scale, Renderer.Height - (y * _density - _top) / _scale);
+
+    private void Take(in SDL_Event e)
+    {
+        switch (e.Type)
+        {
+            case SDL_EventType.SDL_EVENT_QUIT or SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED: _open = false; break;
+            case SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED or SDL_EventType.SDL_EVENT_WINDOW_HIDDEN: _background = true; break;
+            case SDL_EventType.SDL_EVENT_WINDOW_RESTORED or SDL_EventType.SDL_EVENT_WINDOW_SHOWN or SDL_EventType.SDL_EVENT_WINDOW_MAXIMIZED:
+                _background = false;
+                break;
+            case SDL_EventType.SDL_EVENT_MOUSE_MOTION: _host.Pointers.MoveTo(0, ToScreen(e.motion.x, e.motion.y)); break;
+            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN: _host.Pointers.PressAt(0, ToScreen(e.button.x, e.button.y), Button(e.button.Button)); break;
+            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP: _host.Pointers.ReleaseAt(0, ToScreen(e.button.x, e.button.y), Button(e.button.Button)); break;
+            case SDL_EventType.SDL_EVENT_MOUSE_WHEEL: _host.Pointers.WheelAt(ToScreen(e.wheel.mouse_x, e.wheel.mouse_y), new(e.wheel.x, e.wheel.y)); break;
+            case SDL_EventType.SDL_EVENT_FINGER_DOWN: _host.Pointers.PressAt(Finger(e), Touch(e)); break;
+            case SDL_EventType.SDL_EVENT_FINGER_MOTION: _host.Pointers.MoveTo(Finger(e), Touch(e)); break;
+            case SDL_EventType.SDL_EVENT_FINGER_UP or SDL_EventType.SDL_EVENT_FINGER_CANCELED: _host.Pointers.ReleaseAt(Finger(e), Touch(e)); break;
+            case SDL_EventType.SDL_EVENT_KEY_DOWN:
+                _host.Keyboard.KeyDown(KeyOf(e.key.key), (e.key.mod & SDL_Keymod.SDL_KMOD_SHIFT) != 0,
+                    (e.key.mod & (SDL_Keymod.SDL_KMOD_CTRL | SDL_Keymod.SDL_KMOD_GUI)) != 0);
+                break;
+            case SDL_EventType.SDL_EVENT_KEY_UP: _host.Keyboard.KeyUp(KeyOf(e.key.key)); break;
+            case SDL_EventType.SDL_EVENT_TEXT_INPUT: _host.Keyboard.Type(Marshal.PtrToStringUTF8((nint)e.text.text) ?? ""); break;
+            case SDL_EventType.SDL_EVENT_TEXT_EDITING:
+                PlaceInputMethod();
+                _host.Keyboard.Compose(Marshal.PtrToStringUTF8((nint)e.edit.text) ?? "");
+                break;
+        }
+    }
+
+    // The input method shows its candidates at the caret.
+    private void PlaceInputMethod()
+    {
+        if (_host.Keyboard.Focus is not { } field) return;
+        var caret = field.CaretArea;
+        var corner = PointerSystem.ToScreen(new(caret.X, caret.Top));
+        var place = new SDL_Rect
+        {
+            x = (int)((corner.X * _scale + _left) / _density), y = (int)(((Renderer.Height - corner.Y) * _scale + _top) / _density),
+            w = 2, h = (int)(caret.Height * _scale / _density),
+        };
+        SDL_SetTextInputArea(_window, &place, 0);
+    }
+
+    private Vector2 Touch(in SDL_Event e) => ToScreen(e.tfinger.x * _width / _density, e.tfinger.y * _height / _density);
+
+    // The mouse is pointer 0; fingers follow.
+    private static int Finger(in SDL_Event e) => 1 + (int)((ulong)e.tfinger.fingerID % 1000);
+
+    private static PointerButton Button(SDLButton button) => button switch
+    {
+        SDLButton.SDL_BUTTON_RIGHT => PointerButton.Right,
+        SDLButton.SDL_BUTTON_MIDDLE => PointerButton.Middle,
+        _ => PointerButton.Left,
+    };
+
+    private static Key KeyOf(SDL_Keycode key) => key switch
+    {
+        SDL_Keycode.SDLK_LEFT => Key.Left,
+        SDL_Keycode.SDLK_RIGHT => Key.Right,
+        SDL_Keycode.SDLK_UP => Key.Up,
+        SDL_Keycode.SDLK_DOWN => Key.Down,
+        SDL_Keycode.SDLK_HOME => Key.Home,
+        SDL_Keycode.SDLK_END => Key.End,
+        SDL_Keycode.SDLK_PAGEUP => Key.PageUp,
+        SDL_Keycode.SDLK_PAGEDOWN => Key.PageDown,
+        SDL_Keycode.SDLK_BACKSPACE => Key.Backspace,
+        SDL_Keycode.SDLK_DELETE => Key.Delete,
+        SDL_Keycode.SDLK_RETURN or SDL_Keycode.SDLK_KP_ENTER => Key.Enter,
+        SDL_Keycode.SDLK_ESCAPE => Key.Escape,
+        SDL_Keycode.SDLK_TAB => Key.Tab,
+        SDL_Keycode.SDLK_SPACE => Key.Space,
+        SDL_Keycode.SDLK_F1 => Key.F1,
+        SDL_Keycode.SDLK_F5 => Key.F5,
+        SDL_Keycode.SDLK_F11 => Key.F11,
+        SDL_Keycode.SDLK_A => Key.A,
+        SDL_Keycode.SDLK_C => Key.C,
+        SDL_Keycode.SDLK_D => Key.D,
+        SDL_Keycode.SDLK_S => Key.S,
+        SDL_Keycode.SDLK_V => Key.V,
+        SDL_Keycode.SDLK_W => Key.W,
+        SDL_Keycode.SDLK_X => Key.X,
+        SDL_Keycode.SDLK_Y => Key.Y,
+        SDL_Keycode.SDLK_Z => Key.Z,
+        _ => Key.None,
+    };
+}

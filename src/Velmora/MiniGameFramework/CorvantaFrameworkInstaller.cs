@@ -1,0 +1,33 @@
+namespace Velmora;
+
+/// <summary>Names what lives as long as the process, reloads included.</summary>
+public static class CorvantaFrameworkInstaller
+{
+    public static void InstallBindings(Bindings process)
+    {
+        Templates.RegisterAll(typeof(CorvantaFrameworkInstaller).Assembly);
+        // In the order of the numbers that texts name them by.
+        InlineSprites.Keys.Clear();
+        InlineSprites.Keys.AddRange(["icons/replay-token-1", "icons/xp-1", "icons/gem-1", "icons/coin-1"]);
+        process.Signal<MiniGameEventSignal>();
+        process.Signal<FinishedRoundSignal>();
+        process.Signal<InterstialRoundCountSignal>();
+        process.Signal<ZingwellReloadSignal>();
+        process.Signal<PlayerAssetAddedSignal>();
+        process.Signal<PlayerAssetRemovedSignal>();
+        process.Signal<PlayerAssetUpdatedSignal>();
+        process.Signal<GameStartedSignal>();
+        process.Single<Logging>(eager: true);
+        process.Single<IObjectStore, PrefsObjectStore>();
+        process.Single<VelmoraRandom>();
+        process.Single<MinigameAssetList>();
+        process.Single<FrameworkSoundManager>();
+        process.Single<ConfigurableMinigameAssetManager>();
+        process.Single<CardCollectionManager>();
+        process.Single<MG_card.CardFactory>();
+        var poolRoot = new Node("poolRoot") { On = false };
+        App.Scenes.KeepOnLoad(poolRoot);
+        process.Factory<ImageCard.Factory>("Injected/Widgets/ImageCard", 6, poolRoot);
+        process.Factory<LabelCard.Factory>("Injected/Widgets/LabelCard", 6, poolRoot);
+    }
+}

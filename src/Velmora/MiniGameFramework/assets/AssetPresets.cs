@@ -1,0 +1,33 @@
+namespace Velmora;
+
+/// <summary>A named configuration of an asset, as the pickers offer it.</summary>
+public class ConfigurableMinigameAssetPreset
+{
+    public string name { get; set; } = "";
+    public string key { get; set; } = "";
+
+    /// <summary>The store item that sells the preset, when it is not the asset itself.</summary>
+    public string storeOverrideKey { get; set; } = "";
+
+    /// <summary>Key of its picture.</summary>
+    public string? uiIcon { get; set; }
+
+    /// <summary>Marks a player's own copy.</summary>
+    public GameLabFavoriteIcon badgeIcon { get; set; }
+
+    public string PresetId => badgeIcon == GameLabFavoriteIcon.Default ? name : $"{name}.{badgeIcon}";
+
+    public virtual ConfigurableMinigameAssetInfo Info => new() { key = key };
+    public virtual void SetAssetConfigJson(string configJson) { }
+}
+
+public class ConfigurableMinigameAssetPreset<T> : ConfigurableMinigameAssetPreset where T : MinigameAssetConfig, new()
+{
+    public T config { get; set; } = new();
+
+    public override ConfigurableMinigameAssetInfo Info => new() { key = key, configJson = Json.Write(config) };
+    public override void SetAssetConfigJson(string configJson) => config = Json.Read<T>(configJson)!;
+}
+
+/// <summary>Assets are made in this order.</summary>
+public sealed record ConfigurableAssetPresetCollection(IReadOnlyList<ConfigurableMinigameAssetPreset> presetList);

@@ -1,0 +1,114 @@
+using Newtonsoft.Json;
+
+namespace Velmora;
+
+/// <summary>Where an asset is shown.</summary>
+public enum AssetContext { Default = 0, Workspace = 5, LiveIcon = 10 }
+
+/// <summary>Root of every asset's configuration.</summary>
+public class MinigameAssetConfig;
+
+public interface IMinigameAsset
+{
+    string key { get; set; }
+    string InstanceId { get; }
+    Node AssetGameObject { get; }
+    Task Setup(string? configJson);
+    Task ProcessConfig();
+    string GetConfigJson();
+    SegregatedAssetManifest GenerateAssetManifest();
+}
+
+/// <summary>A piece of a game whose look comes from a configuration. Made through <see cref="ConfigurableMinigameAssetManager"/>.</summary>
+public class ConfigurableMinigameAsset : AbstractInjectableWidget, IMinigameAsset
+{
+    private string _instanceId = "";
+
+    public virtual string key { get; set; } = "";
+
+    /// <summary>Identity of this instance, made when first asked for.</summary>
+    public string InstanceId
+    {
+        get => string.IsNullOrEmpty(_instanceId) ? _instanceId = Guid.NewGuid().ToString() : _instanceId;
+        set => _instanceId = value;
+    }
+
+    /// <summary>Set before the setup.</summary>
+    public AssetContext assetContext { get; set; }
+
+    public virtual Node AssetGameObject => Node;
+
+    public ConfigurableMinigameAssetInfo Info => new() { key = key, instanceId = InstanceId, configJson = GetConfigJson() };
+
+    public virtual Task Setup(string? configJson) => Task.CompletedTask;
+    public virtual Task ProcessConfig() => Task.CompletedTask;
+    public virtual string GetConfigJson() => "";
+    public virtual SegregatedAssetManifest GenerateAssetManifest() => new() { assetKeys = [key] };
+
+    public override void Reset() => _instanceId = "";
+}
+
+/// <summary>An asset with a configuration of its own.</summary>
+public class ConfigurableMinigameAsset<T> : ConfigurableMinigameAsset where T : MinigameAssetConfig, new()
+{
+    public T? config { get; set; }
+
+    /// <summary>Take their part of the configuration, one after another.</summary>
+    public List<ConfigurableComponent> ChildComponents { get; } = [];
+
+    /// <summary>Unreadable text fails; a configuration that cannot be shown is logged and the asset stays as it is.</summary>
+    public override async Task Setup(string? configJson)
+    {
+        var read = Json.Read<T>(string.IsNullOrEmpty(configJson) ? "{}" : configJson)!;
+        try
+        {
+            await Setup(read);
+        }
+        catch (Exception e)
+        {
+            Log.Error($"error processing config: {e.Message}", e);
+        }
+    }
+
+    public Task Setup(T newConfig)
+    {
+        config = newConfig;
+        return ProcessConfig();
+    }
+
+    public override async Task ProcessConfig()
+    {
+        foreach (var component in ChildComponents)
+        {
+            component.SetConfig(config);
+            await component.ProcessConfig();
+        }
+    }
+
+    public override string GetConfigJson() => Json.Write(config);
+
+    public override void Reset()
+    {
+        config = null;
+        base.Reset();
+    }
+}
+
+/// <summary>Shows one part of an asset's configuration.</summary>
+public abstract class ConfigurableComponent : Component
+{
+    public virtual void SetConfig(MinigameAssetConfig? parentConfig) { }
+    public abstract Task ProcessConfig();
+}
+
+/// <typeparam name="T">The part: an interface that the asset's configuration implements.</typeparam>
+public abstract class ConfigurableComponent<T> : ConfigurableComponent where T : class
+{
+    public T? config { get; set; }
+
+    public override void SetConfig(MinigameAssetConfig? parentConfig)
+    {
+        if (parentConfig is T part) config = part;
+        else Log.Error($"Failed to convert config to {typeof(T).Name}. Does config for {Node.Name} implement the correct interface?");
+    }
+}

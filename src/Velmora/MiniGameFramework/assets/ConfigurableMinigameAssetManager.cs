@@ -1,0 +1,148 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>Makes every configurable asset. Keys may come from other players' games: only assets answer to them.</summary>
+public sealed class ConfigurableMinigameAssetManager(Scope container, ContentStore content)
+{
+    public AssetRequest<ConfigurableMinigameAsset> Create(ConfigurableMinigameAssetInfo info, Node? parent) =>
+        Create<ConfigurableMinigameAsset>(info, parent);
+
+    /// <summary>Nothing happens until the request is submitted.</summary>
+    public AssetRequest<T> Create<T>(ConfigurableMinigameAssetInfo info, Node? parent) where T : ConfigurableMinigameAsset =>
+        new(container, info, parent);
+
+    public CollectionRequest<ConfigurableMinigameAsset> CreateCollection(ConfigurableAssetCollectionInfo info, Node? parent) =>
+        new(this, content, info, parent);
+
+    /// <summary>The template's own asset; it is ready to be created then.</summary>
+    public Task<ConfigurableMinigameAsset?> PreloadAsset(ConfigurableMinigameAssetInfo info) =>
+        Task.FromResult(info.key is { } key && Templates.Has(key) ? Templates.Sample<ConfigurableMinigameAsset>(key) : null);
+
+    /// <summary>A palette, a preset or the like; none when there is no such thing.</summary>
+    public Task<T?> LoadAsset<T>(string key) where T : class => Task.FromResult(content.Asset<T>(key));
+
+    /// <summary>Makes a stock sound ready; false when there is none.</summary>
+    public Task<bool> LoadAudioClip(ModSound? modSound)
+    {
+        if (modSound is null or { fileName: "" }) return Task.FromResult(false);
+        if (modSound.isCustom) Log.Error("Minigame Asset Manager cannot load custom sounds");
+        else modSound.Loaded = content.Sound(modSound.fileName) is not null;
+        return Task.FromResult(modSound.Loaded);
+    }
+}
+
+/// <summary>One asset to be made.</summary>
+public sealed class AssetRequest<T>(Scope container, ConfigurableMinigameAssetInfo info, Node? assetParent) where T : ConfigurableMinigameAsset
+{
+    private static readonly Vector2 OutOfSight = new(9999);
+
+    private Action<T>? _preSetupCallback, _completedCallback;
+    private bool _stretchToFillParent;
+
+    /// <summary>Called with the new asset before it takes its configuration; several callbacks add up.</summary>
+    public AssetRequest<T> OnPreSetup(Action<T> callback)
+    {
+        _preSetupCallback += callback;
+        return this;
+    }
+
+    public AssetRequest<T> OnComplete(Action<T> callback)
+    {
+        _completedCallback += callback;
+        return this;
+    }
+
+    public AssetRequest<T> StretchToFillParent()
+    {
+        _stretchToFillParent = true;
+        return this;
+    }
+
+    /// <summary>The finished asset; none when there is no such asset.</summary>
+    public async Task<T?> Submit()
+    {
+        if (info.key is not { } key || !Templates.Has(key)) return null;
+        if (Templates.Sample<T>(key) is null)
+        {
+            Log.Error($"spawned game object {key} does not have the desired component {typeof(T).Name}");
+            return null;
+        }
+        var node = container.Instantiate(key, assetParent)!;
+        var asset = node.Below<T>(true)!;
+        asset.key = key;
+        _preSetupCallback?.Invoke(asset);
+        if (_stretchToFillParent && assetParent is not null) node.StretchToParent();
+        node.WorldPosition = OutOfSight;
+        await asset.Setup(info.configJson);
+        if (!node.Exists()) return null;
+        node.Position = Vector2.Zero;
+        _completedCallback?.Invoke(asset);
+        return asset;
+    }
+}
+
+/// <summary>Several assets to be made together.</summary>
+public sealed class CollectionRequest<T>(
+    ConfigurableMinigameAssetManager manager, ContentStore content, ConfigurableAssetCollectionInfo info, Node? assetParent)
+    where T : ConfigurableMinigameAsset
+{
+    private Action<T>? _itemPreSetupCallback, _itemCompletedCallback;
+    private Action<List<T>>? _collectionCompletedCallback;
+    private int _itemLimit;
+
+    public CollectionRequest<T> OnItemPreSetup(Action<T> callback)
+    {
+        _itemPreSetupCallback = callback;
+        return this;
+    }
+
+    public CollectionRequest<T> OnItemComplete(Action<T> callback)
+    {
+        _itemCompletedCallback = callback;
+        return this;
+    }
+
+    public CollectionRequest<T> OnCollectionComplete(Action<List<T>> callback)
+    {
+        _collectionCompletedCallback = callback;
+        return this;
+    }
+
+    /// <summary>0 or less: all of them.</summary>
+    public CollectionRequest<T> SetLimit(int itemLimit)
+    {
+        _itemLimit = itemLimit;
+        return this;
+    }
+
+    /// <summary>The assets in their order; what could not be made is left out.</summary>
+    public async Task<List<T>> Submit()
+    {
+        var items = Infos();
+        if (_itemLimit > 0) items = items.Take(_itemLimit);
+        var made = await Task.WhenAll(items.ToList().Select(item => manager.Create<T>(item, assetParent)
+            .OnPreSetup(asset => _itemPreSetupCallback?.Invoke(asset))
+            .OnComplete(asset => _itemCompletedCallback?.Invoke(asset))
+            .Submit()));
+        var assets = made.OfType<T>().ToList();
+        _collectionCompletedCallback?.Invoke(assets);
+        return assets;
+    }
+
+    private IEnumerable<ConfigurableMinigameAssetInfo> Infos()
+    {
+        if (info.fileNames is { Length: > 0 } files)
+            return files.Select(file => new ConfigurableMinigameAssetInfo { key = info.assetKey, configJson = Json.Write(new PlayerImageConfig { fileId = file }) });
+        return info.assetKey is { } key && content.Asset<ConfigurableAssetPresetCollection>(key) is { } collection
+            ? collection.presetList.Select(preset => preset.Info)
+            : [];
+    }
+}
+
+/// <summary>Shows one of the player's uploaded pictures.</summary>
+public class PlayerImageConfig : MinigameAssetConfig
+{
+    /// <summary>The picture's file name.</summary>
+    public string? fileId;
+}

@@ -1,0 +1,59 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>Sizes the cells of the grid beside it so that a number of columns and rows fills its rectangle.</summary>
+public sealed class MG_GridSizer : Component
+{
+    private const float SpacingRatio = 0.1f;
+    private float _xSpacingRatio, _ySpacingRatio;
+    private int _columns, _rows;
+    private bool _firstInit = true;
+
+    public Grid Grid { get; private set; } = null!;
+
+    /// <summary>Width over height of a cell; 0: the cells stretch to fill the rectangle.</summary>
+    public float Ratio { get; set; } = 1;
+
+    /// <summary>Makes the node such a grid.</summary>
+    public static MG_GridSizer On(Node node, float ratio = 1, float spacing = SpacingRatio)
+    {
+        var sizer = node.Add<MG_GridSizer>();
+        sizer.Grid = node.Add<Grid>();
+        sizer.Grid.Align = Corner.Middle;
+        sizer.Grid.Spacing = sizer.Grid.Cell * spacing;
+        sizer.Ratio = ratio;
+        return sizer;
+    }
+
+    public void Init(int columns, int rows)
+    {
+        if (_firstInit)
+        {
+            // Spacing keeps the share of the cell that it was made with.
+            var (cell, spacing) = (Grid.Cell, Grid.Spacing);
+            _xSpacingRatio = cell.X == 0 ? 0 : spacing.X / cell.X;
+            _ySpacingRatio = cell.Y == 0 ? 0 : spacing.Y / cell.Y;
+            _firstInit = false;
+        }
+        (_columns, _rows) = (columns, rows);
+        Refresh();
+    }
+
+    protected override void OnShow() => Refresh();
+    protected override void OnResize() => Refresh();
+
+    private void Refresh()
+    {
+        var size = Node.Box.CurrentSize;
+        if (_firstInit || _rows <= 0 || _columns <= 0 || size == Vector2.Zero) return;
+        var wide = _columns + _xSpacingRatio * (_columns - 1);
+        var high = _rows + _ySpacingRatio * (_rows - 1);
+        var cell = Ratio > 0
+            ? new Vector2(Ratio, 1) * (MathF.Min(size.X * high / (Ratio * wide), size.Y) / high)
+            : new Vector2(size.X / wide, size.Y / high);
+        Grid.Columns = _columns;
+        Grid.Cell = cell;
+        Grid.Spacing = cell * new Vector2(_xSpacingRatio, _ySpacingRatio);
+    }
+}

@@ -1,0 +1,71 @@
+using System.Globalization;
+
+namespace Velmora;
+
+/// <summary>A numbered set of card faces; cards run from 0 to size - 1.</summary>
+public interface ICardCollection
+{
+    MG_card.CardType CardType { get; }
+    int size { get; }
+}
+
+public interface IImageCardCollection : ICardCollection
+{
+    /// <summary>Key of the card's picture.</summary>
+    string GetSprite(int index);
+}
+
+/// <summary>A stock collection. In stored games its name stands for it.</summary>
+public abstract class CardCollection(string name) : IModCardCollection, ICardCollection
+{
+    public string displayName => name;
+    public string id => name;
+    public string[]? fileNames => null;
+    public bool isCustom => false;
+    public abstract MG_card.CardType CardType { get; }
+    public abstract int size { get; }
+}
+
+/// <summary>Pictures. An index beyond the end gives the last one.</summary>
+public sealed class ImageCardCollection(string displayName, IReadOnlyList<string> cardTextures) : CardCollection(displayName), IImageCardCollection
+{
+    public override MG_card.CardType CardType => MG_card.CardType.IMAGE;
+    public override int size => cardTextures.Count;
+    public string GetSprite(int index) => cardTextures[Math.Min(index, size - 1)];
+}
+
+public readonly record struct LabelCardDetails(Rgba fontColor, Rgba cardColor, string text = "");
+
+public abstract class TextCardCollection(string displayName) : CardCollection(displayName)
+{
+    private static readonly Rgba Turquoise = new(51 / 255f, 204 / 255f, 204 / 255f), Violet = new(88 / 255f, 72 / 255f, 178 / 255f),
+        Cream = new(1, 235 / 255f, 172 / 255f);
+
+    private static readonly LabelCardDetails[] TextColorPairs =
+    [
+        new(Turquoise, Violet), new(Violet, Cream), new(Cream, Turquoise), new(Turquoise, Cream), new(Cream, Violet), new(Violet, Turquoise),
+    ];
+
+    public override MG_card.CardType CardType => MG_card.CardType.LABEL;
+    public virtual LabelCardDetails GetDetails(int index) => TextColorPairs[index % TextColorPairs.Length];
+}
+
+/// <summary>0 to 99.</summary>
+public sealed class NumbersCardCollection() : TextCardCollection("Numbers")
+{
+    public override int size => 100;
+    public override LabelCardDetails GetDetails(int index) => base.GetDetails(index) with { text = index.ToString("N0", CultureInfo.InvariantCulture) };
+}
+
+/// <summary>A to Z, then a to z without the l, which looks like an I.</summary>
+public sealed class AlphabetCardCollection() : TextCardCollection("Letters")
+{
+    public override int size => 51;
+
+    public override LabelCardDetails GetDetails(int index)
+    {
+        var letter = index < 26 ? 'A' + index : 'a' + index - 26;
+        if (letter >= 'l') letter++;
+        return base.GetDetails(index) with { text = ((char)letter).ToString() };
+    }
+}

@@ -1,0 +1,198 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>A card with a back and a face that shows one card of a collection.</summary>
+public abstract class MG_card : AbstractInjectableWidget
+{
+    public enum CardType { IMAGE, LABEL }
+
+    private const float HalfFlip = 0.2f, RevealTime = 0.4f;
+
+    [Inject] private readonly IMiniGameSoundManager _soundManager = null!;
+
+    private Action<MG_card>? _clickCallback;
+    private ICardCollection? _cardCollection;
+    private int _index = -1;
+    private bool _flipped;
+
+    protected OpacityGroup cardWG = null!;
+    protected Box cardBack = null!, cardFront = null!;
+
+    /// <summary>For the game.</summary>
+    public int tag1, tag2, tag3;
+
+    public bool clickable = true;
+
+    /// <summary>A new collection hides the card until an index is set.</summary>
+    public ICardCollection? CardCollection
+    {
+        get => _cardCollection;
+        set
+        {
+            _cardCollection = value;
+            index = -1;
+        }
+    }
+
+    /// <summary>The card of the collection that is shown; -1 is none.</summary>
+    public int index
+    {
+        get => _index;
+        set
+        {
+            _index = value;
+            flipped = _flipped;
+            cardWG.Alpha = value == -1 ? 0 : 1;
+            Redraw();
+        }
+    }
+
+    /// <summary>The card lies face down.</summary>
+    public bool flipped
+    {
+        get => _flipped;
+        set
+        {
+            _flipped = value;
+            cardBack.Node.On = value;
+            cardFront.Node.On = !value;
+        }
+    }
+
+    public Rgba backColor { set => Paint(cardBack, value); }
+
+    protected static void Paint(Box side, Rgba color) => side.Style = side.Style with { Fill = color };
+
+    protected abstract void Redraw();
+
+    public void NotifyOnClick(Action<MG_card>? callback) => _clickCallback = callback;
+
+    /// <summary>Turns the card; the faces change when it stands on its edge.</summary>
+    /// <param name="flipSound">Key of the sound.</param>
+    public void flip(bool show, string? flipSound = null)
+    {
+        _soundManager.PlaySound(flipSound);
+        Node.FlipTo(90, HalfFlip).OnEnd(() =>
+        {
+            flipped = !show;
+            Node.FlipTo(0, HalfFlip);
+        });
+    }
+
+    /// <summary>Grows out of nothing after the delay, turned by quarter turns when asked.</summary>
+    public void scaleReveal(float toScale, int rot90, float delay)
+    {
+        Node.Scale = Vector2.Zero;
+        Node.On = true;
+        Node.ScaleTo(toScale, RevealTime).Delay(delay);
+        if (rot90 != 0) Node.SpinTo(rot90 * 90, RevealTime).Delay(delay);
+    }
+
+    private void Click()
+    {
+        if (!clickable) return;
+        _soundManager.PlaySound(MiniGameSoundId.Bubble);
+        _clickCallback?.Invoke(this);
+    }
+
+    public override void Reset()
+    {
+        tag1 = tag2 = tag3 = 0;
+        _flipped = false;
+        _clickCallback = null;
+        clickable = true;
+        cardWG.BlocksHits = true;
+        Node.TurnY = 0;
+        CardCollection = null;
+    }
+
+    /// <summary>Back, face and the room for what the face shows.</summary>
+    protected static Node Build<T>(out T card) where T : MG_card, new()
+    {
+        var node = new Node(typeof(T).Name);
+        node.Box.Size = new(200, 200);
+        card = node.Add<T>();
+        card.cardWG = node.Add<OpacityGroup>();
+        var face = new BoxStyle { Fill = Rgba.White, Corner = 44, Shadow = Styles.SlabShadow };
+        card.cardBack = node.Fill("Back").Dress(face);
+        card.backColor = Look.Violet;
+        card.cardFront = node.Fill("Front").Dress(face);
+        var click = node.Add<ClickReaction>();
+        click.ClickSound = "";
+        click.Clicked += card.Click;
+        return node;
+    }
+
+    /// <summary>Makes the kind of card that a collection needs.</summary>
+    public sealed class CardFactory(ImageCard.Factory images, LabelCard.Factory labels)
+    {
+        public MG_card Create(Node parent, CardType type) => type == CardType.LABEL ? labels.Create(parent) : images.Create(parent);
+    }
+}
+
+/// <summary>Shows a picture.</summary>
+public sealed class ImageCard : MG_card
+{
+    public sealed class Factory : WidgetFactory<ImageCard>;
+
+    private SpritePicture _cardImage = null!;
+
+    public Rgba tintColor = Rgba.White;
+
+    protected override void Redraw()
+    {
+        _cardImage.Node.On = index >= 0 && CardCollection is IImageCardCollection;
+        if (!_cardImage.Node.On) return;
+        _cardImage.Key = ((IImageCardCollection)CardCollection!).GetSprite(index);
+        _cardImage.Color = tintColor;
+    }
+
+    [Template("Injected/Widgets/ImageCard")]
+    private static Node Build()
+    {
+        var node = Build<ImageCard>(out var card);
+        Paint(card.cardFront, Look.Cream);
+        card._cardImage = card.cardFront.Node.Fill("Picture", 18).Add<SpritePicture>();
+        card._cardImage.Hits = false;
+        return node;
+    }
+}
+
+/// <summary>Shows a number or a letter.</summary>
+public sealed class LabelCard : MG_card
+{
+    public sealed class Factory : WidgetFactory<LabelCard>;
+
+    private Label _label = null!;
+
+    protected override void Redraw()
+    {
+        _label.Node.On = index >= 0 && CardCollection is TextCardCollection;
+        if (_label.Node.On) Show(((TextCardCollection)CardCollection!).GetDetails(index));
+    }
+
+    /// <summary>A face without a collection.</summary>
+    public void SetDetails(LabelCardDetails details)
+    {
+        _label.Node.On = true;
+        cardWG.Alpha = 1;
+        Show(details);
+    }
+
+    private void Show(LabelCardDetails details)
+    {
+        _label.Text = details.text;
+        _label.Color = details.fontColor;
+        Paint(cardFront, details.cardColor);
+    }
+
+    [Template("Injected/Widgets/LabelCard")]
+    private static Node Build()
+    {
+        var node = Build<LabelCard>(out var card);
+        card._label = card.cardFront.Node.Fill("Label", 10).Write("", TextStyle.Board.At(130), Align.Middle).Shrink(30);
+        card._label.Wrap = false;
+        return node;
+    }
+}

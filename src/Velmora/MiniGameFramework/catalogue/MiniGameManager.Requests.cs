@@ -1,0 +1,177 @@
+using System.Globalization;
+
+namespace Velmora;
+
+/// <summary>What the catalogue asks the server for.</summary>
+public sealed partial class MiniGameManager
+{
+    private const string PreviousWeek = "_previousWeek";
+    private const string KeptScoresKey = "keptPracticeEntries";
+    private const float AlertSeconds = 2;
+    private static readonly TimeSpan CountersStayFresh = TimeSpan.FromMinutes(2);
+
+    private bool _sendingKeptScores;
+    private readonly Dictionary<string, DynamicDetails> _dynamicDetails = [];
+    private readonly Dictionary<string, Task<DynamicDetails?>> _pendingDynamicDetailsRequest = [];
+    private readonly Dictionary<string, MinigameLeaderboardInfo> _minigameLeaderboardInfo = [];
+
+    /// <summary>The game's record, from the server when it is not here yet; none when there is none or this build cannot play it.</summary>
+    public async Task<MinigameDetails?> GetMinigameDetails(string? key)
+    {
+        if (string.IsNullOrEmpty(key)) return null;
+        if (Find(key) is null)
+        {
+            _detailsQueue.QueueDetailsRequest(key);
+            do await Task.Delay(MinigameDetailsQueue.Poll, App.Timers);
+            while (Find(key) is null && _detailsQueue.CheckPendingDetails(key));
+        }
+        return Find(key) is { } details && _assetList.MinigameAvailable(details.assetId) ? details : null;
+    }
+
+    public async Task<InstantGameConfig?> GetInstantGameConfig(string? id)
+    {
+        if (string.IsNullOrEmpty(id)) return null;
+        if (!_instantConfigs.ContainsKey(id))
+            await Ask("GetInstantGameConfig", new RLRequestData().AddString("instantConfigId", id));
+        return _instantConfigs.GetValueOrDefault(id);
+    }
+
+    /// <summary>At least that many rows of the game's board when it has them. The list grows with later pages.</summary>
+    public async Task<IReadOnlyList<MinigameLeaderboardData>> GetMinigameLeaderboard(string key, int entries, bool previousWeek)
+    {
+        var cacheKey = previousWeek ? key + PreviousWeek : key;
+        if (!_minigameLeaderboardInfo.TryGetValue(cacheKey, out var info)) _minigameLeaderboardInfo[cacheKey] = info = new();
+        if (info.Entries.Count >= entries || info.IsFullyLoaded) return info.Entries;
+
+        var reply = await Ask("GetLeaderboard", new RLRequestData()
+            .AddString("gameId", key)
+            .AddNumber("entries", entries - info.Entries.Count)
+            .AddString("pagingToken", info.PagingToken)
+            .AddBoolean("previousWeek", previousWeek));
+        if (reply?.ScriptData?.GetRLData("leaderboard") is { } board)
+        {
+            info.PagingToken = board.GetString("pagingToken");
+            info.IsFullyLoaded = info.PagingToken is null;
+            info.AddEntries((board.GetRLDataList("records") ?? []).Select(record => new MinigameLeaderboardData(record)));
+        }
+        return info.Entries;
+    }
+
+    private void ResetLeaderboards(string? key)
+    {
+        if (key is null) return;
+        _minigameLeaderboardInfo.GetValueOrDefault(key)?.Reset();
+        _minigameLeaderboardInfo.GetValueOrDefault(key + PreviousWeek)?.Reset();
+    }
+
+    /// <summary>The counters as they are here; asks for nothing.</summary>
+    public DynamicDetails? GetCachedDynamicDetails(string? key)
+    {
+        if (string.IsNullOrEmpty(key)) Log.Error("Can't get cached dynamic details because key is null");
+        else if (_dynamicDetails.TryGetValue(key, out var details)) return details;
+        else Log.Error($"No cached details found for {key}");
+        return null;
+    }
+
+    /// <summary>The game's counters, at most two minutes old. Always the same object for a game.</summary>
+    public async Task<DynamicDetails?> GetMinigameDynamicDetails(string? key)
+    {
+        if (string.IsNullOrEmpty(key)) return new DynamicDetails();
+        if (!_dynamicDetails.TryGetValue(key, out var details)) _dynamicDetails[key] = details = new();
+        if (App.Clock.UtcNow - DateTimeOffset.FromUnixTimeMilliseconds(details.timeStamp) < CountersStayFresh) return details;
+        if (_pendingDynamicDetailsRequest.TryGetValue(key, out var pending)) return await pending;
+
+        var request = _pendingDynamicDetailsRequest[key] = UpdateCounters(key, details);
+        await request;
+        _pendingDynamicDetailsRequest.Remove(key);
+        _signalBus.Fire(new DynamicDetailsUpdatedSignal(key));
+        return details;
+    }
+
+    private async Task<DynamicDetails?> UpdateCounters(string key, DynamicDetails details)
+    {
+        var reply = await Ask("GetDynamicDetails", new RLRequestData().AddString("gameId", key));
+        // Also after a failure: a server in trouble is not asked again at once.
+        details.timeStamp = App.Clock.UtcNow.ToUnixTimeMilliseconds();
+        if (reply?.ScriptData?.GetRLData("details") is { } record)
+        {
+            var fresh = Read<DynamicDetails>(record);
+            details.playCount = fresh.playCount;
+            details.likeCount = fresh.likeCount;
+            details.commentCount = fresh.commentCount;
+            details.unlockedAssets = fresh.unlockedAssets;
+        }
+        return details;
+    }
+
+    /// <summary>True when the player owns the piece afterwards. The server knows the price and takes it.</summary>
+    public async Task<bool> PurchaseGameAsset(string minigame, string assetKey)
+    {
+        if (GetGameAssetStoreItem(assetKey) is null || await GetMinigameDynamicDetails(minigame) is not { } details) return false;
+        if (details.unlockedAssets.Contains(assetKey)) return true;
+        var reply = await _service.Ask(Request("PurchaseGameAsset", new RLRequestData().AddString("gameId", minigame).AddString("assetKey", assetKey)));
+        if (reply is null or { HasErrors: true }) return false;
+        details.unlockedAssets.Add(assetKey);
+        _signalBus.Fire(new GameAssetPurchasedSignal { minigame = minigame, assetKey = assetKey });
+        return true;
+    }
+
+    /// <summary>Sends the score of a round played alone. When the server is away it is kept and sent later.</summary>
+    public async void SubmitPracticeEntry(
+        int scoreEarned, string? country, string key, int level, string mode, Action? onSuccess, Action<Error>? onError)
+    {
+        // The score travels under the name of the time that was stored in older days.
+        var request = new LogEventRequest_SubmitPracticeEntry()
+            .Set_msTaken(scoreEarned)
+            .Set_difficulty("easy")
+            .Set_minigameKey(key)
+            .Set_country(country)
+            .Set_month(App.Clock.LocalNow.ToString("M_yyyy", CultureInfo.InvariantCulture))
+            .Set_mode(mode)
+            .Set_skillRank(level);
+        var entry = request.JSONString;
+        var reply = await _service.Ask(request);
+        if (reply is null)
+        {
+            KeptScores = [.. KeptScores, entry];
+            _signalBus.Fire(new AlertSignal("No connection. Your score is kept and sent later.").SetTimer(AlertSeconds));
+        }
+        else if (reply.HasErrors) onError?.Invoke(Error.FromRLData(reply.Errors!));
+        else onSuccess?.Invoke();
+    }
+
+    private static string[] KeptScores
+    {
+        get => Json.Read<string[]>(VelmoraPrefs.Store.GetString(KeptScoresKey, "[]")) ?? [];
+        set
+        {
+            VelmoraPrefs.Store.Set(KeptScoresKey, Json.Write(value));
+            VelmoraPrefs.Store.Flush();
+        }
+    }
+
+    private async void SendKeptScores()
+    {
+        if (_sendingKeptScores) return;
+        _sendingKeptScores = true;
+        foreach (var entry in KeptScores)
+        {
+            var request = new LogEventRequest_SubmitPracticeEntry();
+            foreach (var (name, value) in RLObject.FromJson(entry)!.BaseData) request.JSONData[name] = value;
+            if (await _service.Ask(request) is not null) KeptScores = KeptScores.Where(kept => kept != entry).ToArray();
+        }
+        _sendingKeptScores = false;
+    }
+
+    /// <summary>A refusal is shown to the player.</summary>
+    private async Task<LogEventResponse?> Ask(string action, RLData parameters)
+    {
+        var reply = await _service.Ask(Request(action, parameters));
+        if (reply is { HasErrors: true })
+            _signalBus.Fire(new AlertSignal($"Request Error: {reply.Errors?.JSON}").SetTimer(AlertSeconds));
+        return reply;
+    }
+
+    private static LogEventRequest_MinigameRequest Request(string action, RLData parameters) =>
+        new LogEventRequest_MinigameRequest().Set_action(action).Set_params(parameters);
+}

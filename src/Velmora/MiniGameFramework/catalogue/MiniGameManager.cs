@@ -1,0 +1,245 @@
+namespace Velmora;
+
+/// <summary>
+/// The catalogue of all minigames: loads the stock list, merges every record that arrives later and knows which games can
+/// be played, are locked or are listed.
+/// </summary>
+public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
+{
+    /// <summary>Stands for any game.</summary>
+    public const string randomKey = "random";
+
+    private const string UnlockedKey = "unlockedMinigames";
+    private const int LeastGamesForSmartMatch = 3;
+    private const int LevelBelowModding = 2;
+
+    private readonly Scope _container;
+    private readonly Config _config;
+    private readonly IService _service;
+    private readonly IConfigLoader _configLoader;
+    private readonly ILocalUser _localUser;
+    private readonly MinigameAssetList _assetList;
+    private readonly MinigameDetailsQueue _detailsQueue;
+
+    private readonly OrderedDictionary<string, MinigameDetails> _minigameDetails = [];
+    private readonly Dictionary<string, InstantGameConfig> _instantConfigs = [];
+    private readonly Dictionary<string, GameAssetStoreItem> _gameAssetStoreItems = [];
+    private readonly HashSet<string> _tutorialInfo = [];
+    private HashSet<string>? _localMiniGames;
+    private bool _isLoading;
+
+    private readonly Dictionary<string, string> categories = new()
+    {
+        ["visual"] = "Focus",
+        ["numbers"] = "Numbers",
+        ["memory"] = "Memory",
+        ["speed"] = "Speed",
+        ["logic"] = "Logic",
+    };
+
+    public MiniGameManager(Scope container, Config config, IService service, IConfigLoader configLoader, ILocalUser localUser,
+        MinigameAssetList assetList, MinigameDetailsQueue detailsQueue, SignalBus signalBus) : base(signalBus)
+    {
+        _container = container;
+        _config = config;
+        _service = service;
+        _configLoader = configLoader;
+        _localUser = localUser;
+        _assetList = assetList;
+        _detailsQueue = detailsQueue;
+
+        ScriptMessage_MiniGameUnlocked.Listener += OnMiniGameUnlocked;
+        signalBus.Subscribe<MinigameDetailsUpdate>(update => Merge(update.minigameList.Select(Read<MinigameDetails>))).In(UntilDisposed);
+        signalBus.Subscribe<InstantGameConfigsUpdate>(Store).In(UntilDisposed);
+        signalBus.Subscribe<FinishedRoundSignal>(signal => CountPlay(signal.round)).In(UntilDisposed);
+        signalBus.Subscribe<PlayerMinigameInfoSignal>(signal => ResetLeaderboards(signal.info.minigame)).In(UntilDisposed);
+        service.OnSocketConnect += SendKeptScores;
+        WaitForRequiredConfigs([localUser], Load);
+    }
+
+    public string version { get; private set; } = "";
+    public bool areMiniGamesLoaded { get; private set; }
+
+    /// <summary>Games whose tutorial was seen since the app started.</summary>
+    public ISet<string> TutorialInfo => _tutorialInfo;
+
+    // ---- loading
+
+    private void Load()
+    {
+        if (areMiniGamesLoaded || _isLoading) return;
+        _isLoading = true;
+        var missing = 2;
+        _configLoader.GetBlob<VersionedMiniGameList>(_config.minigamesInventoryKey, _config.minigamesInventoryVersion, list =>
+        {
+            Log.Info($"Found minigame list: {list?.version}");
+            version = _config.minigamesInventoryVersion.ToString();
+            Merge(list?.miniGameList ?? []);
+            Arrived();
+        });
+        _configLoader.GetBlob<List<GameAssetStoreItem>>(_config.gameAssetStoreListKey, _config.gameAssetStoreListVersion, items =>
+        {
+            foreach (var item in items ?? []) _gameAssetStoreItems[item.key] = item;
+            Arrived();
+        });
+
+        void Arrived()
+        {
+            if (--missing > 0) return;
+            areMiniGamesLoaded = true;
+            _isLoading = false;
+            RLInitComplete();
+            SendKeptScores();
+        }
+    }
+
+    public override void Reset()
+    {
+        areMiniGamesLoaded = _isLoading = false;
+        _minigameDetails.Clear();
+        _instantConfigs.Clear();
+        _localMiniGames = null;
+        _detailsQueue.PurgeQueue();
+        InitAgainSoon(() => WaitForRequiredConfigs([_localUser], Load));
+    }
+
+    public override void Dispose()
+    {
+        ScriptMessage_MiniGameUnlocked.Listener -= OnMiniGameUnlocked;
+        _service.OnSocketConnect -= SendKeptScores;
+        _detailsQueue.PurgeQueue();
+        base.Dispose();
+    }
+
+    private static T Read<T>(RLData record) => Json.Read<T>(record.JSON)!;
+
+    private void Merge(IEnumerable<MinigameDetails> records)
+    {
+        foreach (var details in records)
+        {
+            if (details.releaseStatus == MiniGameReleaseStatus.Inactive) continue;
+            var known = _minigameDetails.ContainsKey(details.key);
+            _minigameDetails[details.key] = details;
+            if (known) _signalBus.Fire(new MinigameDetailsUpdateSignal { gameDetails = details });
+            else _localMiniGames = null;
+        }
+    }
+
+    private void Store(InstantGameConfigsUpdate update)
+    {
+        foreach (var config in update.instantGameConfigs.Select(Read<InstantGameConfig>)) _instantConfigs[config.Id] = config;
+    }
+
+    // ---- records
+
+    public List<MinigameDetails> MinigameDetails => [.. _minigameDetails.Values];
+
+    /// <summary>The player's own games, the one changed last first.</summary>
+    public List<MinigameDetails> PlayerGameDetails => _minigameDetails.Values
+        .Where(details => details.creatorId == _localUser.velmoraID)
+        .OrderByDescending(details => details.modified)
+        .ToList();
+
+    public string GetMiniGameTitle(string? key) => Find(key)?.title ?? "Game Title";
+
+    public string CategoryForKey(string? key) => categories.GetValueOrDefault(Find(key)?.category ?? "", "other");
+
+    public GameAssetStoreItem? GetGameAssetStoreItem(string? assetKey) => _gameAssetStoreItems.GetValueOrDefault(assetKey ?? "");
+
+    private MinigameDetails? Find(string? key) => key is null ? null : _minigameDetails.GetValueOrDefault(key);
+
+    // ---- what can be played
+
+    /// <summary>Keys of the records whose game this build can play.</summary>
+    public IReadOnlyCollection<string> LocalMiniGames => _localMiniGames ??= _minigameDetails.Values
+        .Where(details => _assetList.MinigameAvailable(details.assetId ?? details.key))
+        .Select(details => details.key)
+        .ToHashSet();
+
+    public bool IsMiniGameAvailableLocally(string key) =>
+        key == randomKey || LocalMiniGames.Contains(key) && Find(key)!.releaseStatus >= VelmoraPrefs.thisAppReleaseStatus;
+
+    public bool IsLocked(string key)
+    {
+        if (Find(key) is not { } details || details.releaseStatus < VelmoraPrefs.thisAppReleaseStatus) return true;
+        if (details.unlockType != MinigameUnlockType.league) return false;
+        var unlocked = VelmoraPrefs.Store.Has(UnlockedKey) ? VelmoraPrefs.Store.GetString(UnlockedKey) : _localUser.unlockedMinigames;
+        return unlocked is null || !unlocked.Contains(key + ",");
+    }
+
+    public IEnumerable<MinigameDetails> AvailableMiniGames => _minigameDetails.Values.Where(details =>
+        details.key != randomKey && !details.IsPlayerGame && IsMiniGameAvailableLocally(details.key) && !IsLocked(details.key));
+
+    public MinigameDetails[] MinigamesForGrid() => AvailableMiniGames.ToArray();
+
+    /// <summary>Games the player has finished before, when there are enough of them; else all.</summary>
+    public MinigameDetails[] AvailableMiniGamesForSmartMatch()
+    {
+        var all = MinigamesForGrid();
+        var played = all.Where(details => BestTimeForGame(details.key) < int.MaxValue).ToArray();
+        return played.Length < LeastGamesForSmartMatch ? all : played;
+    }
+
+    public long BestTimeForGame(string key) =>
+        _localUser.detailedMinigameStats.minigames.TryGetValue(key, out var stats) && stats.bestTimes.TryGetValue("easy", out var best)
+            ? best
+            : int.MaxValue;
+
+    public bool HasGameLabTemplate(string? key) => _assetList.HasGameLabPanel(key);
+
+    public bool HasGameControllerPrefab(string? assetId) => _assetList.MinigameAvailable(assetId);
+
+    /// <summary>Takes over the games that the player has unlocked and tells everyone when they changed.</summary>
+    public void SyncUnlockedMgList()
+    {
+        var unlocked = _localUser.unlockedMinigames ??= "";
+        if (VelmoraPrefs.Store.GetString(UnlockedKey) == unlocked) return;
+        VelmoraPrefs.Store.Set(UnlockedKey, unlocked);
+        _signalBus.Fire<MinigameListUpdateSignal>();
+    }
+
+    private void OnMiniGameUnlocked(ScriptMessage_MiniGameUnlocked message)
+    {
+        if (Find(message.Data?.GetString("minigame")) is { } details) details.recentlyUnlocked = true;
+        if (message.Data?.GetString("unlockedMinigames") is not { } unlocked || unlocked == _localUser.unlockedMinigames) return;
+        _localUser.unlockedMinigames = unlocked;
+        SyncUnlockedMgList();
+    }
+
+    // ---- content
+
+    public async Task<IMiniGameController?> GetControllerPrefabForKey(string key, bool instantiate)
+    {
+        if (!LocalMiniGames.Contains(key) || await GetMinigameDetails(key) is not { } details) return null;
+        if (!instantiate || _assetList.MinigameControllerReference(details.assetId) is not { } template) return null;
+        return _container.Instantiate(template)?.Get<IMiniGameController>();
+    }
+
+    // ---- tutorials
+
+    public async Task<bool> GetTutorialSeen(string key)
+    {
+        if (await GetMinigameDetails(key) is { assetId: { } assetId }) key = assetId;
+        Log.Info($"[Tutorial Info] Checking Tutorial Status for {key}");
+        if (_tutorialInfo.Contains(key) || _localUser.GetPlayerMinigameInfo(key) is { bestScore: > 0 })
+        {
+            Log.Info("[Tutorial Info] Tutorial seen from server, no tut needed");
+            return true;
+        }
+        Log.Info("[Tutorial Info] Tutorial has not been seen and no best score set. Show the tutorial");
+        return false;
+    }
+
+    public async void SetTutorialViewed(string key)
+    {
+        if (await GetMinigameDetails(key) is { assetId: { } assetId } && _tutorialInfo.Add(assetId))
+            Log.Info($"[Tutorial Info] Setting local tutorial info for {assetId}");
+    }
+
+    private void CountPlay(GameRound round)
+    {
+        if (round is not { mode: not MiniGameModes.Tutorial, isSurrender: false, minigameDetails: { } details }) return;
+        if (details.GameType == MinigameGameType.Private) return;
+        if (_dynamicDetails.TryGetValue(details.key, out var counters)) counters.playCount++;
+    }
+}

@@ -1,0 +1,63 @@
+namespace Velmora;
+
+/// <summary>
+/// What belongs to one stock minigame. Each game has a subclass beside its controller; that is all it takes to add one.
+/// </summary>
+public abstract class MinigameAssetLocation
+{
+    /// <summary>The game's key, as its controller gives it.</summary>
+    public abstract string key { get; }
+
+    /// <summary>Template of the object that carries the game's controller.</summary>
+    public string controller => "Minigames/" + key;
+
+    /// <summary>Builds the game's scene; its root carries the controller.</summary>
+    public abstract Node BuildController();
+
+    /// <summary>Template of the game's level editor; empty for a game without one.</summary>
+    public virtual string gameLabPanel => "";
+
+    public virtual GameConfigAsset? gameConfigs => null;
+}
+
+/// <summary>The minigames that this build can play.</summary>
+public sealed class MinigameAssetList
+{
+    private const int LeastCustomConfigs = 4;
+
+    private readonly Dictionary<string, MinigameAssetLocation> _minigames = [];
+
+    /// <summary>All games of the app.</summary>
+    public MinigameAssetList() : this(typeof(MinigameAssetList).Assembly.GetTypes()
+        .Where(type => type.IsSubclassOf(typeof(MinigameAssetLocation)) && !type.IsAbstract)
+        .Select(type => (MinigameAssetLocation)Activator.CreateInstance(type)!)
+        .OrderBy(location => location.key, StringComparer.Ordinal)) { }
+
+    internal MinigameAssetList(IEnumerable<MinigameAssetLocation> minigames)
+    {
+        foreach (var location in minigames)
+        {
+            if (!_minigames.TryAdd(location.key, location)) continue;
+            Templates.Register(location.controller, () =>
+            {
+                // The game appears when its round begins, not while the intro still runs.
+                var game = location.BuildController();
+                game.On = false;
+                return game;
+            });
+        }
+    }
+
+    public IEnumerable<string> Keys => _minigames.Keys;
+
+    public bool MinigameAvailable(string? key) => Find(key) is not null;
+    public bool HasGameLabPanel(string? key) => !string.IsNullOrEmpty(GameLabPanelReference(key));
+    public string? MinigameControllerReference(string? key) => Find(key)?.controller;
+    public string? GameLabPanelReference(string? key) => Find(key)?.gameLabPanel;
+
+    /// <summary>Stored configurations; only a complete set counts.</summary>
+    public BaseGameConfig[]? CustomConfigs(string? key) =>
+        Find(key)?.gameConfigs?.GameConfigs is { Length: >= LeastCustomConfigs } configs ? configs : null;
+
+    private MinigameAssetLocation? Find(string? key) => key is null ? null : _minigames.GetValueOrDefault(key);
+}

@@ -1,0 +1,73 @@
+namespace Velmora;
+
+/// <summary>Gathers the games whose records are missing and asks the server for them in batches, one at a time.</summary>
+public sealed class MinigameDetailsQueue(IService service)
+{
+    private const int MostKeysPerRequest = 10;
+    internal static readonly TimeSpan Poll = TimeSpan.FromSeconds(0.1);
+    private static readonly TimeSpan LongestWait = TimeSpan.FromSeconds(10);
+
+    private List<string> _queuedMinigameKeys = [];
+    private List<string> _requestedMinigameKeys = [];
+    private bool _running;
+
+    // Grows with every purge: what was under way then has nothing more to say.
+    private int _age;
+
+    public void QueueDetailsRequest(string key)
+    {
+        if (CheckPendingDetails(key)) return;
+        _queuedMinigameKeys.Add(key);
+        if (!_running) _ = ProcessQueue(_age);
+    }
+
+    /// <summary>The key waits for its request or for the reply.</summary>
+    public bool CheckPendingDetails(string key) => _queuedMinigameKeys.Contains(key) || _requestedMinigameKeys.Contains(key);
+
+    public void PurgeQueue()
+    {
+        _age++;
+        _running = false;
+        _queuedMinigameKeys = [];
+        _requestedMinigameKeys = [];
+    }
+
+    private async Task ProcessQueue(int age)
+    {
+        _running = true;
+        while (true)
+        {
+            await Task.Delay(Poll, App.Timers);
+            if (age != _age) return;
+            if (_queuedMinigameKeys.Count == 0) break;
+
+            var batch = _requestedMinigameKeys = _queuedMinigameKeys.Take(MostKeysPerRequest).ToList();
+            _queuedMinigameKeys.RemoveRange(0, batch.Count);
+            var answered = await Request(batch);
+            if (age != _age) return;
+            _requestedMinigameKeys = [];
+            if (!answered) _queuedMinigameKeys.AddRange(batch);
+        }
+        _running = false;
+    }
+
+    /// <summary>
+    /// False when no reply came in time. The records of a reply are in the catalogue already; a key that is missing in it
+    /// has no record. Those of a reply that comes too late still get there.
+    /// </summary>
+    private async Task<bool> Request(List<string> keys)
+    {
+        var tooLate = Task.Delay(LongestWait, App.Timers);
+        var asked = service.Ask(new LogEventRequest_MinigameRequest()
+            .Set_action("Details")
+            .Set_params(new RLRequestData().AddStringList("minigameKeys", keys)));
+        await Task.WhenAny(asked, tooLate);
+        if (!asked.IsCompletedSuccessfully || asked.Result is not { } reply)
+        {
+            await tooLate;
+            return false;
+        }
+        if (reply.HasErrors) Log.Error($"Error Getting MinigameDetails {reply.JSONString}");
+        return true;
+    }
+}

@@ -1,0 +1,32 @@
+namespace Velmora;
+
+/// <summary>All that a single game needs to be played by itself.</summary>
+public static class DevSceneInstaller
+{
+    public const string HostTemplate = "Dev/GameController";
+
+    [Template(HostTemplate)]
+    private static Node BuildHost()
+    {
+        var host = new Node("GameController");
+        GameControllerView.Build(host);
+        host.Add<PointsDisplayManager>();
+        host.Add<BaseGameController>();
+        return host;
+    }
+
+    public static void InstallBindings(Bindings scene)
+    {
+        Templates.RegisterAll(typeof(DevSceneInstaller).Assembly);
+        scene.Signal<MiniGameEventSignal>();
+        scene.Signal<FinishedRoundSignal>();
+        scene.Signal<GameStartedSignal>();
+        scene.Signal<AlertSignal>();
+        scene.Instance(new ContentStore(Path.Combine(AppContext.BaseDirectory, "content")));
+        scene.Single<VelmoraRandom>();
+        scene.Single<MinigameAssetList>();
+        scene.Single<DevMiniGameManager>();
+        scene.Single<FrameworkSoundManager>();
+        scene.Single<ConfigurableMinigameAssetManager>();
+    }
+}

@@ -1,0 +1,33 @@
+using SkiaSharp;
+
+namespace Velmora;
+
+/// <summary>The mark around an answer: a mint frame when it is right, four coral corners when it is wrong.</summary>
+public sealed class AnswerFrame : Graphic
+{
+    private const float Line = 8;
+    private static readonly SKPaint Pen = new() { IsAntialias = true, IsStroke = true, StrokeCap = SKStrokeCap.Round };
+
+    public AnswerFrame() => Hits = false;
+
+    public bool Correct { get; set; }
+    public float Corner { get; set; } = 58;
+    public override float Overflow => Line;
+
+    public override void Draw(SKCanvas canvas, float width, float height, float alpha)
+    {
+        Pen.Color = (Correct ? Look.Mint : Look.Coral).ToSkColor(alpha);
+        Pen.StrokeWidth = Correct ? Line : Line * 1.5f;
+        var corner = MathF.Min(Corner, MathF.Min(width, height) / 2);
+        if (Correct)
+        {
+            canvas.DrawRoundRect(0, 0, width, height, corner, corner, Pen);
+            return;
+        }
+        var d = corner * 2;
+        canvas.DrawArc(new SKRect(0, 0, d, d), 180, 90, false, Pen);
+        canvas.DrawArc(new SKRect(width - d, 0, width, d), 270, 90, false, Pen);
+        canvas.DrawArc(new SKRect(width - d, height - d, width, height), 0, 90, false, Pen);
+        canvas.DrawArc(new SKRect(0, height - d, d, height), 90, 90, false, Pen);
+    }
+}

@@ -1,0 +1,325 @@
+using System.Numerics;
+
+namespace Velmora;
+
+public enum QuestionStatus { untouched, current, correctAnswer, wrongAnswer, outOfTime }
+
+/// <summary>
+/// Hosts one round at a time: builds it, shows the intro, makes the game and runs it with score, time and progress around
+/// it. The play modes derive from it and decide what a round is and what follows it.
+/// </summary>
+public class BaseGameController : Component, IMiniGameHost
+{
+    private const float AlertSeconds = 2;
+    private const float SecondsToLeave = 1;
+
+    [Inject] protected readonly SignalBus _signalBus = null!;
+    [Inject] protected readonly IMiniGameManager _miniGameManager = null!;
+    [Inject] protected readonly IMiniGameSoundManager _soundManager = null!;
+    [Inject(Optional = true)] protected readonly IIntroPanel? _introPanel = null;
+    [Inject(Optional = true)] private readonly IDevice? _device = null;
+    [Inject(Optional = true)] private readonly CardCollectionManager? _cards = null;
+
+    private readonly List<AnswerFrame> _answerMarks = [];
+    private Action? _gameCompleteCallback;
+
+    // Grows with every run and reset: what an older run still gets is thrown away.
+    private int _run;
+
+    protected GridTimer GridTimer { get; private set; } = null!;
+    public GameControllerView View { get; private set; } = null!;
+    public PointsDisplayManager PointsManager { get; private set; } = null!;
+    public IMiniGameController? MgController { get; private set; }
+    public virtual bool AllowLoseFocus => false;
+
+    /// <summary>
+    /// The present round has ended, however it did; it ends only once. A mode that could not carry out the player's
+    /// wish to give up clears it, and the round goes on.
+    /// </summary>
+    protected bool RoundHasEnded { get; set; }
+
+    // ---- what the play modes fill in
+
+    /// <summary>Builds the round of a game.</summary>
+    protected virtual async Task<GameRound> CreateGameRound(string miniGameKey) =>
+        new() { minigameDetails = await _miniGameManager.GetMinigameDetails(miniGameKey), mode = MiniGameModes.Solo };
+
+    /// <summary>Shows the intro. True: there is none, the game starts at once.</summary>
+    protected virtual bool DisplayIntro(GameRound round)
+    {
+        if (_introPanel is null) return true;
+        if (Node.Parent is { } parent) _introPanel.SetParent(parent);
+        _introPanel.ShowIntro(round, RunAfterIntro);
+        return false;
+    }
+
+    protected void RunAfterIntro()
+    {
+        if (MgController is { } game) game.Run();
+        else Log.Error("Error: Game Controller null after intro completion");
+    }
+
+    protected virtual void OnGameStarted(GameStartedSignal signal) { }
+    protected virtual void OnRoundFinished(FinishedRoundSignal signal) { }
+
+    /// <summary>False: the end of the round has to wait; call <see cref="RoundComplete"/> again when it may go on.</summary>
+    protected virtual bool ProcessRoundComplete(GameRound round) => true;
+
+    /// <summary>The round is over and announced.</summary>
+    protected virtual void ConcludeMiniGame() => CallLater(SwitchOff, SecondsToLeave);
+
+    /// <summary>There was no round to play and nobody waits for its end.</summary>
+    protected virtual void LeaveAfterFailure() => SwitchOff();
+
+    private void SwitchOff() => Node.On = false;
+
+    // ---- running a round
+
+    public async void Run(string miniGameKey, Action? gameCompleteCallback = null)
+    {
+        if (MgController is not null)
+        {
+            MgController.MG_abort();
+            Reset();
+        }
+        _gameCompleteCallback = gameCompleteCallback;
+        RoundHasEnded = false;
+        var run = ++_run;
+        try
+        {
+            var round = await CreateGameRound(miniGameKey);
+            if (run != _run) return;
+            var execute = DisplayIntro(round);
+            var controller = await _miniGameManager.GetControllerPrefabForKey(miniGameKey, true);
+            if (run != _run)
+            {
+                controller?.Node.Destroy();
+                return;
+            }
+            if (controller is null)
+            {
+                RoundFailed();
+                return;
+            }
+            MgController = controller;
+            // What was dealt in earlier rounds must not change what the two players of a duel are dealt.
+            if (round.mode == MiniGameModes.PVP) _cards?.Reset();
+            controller.InitController(this, round, GridTimer);
+            View.TimerBar.Value = 1;
+            RunMiniGame(round, execute);
+        }
+        catch (Exception e)
+        {
+            Log.Error($"The round of {miniGameKey} could not be built", e);
+            if (run == _run) RoundFailed();
+        }
+    }
+
+    protected virtual void RunMiniGame(GameRound round, bool execute)
+    {
+        var game = MgController!;
+        if (!execute) _introPanel?.SetGameController(game);
+        game.PreloadAssets();
+        if (game.Node.Get<OpacityGroup>() is not null) game.Node.SetParent(View.MinigameParent, Keep.Local);
+        game.Node.Position = Vector2.Zero;
+        game.Node.Scale = Vector2.One;
+
+        View.TimerBar.Node.On = game.MgMaxTimeDuration > 0;
+        View.ScoreCounter.SetCountTextImmediate(0);
+        View.QuestionDotDisplay.Node.On = game.MG_numberOfQuestions > 0;
+        View.QuestionDotDisplay.Count = game.MG_numberOfQuestions;
+        View.QuestionDotDisplay.Current = -1;
+        if (execute) game.Run();
+    }
+
+    public void RoundFailed()
+    {
+        if (RoundHasEnded) return;
+        RoundHasEnded = true;
+        MgController?.MG_abort();
+        _signalBus.Fire(new AlertSignal("Error Starting Game", () =>
+        {
+            _introPanel?.CloseIntro();
+            if (_gameCompleteCallback is { } callback) callback();
+            else LeaveAfterFailure();
+        }).SetTimer(AlertSeconds));
+    }
+
+    public void RoundComplete(bool complete)
+    {
+        if (RoundHasEnded || MgController is not { currentRound: { } round } game) return;
+        View.ScoreCounter.SetCountTextImmediate(game.ScoreEarned);
+        if (complete && !ProcessRoundComplete(round)) return;
+        RoundHasEnded = true;
+        if (!complete) game.MG_abort();
+        _soundManager.PlaySound(complete ? MiniGameSoundId.CompleteTurn : MiniGameSoundId.Defeat);
+        _signalBus.Fire(new FinishedRoundSignal { round = round });
+        ConcludeMiniGame();
+    }
+
+    /// <summary>Once more, for whoever started the run.</summary>
+    protected void RunAgain()
+    {
+        if (MgController?.currentRound?.minigameKey is { } key) Run(key, _gameCompleteCallback);
+    }
+
+    /// <summary>Calls whoever started the run.</summary>
+    protected void InvokeCompletion() => _gameCompleteCallback?.Invoke();
+
+    /// <summary>Before there is a game to end, back just leaves.</summary>
+    protected virtual void OnClick_Back()
+    {
+        if (MgController is not null) RoundComplete(false);
+        else SwitchOff();
+    }
+
+    /// <summary>Puts the game away.</summary>
+    protected virtual void Reset()
+    {
+        _run++;
+        HideAnswerPointers();
+        View.ScoreCounter.SetCountTextImmediate(0);
+        View.QuestionDotDisplay.Count = 0;
+        GridTimer.StopTimer();
+        GridTimer.ResetTimer();
+        View.TimerBar.Value = 0;
+        MgController?.Node.Destroy();
+        MgController = null;
+    }
+
+    // ---- the scene
+
+    protected override void OnCreate()
+    {
+        GridTimer = Node.Add<GridTimer>();
+        View = Node.Get<GameControllerView>() ?? throw new InvalidOperationException($"The host '{Node.Path}' has no view");
+        PointsManager = Node.Get<PointsDisplayManager>() ?? throw new InvalidOperationException($"The host '{Node.Path}' shows no points");
+        PointsManager.Setup(View.OverlayUIParent);
+        View.DefaultCorrectDisplay.Alpha = 0;
+        Node.On = false;
+    }
+
+    protected override void OnShow()
+    {
+        EnableListeners();
+        _signalBus.Subscribe<GameStartedSignal>(OnGameStarted).In(UntilHidden);
+        _signalBus.Subscribe<FinishedRoundSignal>(OnRoundFinished).In(UntilHidden);
+        _signalBus.Fire(new MiniGameEventSignal { eventType = MiniGameEventSignal.EventType.START });
+    }
+
+    protected override void OnHide()
+    {
+        CancelCalls(SwitchOff);
+        View.BackButton.Clicked -= OnClick_Back;
+        Reset();
+        _signalBus.Fire(new MiniGameEventSignal { eventType = MiniGameEventSignal.EventType.COMPLETE });
+    }
+
+    protected virtual void EnableListeners() => View.BackButton.Clicked += OnClick_Back;
+
+    // After the round's own step, so that a new question never shows the bar of the last one.
+    protected override void OnLate()
+    {
+        if (MgController is not { } game) return;
+        var (score, counter) = (game.ScoreEarned, View.ScoreCounter);
+        if (counter.EndValue < score) counter.Animate(score - counter.EndValue);
+        else if (counter.EndValue > score) counter.SetCountTextImmediate(score);
+        if (GridTimer.IsRunning && game.MgMaxTimeDuration > 0)
+            View.TimerBar.Value = 1 - game.TimeRemaining / game.MgMaxTimeDuration;
+    }
+
+    // ---- what the game asks for
+
+    public void StartQuestion(int questionNum)
+    {
+        View.TimerBar.Value = 1;
+        Show(questionNum, QuestionStatus.current);
+    }
+
+    public void CompleteQuestion(int questionNum, bool isCorrect, bool timeExpired) => Show(questionNum,
+        timeExpired ? QuestionStatus.outOfTime : isCorrect ? QuestionStatus.correctAnswer : QuestionStatus.wrongAnswer);
+
+    private void Show(int questionNum, QuestionStatus status)
+    {
+        var dots = View.QuestionDotDisplay;
+        if (questionNum >= dots.Count) return;
+        dots.Current = status == QuestionStatus.current ? questionNum : -1;
+        dots[questionNum] = status switch
+        {
+            QuestionStatus.correctAnswer => Shapes.Bulb.Right,
+            QuestionStatus.wrongAnswer or QuestionStatus.outOfTime => Shapes.Bulb.Wrong,
+            _ => Shapes.Bulb.Unlit,
+        };
+    }
+
+    public void Buzz()
+    {
+        _soundManager.PlaySound(MiniGameSoundId.WrongAnswer);
+        if (VelmoraPrefs.VibrateOnInvalidEquation) _device?.Vibrate();
+    }
+
+    public void AnimateScoreChanged()
+    {
+        var counter = View.ScoreCounter.Node;
+        Tweens.Complete(counter);
+        counter.PunchScale(0.3f, 0.6f, 2, 0.5f).OnEnd(() => counter.Scale = Vector2.One);
+    }
+
+    public void AnimateCorrectAnswer()
+    {
+        var display = View.DefaultCorrectDisplay;
+        Tweens.KillAll(display.Node);
+        display.Alpha = 1;
+        display.Node.ScaleTo(1, 0.8f).From(new(0.1f));
+        display.Fade(0, 0.4f, delay: 0.4f);
+    }
+
+    /// <summary>Marks places as right or wrong answers.</summary>
+    /// <param name="size">Width of a mark in screen units.</param>
+    public void AnimateAnswerPointers(IReadOnlyList<Node> positions, bool correctlyAnswered, float size, bool withDelay = false)
+    {
+        const float wait = 0.4f;
+        if (withDelay)
+        {
+            var run = _run;
+            App.Timers.After(wait, () =>
+            {
+                if (run == _run) AnimateAnswerPointers(positions, correctlyAnswered, size);
+            });
+            return;
+        }
+        while (_answerMarks.Count < positions.Count) _answerMarks.Add(View.OverlayUIParent.Fill("AnswerMark").Add<AnswerFrame>());
+        for (var i = 0; i < positions.Count; i++)
+        {
+            var (mark, place) = (_answerMarks[i], positions[i].WorldPosition);
+            var node = mark.Node;
+            Tweens.KillAll(node);
+            mark.Correct = correctlyAnswered;
+            node.On = true;
+            node.Box.Pin(0.5f, 0.5f).Size = new(size);
+            if (correctlyAnswered)
+            {
+                node.WorldPosition = place;
+                node.ScaleTo(1.3f, 1.2f).From(Vector2.One);
+                mark.FadeTo(0, 1.2f).From(1).Ease(Ease.InCubic);
+            }
+            else
+            {
+                node.Position = Vector2.Zero;
+                node.MoveWorldTo(place, 0.2f);
+                node.ScaleTo(1, 0.2f).From(new(3));
+                mark.FadeTo(1, 0.2f).From(0).Ease(Ease.OutExpo).OnEnd(() => mark.FadeTo(0, 1.2f).Ease(Ease.InQuart));
+                node.ScaleTo(1, 0).Delay(0.2f).OnEnd(() => node.Shake(1.2f));
+            }
+        }
+    }
+
+    public void HideAnswerPointers()
+    {
+        foreach (var mark in _answerMarks)
+        {
+            Tweens.KillAll(mark.Node);
+            mark.Node.On = false;
+        }
+    }
+}

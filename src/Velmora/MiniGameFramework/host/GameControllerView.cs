@@ -1,0 +1,63 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>Everything around the game: score, time, progress, and where the effects live.</summary>
+public sealed class GameControllerView : Component
+{
+    private const float LastQuarter = 0.75f;
+    private static readonly BoxStyle Time = new() { Fill = Look.Gold, Corner = 10, TopLight = 5, TopLightAlpha = 0.3f };
+    private static readonly BoxStyle LittleTime = Time with { Fill = Look.Coral };
+
+    /// <summary>The area of the game: the whole screen, below the chrome.</summary>
+    public Node MinigameParent { get; private set; } = null!;
+
+    /// <summary>Fades as one.</summary>
+    public OpacityGroup Chrome { get; private set; } = null!;
+
+    public Slab BackButton { get; private set; } = null!;
+    public BulbWire QuestionDotDisplay { get; private set; } = null!;
+    public AnimatedCounter ScoreCounter { get; private set; } = null!;
+
+    /// <summary>0 to 1 while the time runs out.</summary>
+    public Slider TimerBar { get; private set; } = null!;
+
+    /// <summary>Parent of the points effects, above the game and the chrome.</summary>
+    public Node OverlayUIParent { get; private set; } = null!;
+
+    /// <summary>The flash of a correct answer.</summary>
+    public OpacityGroup DefaultCorrectDisplay { get; private set; } = null!;
+
+    /// <summary>Builds the view of a host that fills its parent.</summary>
+    public static GameControllerView Build(Node host)
+    {
+        host.Box.Stretch();
+        var view = host.Add<GameControllerView>();
+        view.MinigameParent = host.Fill("Minigame");
+
+        var chrome = host.Fill("Chrome");
+        view.Chrome = chrome.Add<OpacityGroup>();
+        view.BackButton = chrome.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Light, Look.Margin, 24);
+
+        var score = chrome.Put("Score", 270, 24, 210, 72);
+        score.Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.45f), Corner = 26 }).Hits = false;
+        score.Sign(MaterialIconKind.Star, Look.Gold, 16, 16, 40);
+        view.ScoreCounter = score.Add<AnimatedCounter>();
+        view.ScoreCounter.CounterText = score.Text("0", TextStyle.BigNumber, 62, 0, 136, 72, Align.Middle).Shrink(30);
+        view.ScoreCounter.CounterText.Wrap = false;
+
+        var timer = view.TimerBar = chrome.AddBar(Look.Margin, 120, Look.Content, 20, Look.Gold);
+        var fill = timer.Fill!.Get<Box>()!;
+        timer.Changed += value => fill.Style = value >= LastQuarter ? LittleTime : Time;
+        view.QuestionDotDisplay = chrome.Put("Questions", 0, 156, Look.Width, 70).Add<BulbWire>();
+
+        var overlay = host.Fill("Overlay");
+        view.OverlayUIParent = overlay.Put("Effects", 0, 530, Look.Width, 0);
+        var correct = overlay.Put("Correct", 225, 620, 300, 300);
+        view.DefaultCorrectDisplay = correct.Add<OpacityGroup>();
+        view.DefaultCorrectDisplay.BlocksHits = false;
+        correct.Dress(new BoxStyle { Fill = Look.Mint, Corner = 150, Lip = 12, LipColor = Look.MintLip, Shadow = Styles.CardShadow }).Hits = false;
+        correct.Sign(MaterialIconKind.CheckBold, Look.Ink, 60, 54, 180);
+        return view;
+    }
+}

@@ -1,0 +1,27 @@
+namespace Velmora;
+
+/// <summary>What a minigame asks of the screen that hosts its round.</summary>
+public interface IMiniGameHost
+{
+    /// <summary>Coming back from another app costs no penalty.</summary>
+    bool AllowLoseFocus { get; }
+
+    PointsDisplayManager? PointsManager { get; }
+
+    void StartQuestion(int questionNum);
+    void CompleteQuestion(int questionNum, bool isCorrect, bool timeExpired);
+
+    /// <summary>The sound and the vibration of a wrong answer.</summary>
+    void Buzz();
+
+    void AnimateCorrectAnswer();
+    void AnimateScoreChanged();
+    void AnimateAnswerPointers(IReadOnlyList<Node> positions, bool correctlyAnswered, float size, bool withDelay = false);
+    void HideAnswerPointers();
+
+    /// <summary>The round is over: played to its end, or given up.</summary>
+    void RoundComplete(bool complete);
+
+    /// <summary>The game could not be loaded or broke off: tell the player and leave.</summary>
+    void RoundFailed();
+}

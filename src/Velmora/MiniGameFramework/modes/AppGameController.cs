@@ -1,0 +1,214 @@
+namespace Velmora;
+
+/// <summary>
+/// Base of the play modes: a round's host as a screen of the app. Tells everyone about the round, and lets the player start
+/// again, give up or look up the rules.
+/// </summary>
+public abstract class AppGameController : BaseGameController, IAppPanel
+{
+    private const float ReplayAppears = 1;
+
+    [Inject] protected readonly DisplayManager _displayManager = null!;
+    [Inject] protected readonly IXPManager _xpManager = null!;
+    [Inject] protected readonly Config _config = null!;
+    [Inject] protected readonly CurrencyGateWidget _currencyGate = null!;
+    [Inject] protected readonly MiniGameManager _catalogue = null!;
+    [Inject] protected readonly ILocalUser _localUser = null!;
+    [Inject] private readonly ClientAnalytics _analytics = null!;
+
+    /// <summary>Travels with each replay; the modes fill it.</summary>
+    protected readonly Dictionary<string, object?> _replayParams = [];
+
+    private List<IConditionalOverlay>? _conditionalOverlays;
+    private bool _roundComplete;
+
+    protected AppGameControllerView AppView { get; private set; } = null!;
+
+    /// <summary>The end of the round has waited for the player to buy something, or a replay was offered.</summary>
+    protected bool _offeredReplay { get; set; }
+
+    /// <summary>Where the player found the game.</summary>
+    public string? _placementId { get; set; }
+
+    public void SetPlacement(string? placementName) => _placementId = placementName;
+
+    // ---- what the modes say
+
+    /// <summary>Coins; below 0 nobody can give up.</summary>
+    protected virtual int SurrenderCost => -1;
+
+    protected virtual bool AllowReplay => false;
+    protected virtual bool AllowReport => false;
+    protected virtual void Report() { }
+
+    // ---- a screen among others
+
+    public virtual string AnalyticsName => "AppGameController";
+    public NavToggleButton.ToggleState toggleState => NavToggleButton.ToggleState.NONE;
+    public bool wantsNavBar => false;
+    public bool wantsTopBar => false;
+    public Node gameObject => Node;
+    public bool isOpenedFromBack { get; set; }
+    public OverlayTypes currentOverlay { get; set; }
+    public Tween FadeIn(float duration) => View.Chrome.FadeIn(duration);
+    public Tween FadeOut(float duration) => View.Chrome.Fade(0, duration);
+
+    public virtual void PresentOverlaysAndPopups()
+    {
+        _conditionalOverlays ??= [.. Node.AllBelow<IConditionalOverlay>(inactiveToo: true).OrderBy(overlay => overlay.overlayType)];
+        foreach (var overlay in _conditionalOverlays) currentOverlay = overlay.Display(overlay.shouldShow);
+    }
+
+    public virtual void OnClose()
+    {
+        foreach (var overlay in _conditionalOverlays ?? []) overlay.Display(false);
+    }
+
+    protected override void OnCreate()
+    {
+        AppView = Node.Get<AppGameControllerView>()!;
+        base.OnCreate();
+        View.BackButton.Node.On = false;
+        AppView.optionsButton.Node.On = SurrenderCost >= 0;
+        foreach (var button in AppView.replayButtons) button.Node.On = false;
+        AppView.reportButton.Node.On = false;
+        AppView.surrenderButton.Clicked += OnClick_Surrender;
+        AppView.optionsButton.Clicked += OnClick_Options;
+        AppView.reportButton.Clicked += Report;
+        AppView.tutorialButton.Clicked += OnClick_Tutorial;
+    }
+
+    // ---- the round
+
+    protected override bool DisplayIntro(GameRound round)
+    {
+        if (_introPanel is not Popup intro) return base.DisplayIntro(round);
+        intro.Open(false, () => _introPanel.ShowIntro(round, RunAfterIntro));
+        return false;
+    }
+
+    protected override void RunMiniGame(GameRound round, bool execute)
+    {
+        _signalBus.Fire(new LocalPlayerStartedRoundSignal { round = round });
+        _offeredReplay = _roundComplete = false;
+        foreach (var button in AppView.replayButtons)
+        {
+            button.Node.On = false;
+            button.SetReplayParams(round.mode.ToString(), _replayParams, OnReplayPaid);
+        }
+        AppView.reportButton.Node.On = AllowReport;
+        base.RunMiniGame(round, execute);
+    }
+
+    private void OnReplayPaid(bool success)
+    {
+        if (success)
+        {
+            AppView.optionsPopup.Close();
+            ReplayMiniGame();
+        }
+        else ResumeHeldEnd();
+    }
+
+    protected override void OnGameStarted(GameStartedSignal signal)
+    {
+        SendRoundAnalytics("Start");
+        CancelCalls(ShowReplayButton);
+        CallLater(ShowReplayButton, ReplayAppears);
+    }
+
+    private void ShowReplayButton() => AppView.replayButtons[0].Node.On = AllowReplay && !RoundHasEnded;
+
+    protected override void OnRoundFinished(FinishedRoundSignal signal) =>
+        SendRoundAnalytics(signal.round.isSurrender ? "Surrender" : "Complete", signal.round);
+
+    /// <summary>While the player buys something, the end of the round waits: he may be buying a replay of it.</summary>
+    protected override bool ProcessRoundComplete(GameRound round)
+    {
+        _roundComplete = true;
+        if (_displayManager.CurrentPopup is not BuyMoreCurrencyPopup popup) return true;
+        popup.NotifyOnHidden(() => Frames.Next(() =>
+        {
+            if (popup.Result) return;
+            _offeredReplay = true;
+            RoundComplete(true);
+        }));
+        return false;
+    }
+
+    /// <summary>What the player bought came to nothing: the round that ended meanwhile still has to be finished.</summary>
+    private void ResumeHeldEnd()
+    {
+        if (_roundComplete && !RoundHasEnded) RoundComplete(true);
+    }
+
+    protected override void ConcludeMiniGame()
+    {
+        Log.Info("Concluded Minigame???");
+        InvokeCompletion();
+    }
+
+    protected override void LeaveAfterFailure() => _displayManager.Pop();
+
+    protected virtual void ReplayMiniGame() => SendRoundAnalytics("Replay");
+
+    // ---- the buttons
+
+    private void OnClick_Surrender() => _currencyGate.Withdraw(Wallet.Coins, SurrenderCost, (success, _) =>
+    {
+        if (success) OnSurrenderSuccess();
+        else ResumeHeldEnd();
+    }, allowStorePanel: true);
+
+    protected virtual void OnSurrenderSuccess()
+    {
+        if (RoundHasEnded || MgController is not { currentRound: { } round } game) return;
+        RoundHasEnded = true;
+        round.Complete(0, true, SurrenderCost, game.ScoreEarned, round.penaltyCount, round.mode == MiniGameModes.Quest ? false : null);
+        _signalBus.Fire(new FinishedRoundSignal { round = round });
+        GridTimer.StopTimer();
+        game.MG_abort();
+        AppView.optionsPopup.Close();
+    }
+
+    private void OnClick_Options()
+    {
+        if (_roundComplete || MgController is not { GamePlaying: true }) return;
+        AppView.optionsPopup.Open();
+        AppView.replayButtons[1].Node.On = AllowReplay;
+    }
+
+    private async void OnClick_Tutorial()
+    {
+        AppView.optionsPopup.Close();
+        if (MgController?.currentRound?.minigameDetails is not { } details) return;
+        var pages = details.tutorialPages;
+        if (pages.Count == 0) pages = (await _catalogue.GetMinigameDetails(details.assetId))?.tutorialPages ?? [];
+        if (pages.Count > 0) _displayManager.OpenPopup<TutorialSwipePopup>().Setup(pages, details, null, true, true);
+        else TutorialGate.ReportMissingPages(details, _signalBus);
+    }
+
+    protected void SendRoundAnalytics(string action, GameRound? finished = null)
+    {
+        if ((finished ?? MgController?.currentRound) is not { } round) return;
+        var data = new Dictionary<string, object?>
+        {
+            ["action"] = action,
+            ["gameMode"] = round.mode.ToString(),
+            ["miniGame"] = round.minigameKey,
+            ["minigameType"] = round.minigameVersion,
+            ["retry"] = round.isReplay,
+            ["info"] = round.RoundId,
+            ["userLevel"] = _localUser.iq,
+        };
+        if (action == "Start")
+        {
+            data["placementId"] = _placementId;
+            _signalBus.Fire(new GameSelectionSourceSignal { PlacementId = null! });
+        }
+        if (round.mode == MiniGameModes.PVP) data["pingPongGameID"] = round.matchId;
+        if (round.mode == MiniGameModes.Tournament && _replayParams.TryGetValue("roomId", out var room)) data["roomID"] = room;
+        if (action == "Complete") data["userScore"] = round.userScore;
+        _analytics.SendEvent("clientRound", data);
+    }
+}

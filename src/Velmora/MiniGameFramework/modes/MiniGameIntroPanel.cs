@@ -1,0 +1,186 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Velmora;
+
+/// <summary>Opens every round: shows the game, waits until it is ready and counts down.</summary>
+[Screen("Main")]
+public class MiniGameIntroPanel : Popup, IIntroPanel
+{
+    private const double PatienceBeforeLoading = 1, ShortestLoading = 1;
+    private const float Count = 0.45f, FadeTime = 0.1f;
+
+    /// <summary>One for each step of the countdown.</summary>
+    private static readonly string[] beeps = ["countdown1", "countdown2", "countdown3", "countdown4"];
+
+    [Inject(Optional = true)] private readonly IMiniGameSoundManager? _soundManager = null;
+
+    private IntroBackdrop _backdrop = null!;
+    private GamePicture _minigameWidget = null!;
+    private Label _title = null!, _count = null!;
+    private Node _loadingGroup = null!, _countBubble = null!;
+    private ParticlesBurst _particles = null!;
+    private Action? _callback;
+    private IMiniGameController? _mgController;
+    private Sequence? _introAnim;
+    private int _nextAudioClip;
+
+    public void SetParent(Node parent)
+    {
+        Node.SetParent(parent, Keep.Local);
+        Node.Index = int.MaxValue;
+        Node.Scale = Vector2.One;
+    }
+
+    public void SetGameController(IMiniGameController mgController) => _mgController = mgController;
+
+    public void ShowIntro(GameRound gameRound, Action complete)
+    {
+        StopRoutines();
+        Reset();
+        _callback = complete;
+        _mgController = null;
+        _minigameWidget.Art = gameRound.minigameDetails is { } details ? "tiles/" + (details.assetId ?? details.key) : "";
+        _title.Text = gameRound.title;
+        _backdrop.Tone = gameRound.minigameDetails?.background ?? Look.Violet;
+        alpha = 1;
+        Node.On = true;
+        Run(WaitForGame());
+    }
+
+    private bool GameIsReady => _mgController is { MG_waitForPreload: false };
+
+    private IEnumerator<Wait> WaitForGame()
+    {
+        var start = App.Clock.RawTime;
+        while (!GameIsReady && App.Clock.RawTime - start < PatienceBeforeLoading) yield return Wait.Frame;
+        if (!GameIsReady)
+        {
+            _loadingGroup.On = true;
+            var shown = App.Clock.RawTime;
+            while (!GameIsReady || App.Clock.RawTime - shown < ShortestLoading) yield return Wait.Frame;
+            _loadingGroup.On = false;
+        }
+        PlayIntro();
+    }
+
+    private void PlayIntro()
+    {
+        _countBubble.On = true;
+        _countBubble.Scale = Vector2.Zero;
+        _introAnim = new Sequence(Node);
+        for (var i = 3; i > 0; i--)
+        {
+            var text = i.ToString();
+            _introAnim.Then(() => ShowCount(text));
+            _introAnim.Pause(Count);
+        }
+        _introAnim.Then(() =>
+        {
+            ShowCount("Go!");
+            _particles.AnimateParticleFX(_countBubble, 0, 0.4f, 330, true);
+        });
+        _introAnim.Pause(Count * 0.7f);
+        _introAnim.Then(AnimationComplete);
+    }
+
+    private void ShowCount(string text)
+    {
+        _count.Text = text;
+        _countBubble.ScaleTo(1, 0.3f).From(new(0.4f)).Ease(Ease.OutBack);
+        _soundManager?.PlaySound(beeps[_nextAudioClip++ % beeps.Length]);
+    }
+
+    private void AnimationComplete()
+    {
+        _callback?.Invoke();
+        _chrome.BlocksHits = _chrome.Interactable = false;
+        _chrome.Fade(0, FadeTime).OnEnd(CloseIntro);
+    }
+
+    public void CloseIntro()
+    {
+        StopRoutines();
+        if (_displayManager is not null && Node.OnInTree) Close(false, Reset);
+        else Reset();
+    }
+
+    private void Reset()
+    {
+        _introAnim?.Kill();
+        Tweens.KillAll(_chrome.Node);
+        _chrome.BlocksHits = _chrome.Interactable = true;
+        _loadingGroup.On = _countBubble.On = false;
+        _mgController = null;
+        _nextAudioClip = 0;
+        Node.On = false;
+    }
+
+    // It covers the screen at once.
+    public override Tween OpenAnimation() => new Sequence(Node);
+    public override Tween CloseAnimation() => new Sequence(Node);
+
+    [Template("Injected/Panels/Main/MiniGameIntroPanel")]
+    internal static Node Build() => Build<MiniGameIntroPanel>();
+
+    protected static Node Build<T>() where T : MiniGameIntroPanel, new()
+    {
+        var root = new Node("Intro");
+        root.Box.Stretch();
+        var panel = root.Add<T>();
+        panel._openType = OpenType.Push;
+        var chrome = root.Fill("Chrome");
+        panel._chrome = chrome.Add<OpacityGroup>();
+        panel._backdrop = chrome.Fill("Backdrop").Add<IntroBackdrop>();
+        chrome.Fill("Rays").Add<TentRays>();
+        chrome.Put("Light", -75, 120, 900, 900).Add<Lamp>().Strength = 0.3f;
+        panel._minigameWidget = GamePicture.On(chrome.Put("Game", 205, 330, 340, 340), "");
+        chrome.Put("TitlePlate", 75, 722, 600, 104).Dress(Styles.Capsule).Hits = false;
+        panel._title = chrome.Text("", TextStyle.Title.At(72), 105, 724, 540, 96, Align.Middle).Shrink(40);
+        panel._countBubble = chrome.Put("Count", 235, 920, 280, 280);
+        panel._countBubble.Dress(new BoxStyle { Fill = Look.Gold, Corner = 140, Lip = 14, LipColor = Look.GoldLip, Shadow = Styles.CardShadow }).Hits = false;
+        panel._count = panel._countBubble.Put("Number", 0, 0, 280, 262).Write("", TextStyle.Board.At(150), Align.Middle).Tone(Look.Ink).Shrink(60);
+        panel._count.Wrap = false;
+        panel._loadingGroup = chrome.Put("Loading", 175, 1000, 400, 80);
+        panel._loadingGroup.AddLoading();
+        panel._loadingGroup.On = panel._countBubble.On = false;
+        panel._particles = root.Add<ParticlesBurst>();
+        return root;
+    }
+}
+
+/// <summary>The game's colour on one side of the screen's diagonal, night on the other, and a flare between them.</summary>
+public sealed class IntroBackdrop : PaintedGraphic
+{
+    private Rgba _tone = Velmora.Look.Violet;
+
+    public Rgba Tone
+    {
+        get => _tone;
+        set
+        {
+            _tone = value;
+            Repaint();
+        }
+    }
+
+    protected override object Look => (typeof(IntroBackdrop), _tone);
+
+    protected override void Paint(SKCanvas canvas, float width, float height)
+    {
+        using var paint = new SKPaint { IsAntialias = true };
+        paint.Shader = SKShader.CreateLinearGradient(new(0, 0), new(0, height), [_tone.ToSkColor(), Shapes.Shade(_tone, 0.5f).ToSkColor()], SKShaderTileMode.Clamp);
+        canvas.DrawRect(0, 0, width, height, paint);
+        using var lower = SKPath.ParseSvgPathData(FormattableString.Invariant($"M0 {height}H{width}V0Z"));
+        paint.Shader = SKShader.CreateLinearGradient(new(0, 0), new(0, height), [Velmora.Look.Night6.ToSkColor(), Velmora.Look.Night8.ToSkColor()], SKShaderTileMode.Clamp);
+        canvas.DrawPath(lower, paint);
+        paint.Shader = null;
+        paint.IsStroke = true;
+        foreach (var (line, strength) in ((float, float)[])[(46, 0.12f), (22, 0.25f), (6, 0.9f)])
+        {
+            paint.StrokeWidth = line;
+            paint.Color = Velmora.Look.Cream.ToSkColor(strength);
+            canvas.DrawLine(0, height, width, 0, paint);
+        }
+    }
+}

@@ -1,0 +1,64 @@
+using System.Globalization;
+
+namespace Velmora;
+
+/// <summary>Pays a replay token and starts the present round anew.</summary>
+public sealed class ReplayButton : Component
+{
+    [Inject] private readonly CurrencyGateWidget _currencyGate = null!;
+    [Inject] private readonly SignalBus _signalBus = null!;
+
+    private Slab _slab = null!;
+    private Label _replayTokens = null!;
+    private string? _source;
+    private Dictionary<string, object?>? _replayParams;
+    private Action<bool>? _callback;
+
+    /// <summary>Makes the slab such a button, with the tokens left on a tag.</summary>
+    public static ReplayButton On(Slab slab)
+    {
+        var button = slab.Node.Add<ReplayButton>();
+        button._slab = slab;
+        var tag = slab.Node.Put("Tokens", slab.Node.Box.Size.X - 24, -12, 36, 34);
+        tag.Dress(new BoxStyle { Fill = Look.Cream, Corner = 12 }).Hits = false;
+        button._replayTokens = tag.Fill("Count").Write("", TextStyle.SmallButton.At(20), Align.Middle).Tone(Look.Ink);
+        return button;
+    }
+
+    protected override void OnCreate()
+    {
+        _slab.Clicked += Replay;
+        // A replay can be bought only while its round lasts.
+        _signalBus.Subscribe<FinishedRoundSignal>(ResetParams).In(UntilDestroyed);
+    }
+
+    protected override void OnShow()
+    {
+        ShowBalance(Wallet.Replays.Value);
+        Wallet.Replays.OnValueChanged += ShowBalance;
+    }
+
+    protected override void OnHide() => Wallet.Replays.OnValueChanged -= ShowBalance;
+
+    private void ShowBalance(int value) => _replayTokens.Text = value.ToString(CultureInfo.InvariantCulture);
+
+    public void SetReplayParams(string source, Dictionary<string, object?> replayParams, Action<bool> callback) =>
+        (_source, _replayParams, _callback) = (source, replayParams, callback);
+
+    public void ResetParams() => (_source, _replayParams, _callback) = (null, null, null);
+
+    private void Replay()
+    {
+        if (_callback is not { } callback) return;
+        _currencyGate.Withdraw(Wallet.Replays, 1, (success, _) => callback(success), NotifyRelaycast());
+    }
+
+    /// <summary>The server takes the token.</summary>
+    public RelaycastSender NotifyRelaycast() => new(new Dictionary<string, object?>
+    {
+        ["@class"] = ".LogEventRequest",
+        ["eventKey"] = "ReplayMinigame",
+        ["params"] = _replayParams,
+        ["source"] = _source,
+    });
+}

@@ -1,0 +1,118 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>The result of a practice round: the score, whether it is the best, and the XP, which a video doubles.</summary>
+[Screen("Practice")]
+public sealed class SoloGameDoubleXPPopup : ConditionalPopup
+{
+    private const int RoundsBefore = 2;
+    private const float CloseAfter = 2, CountTime = 1.2f;
+    private const string ScoreMessage = "Well played!", BestScoreMessage = "Your best yet!";
+
+    [Inject] private readonly MiniGameManager _miniGameManager = null!;
+    [Inject] private readonly ILocalUser _localUser = null!;
+
+    private GamePicture minigameWG = null!;
+    private Label soloScore = null!, xpLBL = null!, scoreMessage = null!, _title = null!;
+    private Slab doubleXPButton = null!, claimDefaultButton = null!;
+    private int _xpAwarded;
+    private bool _answered;
+
+    public SoloGameDoubleXPPopup() => overlayType = OverlayTypes.block;
+
+    /// <summary>The very first rounds end without it.</summary>
+    public override bool shouldShow => base.shouldShow && _localUser.basicMinigameStats.allTime.roundCount > RoundsBefore;
+
+    public async void SetMinigameResult(string key, int score, int xpEarned)
+    {
+        _answered = false;
+        var best = _localUser.GetPlayerMinigameInfo(key)?.bestScore ?? 0;
+        Show(await _miniGameManager.GetMinigameDetails(key), score, xpEarned, score >= best);
+        _miniGameManager.SubmitPracticeEntry(score, _localUser.country, key, _localUser.iq, "practice", null, error =>
+        {
+            Log.Warn($"MinigameWorldRanking failed: {error.readableDescription}");
+            VelmoraPrefs.ConnectionErrorMessage();
+        });
+    }
+
+    /// <summary>Fills the popup; nothing is sent.</summary>
+    public void Show(MinigameDetails? details, int score, int xpEarned, bool isBest)
+    {
+        _xpAwarded = xpEarned;
+        minigameWG.Art = "tiles/" + (details?.assetId ?? details?.key);
+        _title.Text = details?.title ?? "";
+        scoreMessage.Text = isBest ? BestScoreMessage : ScoreMessage;
+        soloScore.Color = isBest ? Look.Gold : Look.Cream;
+        soloScore.CountTo(0, score, CountTime);
+        ShowXp();
+        if (!isBest) return;
+        Confetti.Throw(Node);
+        // Around the card, above the dimmed page.
+        Node.Find("Confetti")!.Index = 1;
+    }
+
+    private void ShowXp() => xpLBL.Text = _xpAwarded > 0 ? $"+{_xpAwarded} {Wallet.Xp.TextSprite}" : "";
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        doubleXPButton.Clicked += () => Once(OnClick_WatchVideoClaim);
+        claimDefaultButton.Clicked += () => Once(() => OnPracticeSubmitted(false));
+    }
+
+    private void Once(Action answer)
+    {
+        if (_answered) return;
+        _answered = true;
+        answer();
+    }
+
+    public void OnClick_WatchVideoClaim() => _signalBus.Fire(new RewardedVideoSignal
+    {
+        from = "DoubleSoloReward",
+        placement = "soloplay_double",
+        adClosedCallback = reward => OnPracticeSubmitted(reward > 0),
+    });
+
+    public void OnPracticeSubmitted(bool doubleXP)
+    {
+        if (_xpAwarded < 1)
+        {
+            HandleDismiss();
+            return;
+        }
+        if (doubleXP)
+        {
+            _xpAwarded *= 2;
+            ShowXp();
+            xpLBL.Node.PunchScale(0.3f, 0.5f, 2, 0.5f);
+        }
+        var amount = _xpAwarded;
+        Frames.Next(() => _signalBus.Fire(new AnimateCurrencySignal(Wallet.CurrencyType.Xp, amount, xpLBL.Node, true)));
+        CallLater(HandleDismiss, CloseAfter);
+    }
+
+    [Template("Injected/Panels/Practice/SoloGameDoubleXPPopup")]
+    private static Node Build()
+    {
+        var root = PopupFrame.Build(930, out var card, Look.Gold);
+        card.Box.Place += new System.Numerics.Vector2(0, -75);
+        var popup = root.Add<SoloGameDoubleXPPopup>();
+        popup._chrome = card.Get<OpacityGroup>()!;
+        var picture = card.Put("Game", 220, -146, 210, 210);
+        picture.Angle = 4;
+        popup.minigameWG = GamePicture.On(picture, "");
+        popup.scoreMessage = card.Text("", TextStyle.Title, 40, 116, 570, 74, Align.Middle).Shrink(40);
+        popup._title = card.Text("", TextStyle.Body, 40, 188, 570, 38, Align.Middle).Tone(Look.Mist).OneLine();
+        var sign = card.Put("Sign", 48, 252, 554, 244);
+        sign.Add<ScoreSign>().Hits = false;
+        popup.soloScore = sign.Text("0", TextStyle.Board, 40, 32, 474, 172, Align.Middle).Shrink(60);
+        popup.soloScore.Wrap = false;
+        popup.xpLBL = card.Text("", TextStyle.Hero.At(84), 48, 520, 554, 120, Align.Middle);
+        popup.xpLBL.Rich = true;
+        popup.doubleXPButton = card.AddSlab("Double it", SlabKind.Primary, 48, 664, 554, 96, MaterialIconKind.PlayBox);
+        popup.claimDefaultButton = card.AddSlab("Claim", SlabKind.Secondary, 48, 786, 554, 80);
+        return root;
+    }
+}

@@ -1,0 +1,68 @@
+namespace Velmora;
+
+/// <summary>Practice: one player, one game, as often as he likes.</summary>
+[Screen("Main")]
+public sealed class SoloModeGameController : AppGameController
+{
+    private const int ReplayLevel = 3;
+    private const string JustPlayed = "JustPlayed";
+
+    private bool _usedReplay;
+
+    /// <summary>The player's changes to the next round; empty for the game as it is.</summary>
+    public string ModConfig { get; set; } = "";
+
+    public override string AnalyticsName => "SoloModeGameController";
+    protected override int SurrenderCost => 0;
+    protected override bool AllowReplay => _localUser.iq >= ReplayLevel && Wallet.Replays.Value > 0;
+
+    /// <summary>Other players' games can be reported.</summary>
+    protected override bool AllowReport =>
+        MgController?.currentRound?.minigameDetails is { IsPlayerGame: true } details && details.creatorId != _localUser.velmoraID;
+
+    protected override async Task<GameRound> CreateGameRound(string miniGameKey)
+    {
+        var round = await base.CreateGameRound(miniGameKey);
+        round.isReplay = _usedReplay;
+        if (!string.IsNullOrEmpty(ModConfig)) round.modConfigJSON = ModConfig;
+        return round;
+    }
+
+    protected override void ReplayMiniGame()
+    {
+        base.ReplayMiniGame();
+        _usedReplay = true;
+        RunAgain();
+    }
+
+    protected override void ConcludeMiniGame()
+    {
+        _usedReplay = false;
+        _signalBus.Fire(new InterstialRoundCountSignal { mode = MiniGameModes.GameRound });
+        var game = MgController!;
+        var round = game.currentRound!;
+        var xp = _xpManager.GetXpReceipt(_config.xpPerSoloPlay, true).totalXpCredited;
+        round.Complete(xp, false, 0, game.ScoreEarned, round.penaltyCount, null);
+        _displayManager.SwapGeneric<GameDetailsPanel>().Setup(round.minigameKey, MiniGameContext.Discover, round);
+        _signalBus.Fire(new GameSelectionSourceSignal { PlacementId = JustPlayed });
+        base.ConcludeMiniGame();
+    }
+
+    protected override void OnSurrenderSuccess()
+    {
+        base.OnSurrenderSuccess();
+        _signalBus.Fire(new InterstialRoundCountSignal { mode = MiniGameModes.GameRound });
+        _displayManager.Pop();
+        _signalBus.Fire(new GameSelectionSourceSignal { PlacementId = JustPlayed });
+        base.ConcludeMiniGame();
+    }
+
+    protected override void Report() => _signalBus.Fire(new QueryAlertSignal(
+        "Is something wrong with this game?", "Report", "Cancel", answer =>
+        {
+            if (answer == 0) _displayManager.SetRootPanelGeneric<AsyncGamesPanel>();
+        }));
+
+    [Template("Injected/Panels/Main/SoloModeGameController")]
+    private static Node Build() => AppGameControllerView.Build<SoloModeGameController>();
+}

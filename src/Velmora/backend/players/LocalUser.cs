@@ -1,0 +1,225 @@
+using Newtonsoft.Json;
+
+namespace Velmora;
+
+/// <summary>The signed-in player. The account details fill it after every sign-in; pushes and rounds keep it current.</summary>
+public sealed partial class LocalUser : Player, ILocalUser, IDisposable
+{
+    private const string IdKey = "LoggedInUserID", LastLevelUp = "LastLevelUp", StarterPack = "starterpack";
+
+    public sealed class PlayerBotDataRecord
+    {
+        public int inviteCount, maxInvites, messageCount;
+        public string[]? notificationContent;
+    }
+
+    [Inject] private readonly Lazy<ILeagues> _leagues = null!;
+    [Inject] private readonly ExperimentManager _experiments = null!;
+    [Inject] private readonly Lazy<AchievementManager> _achievementsManager = null!;
+
+    private readonly IService _service;
+    private readonly ISimpleKeyValueStore _kvs;
+    private readonly Bag _untilDisposed = new();
+    private readonly List<string> _recentInvites = [], _likedGameKeys = [];
+    private readonly Dictionary<string, PlayerMinigameInfo> _playerMinigameInfos = [];
+    private readonly Dictionary<string, int> virtualGoods = [];
+    private List<string> activeBundles = [];
+    private Dictionary<string, PlayerBotDataRecord> _playerBotData = [];
+    private List<Action<bool>> _waiting = [];
+    private long _starterPackExpiration;
+
+    public LocalUser(IService service, ISimpleKeyValueStore kvs, SignalBus signalBus)
+    {
+        (_service, _kvs) = (service, kvs);
+        ScriptMessage_AdHideTimeUpdate.Listener += TakeAdHideTime;
+        ScriptMessage_PlayerMinigameInfoUpdate.Listener += TakeMinigameInfo;
+        ScriptMessage_PlayerBotDataUpdate.Listener += TakeBotData;
+        signalBus.Subscribe<PlayerMinigameInfoSignal>(signal => Keep(signal.info)).In(_untilDisposed);
+        signalBus.Subscribe<ZingwellReloadSignal>(Reset).In(_untilDisposed);
+        signalBus.Subscribe<FinishedRoundSignal>(OnRoundFinished).In(_untilDisposed);
+    }
+
+    public void Dispose()
+    {
+        ScriptMessage_AdHideTimeUpdate.Listener -= TakeAdHideTime;
+        ScriptMessage_PlayerMinigameInfoUpdate.Listener -= TakeMinigameInfo;
+        ScriptMessage_PlayerBotDataUpdate.Listener -= TakeBotData;
+        _untilDisposed.Dispose();
+    }
+
+    /// <summary>The id of whoever is signed in on this device, "-1" when nobody is.</summary>
+    public static string VelmoraId => VelmoraPrefs.Store.GetString(IdKey, "-1");
+
+    public override string velmoraID
+    {
+        get => _kvs.GetString(IdKey, "") ?? "";
+        set => throw new InvalidOperationException("LocalUser VelmoraID is set by RL");
+    }
+
+    // The account decides who is signed in, not a profile record.
+    protected override void TakeRecordId(string id) { }
+
+    public override bool isOnline => true;
+    public int acceptedGamesCount { get; set; }
+    public int sessionCount { get; private set; }
+    public bool promptRateEligible { get; private set; }
+    public long AdHideExpiry { get; private set; }
+    public Dictionary<string, string> externalIds { get; } = [];
+    [JsonProperty] public bool startNewMatch { get; set; }
+    [JsonProperty] public int AcceptedTOSVersion { get; private set; }
+    [JsonProperty("acceptedGamesCount")] private int _recordAcceptedGames { set => acceptedGamesCount = value; }
+
+    public long starterPackRemaining { get => _starterPackExpiration - _config.serverTime; set => _starterPackExpiration = value; }
+    public int AdHideRewardedTimeMinutes => _config.RewardedAdHideMinutes;
+    public long AdHideExpiryRemainsMs => AdHideExpiry - _config.serverTime;
+    public bool IsAppleConnected => externalIds.ContainsKey("AP");
+    public bool IsGoogleConnected => externalIds.ContainsKey("GP");
+
+    public void SetAdHideExpiryFromNow(long msFromNow) => AdHideExpiry = _config.serverTime + msFromNow;
+    public bool BundleAvailable(string bundleTag) => activeBundles.Contains(bundleTag) && (bundleTag != StarterPack || starterPackRemaining >= 1);
+    public int VirtualGoodsOwned(string vGood) => virtualGoods.GetValueOrDefault(vGood);
+    public void UpdateVirtualGoods(string vGood, int delta) => virtualGoods[vGood] = Math.Max(0, VirtualGoodsOwned(vGood) + delta);
+    public PlayerMinigameInfo? GetPlayerMinigameInfo(string minigameKey) => _playerMinigameInfos.GetValueOrDefault(minigameKey);
+    public PlayerBotDataRecord? GetPlayerBotDataRecord(string botId) => _playerBotData.GetValueOrDefault(botId);
+    public override List<string> favMinigames() => _favoriteGames;
+    public List<string> likedMinigames() => _likedGameKeys;
+    public void FireUpdate() => _signalBus.Fire(new PlayerProfileUpdateSignal { player = this });
+
+    // The own profile comes with the account only.
+    public override void UpdateProfile(Action<bool>? updateHandler, bool requireFullProfile) => updateHandler?.Invoke(false);
+
+    // ---- the account
+
+    public void UpdateLocalPlayerDetails(AccountDetailsResponse details)
+    {
+        var data = details.ScriptData ?? new RLData();
+        if (data.GetRLData("profile") is { } profile) UpdateWithProfileResponse(profile, null);
+        AdHideExpiry = data.GetLong("adHideExpiry") ?? 0;
+        foreach (var key in data.GetStringList("tutorialInfo") ?? []) _minigames.Value.TutorialInfo.Add(key);
+        promptRateEligible = data.GetInt("promptRating") == 1;
+        pvpId = data.GetString("pvpId") ?? "";
+        _minigames.Value.SyncUnlockedMgList();
+        if (data.GetIntList("unlockedSecretGames") is { } secrets) unlockedSecretGames = secrets;
+        var favorites = data.GetString("favoritePlayers") ?? "";
+        _social.Value.SetLocalFavorites(favorites.StartsWith('[') ? favorites : $"[{favorites}]");
+        _playerManager.Value.UpdatePlayers(data.GetRLDataList("players"));
+        Json.Fill(details.ExternalIds?.JSON ?? "{}", externalIds);
+        FireUpdate();
+        TakeCountry(details.Location?.Country, data.GetString("country"));
+        acceptedGamesCount = data.GetInt("acceptedGames") ?? 0;
+        bestLoginStreak = data.GetInt("bestLoginStreak") ?? 1;
+        loginStreak = data.GetInt("loginStreak") ?? 1;
+        _signalBus.Fire(new PlayerCurrencyUpdateSignal(new Dictionary<Wallet.CurrencyType, int>
+        {
+            [Wallet.CurrencyType.ReplayToken] = details.Currencies?.GetInt("ReplayToken") ?? 0,
+            [Wallet.CurrencyType.Coins] = (int)(details.Currency1 ?? 0),
+            [Wallet.CurrencyType.Hints] = (int)(details.Currency3 ?? 0),
+            [Wallet.CurrencyType.Freezes] = (int)(details.Currency4 ?? 0),
+            [Wallet.CurrencyType.Xp] = (int)(details.Currency5 ?? 0),
+            [Wallet.CurrencyType.Gems] = (int)(details.Currency6 ?? 0),
+        }));
+        // After the balances: the level follows from the XP that the server knows.
+        ComputeIQ(0);
+        VelmoraPrefs.Store.Set(LastLevelUp, iq);
+        _leagues.Value.SetLocalUserLeagueData(data.GetRLData("leagueData"));
+        _achievementsManager.Value.SetLocalUserAchievementProgress(achievements, clearProgress: true, updatePlayer: false);
+        sessionCount = data.GetInt("sessionCount") ?? 1;
+        _starterPackExpiration = _config.serverTime + (data.GetInt("starterPackRemaining") ?? 0);
+        _experiments.SetPlayerExperimentCohorts(data.GetRLData("experiments"));
+        activeBundles = data.GetStringList("bundles") ?? [];
+        _recentInvites.Clear();
+        _recentInvites.AddRange((data.GetRLDataList("recentInvites") ?? []).Select(invite => invite.GetString("gameKey")).OfType<string>());
+        _likedGameKeys.Clear();
+        _likedGameKeys.AddRange(data.GetStringList("likedGames") ?? []);
+        Json.Fill(details.VirtualGoods?.JSON ?? "{}", virtualGoods);
+        _playerBotData = Json.Read<Dictionary<string, PlayerBotDataRecord>>(data.GetRLData("playerBotData")?.JSON ?? "{}") ?? [];
+        RLInitComplete();
+    }
+
+    private async void TakeCountry(string? detected, string? stored)
+    {
+        detectedCountry = detected;
+        if (!string.IsNullOrEmpty(stored)) country = stored;
+        if (!string.IsNullOrEmpty(country) || string.IsNullOrEmpty(detected)) return;
+        country = detected;
+        var reply = await _service.Ask(new LogEventRequest_SetStringDataToMyProfile().Set_key("country").Set_value(country));
+        if (reply is { HasErrors: false }) Log.Info("Uploaded country: " + reply.JSONString);
+        else Log.Warn("Error Uploading country: " + reply?.JSONString);
+    }
+
+    // ---- favourite and liked games: changed at once, the server is told
+
+    public void AddFavoriteGame(string gameKey) => Change(_favoriteGames, gameKey, true, SendFavorite);
+    public void RemoveFavoriteGame(string gameKey) => Change(_favoriteGames, gameKey, false, SendFavorite);
+    public void AddLikedGame(string gameKey) => Change(_likedGameKeys, gameKey, true, SendLike);
+    public void RemoveLikedGame(string gameKey) => Change(_likedGameKeys, gameKey, false, SendLike);
+
+    private void Change(List<string> list, string key, bool add, Action<string, string> send)
+    {
+        if (list.Contains(key) == add) return;
+        if (add) list.Insert(0, key);
+        else list.Remove(key);
+        send(key, add ? "Add" : "Remove");
+        FireUpdate();
+    }
+
+    private void SendFavorite(string key, string action) =>
+        _service.Send(new LogEventRequest_UpdateFavoriteMinigames().Set_action(action).Set_params(new RLRequestData().AddString("minigame", key)));
+
+    private void SendLike(string key, string type) =>
+        _service.Send(new LogEventRequest_MinigameRequest().Set_action("Like").Set_params(new RLRequestData().AddString("gameId", key).AddString("type", type)));
+
+    // ---- pushes
+
+    private void TakeAdHideTime(ScriptMessage_AdHideTimeUpdate message)
+    {
+        AdHideExpiry = message.Data?.GetLong("AdHideExpiry") ?? AdHideExpiry;
+        FireUpdate();
+    }
+
+    private void TakeMinigameInfo(ScriptMessage_PlayerMinigameInfoUpdate message)
+    {
+        if (message.Data == null || Json.Read<PlayerMinigameInfo>(message.Data.JSON) is not { } info) return;
+        Keep(info);
+        _signalBus.Fire(new PlayerMinigameInfoSignal { info = info });
+    }
+
+    private void Keep(PlayerMinigameInfo info)
+    {
+        if (info.minigame != null) _playerMinigameInfos[info.minigame] = info;
+    }
+
+    private void TakeBotData(ScriptMessage_PlayerBotDataUpdate message)
+    {
+        var json = message.Data?.JSON ?? "{}";
+        _playerBotData = Json.Read<Dictionary<string, PlayerBotDataRecord>>(json) ?? [];
+        Log.Info("PlayerBotDataUpdate: " + json);
+    }
+
+    // ---- readiness
+
+    public bool initComplete { get; private set; }
+
+    public void NotifyOnInitComplete(Action<bool>? callback)
+    {
+        if (callback == null) return;
+        if (initComplete) callback(true);
+        else _waiting.Add(callback);
+    }
+
+    public void RLInitComplete()
+    {
+        initComplete = true;
+        var waiting = _waiting;
+        _waiting = [];
+        foreach (var callback in waiting) callback(true);
+    }
+
+    public void Reset()
+    {
+        initComplete = false;
+        _favoriteGames.Clear();
+        _playerMinigameInfos.Clear();
+        roundsInSession = 0;
+    }
+}

@@ -1,0 +1,211 @@
+using Newtonsoft.Json;
+
+namespace Velmora;
+
+/// <summary>
+/// A player's public profile. There is one object for each player; the records of the server are laid over it, so that every
+/// screen that holds it sees the change.
+/// </summary>
+[JsonObject(MemberSerialization.OptIn)]
+public class Player : IPlayer, IComparable<IPlayer>
+{
+    private const double StaleAfter = 200;
+    private const string DefaultPicture = "DefaultPlayerPic";
+
+    private readonly List<Action<bool>> _updateCallbacks = [];
+    private IDisposable? _updateListener;
+    private bool _downloading;
+    private string? _name, _shortName;
+    private int _iq = 1;
+    private bool? _isBot;
+
+    [Inject] protected readonly Config _config = null!;
+    [Inject] protected readonly Lazy<MiniGameManager> _minigames = null!;
+    [Inject] protected readonly Lazy<IIQXPManager> _levelTable = null!;
+    [Inject] protected readonly Lazy<PlayerManager> _playerManager = null!;
+    [Inject] protected readonly Lazy<ISocial> _social = null!;
+    [Inject] protected readonly SignalBus _signalBus = null!;
+
+    /// <summary>The id is handed on by the factory, after the members are filled.</summary>
+    public sealed class ProfileFactory : Factory<string, Player>
+    {
+        public override Player Create(string id)
+        {
+            var player = Scope.Create<Player>();
+            player.velmoraID = id;
+            return player;
+        }
+    }
+
+    [JsonProperty] public TimedInt? tournaments { get; set; }
+    [JsonProperty("basicGameStats")] public TimedMinigameStats basicMinigameStats { get; set; } = new();
+    [JsonProperty("detailedGameStats")] public DetailedMinigameStats detailedMinigameStats { get; set; } = new();
+    [JsonProperty("favoriteGames")] protected List<string> _favoriteGames = [];
+    [JsonProperty] public List<string> publishedGameIds { get; private set; } = [];
+    [JsonProperty] public Wardrobe? wardrobe { get; set; }
+    [JsonProperty] public List<AchievementManager.AchievementProgress> achievements { get; set; } = [];
+    [JsonProperty] public virtual string? gender { get; set; }
+    [JsonProperty("velmoraID")] private string _recordId { set => TakeRecordId(value); }
+    [JsonProperty] public string? pvpId { get; set; }
+    [JsonProperty] public string? unlockedMinigames { get; set; }
+    [JsonProperty] public bool isFriend { get; private set; }
+    [JsonProperty] public bool chatBlocked { get; set; }
+    [JsonProperty] public bool chatBanned { get; set; }
+    [JsonProperty] public int newMessageCount { get; set; }
+    [JsonProperty] public string? guestPicture { get; private set; }
+    [JsonProperty] public string? photoUrl { get; set; }
+    [JsonProperty] public int iq { get => _iq; set => _iq = Math.Max(1, value); }
+    [JsonProperty] public virtual string? country { get; set; }
+    [JsonProperty] public string? detectedCountry { get; protected set; }
+    [JsonProperty] public int followers { get; set; }
+    [JsonProperty] public int following { get; set; }
+    [JsonProperty] public bool hasPingPongRelationship { get; set; }
+    [JsonProperty] public int leaguesDivision { get; set; } = -1;
+    [JsonProperty("xp")] private int _xp = -1;
+    [JsonProperty("online")] private int _online = 0;
+
+    [JsonProperty("displayName")]
+    public string? name
+    {
+        get => _name;
+        set
+        {
+            _name = value;
+            _shortName = null;
+        }
+    }
+
+    public virtual string velmoraID { get; set; } = "";
+    public List<int>? unlockedSecretGames { get; protected set; }
+    public virtual int bestLoginStreak { get; protected set; }
+    public virtual int loginStreak { get; protected set; }
+
+    /// <summary>Device time of the last refresh.</summary>
+    public DateTimeOffset previousLocalUpdate { get; internal set; } = DateTimeOffset.MinValue;
+
+    internal bool IsStale => (App.Clock.UtcNow - previousLocalUpdate).TotalSeconds >= StaleAfter;
+
+    public Gender genderEnum => GenderUtilities.GenderFromRLGender(gender);
+    public bool isFavorite => _social.Value.playerFavorites.Contains(velmoraID);
+    public string countryName => CountryCodes.GetName(country);
+    public bool hasPhoto => !string.IsNullOrEmpty(photoUrl) && !photoUrl.Contains("profileStockPhotos/");
+    public virtual bool isOnline => _online == 1;
+    public int xp => isLocalPlayer ? Wallet.Xp.Value : _xp;
+    public bool isLocalPlayer => velmoraID == LocalUser.VelmoraId;
+    public int wins => basicMinigameStats?.allTime?.pvpWon ?? 0;
+    public int gamesCount => basicMinigameStats?.allTime?.pvpTotal ?? 0;
+    public bool IsChatGeneralBlocked => chatBlocked || chatBanned;
+    public bool isBot => _isBot ??= _config.botIds.Contains(velmoraID);
+
+    // Names of pictures come from other players' records: they only ever pick something out of the content.
+    public string portrait
+    {
+        get
+        {
+            if (guestPicture?.StartsWith("bot") == true && App.Content.Has(guestPicture)) return guestPicture;
+            var picture = photoUrl == null ? "" : Path.GetFileNameWithoutExtension(photoUrl[(photoUrl.LastIndexOf('/') + 1)..]);
+            return picture.Length > 0 && App.Content.Has(picture) ? picture : DefaultPicture;
+        }
+    }
+
+    public string shortenedName
+    {
+        get
+        {
+            if (!string.IsNullOrEmpty(_shortName)) return _shortName;
+            if (string.IsNullOrEmpty(_name)) return velmoraID is { Length: >= 6 } ? "Guest" + velmoraID[^6..].ToUpperInvariant() : "Guest";
+            var words = _name.Split(' ', StringSplitOptions.RemoveEmptyEntries);
+            return _shortName = words.Length > 1 ? $"{words[0]} {words[1][0]}." : _name;
+        }
+    }
+
+    public int CompareTo(IPlayer? other) => string.CompareOrdinal(velmoraID, other?.velmoraID);
+
+    public override string ToString() => $"{name} ({velmoraID})\nCoins: {Wallet.Coins.Value}\nLives: {Wallet.Lives.Value}\nPhoto: {photoUrl}";
+
+    protected virtual void TakeRecordId(string id) => velmoraID = id;
+
+    // ---- records and refreshing
+
+    public void UpdateWithProfileResponse(RLData record, Action? updateHandler)
+    {
+        achievements.Clear();
+        _favoriteGames.Clear();
+        wardrobe?.ornaments?.Clear();
+        publishedGameIds.Clear();
+        Json.Fill(record.JSON, this);
+        previousLocalUpdate = App.Clock.UtcNow;
+        _downloading = false;
+        unlockedMinigames = unlockedMinigames?.ToLowerInvariant();
+        updateHandler?.Invoke();
+        _signalBus.Fire(new PlayerProfileUpdateSignal { player = this });
+    }
+
+    /// <param name="updateHandler">Told whether the answer waited for a record (true) or needed none or got none (false).</param>
+    public virtual void UpdateProfile(Action<bool>? updateHandler, bool requireFullProfile)
+    {
+        if (!_downloading)
+        {
+            if (!IsStale && !requireFullProfile)
+            {
+                updateHandler?.Invoke(false);
+                return;
+            }
+            _playerManager.Value.UpdatePlayerArray([velmoraID], requireFullProfile);
+            _downloading = true;
+        }
+        if (updateHandler != null) _updateCallbacks.Add(updateHandler);
+        _updateListener ??= _signalBus.Subscribe<PlayerProfileUpdateSignal>(signal =>
+        {
+            if (signal.player.velmoraID == velmoraID) Answer(true);
+        });
+    }
+
+    /// <summary>The request that carried this player's id brought no record.</summary>
+    internal void RefreshFailed()
+    {
+        _downloading = false;
+        Answer(false);
+    }
+
+    private void Answer(bool refreshed)
+    {
+        _updateListener?.Dispose();
+        _updateListener = null;
+        var callbacks = _updateCallbacks.ToArray();
+        _updateCallbacks.Clear();
+        foreach (var callback in callbacks) callback(refreshed);
+    }
+
+    public Task<IPlayer> RefreshPlayer(bool requireFullProfile)
+    {
+        var refreshed = new TaskCompletionSource<IPlayer>();
+        UpdateProfile(_ => refreshed.TrySetResult(this), requireFullProfile);
+        return refreshed.Task;
+    }
+
+    public void UpdateIfNecessary()
+    {
+        if (IsStale) UpdateProfile(null, false);
+    }
+
+    // ---- games and level
+
+    /// <summary>At least three games: the favourites, filled up from the catalogue.</summary>
+    public virtual List<string> favMinigames()
+    {
+        const int wanted = 3;
+        var available = _favoriteGames.Where(_minigames.Value.IsMiniGameAvailableLocally).ToList();
+        if (available.Count >= wanted) return _favoriteGames;
+        foreach (var game in _minigames.Value.MinigamesForGrid())
+            if (available.Count < wanted && !available.Contains(game.key))
+                available.Add(game.key);
+        return _favoriteGames = available;
+    }
+
+    public virtual void ComputeIQ(int newXP)
+    {
+        if (xp < 1) _xp = 0;
+        iq = _levelTable.Value.isLoaded ? _levelTable.Value.CalculateIQForXP(xp) : iq;
+    }
+}

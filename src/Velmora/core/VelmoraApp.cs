@@ -1,0 +1,67 @@
+namespace Velmora;
+
+/// <summary>
+/// The whole game on a host: what lives as long as the process, and the graph that every start from the loader scene
+/// builds anew.
+/// </summary>
+public sealed class VelmoraApp : IDisposable
+{
+    private readonly Preferences _preferences;
+    private readonly Scope _process;
+    private Scope? _app;
+    private IDisposable? _opening;
+
+    public VelmoraApp(AppFolders folders)
+    {
+        var secrets = new FileSecrets(folders.Root);
+        _preferences = new Preferences(Path.Combine(folders.Root, "preferences"), secrets);
+        VelmoraPrefs.Store = _preferences;
+        _process = new Scope(null, CorvantaFrameworkInstaller.InstallBindings, process => BindPlatform(process, folders, secrets));
+        AppControl.LoadLoader = LoadLoader;
+    }
+
+    /// <summary>
+    /// Opens the loader scene with a new graph at the end of the frame, when nothing of the old one runs any more.
+    /// </summary>
+    public void LoadLoader() => _opening ??= Frames.End(() =>
+    {
+        _opening = null;
+        _app?.Dispose();
+        _app = LoaderScene.Open(_process);
+    });
+
+    /// <summary>Test builds begin here instead.</summary>
+    public void LoadTestLauncher() => App.Scenes.Load("Launcher", () =>
+    {
+        var screen = new Node("Screen");
+        screen.Box.Size = new(Look.Width, Look.Height);
+        CloudBuild_Launcher.On(screen.Fill("Page"), _process.Get<AppFolders>(), _process.Get<ISecrets>(), _process.Get<WebClient>());
+    });
+
+    public void Dispose()
+    {
+        _opening?.Dispose();
+        _process.Dispose();
+        _preferences.Dispose();
+    }
+
+    /// <summary>What the game asks of the machine and of outside services.</summary>
+    public static void BindPlatform(Bindings process, AppFolders folders, ISecrets secrets)
+    {
+        var build = HardConfig.Current;
+        var web = new WebClient();
+        process.Instance(folders);
+        process.Instance(secrets);
+        process.Instance(web);
+        process.Instance(build);
+        process.Instance(new ContentStore(Path.Combine(AppContext.BaseDirectory, "content")));
+        process.Instance(new RecordCache(Path.Combine(folders.Persistent, "cache"), Path.Combine(AppContext.BaseDirectory, "content", "cache")));
+        process.Instance(new RemoteSettings(() => build.FetchRemoteSettings(web), Path.Combine(folders.Persistent, "remote.json")));
+        process.Instance<IDevice>(new Device(folders, build.bundleId, BuildInfo.Version));
+        process.Instance<ILinks>(new Links(build.linkScheme));
+        process.Instance<IAttribution>(new LocalAttribution(folders.DeviceId, build.shareLinks));
+        process.Instance<IPushMessages>(new LocalPushMessages(folders));
+        process.Instance<ILocalNotifications>(new DesktopNotifications(Path.Combine(folders.Persistent, "notes")));
+        process.Instance<IAds>(new OwnAds(_ => throw new NotSupportedException("No video can be shown yet")));
+    }
+}

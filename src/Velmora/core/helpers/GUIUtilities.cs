@@ -1,0 +1,45 @@
+namespace Velmora;
+
+public static class GUIUtilities
+{
+    public static void SafeSetActive(Node? node, bool active)
+    {
+        if (node.Exists()) node.On = active;
+    }
+
+    public static void SafeSetLabelText(Label? label, string text)
+    {
+        if (label.Exists()) label.Text = text;
+    }
+
+    /// <summary>The elements grow from nothing, each a little later than it was asked to.</summary>
+    public static void RevealList(IEnumerable<Node> elements, float duration = 0.5f, float maxDelay = 0.2f)
+    {
+        foreach (var element in elements) RevealElement(element, duration, maxDelay);
+    }
+
+    public static void RevealElement(Node element, float duration = 0.5f, float maxDelay = 0.2f)
+    {
+        element.Scale = System.Numerics.Vector2.Zero;
+        element.ScaleTo(1, duration).Delay(RandomDelay(maxDelay));
+    }
+
+    public static void PunchRevealList(IEnumerable<Node> elements, float duration = 0.5f, float maxDelay = 0.2f)
+    {
+        foreach (var element in elements) element.PunchScale(1, duration).Delay(RandomDelay(maxDelay));
+    }
+
+    public static void VanishElements(IEnumerable<Node> elements, float duration = 0.5f, float maxDelay = 0.2f)
+    {
+        foreach (var element in elements) element.ScaleTo(0, duration).Delay(RandomDelay(maxDelay));
+    }
+
+    /// <summary>80 keeps 80 percent of the brightness.</summary>
+    public static Rgba Darker(Rgba color, float percentageDarker = 80, bool preserveAlpha = true)
+    {
+        float kept = percentageDarker / 100;
+        return new(color.R * kept, color.G * kept, color.B * kept, preserveAlpha ? color.A : color.A * kept);
+    }
+
+    private static float RandomDelay(float most) => Random.Shared.NextSingle() * most;
+}

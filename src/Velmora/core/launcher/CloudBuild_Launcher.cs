@@ -1,0 +1,80 @@
+namespace Velmora;
+
+/// <summary>First screen of test builds: start as a new player or device, and choose experiment groups.</summary>
+public sealed class CloudBuild_Launcher : Component
+{
+    private ExperimentList _experiments = null!;
+    private AppFolders _folders = null!;
+    private ISecrets _secrets = null!;
+    private Node _list = null!;
+
+    public static CloudBuild_Launcher On(Node page, AppFolders folders, ISecrets secrets, WebClient web)
+    {
+        var launcher = page.Add<CloudBuild_Launcher>();
+        (launcher._folders, launcher._secrets, launcher._experiments) = (folders, secrets, new ExperimentList(web));
+        page.Ground();
+        page.Text("Test launcher", TextStyle.Title, Look.Margin, 60, Look.Content, 70);
+        page.AddSlab("Launch app", SlabKind.Primary, Look.Margin, 160, Look.Content, 88).Clicked += LaunchApp;
+        page.AddSlab("Sign in again", SlabKind.Secondary, Look.Margin, 268, 342).Clicked += launcher.QuickReload;
+        page.AddSlab("New device", SlabKind.Secondary, 383, 268, 342).Clicked += launcher.SetFakeDeviceId;
+        page.AddSlab("Reset player", SlabKind.Destructive, Look.Margin, 360, Look.Content).Clicked += launcher.ResetPlayerInfo;
+        page.Text("Experiments", TextStyle.Head, Look.Margin, 480, Look.Content, 50);
+        launcher._list = page.Put("Experiments", Look.Margin, 550, Look.Content, 960);
+        launcher.LoadExperiments();
+        return launcher;
+    }
+
+    public static void LaunchApp() => AppControl.LoadLoader();
+
+    /// <summary>The next start signs in afresh.</summary>
+    public void QuickReload() => _secrets.Delete("nakama.authToken");
+
+    /// <summary>Forgets the player and everything kept for them on this device.</summary>
+    public void ResetPlayerInfo()
+    {
+        VelmoraPrefs.Store.DeleteAll();
+        // Only what the app itself put there; the folder stays for what holds it open.
+        foreach (string file in Directory.EnumerateFiles(_folders.Persistent, "*", SearchOption.AllDirectories)) File.Delete(file);
+        UpdateUI();
+    }
+
+    /// <summary>The next sign-in comes from a device that the server has not seen.</summary>
+    public void SetFakeDeviceId()
+    {
+        VelmoraPrefs.Store.DeleteAll();
+        VelmoraPrefs.Store.Set("userGUID", Guid.NewGuid().ToString());
+        VelmoraPrefs.Store.Flush();
+        UpdateUI();
+    }
+
+    private async void LoadExperiments()
+    {
+        bool loaded = await _experiments.LoadExperiments();
+        if (!this.Exists()) return;
+        if (loaded) UpdateUI();
+        else _list.Text("The server did not name any.", TextStyle.Body, 0, 0, Look.Content, 40).Tone(Look.Mist);
+    }
+
+    private void UpdateUI()
+    {
+        _list.DestroyChildren();
+        float y = 0;
+        foreach (var experiment in _experiments.activeExpList)
+        {
+            var card = _list.AddCard(experiment.key, 0, y, Look.Content, 150);
+            card.Text($"{experiment.key} [{experiment.currentGroup ?? "Default"}]", TextStyle.Name, 20, 14, 660, 36).OneLine();
+            float x = 20;
+            foreach (string? group in experiment.groups.Prepend(null))
+            {
+                var kind = group == experiment.currentGroup ? SlabKind.Positive : SlabKind.Secondary;
+                card.AddSlab(group ?? "Default", kind, x, 66, 200, 64).Clicked += () =>
+                {
+                    experiment.currentGroup = group;
+                    UpdateUI();
+                };
+                x += 215;
+            }
+            y += 166;
+        }
+    }
+}

@@ -1,0 +1,61 @@
+using System.Globalization;
+using Newtonsoft.Json;
+
+namespace Velmora;
+
+/// <summary>The server's running experiments, and the groups that this device puts itself into.</summary>
+public sealed class ExperimentList(WebClient web)
+{
+    private const string OverrideKey = "experimentOverride";
+
+    public List<ActiveExperiment> activeExpList { get; private set; } = [];
+
+    /// <summary>False when the server did not answer; the list is then as it was.</summary>
+    public async Task<bool> LoadExperiments()
+    {
+        var server = NakamaSettings.ClientSettings;
+        string key = Uri.EscapeDataString(NakamaSettings.Instance.httpKey);
+        string address = $"{server.scheme}://{server.hostAddress}:{server.port}/v2/rpc/callback_retrieveAppData?unwrap=true&http_key={key}";
+        long now = DateUtilities.DateTimeToUnixTimeMilliseconds(App.Clock.LocalNow);
+        var reply = await web.PostJson(address, Json.WriteFull(new { experiments = now.ToString(CultureInfo.InvariantCulture) }));
+        try
+        {
+            if (!reply.Ok) throw new JsonException(reply.Fault);
+            activeExpList = Json.Read<List<ActiveExperiment>>(reply.Body) ?? [];
+            return true;
+        }
+        catch (JsonException e)
+        {
+            Log.Info("[ExperimentRequest] Error: " + e.Message);
+            return false;
+        }
+    }
+
+    public static List<PlayerExperiment> experimentOverrides => new PrefsObjectStore().Get(OverrideKey, new List<PlayerExperiment>());
+
+    public sealed class PlayerExperiment
+    {
+        public string key = "";
+        public string? group;
+    }
+
+    public sealed class ActiveExperiment
+    {
+        public string key = "";
+        public List<string> groups = [];
+
+        /// <summary>The group chosen on this device; none leaves the choice to the server.</summary>
+        [JsonIgnore]
+        public string? currentGroup
+        {
+            get => experimentOverrides.FirstOrDefault(chosen => chosen.key == key)?.group;
+            set
+            {
+                var overrides = experimentOverrides;
+                overrides.RemoveAll(chosen => chosen.key == key);
+                if (value != null) overrides.Add(new PlayerExperiment { key = key, group = value });
+                new PrefsObjectStore().Set(OverrideKey, overrides);
+            }
+        }
+    }
+}

@@ -1,0 +1,28 @@
+namespace Velmora;
+
+/// <summary>
+/// Keeps every log message in the preference "DebugLog", once somebody has put a first text there: for players who
+/// help to find a fault.
+/// </summary>
+public sealed class DebugLog : IDisposable
+{
+    private const string Key = "DebugLog";
+
+    public DebugLog() => Log.Received += CaptureLogThread;
+
+    public void Dispose() => Log.Received -= CaptureLogThread;
+
+    private static void CaptureLogThread(LogEntry entry)
+    {
+        string kept = VelmoraPrefs.Store.GetString(Key);
+        if (kept.Length == 0) return;
+        var type = entry switch
+        {
+            { Exception: not null } => LogType.Exception,
+            { Level: LogLevel.Error } => LogType.Error,
+            { Level: LogLevel.Warning } => LogType.Warning,
+            _ => LogType.Log,
+        };
+        VelmoraPrefs.Store.Set(Key, $"{kept}[LogType {type} - {App.Clock.LocalNow}] {Json.Masked(entry.Text)}\n{entry.Exception?.StackTrace}\n\n");
+    }
+}

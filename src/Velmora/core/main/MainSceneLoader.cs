@@ -1,0 +1,80 @@
+namespace Velmora;
+
+/// <summary>Brings up the first screen as soon as the games and the account are there.</summary>
+public sealed class MainSceneLoader : Component
+{
+    // Made before they are asked for, so that the first way there is quick.
+    private static readonly Type[] MadeAhead = [typeof(StorePanel), typeof(SocialPanel), typeof(PvpGameSelectorPanel), typeof(TermsAgreementPanel), typeof(Welcome)];
+
+    [Inject] private readonly DisplayManager _displayManager = null!;
+    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject] private readonly MiniGameManager _miniGameManager = null!;
+    [Inject] private readonly IConnectionManager _connectionManager = null!;
+    [Inject] private readonly Config _config = null!;
+    [Inject] private readonly ISocial _social = null!;
+    [Inject] private readonly ExperimentManager _experimentManager = null!;
+
+    private bool _termsAreAccepted;
+
+    protected override void OnStart() => Run(InitRoutine());
+
+    private IEnumerator<Wait> InitRoutine()
+    {
+        yield return Wait.Until(() => _miniGameManager.initComplete && _connectionManager.initComplete);
+        foreach (var screen in MadeAhead)
+        {
+            _displayManager.FindPanel(screen);
+            yield return Wait.Frame;
+        }
+        ShowFirstPanel();
+    }
+
+    private void ShowFirstPanel()
+    {
+        Bootstrapper.LogTimeFromStart("ReadyToShowFirstPanel");
+        var player = Player();
+        switch (FirstScreens.Choose(player))
+        {
+            case FirstScreen.Welcome:
+                _displayManager.SetRootPanelGeneric<Welcome>().NotifyAcceptedTerms = TermsAccepted;
+                break;
+            case FirstScreen.Terms:
+                _displayManager.SetRootPanelGeneric<TermsAgreementPanel>().NotifyAcceptedTerms = TermsAccepted;
+                break;
+            case FirstScreen.LinkedGame:
+                _displayManager.SetRootPanelGeneric<GameDetailsPanel>().Setup(_social.LoginContext!.MinigameKey, MiniGameContext.Discover);
+                // A new player's link still names the friend who sent it.
+                if (player.Rounds > 0) _social.ClearLoginContext(LoginContextField.All);
+                break;
+            case FirstScreen.StockGames:
+                _displayManager.SetRootPanelGeneric<PvpGameSelectorPanel>();
+                break;
+            case FirstScreen.Games:
+                _displayManager.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
+                break;
+            default:
+                _displayManager.SetRootPanelGeneric<AsyncGamesPanel>(animate: false);
+                break;
+        }
+        _signalBus.Fire<FirstPanelShownSignal>();
+    }
+
+    private void TermsAccepted()
+    {
+        _termsAreAccepted = true;
+        ShowFirstPanel();
+    }
+
+    private PlayerAtStart Player() => new()
+    {
+        TermsAccepted = _termsAreAccepted || _localUser.AcceptedTOSVersion == _config.currentTOSVersion,
+        Level = _localUser.iq,
+        Rounds = _localUser.basicMinigameStats.allTime.roundCount,
+        HasName = !string.IsNullOrEmpty(_localUser.name),
+        LoggedOut = _connectionManager.LoggedOutFlag,
+        HasPhoto = !string.IsNullOrEmpty(_localUser.photoUrl),
+        LinkedGame = _social.LoginContext?.MinigameKey != null,
+        GamesAreHome = _experimentManager.CheckExperimentCohort(ExperimentManager.EXPERIMENT_HOMESWAP, ExperimentManager.COHORT_HOMEPAGESWAP),
+    };
+}

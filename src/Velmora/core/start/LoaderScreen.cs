@@ -1,0 +1,80 @@
+namespace Velmora;
+
+/// <summary>What the player sees until the first screen stands: the splash with its bulbs, and the notices that can stop the start.</summary>
+public sealed class LoaderScreen : Component
+{
+    /// <summary>Above every screen, popup and bar of the main scene.</summary>
+    private const int OnTop = 20000;
+    private const int BulbCount = 11;
+    private const float BarSeconds = 20;
+    private const float FadeSeconds = 0.5f;
+
+    private OpacityGroup _splash = null!;
+    private BulbWire _bar = null!;
+    private Tween? _progress;
+    private Node? _notice;
+
+    protected override void OnCreate()
+    {
+        Node.Box.Size = new(Look.Width, Look.Height);
+        Node.Add<CanvasLayer>().Order = OnTop;
+        _splash = Node.Add<OpacityGroup>();
+        Node.Fill("Picture").Add<SpritePicture>().Key = "splash";
+        _bar = Node.Put("LoadingBar", 135, 1392, 480, 60).Add<BulbWire>();
+        _bar.Count = BulbCount;
+    }
+
+    /// <summary>The bulbs light up over a while, whatever happens behind them.</summary>
+    public void ShowSplash()
+    {
+        _notice?.Destroy();
+        _progress?.Kill();
+        _bar.Node.On = true;
+        _bar.Count = BulbCount;
+        _progress = TweenExtensions.Value(_bar, () => 0f, Light, BulbCount, BarSeconds).Ease(Ease.OutQuad);
+    }
+
+    private void Light(float reached)
+    {
+        for (int i = 0; i < BulbCount; i++) _bar[i] = i < reached ? Shapes.Bulb.Warm : Shapes.Bulb.Unlit;
+    }
+
+    public void ShowUpgrade(Action openStore) =>
+        Notice("critters/fox", "Time for an update", "There is a new version of the fair. Please get it to keep playing.", "Update", openStore);
+
+    public void ShowService(string title, string message, Action retry) => Notice("critters/panda", title, message, "Try again", retry);
+
+    public void ShowSunset(string title, string message, Action dismissed)
+    {
+        if (_progress != null) _progress.Paused = true;
+        Notice("critters/bunny", title, message, "OK", () =>
+        {
+            _notice!.Destroy();
+            _bar.Node.On = true;
+            if (_progress != null) _progress.Paused = false;
+            dismissed();
+        });
+    }
+
+    private void Notice(string face, string title, string message, string button, Action pressed)
+    {
+        _notice?.Destroy();
+        _bar.Node.On = false;
+        _notice = Node.Fill("Notice");
+        _notice.Dress(Styles.Dimmer);
+        var card = _notice.Put("Card", 50, 500, 650, 540);
+        card.Dress(Styles.Popup);
+        card.Put("Light", 175, 10, 300, 300).Add<Lamp>().Strength = 0.2f;
+        card.Sprite(face, 235, 50, 180, 180);
+        card.Text(title, TextStyle.Head, 40, 246, 570, 50, Align.Middle).Shrink(28);
+        card.Text(message, TextStyle.Body, 50, 306, 550, 100, Align.Middle).Tone(Look.Mist).FromTop();
+        card.AddSlab(button, SlabKind.Primary, 165, 422, 320, 88).Clicked += pressed;
+    }
+
+    /// <summary>Ends when the splash is gone.</summary>
+    public Task FadeOut()
+    {
+        _progress?.Kill();
+        return _splash.FadeTo(0, FadeSeconds).Finished;
+    }
+}

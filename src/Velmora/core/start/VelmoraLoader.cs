@@ -1,0 +1,231 @@
+using R3;
+
+namespace Velmora;
+
+/// <summary>
+/// Takes the app from its start to the first screen: the gates, the sign-in, the managers that must be ready, then the
+/// main scene. It lives until the first screen stands or a reload begins.
+/// </summary>
+public sealed class VelmoraLoader : Component
+{
+    private const double WarnAfter = 5;
+    private const string UpgradeTo = "NeedToUpgradeToVersion";
+    private const string SunsetShown = "SunsetShown";
+
+    [Inject] private readonly Scope _scope = null!;
+    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject] private readonly IService _service = null!;
+    [Inject] private readonly ISecrets _secrets = null!;
+    [Inject] private readonly ILinks _links = null!;
+    [Inject] private readonly RemoteSettings _remoteSettings = null!;
+    [Inject] private readonly IAds _ads = null!;
+    [Inject] private readonly Config _config = null!;
+    [Inject] private readonly IConfigLoader _configLoader = null!;
+    [Inject] private readonly AttributionManager _attributionManager = null!;
+    [Inject] private readonly ClientAnalytics _clientAnalytics = null!;
+    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject] private readonly AchievementManager _achievementManager = null!;
+    [Inject] private readonly IIQXPManager _levelTable = null!;
+    [Inject] private readonly Leagues _leagues = null!;
+    [Inject] private readonly IConnectionManager _connectionManager = null!;
+    [Inject] private readonly LoginRewardManager _loginRewardManager = null!;
+    [Inject] private readonly PlayerManager _playerManager = null!;
+    [Inject] private readonly PingPongManager _pingPongManager = null!;
+    [Inject] private readonly TournamentManager _tournamentManager = null!;
+    [Inject] private readonly ISocial _social = null!;
+
+    private readonly ServerStatus _serverStatus = new();
+    private readonly VersionInfo _versionInfo = new();
+    private readonly Sunset _sunset = new();
+    private LoaderScreen _screen = null!;
+    private bool _isInitiating;
+    private bool _initComplete;
+
+    protected override void OnCreate()
+    {
+        _screen = Node.Get<LoaderScreen>()!;
+        _signalBus.Subscribe<ZingwellReloadSignal>(() =>
+        {
+            Log.Warn("Destroying VelmoraLoader due to ZingwellReloadSignal");
+            Node.DestroyNow();
+        }).In(UntilDestroyed);
+        CheckServiceStatus();
+    }
+
+    protected override void OnStart()
+    {
+        App.Scenes.KeepOnLoad(Node);
+        Bootstrapper.LogTimeFromStart("SceneInitStarts");
+    }
+
+    // ---- gates
+
+    private async void CheckServiceStatus()
+    {
+        _screen.ShowSplash();
+        try
+        {
+            await _remoteSettings.Fetch();
+        }
+        catch (Exception e)
+        {
+            Log.Warn("The remote settings could not be fetched: " + e.Message);
+        }
+        if (!this.Exists()) return;
+        Log.Info($"[RemoteSettings] {_remoteSettings.Origin} values");
+        if (_remoteSettings.Origin == SettingsOrigin.Default)
+        {
+            _screen.ShowService("No connection", "We can't reach the fair right now. Please check your connection.", CheckServiceStatus);
+            return;
+        }
+        Json.Fill(_remoteSettings.GetJson("serviceStatus"), _serverStatus);
+        Json.Fill(_remoteSettings.GetJson("versionInfo"), _versionInfo);
+        Json.Fill(_remoteSettings.GetJson("Sunset"), _sunset);
+        if (NeedsUpgrade() || !ServerAvailable() || DisplaySunset()) return;
+        ConnectToServer();
+    }
+
+    private bool NeedsUpgrade()
+    {
+        var prefs = VelmoraPrefs.Store;
+        int running = VelmoraPrefs.thisVersion;
+        if (_versionInfo.Android > running)
+        {
+            prefs.Set(UpgradeTo, _versionInfo.Android);
+            _screen.ShowUpgrade(() => _links.Open(HardConfig.Current.storePage));
+            return true;
+        }
+        if (prefs.GetInt(UpgradeTo) != running) return false;
+
+        // The player has just reached the version they were asked for: its first day is counted.
+        VelmoraPrefs.GetKeyCount($"postUpgradeSessionCount24h{running}");
+        string since = $"UpgradeDateTo{running}";
+        var now = DateUtilities.DateTimeFromUnixTimeMilliseconds(_config.serverTime);
+        if (!prefs.Has(since)) VelmoraPrefs.SaveDate(since, now);
+        else if (VelmoraPrefs.GetDate(since).AddDays(1) < now) prefs.Delete(UpgradeTo);
+        return false;
+    }
+
+    private bool ServerAvailable()
+    {
+        if (!_serverStatus.available) _screen.ShowService(_serverStatus.title ?? "", _serverStatus.message ?? "", CheckServiceStatus);
+        return _serverStatus.available;
+    }
+
+    private bool DisplaySunset()
+    {
+        if (!_sunset.active || VelmoraPrefs.Store.GetInt(SunsetShown) == 1) return false;
+        // The next connection signs in afresh and so tells the server that the notice was seen.
+        _secrets.Delete("nakama.authToken");
+        _screen.ShowSunset(_sunset.title ?? "", _sunset.message ?? "", () =>
+        {
+            VelmoraPrefs.Store.Set(SunsetShown, 1);
+            ConnectToServer();
+        });
+        return true;
+    }
+
+    // ---- sign-in
+
+    private void ConnectToServer()
+    {
+        _service.OnServiceAuthenticate += Authenticated;
+        _ = _service.Connect();
+    }
+
+    protected override void OnDestroy() => _service.OnServiceAuthenticate -= Authenticated;
+
+    private void Authenticated(string? playerId)
+    {
+        // The connection manager hears it first; when another player signed in it has begun a reload.
+        if (playerId == null || !this.Exists()) return;
+        _service.OnServiceAuthenticate -= Authenticated;
+        _attributionManager.Init();
+        _configLoader.RequiredConfigList(
+        [
+            _achievementManager, _clientAnalytics, _levelTable, _leagues, _connectionManager,
+            _loginRewardManager, _playerManager, _pingPongManager, _tournamentManager, _social,
+        ]);
+        _configLoader.ListenForAppInitComplete(() => _initComplete = true);
+        Run(InitRoutine());
+    }
+
+    // ---- the way to the main scene
+
+    private IEnumerator<Wait> InitRoutine()
+    {
+        yield return Wait.Frame;
+        if (_isInitiating) yield break;
+        _isInitiating = true;
+
+        double waited = 0;
+        while (!_clientAnalytics.initComplete)
+        {
+            if (Overdue(ref waited)) Log.Warn("[VelmoraLoader] InitRoutine: ClientAnalytics init is taking a long time");
+            yield return Wait.Frame;
+        }
+        Report("localuser-init", "LocalUserLoaded");
+        StartAds();
+
+        while (!_initComplete)
+        {
+            if (Overdue(ref waited)) WarnOfPending();
+            yield return Wait.Frame;
+        }
+        Report("configs-loaded", "SceneLoadStarts");
+
+        IDisposable? firstPanel = null;
+        firstPanel = _signalBus.Subscribe<PanelWasPresentedSignal>(() =>
+        {
+            firstPanel!.Dispose();
+            Run(RemoveSplash());
+        }).In(UntilDestroyed);
+        yield return Wait.Frame;
+        Report("scene-loaded", "ActivateMainScene");
+        MainScene.Load(_scope);
+        Bootstrapper.LogTimeFromStart("ActivatedMainScene");
+    }
+
+    private void StartAds()
+    {
+        // The app goes on hearing of videos when the loader is gone.
+        var signals = _signalBus;
+        void Available() => signals.Fire<RewardedVideoAvailableSignal>();
+        _ads.RewardedAvailable += Available;
+        _scope.Ending.Add(Disposable.Create(() => _ads.RewardedAvailable -= Available));
+        _ads.Start(_localUser.velmoraID);
+    }
+
+    private static bool Overdue(ref double waited)
+    {
+        waited += App.Clock.Delta;
+        if (waited <= WarnAfter) return false;
+        waited = 0;
+        return true;
+    }
+
+    private void WarnOfPending()
+    {
+        var pending = _configLoader.GetPendingConfigs() ?? [];
+        Log.Warn($"[VelmoraLoader] InitRoutine: init is taking a long time. There are still {pending.Count} configs to load."
+            + string.Concat(pending.Select(manager => "\n" + manager.GetType().Name)));
+    }
+
+    private IEnumerator<Wait> RemoveSplash()
+    {
+        Report("ui-displayed");
+        yield return Wait.For(_screen.FadeOut());
+        Node.Destroy();
+    }
+
+    private void Report(string step, string? milestone = null)
+    {
+        _clientAnalytics.SendEvent("loadingFunnel", new()
+        {
+            ["action"] = "launch",
+            ["objectiveName"] = step,
+            ["timeInSeconds"] = Bootstrapper.msFromStart / 1000f,
+        });
+        if (milestone != null) Bootstrapper.LogTimeFromStart(milestone);
+    }
+}

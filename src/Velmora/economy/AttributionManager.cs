@@ -1,0 +1,50 @@
+using System.Globalization;
+
+namespace Velmora;
+
+/// <summary>Starts the install attribution service and tells it of the marketing events.</summary>
+public sealed class AttributionManager(IAttribution attribution, ILocalUser localUser, IConnectionManager connectionManager, SignalBus signalBus)
+    : RLConfig(signalBus)
+{
+    private readonly Bag _subscriptions = new();
+    private int LevelUpSent;
+
+    public void Init()
+    {
+        if (!connectionManager.initComplete)
+        {
+            connectionManager.NotifyOnInitComplete(_ => Init());
+            return;
+        }
+        _subscriptions.Dispose();
+        _signalBus.Subscribe<LocalUserLevelUpSignal>(LevelUp).In(_subscriptions);
+        _signalBus.Subscribe<FinishedRoundSignal>(finished => RecordEvent("roundCompleted", "miniGame", finished.round.minigameKey)).In(_subscriptions);
+        attribution.Start(localUser.velmoraID, origin =>
+        {
+            _signalBus.Fire(new ConversionDataSignal { data = origin });
+            RLInitComplete();
+        });
+    }
+
+    public void RecordEvent(string name, string? stringAttributeName = null, string? stringAttributeValue = null) =>
+        RecordEvent(name, string.IsNullOrEmpty(stringAttributeName) ? [] : new() { [stringAttributeName] = stringAttributeValue ?? "" });
+
+    public void RecordEvent(string name, Dictionary<string, string> eventData) => attribution.Send(name, eventData);
+
+    private void LevelUp(LocalUserLevelUpSignal signal)
+    {
+        int level = localUser.iq;
+        if (level <= LevelUpSent) return;
+        LevelUpSent = level;
+        RecordEvent("levelUp", "level", level.ToString(CultureInfo.InvariantCulture));
+        if (level < 11 || level % 5 == 0) RecordEvent($"reachSkillRank_{level}");
+    }
+
+    public override void Reset() => _subscriptions.Dispose();
+
+    public override void Dispose()
+    {
+        _subscriptions.Dispose();
+        base.Dispose();
+    }
+}

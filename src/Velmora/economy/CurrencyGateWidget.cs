@@ -1,0 +1,87 @@
+namespace Velmora;
+
+/// <summary>The one way to charge a cost: checks the balance, offers more, asks the server, then takes the amount.</summary>
+public sealed class CurrencyGateWidget(DisplayManager displayManager, SignalBus signalBus, IService service, ISoundManager? soundManager = null)
+{
+    private const float Rise = 70, AnimationTime = 0.5f;
+
+    /// <param name="completion">Whether it was paid, and what the server answered.</param>
+    /// <param name="serverCheckFunction">The server's approval; without one only the shown balance counts.</param>
+    /// <param name="currencyPos">The cost is shown rising from here.</param>
+    public async void Withdraw(Wallet.Currency currency, int requiredAmount, Action<bool, RLData?> completion,
+        RelaycastSender? serverCheckFunction = null, Node? currencyPos = null, bool allowStorePanel = false)
+    {
+        if (requiredAmount == 0)
+        {
+            completion(true, null);
+            return;
+        }
+        if (!await Check(currency, requiredAmount, allowStorePanel))
+        {
+            completion(false, null);
+            return;
+        }
+        RLData? result = null;
+        if (serverCheckFunction is not null)
+        {
+            var reply = await service.Ask(serverCheckFunction.build());
+            if (reply is null or { HasErrors: true })
+            {
+                Log.Error($"CurrencyGate Failed: {reply?.Errors?.JSON}");
+                completion(false, reply?.Errors);
+                return;
+            }
+            result = reply.ScriptData;
+        }
+        currency.Withdraw(requiredAmount, (paid, _) =>
+        {
+            if (!paid)
+            {
+                Log.Error("CurrencyGate failed");
+                completion(false, result);
+                return;
+            }
+            if (currencyPos is null) completion(true, result);
+            else ShowCost(currency, requiredAmount, currencyPos, () => completion(true, result));
+            if (currency.Index is Wallet.CurrencyType.Coins or Wallet.CurrencyType.Gems or Wallet.CurrencyType.ReplayToken)
+                signalBus.Fire(new AnimateCurrencySignal(currency.Index, -requiredAmount, null, false));
+        });
+    }
+
+    /// <summary>Says whether the balance covers the amount; when it does not, the player may buy more first.</summary>
+    public void CheckOnly(Wallet.Currency currency, int requiredAmount, bool promptPurchase, bool allowStorePanel, Action<bool> completion)
+    {
+        if (currency.CheckWithdraw(requiredAmount)) completion(true);
+        else if (promptPurchase) ShowPurchasePrompt(currency, requiredAmount, allowStorePanel, completion);
+        else completion(false);
+    }
+
+    private Task<bool> Check(Wallet.Currency currency, int requiredAmount, bool allowStorePanel)
+    {
+        var answer = new TaskCompletionSource<bool>();
+        CheckOnly(currency, requiredAmount, true, allowStorePanel, covered => answer.TrySetResult(covered));
+        return answer.Task;
+    }
+
+    public void ShowPurchasePrompt(Wallet.Currency currency, int requiredAmount, bool allowStorePanel, Action<bool> completion) =>
+        displayManager.OpenPopup<BuyMoreCurrencyPopup>().Init(currency, requiredAmount, allowStorePanel, completion);
+
+    private void ShowCost(Wallet.Currency currency, int amount, Node from, Action done)
+    {
+        soundManager?.PlayOneShot("spend");
+        var cost = new Node("Cost", from);
+        cost.Box.Size = new(300, 80);
+        cost.Position += new System.Numerics.Vector2(0, 10);
+        var group = cost.Add<OpacityGroup>();
+        group.BlocksHits = false;
+        var label = cost.Write($"-{amount} {currency.TextSprite}", TextStyle.BigNumber, Align.Middle);
+        label.Rich = true;
+        cost.ScaleTo(1.2f, AnimationTime).From(new(0.1f));
+        cost.MoveBy(new(0, Rise), AnimationTime);
+        group.Fade(0, AnimationTime, Ease.InQuart).OnEnd(() =>
+        {
+            cost.Destroy();
+            done();
+        });
+    }
+}

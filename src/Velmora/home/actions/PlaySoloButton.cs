@@ -1,0 +1,69 @@
+namespace Velmora;
+
+/// <summary>Starts a practice round of the shown game, after its tutorial when that is new to the player.</summary>
+public sealed class PlaySoloButton : Component, IMinigameContextual
+{
+    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject] private readonly DisplayManager _displayManager = null!;
+    [Inject] private readonly MiniGameManager _miniGameManager = null!;
+
+    private string? _gameKey;
+    private MinigameDetails? _gameDetails;
+    private IPlayer? _opponent;
+
+    public static PlaySoloButton On(Slab slab)
+    {
+        var button = slab.Node.Add<PlaySoloButton>();
+        slab.Clicked += button.Play;
+        return button;
+    }
+
+    public void ApplyContext(MiniGameContext context, MinigameDetails gameDetails, IPlayer? opponent, PingPongGame? pingPongGame) =>
+        (_gameKey, _gameDetails, _opponent) = (gameDetails.key, gameDetails, opponent);
+
+    protected override void OnHide() => _gameKey = null;
+
+    private async void Play()
+    {
+        if (_gameKey is not { } key || _gameDetails is not { } details)
+        {
+            _signalBus.Fire(new AlertSignal("Error: Failed to start Solo Game\r\nMissing Game Info").SetTimer(2));
+            return;
+        }
+        if (!await TutorialGate.Pass(key, details, _opponent, _miniGameManager, _displayManager, _signalBus)) return;
+        var placement = _displayManager.LastGameDiscoveryPlacement;
+        _displayManager.SwapGeneric<SoloModeGameController>(false, host =>
+        {
+            host!.SetPlacement(placement);
+            host.ModConfig = "";
+            host.Run(key);
+        });
+    }
+}
+
+/// <summary>A game that is new to the player first shows how it is played.</summary>
+public static class TutorialGate
+{
+    /// <summary>True when the round may start; else the tutorial has opened and leads on itself.</summary>
+    public static async Task<bool> Pass(
+        string key, MinigameDetails details, IPlayer? opponent, MiniGameManager games, DisplayManager display, SignalBus signals)
+    {
+        if (await games.GetTutorialSeen(key)) return true;
+        var pages = details.tutorialPages;
+        if (pages.Count == 0) pages = (await games.GetMinigameDetails(details.assetId))?.tutorialPages ?? [];
+        if (pages.Count > 0)
+        {
+            display.OpenPopup<TutorialSwipePopup>().Setup(pages, details, opponent, false, false);
+            return false;
+        }
+        ReportMissingPages(details, signals);
+        return false;
+    }
+
+    public static void ReportMissingPages(MinigameDetails details, SignalBus signals)
+    {
+        signals.Fire(new AlertSignal(
+            $"Error: Failed to start Tutorial game {details.key} with asset id {details.assetId} Missing Tutorial Pages").SetTimer(2));
+        Log.Error($"Minigame {details.key} with asset id {details.assetId} has no tutorial pages!");
+    }
+}

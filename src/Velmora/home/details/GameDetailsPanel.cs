@@ -1,0 +1,79 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>The page of one minigame: what it is, who is best at it, and the ways to play it.</summary>
+[Screen("Minigame")]
+public sealed class GameDetailsPanel : AppPanel
+{
+    [Inject] private readonly MiniGameManager _miniGameManager = null!;
+
+    private MinigameDetails? _gameDetails;
+    private bool _isSetup;
+
+    /// <summary>The round that was just played and whose result is still to be shown.</summary>
+    public GameRound? GameRound { get; private set; }
+
+    public override string AnalyticsName => "GameDetailsPanel";
+    public override bool wantsNavBar => false;
+    public override bool wantsTopBar => false;
+
+    public async void Setup(string? minigameKey, MiniGameContext context, GameRound? gameRound = null)
+    {
+        _isSetup = true;
+        if (gameRound is not null) GameRound = gameRound;
+        if (await _miniGameManager.GetMinigameDetails(minigameKey) is not { } details) return;
+        _gameDetails = details;
+        Node.ApplyContext(context, details);
+    }
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        _signalBus.Subscribe<MinigameDetailsUpdateSignal>(OnDetailsUpdated).In(UntilDestroyed);
+    }
+
+    // Whoever opens the page sets it up right after; coming back to it nobody does.
+    protected override void OnShow() => Frames.NextLate(() =>
+    {
+        if (!_isSetup && ActiveAndEnabled) Setup(_gameDetails?.key, MiniGameContext.Discover);
+    });
+
+    protected override void OnHide()
+    {
+        base.OnHide();
+        GameRound = null;
+        _isSetup = false;
+    }
+
+    public override void PresentOverlaysAndPopups()
+    {
+        base.PresentOverlaysAndPopups();
+        if (GameRound is not { minigameKey: { } key } round) return;
+        ShowConditionalPopup<SoloGameDoubleXPPopup>(popup => popup.SetMinigameResult(key, round.userScore, round.xpEarned));
+    }
+
+    private void OnDetailsUpdated(MinigameDetailsUpdateSignal update)
+    {
+        if (update.gameDetails.key != _gameDetails?.key) return;
+        if (update.gameDetails.state != MinigameState.Hidden) Setup(_gameDetails.key, MiniGameContext.Discover);
+        else if (_displayManager.CurrentPanel == this) _displayManager.Pop();
+    }
+
+    [Template("Injected/Panels/Minigame/GameDetailsPanel")]
+    private static Node Build()
+    {
+        var page = new Node("GameDetails");
+        var panel = page.Add<GameDetailsPanel>();
+        panel._chrome = page.Add<OpacityGroup>();
+        page.Ground();
+        GameHero.On(page.Put("Hero", 0, 0, Look.Width, 680));
+        var sheet = page.Put("Sheet", 0, 624, Look.Width, Look.Height - 624);
+        sheet.Dress(Styles.Sheet);
+        GameFacts.On(sheet.Put("Facts", Look.SheetMargin, 40, Look.Width - 2 * Look.SheetMargin, 240));
+        TopScores.On(sheet.Put("Scores", Look.SheetMargin, 300, Look.Width - 2 * Look.SheetMargin, 470));
+        page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, 24).Clicked += () => panel._displayManager.Pop();
+        PlaySoloButton.On(page.AddSlab("Play", SlabKind.Primary, Look.SheetMargin, 1424, Look.Width - 2 * Look.SheetMargin, 88, MaterialIconKind.Play));
+        return page;
+    }
+}

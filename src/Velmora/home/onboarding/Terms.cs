@@ -1,0 +1,48 @@
+namespace Velmora;
+
+/// <summary>What both terms screens share: the acceptance, and the pages to read.</summary>
+internal static class Terms
+{
+    /// <summary>The text whose links lead to the pages.</summary>
+    public const string Links = "<link=TermsURL><u>Terms</u></link> and the <link=PolicyURL><u>Privacy policy</u></link>";
+
+    /// <summary>Tells the server. When that fails the player is told, and may try again.</summary>
+    public static async Task<bool> Accept(IService service, SignalBus signalBus)
+    {
+        var reply = await service.Ask(new LogEventRequest_FTUERequest().Set_step("AcceptTOSVersion"));
+        if (reply is { HasErrors: false })
+        {
+            Log.Info("ftue_complete: " + reply.JSONString);
+            return true;
+        }
+        Log.Info("ftue_complete RL error" + reply?.JSONString);
+        signalBus.Fire(new AlertSignal("Hmm, connection error...\nPlease try again later.").SetTimer(2));
+        return false;
+    }
+
+    public static void Open(ILinks links, string? id)
+    {
+        string address = id switch
+        {
+            "TermsURL" => HardConfig.Current.termsAddress,
+            "PolicyURL" => HardConfig.Current.privacyAddress,
+            _ => "",
+        };
+        if (address.Length > 0) links.Open(address);
+    }
+}
+
+/// <summary>Opens the page behind the link that is tapped.</summary>
+public sealed class TermsText : Component, IPointerClick
+{
+    [Inject] private readonly ILinks _links = null!;
+
+    public static TermsText On(Label label)
+    {
+        label.Rich = true;
+        label.Hits = true;
+        return label.Node.Add<TermsText>();
+    }
+
+    public void OnPointerClick(PointerEvent e) => Terms.Open(_links, Node.Get<Label>()!.LinkAt(Node.ToLocal(e.World)));
+}

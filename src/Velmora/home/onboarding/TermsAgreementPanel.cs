@@ -1,0 +1,91 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>Asks a player who is here already to accept changed terms.</summary>
+[Screen("Account")]
+public sealed class TermsAgreementPanel : AppPanel
+{
+    public enum NavDirection { Forward, Backward }
+
+    private const float SlideTime = 0.15f;
+
+    [Inject] private readonly IService _service = null!;
+
+    private Node _firstScreen = null!, _confirmation = null!;
+    private Node? _currentGroup;
+    private Slab _accept = null!;
+
+    /// <summary>Runs when the terms are accepted.</summary>
+    public Action? NotifyAcceptedTerms { get; set; }
+
+    public override string AnalyticsName => "TermsAgreementPanel";
+    public override bool wantsNavBar => false;
+    public override bool wantsTopBar => false;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        OpenPanel(_firstScreen);
+    }
+
+    public void OpenPanel(Node group) => NavigateToGroup(group, NavDirection.Forward);
+
+    public void NavigateToGroup(Node? group, NavDirection direction)
+    {
+        if (group == null || group == _currentGroup) return;
+        var leaving = _currentGroup;
+        _currentGroup = group;
+        Tweens.Kill(group);
+        group.On = true;
+        group.StretchToParent();
+        if (leaving == null) return;
+        var entrance = new Vector2(direction == NavDirection.Forward ? 1 : -1, 0);
+        Tweens.Kill(leaving);
+        leaving.AnchorTo(-entrance, Vector2.One - entrance, SlideTime).OnEnd(() => leaving.On = false);
+        (group.Box.AnchorMin, group.Box.AnchorMax) = (entrance, Vector2.One + entrance);
+        group.AnchorTo(Vector2.Zero, Vector2.One, SlideTime);
+    }
+
+    private async void AcceptTerms()
+    {
+        _accept.Busy = true;
+        bool accepted = await Terms.Accept(_service, _signalBus);
+        if (!this.Exists()) return;
+        _accept.Busy = false;
+        if (accepted) NotifyAcceptedTerms?.Invoke();
+    }
+
+    [Template("Injected/Panels/Account/TermsAgreementPanel")]
+    private static Node Build()
+    {
+        var page = new Node("TermsAgreementPanel");
+        page.Ground();
+        page.Add<OpacityGroup>();
+        var panel = page.Add<TermsAgreementPanel>();
+
+        panel._firstScreen = Group(page, "First", "critters/owl", "Our terms have changed", "Please read them and accept them to keep playing.", out var first);
+        TermsText.On(first.Text("Read the " + Terms.Links, TextStyle.Strong, 40, 400, 570, 64, Align.Middle));
+        panel._accept = first.AddSlab("Accept", SlabKind.Primary, 40, 500, 570, 88);
+        panel._accept.Clicked += panel.AcceptTerms;
+        first.AddSlab("Decline", SlabKind.Secondary, 40, 606, 570).Clicked += () => panel.NavigateToGroup(panel._confirmation, NavDirection.Forward);
+
+        panel._confirmation = Group(page, "Confirmation", "critters/seal", "Are you sure?", "Without the terms the fair has to stay closed for you.", out var second);
+        second.AddSlab("Back to the terms", SlabKind.Primary, 40, 500, 570, 88).Clicked += () => panel.NavigateToGroup(panel._firstScreen, NavDirection.Forward);
+        second.AddSlab("Decline", SlabKind.Secondary, 40, 606, 570).Clicked += () => panel.NavigateToGroup(panel._firstScreen, NavDirection.Forward);
+        return page;
+    }
+
+    private static Node Group(Node page, string name, string face, string title, string line, out Node card)
+    {
+        var group = page.Fill(name);
+        group.On = false;
+        card = group.Put("Card", 50, 400, 650, 720);
+        card.Dress(Styles.Popup);
+        card.Put("Light", 175, 10, 300, 300).Add<Lamp>().Strength = 0.2f;
+        card.Sprite(face, 225, 50, 200, 200);
+        card.Text(title, TextStyle.Head, 40, 270, 570, 50, Align.Middle).Shrink(28);
+        card.Text(line, TextStyle.Body, 50, 326, 550, 70, Align.Middle).Tone(Look.Mist).FromTop();
+        return group;
+    }
+}

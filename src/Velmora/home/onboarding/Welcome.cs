@@ -1,0 +1,95 @@
+namespace Velmora;
+
+/// <summary>The first screen of a new player: a look at the games, the terms, and a guest's name to begin with.</summary>
+[Screen("Account")]
+public sealed class Welcome : AppPanel
+{
+    private const int Robots = 10;
+    private const float DisabledAlpha = 0.6f;
+
+    private static readonly string[] Games = ["pairmemory", "highorlow", "bubbleshooter", "reflex", "jigsawpuzzle"];
+
+    [Inject] private readonly IService _service = null!;
+    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject] private readonly IConnectionManager _connectionManager = null!;
+    [Inject] private readonly ClientAnalytics _analytics = null!;
+
+    private Toggle _agreement = null!, _sound = null!;
+    private Slab _start = null!;
+
+    /// <summary>Runs when the terms are accepted.</summary>
+    public Action? NotifyAcceptedTerms { get; set; }
+
+    public override string AnalyticsName => "Welcome";
+    public override bool wantsNavBar => false;
+    public override bool wantsTopBar => false;
+
+    protected override void OnStart()
+    {
+        _agreement.Changed += _ => Refresh();
+        _sound.SetSilently(VelmoraPrefs.EnableSoundFX);
+        _sound.Changed += on => VelmoraPrefs.EnableSoundFX = VelmoraPrefs.EnableMusic = on;
+        _start.Clicked += OnClick_Start;
+        Refresh();
+    }
+
+    private void Refresh()
+    {
+        _start.Interactable = _agreement.IsOn;
+        _start.Node.GetOrAdd<OpacityGroup>().Alpha = _agreement.IsOn ? 1 : DisabledAlpha;
+    }
+
+    private void OnClick_Start()
+    {
+        _analytics.SendFtueEvent("Welcome", "Let's Start");
+        string photo = $"Robot_Avatar_100{Random.Shared.Next(Robots)}";
+        string name = "Guest" + _localUser.velmoraID[^6..];
+        (_localUser.photoUrl, _localUser.name) = (photo, name);
+        _start.Busy = true;
+        _connectionManager.UpdateDetails(name, null, Gender.Unknown, photo, null, AcceptTerms, _ => _start.Busy = false);
+    }
+
+    private async void AcceptTerms()
+    {
+        Log.Info("Set the user details");
+        bool accepted = await Terms.Accept(_service, _signalBus);
+        if (!this.Exists()) return;
+        _start.Busy = false;
+        if (accepted) NotifyAcceptedTerms?.Invoke();
+    }
+
+    [Template("Injected/Panels/Account/Welcome")]
+    private static Node Build()
+    {
+        var page = new Node("Welcome");
+        page.Box.Stretch();
+        page.Add<OpacityGroup>();
+        page.Fill("Dusk").Dress(Styles.Ground(Pair.Dusk));
+        page.Put("Glow", -175, 460, 1100, 700).Add<Lamp>().Tone = "#FFB36B";
+        var welcome = page.Add<Welcome>();
+
+        page.Sprite("logo", 55, 70, 640, 220);
+        page.Text("Welcome to the fair", TextStyle.Hero, Look.Margin, 336, Look.Content, 90, Align.Middle).Shrink(48);
+        page.Text("Quick games, good friends and a little rivalry.", TextStyle.Body.At(26), Look.Margin, 428, Look.Content, 40, Align.Middle).Tone(Look.Mist);
+        for (int i = 0; i < Games.Length; i++) Game(page, i - Games.Length / 2, Games[i]);
+
+        var card = page.Put("Card", Look.Margin, 1080, Look.Content, 390);
+        card.Dress(Styles.Popup);
+        card.Text("Sound and music", TextStyle.Strong, 36, 36, 480, 48);
+        welcome._sound = card.AddSwitch(580, 36);
+        TermsText.On(card.Text("I agree to the " + Terms.Links, TextStyle.Strong, 36, 112, 500, 84));
+        welcome._agreement = card.AddSwitch(580, 130);
+        welcome._start = card.AddSlab("Let's start", SlabKind.Primary, 36, 246, 628, 96);
+        return page;
+    }
+
+    // A fan of game pictures, the middle one in front.
+    private static void Game(Node page, int place, string key)
+    {
+        float side = 320 - 60 * Math.Abs(place);
+        var node = page.Put(key, Look.Width / 2 - side / 2 + place * 165, 740 - side / 2 + 14 * Math.Abs(place), side, side);
+        GamePicture.On(node, "tiles/" + key);
+        node.Angle = -5 * place;
+        if (place > 0) node.Index = page.Children.Count - 1 - 2 * place;
+    }
+}

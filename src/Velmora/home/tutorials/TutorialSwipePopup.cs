@@ -1,0 +1,108 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>How a game is played, page by page; the last page leads into the game.</summary>
+[Screen("Tutorials")]
+public sealed class TutorialSwipePopup : Popup
+{
+    private const float Width = 650, PageHeight = 960, ButtonsDelay = 0.75f, ButtonsFade = 0.25f;
+
+    [Inject] private readonly MiniGameManager _miniGameManager = null!;
+
+    private SnapScroller _scroller = null!;
+    private BulbWire _pages = null!;
+    private OpacityGroup _playButtonGroup = null!;
+    private Slab _playSolo = null!;
+    private bool _supportsPlay;
+    private int _count;
+
+    /// <param name="gameDetails">None for a deck without a game: nothing can be played then.</param>
+    /// <param name="showDismissButton">The player asked for the tutorial and may leave it.</param>
+    public void Setup(IReadOnlyList<TutorialPageData> tutorialPages, MinigameDetails? gameDetails, IPlayer? opponent, bool showDismissButton, bool fromInGame)
+    {
+        Clear();
+        _count = tutorialPages.Count;
+        foreach (var page in tutorialPages) AddPage(page);
+        _scroller.Setup();
+        _pages.Count = _count;
+        _pages.Node.On = _count > 1;
+        ShowPage(0);
+
+        _playSolo.Node.On = opponent is null && !fromInGame;
+        _dismissButton!.Node.On = showDismissButton;
+        _supportsPlay = gameDetails is not null;
+        if (gameDetails is not null)
+        {
+            _miniGameManager.SetTutorialViewed(gameDetails.assetId ?? gameDetails.key);
+            Node.ApplyContext(showDismissButton ? MiniGameContext.Tutorial : MiniGameContext.AutoTutorial, gameDetails, opponent);
+        }
+        if (_count <= 1) ShowPlayButton();
+    }
+
+    private void AddPage(TutorialPageData data)
+    {
+        var page = new Node("Page", _scroller.Content);
+        page.Box.Size = new(Width, PageHeight);
+        page.Sprite("tutorials/" + Path.GetFileNameWithoutExtension(data.imageUrl), 40, 0, 570, 570);
+        page.Text(data.title ?? "", TextStyle.Title, 40, 596, 570, 70, Align.Middle).Shrink(36);
+        page.Text(data.subtitle ?? "", TextStyle.Name.At(28), 40, 668, 570, 40, Align.Middle).Tone(Look.Gold).Shrink(20);
+        page.Text(data.message ?? "", TextStyle.Body.At(27), 50, 722, 550, 160, Align.Middle).Tone(Look.Mist).FromTop().Shrink(20);
+    }
+
+    private void ShowPage(int index)
+    {
+        for (var i = 0; i < _pages.Count; i++) _pages[i] = i == index ? Shapes.Bulb.Warm : Shapes.Bulb.Unlit;
+    }
+
+    private void OnPageChanged(int index)
+    {
+        ShowPage(index);
+        if (_count > 1 && index == _count - 1) ShowPlayButton();
+    }
+
+    private void ShowPlayButton()
+    {
+        if (!_supportsPlay || _playButtonGroup.BlocksHits) return;
+        _playButtonGroup.Fade(1, ButtonsFade, delay: ButtonsDelay).OnEnd(() => _playButtonGroup.BlocksHits = _playButtonGroup.Interactable = true);
+    }
+
+    private void Clear()
+    {
+        _scroller.Release();
+        foreach (var page in _scroller.Content.Children.ToArray()) page.DestroyNow();
+        Tweens.Kill(_playButtonGroup);
+        _playButtonGroup.Alpha = 0;
+        _playButtonGroup.BlocksHits = _playButtonGroup.Interactable = false;
+    }
+
+    protected override void OnHide()
+    {
+        base.OnHide();
+        Clear();
+    }
+
+    [Template("Injected/Panels/Tutorials/TutorialSwipePopup")]
+    private static Node Build()
+    {
+        var root = PopupFrame.Build(1230, out var card);
+        var popup = root.Add<TutorialSwipePopup>();
+        popup._chrome = card.Get<OpacityGroup>()!;
+        popup._dismissButton = PopupFrame.AddClose(card);
+        var view = card.Put("Pages", 0, 40, Width, PageHeight);
+        view.Add<Mask>().Corner = 30;
+        view.Add<TapArea>();
+        popup._scroller = view.Add<SnapScroller>();
+        popup._scroller.Content = new Node("Content", view);
+        popup._scroller.PanelSize = new(Width, PageHeight);
+        popup._scroller.PanelChanged += popup.OnPageChanged;
+        popup._pages = card.Put("Wire", 175, 1010, 300, 40).Add<BulbWire>();
+        popup._pages.Radius = 8;
+        popup._pages.Sag = 6;
+        var buttons = card.Put("Buttons", 48, 1096, 554, 96);
+        popup._playButtonGroup = buttons.Add<OpacityGroup>();
+        popup._playSolo = buttons.AddSlab("Play", SlabKind.Primary, 0, 0, 554, 96, MaterialIconKind.Play);
+        PlaySoloButton.On(popup._playSolo);
+        return root;
+    }
+}

@@ -1,0 +1,145 @@
+namespace Velmora;
+
+/// <summary>Numbered sheep in a mess: tap them from the lowest to the highest.</summary>
+public sealed class MG_Counting : MiniGameController<MG_Counting.CountingConfig>
+{
+    private const int Columns = 3;
+
+    public interface IModData
+    {
+        ConfigurableMinigameAssetInfo shapeInfo { get; set; }
+        ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
+        Gradient gradient { get; set; }
+        int numSelection { get; set; }
+    }
+
+    public sealed class CountingConfig : TimerGameConfig, IModData
+    {
+        public ConfigurableMinigameAssetInfo shapeInfo { get; set; } = new() { key = "Kawaii_sheep001" };
+        public ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
+        public Gradient gradient { get; set; } = new([new("#E880FA", 0), new("#8377FC", 0.55f), new("#251D71", 1)]);
+        public int numSelection { get; set; } = 9;
+
+        /// <summary>One code is drawn for each sheep.</summary>
+        public string equationOperators = "nnnn+-";
+
+        public int minSingleScore = 50;
+        public int maxSingleScore = 500;
+        public int minCompletionBonus = 500;
+        public int maxCompletionBonus = 2500;
+
+        public override void Clamp()
+        {
+            timer = Math.Max(timer, 1);
+            numSelection = Math.Max(numSelection, 1);
+            if (string.IsNullOrEmpty(equationOperators)) equationOperators = "n";
+        }
+
+        /// <summary>Points of a tap; the time allowed for the best ones shrinks with each sheep.</summary>
+        /// <param name="tapped">Sheep that are done, this one included.</param>
+        public int TapPoints(float seconds, int tapped)
+        {
+            var slot = (float)timer / (numSelection + tapped - 1);
+            return Between(maxSingleScore, minSingleScore, seconds / slot);
+        }
+
+        public int CompletionBonus(float secondsLeft) => Between(minCompletionBonus, maxCompletionBonus, secondsLeft / timer);
+
+        private static int Between(int from, int to, float share) => (int)MathF.Floor(Math.Clamp(share, 0, 1) * (to - from) + from);
+    }
+
+    [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
+
+    internal MG_GridSizer grid = null!;
+    internal AnswerCelebrationWG answerCelebrationWG = null!;
+    internal BoardGround _bgGradient = null!;
+
+    private CounterButton[] _counterButtons = [];
+    private int _nextSheepIndex;
+    private float _timeSinceAnswerCorrect;
+
+    public override string MgKey => "counting";
+
+    /// <summary>The sheep that has to be tapped next.</summary>
+    internal CounterButton Next => _counterButtons[_nextSheepIndex];
+
+    internal IReadOnlyList<CounterButton> Sheep => _counterButtons;
+
+    protected override async Task PreloadAssetsRoutine()
+    {
+        _bgGradient.Gradient = _gameConfig.gradient;
+        if (_gameConfig.backgroundInfo is { } background)
+            await _assetManager.Create(background, _bgGradient.Node).StretchToFillParent().Submit();
+        await _assetManager.PreloadAsset(_gameConfig.shapeInfo);
+    }
+
+    protected override void MG_initGame()
+    {
+        answerCelebrationWG.Hide();
+        MG_defaultAnimationForCorrectAnswer = false;
+        MG_tutorialText = "Tap the sheep in order\nfrom lowest to highest!";
+        MgCorrectAnswerDelay = 2;
+        MgWrongAnswerDelay = 1.5f;
+    }
+
+    protected override IEnumerator<Wait> MG_startGame()
+    {
+        var order = CountingSheep.Make(_gameConfig.numSelection, _gameConfig.equationOperators, MG_Random, MG_FormRandom);
+        grid.Init(Columns, (order.Length + Columns - 1) / Columns);
+        _counterButtons = new CounterButton[order.Length];
+        foreach (var (number, text) in order)
+        {
+            var sheep = _counterButtons[number - 1] = CounterButton.New(grid.Node, text);
+            _ = _assetManager.Create(_gameConfig.shapeInfo, sheep.AssetParent).StretchToFillParent().Submit();
+            sheep.button.Clicked += () => OnButtonPress(sheep);
+            sheep.Node.ScaleTo(1, 0.3f).From(default).Ease(Ease.OutBack);
+        }
+        yield return Wait.Frame;
+        _timeSinceAnswerCorrect = _gridTimer.CurrentTime;
+    }
+
+    private void OnButtonPress(CounterButton tapped)
+    {
+        if (TimeRemaining <= 0 || _gameIsCompleted || _nextSheepIndex == _counterButtons.Length) return;
+        var isCorrect = tapped == Next;
+        tapped.MarkAsCorrect(isCorrect);
+        if (!isCorrect)
+        {
+            MG_wrongAnswerShake(tapped.Node, 20);
+            MG_processWrongAnswer(false);
+            return;
+        }
+        MG_pulseClickedButton(tapped.Node, 0.2f, 0.2f, false);
+        _nextSheepIndex++;
+        var effect = AddTapPoints(tapped);
+        if (_nextSheepIndex < _counterButtons.Length) _soundManager.PlaySound(MiniGameSoundId.Bubble);
+        else Run(Celebrate(effect));
+    }
+
+    private Sequence? AddTapPoints(CounterButton tapped)
+    {
+        var now = _gridTimer.CurrentTime;
+        var points = _gameConfig.TapPoints(MathF.Max(now - _timeSinceAnswerCorrect, 0), _nextSheepIndex);
+        _timeSinceAnswerCorrect = now;
+        ScoreEarned += points;
+        return PointsManager?.GetPooledObject()?
+            .SetPointsValue(points).SetStartPositionWorldSpace(tapped.Node.WorldPosition).Animate();
+    }
+
+    private IEnumerator<Wait> Celebrate(Sequence? effect)
+    {
+        _gridTimer.StopTimer();
+        var bonus = _gameConfig.CompletionBonus(MathF.Max(TimeRemaining, 0));
+        ScoreEarned += bonus;
+        if (PointsManager?.GetPooledObject(PointsDisplayManager.LabeledVfxKey) is LabeledPointsVfx labelled)
+        {
+            var half = (effect?.Duration ?? 0) / 2;
+            effect = labelled.SetLabel("Bonus score").SetPointsValue(bonus)
+                .SetStartPositionWorldSpace(answerCelebrationWG.Node.WorldPosition).Animate();
+            effect.Delay(half);
+        }
+        answerCelebrationWG.Animate(1);
+        yield return Wait.Seconds(MathF.Max(MgCorrectAnswerDelay, effect?.Length ?? 0));
+        _gameIsCompleted = true;
+    }
+}

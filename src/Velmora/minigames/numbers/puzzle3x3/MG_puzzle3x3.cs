@@ -1,0 +1,215 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>Nine numbers have to be sorted into three true equations.</summary>
+public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig>
+{
+    private const int RowLength = EquationGridPuzzle.NumbersPerEquation;
+    private const float TakeBackAfter = 0.35f;
+
+    public interface IModData
+    {
+        Gradient gradient { get; set; }
+    }
+
+    public sealed class VelmoraConfig : TimerGameConfig, IModData
+    {
+        /// <summary>The numbers of the equations stay below it.</summary>
+        public int numberRange = 10;
+
+        /// <summary>Signs of the operators that may come; "?" leaves it open.</summary>
+        public string operatorTypes = "x+-/";
+
+        /// <summary>Each of these codes writes one number in its form.</summary>
+        public string numberTypes = "";
+
+        public int equationScoreMin = 100;
+        public int equationScoreMax = 1000;
+        public int maxTimeBonus = 2000;
+
+        public Gradient gradient { get; set; } = GameBoard.Numbers;
+
+        public override void Clamp()
+        {
+            timer = Math.Max(timer, 1);
+            numberRange = Math.Max(numberRange, 2);
+            operatorTypes = operatorTypes?.IndexOfAny(['+', '-', 'x', '/', '?']) >= 0 ? operatorTypes : "+";
+            numberTypes ??= "";
+        }
+    }
+
+    internal EquationRow[] rows = [];
+    internal Node[] selectionSlots = [];
+    internal Node tileParent = null!, intro = null!;
+    internal ParticlesBurst particlesBurst = null!;
+    internal BoardGround _bgGradient = null!;
+
+    private readonly NumberTile?[] _placed = new NumberTile?[EquationGridPuzzle.Numbers];
+    private NumberTile[] _tiles = [];
+    private EquationGridPuzzle _puzzle = null!;
+    private float _questionStartTime;
+    private int _locked;
+    private bool _pressEnabled;
+
+    public override string MgKey => "puzzle3x3";
+
+    internal EquationGridPuzzle Puzzle => _puzzle;
+    internal IReadOnlyList<NumberTile> Tiles => _tiles;
+
+    protected override void MG_initGame()
+    {
+        MG_tutorialText = "Tap the Numbers\nto solve the equations above!";
+        MgCorrectAnswerDelay = 1;
+        MG_defaultAnimationForCorrectAnswer = false;
+        _bgGradient.Gradient = _gameConfig.gradient;
+    }
+
+    protected override IEnumerator<Wait> MG_startGame()
+    {
+        _puzzle = new EquationGridPuzzle(_gameConfig.operatorTypes, _gameConfig.numberRange, _gameConfig.numberTypes, MG_Random, MG_FormRandom);
+        _tiles = _puzzle.Tiles.Select(tile => NumberTile.New(tileParent, tile, selectionSlots[tile.Slot])).ToArray();
+        foreach (var tile in _tiles) tile.Click.Clicked += () => Press(tile);
+        foreach (var row in rows) row.SetOperator(_puzzle.Operator);
+        MarkNextSlot();
+        Run(FadeIn());
+        yield break;
+    }
+
+    private IEnumerator<Wait> FadeIn()
+    {
+        foreach (var tile in _tiles) tile.Node.Scale = Vector2.Zero;
+        foreach (var row in rows) row.OperatorNode.Scale = Vector2.Zero;
+        ShowOperator();
+        yield return Wait.Seconds(1);
+        for (var i = 0; i < rows.Length; i++)
+        {
+            rows[i].OperatorNode.ScaleTo(1, 0.5f).Ease(Ease.Out(Ease.Back(10)));
+            _soundManager.PlaySound(MiniGameSoundId.Bubble, 1 + 0.4f * i);
+            yield return Wait.Seconds(0.1);
+        }
+        yield return Wait.Seconds(0.2);
+        _soundManager.PlaySound(MiniGameSoundId.Shfff);
+        foreach (var tile in _tiles) tile.Node.ScaleTo(1, 0.5f).Ease(Ease.OutBack);
+        _pressEnabled = true;
+        yield return Wait.Seconds(0.5);
+        _questionStartTime = TimeRemaining;
+    }
+
+    /// <summary>The puzzle's operator comes in big and flies to the first equation.</summary>
+    private void ShowOperator()
+    {
+        intro.On = true;
+        intro.Below<Glyph>()!.Kind = OperatorSign.Of(_puzzle.Operator);
+        intro.Scale = Vector2.Zero;
+        var sequence = new Sequence(intro);
+        sequence.Append(intro.ScaleTo(1, 0.66f).Ease(Ease.OutBack));
+        sequence.Append(intro.MoveWorldTo(rows[0].OperatorNode.WorldPosition, 0.33f).Ease(Ease.InOutSine));
+        sequence.Join(intro.ScaleTo(0.1f, 0.33f));
+        sequence.Then(() => intro.On = false);
+    }
+
+    private void Press(NumberTile tile)
+    {
+        if (!_pressEnabled) return;
+        var slot = Array.IndexOf(_placed, tile);
+        if (slot >= 0 && slot < _locked) return;
+        _soundManager.PlaySound(MiniGameSoundId.Shfff);
+        if (slot >= 0) TakeBack(slot);
+        else Place(tile);
+    }
+
+    /// <summary>This place's tile and all later ones go back to the selection.</summary>
+    private void TakeBack(int from)
+    {
+        for (var i = from; i < _placed.Length; i++)
+        {
+            _placed[i]?.GoHome();
+            _placed[i] = null;
+        }
+        MarkNextSlot();
+    }
+
+    private void Place(NumberTile tile)
+    {
+        var slot = Array.IndexOf(_placed, null);
+        var row = slot / RowLength;
+        _placed[slot] = tile;
+        tile.PutInto(rows[row].Slot(slot % RowLength));
+        MarkNextSlot();
+        if (slot % RowLength < RowLength - 1) return;
+
+        var found = _puzzle.FittingOperator(_placed[slot - 2]!.Number, _placed[slot - 1]!.Number, tile.Number);
+        rows[row].SetOperatorDisplay(found == Equation.Operator.Any ? _puzzle.Operator : found);
+        if (found == Equation.Operator.Any)
+        {
+            Run(Refuse(row));
+        }
+        else if (row == rows.Length - 1)
+        {
+            Run(Solved(row, tile));
+        }
+        else if (_puzzle.CanFinish(_tiles.Except(_placed).Select(left => left!.Number).ToList()))
+        {
+            // A true equation whose rest leads nowhere stays open, so that its numbers can be taken back.
+            Lock(row, tile);
+            ScoreRow(row, tile);
+        }
+    }
+
+    private IEnumerator<Wait> Refuse(int row)
+    {
+        MG_gamesController.Buzz();
+        _pressEnabled = false;
+        yield return Wait.Seconds(TakeBackAfter);
+        TakeBack(row * RowLength);
+        _pressEnabled = true;
+    }
+
+    private void Lock(int row, NumberTile tile)
+    {
+        _locked = (row + 1) * RowLength;
+        for (var i = 0; i <= row; i++) rows[i].SetSolved(true);
+        particlesBurst.AnimateParticleFX(tile.Node, 0, 0.3f, 160, true);
+    }
+
+    private IEnumerator<Wait> Solved(int row, NumberTile tile)
+    {
+        _pressEnabled = false;
+        MG_playing = false;
+        _gridTimer.StopTimer();
+        Lock(row, tile);
+        yield return Wait.Seconds((ScoreRow(row, tile)?.Duration ?? 0) / 2);
+        yield return Wait.Seconds(AddTimeBonus()?.Duration ?? 0);
+        _gameIsCompleted = true;
+    }
+
+    private Sequence? ScoreRow(int row, NumberTile tile)
+    {
+        var duration = _questionStartTime - TimeRemaining;
+        var (min, max) = (_gameConfig.equationScoreMin, _gameConfig.equationScoreMax);
+        var points = (int)MathF.Floor(Math.Clamp(duration / _gameConfig.timer, 0, 1) * (min - max) + max);
+        Log.Info($"Score Earned For Equation #{row + 1}: +{points}, (duration: {duration:F2}, Min-Max = [{min},{max}]");
+        _questionStartTime = TimeRemaining;
+        ScoreEarned += points;
+        return PointsManager?.GetPooledObject()?
+            .SetPointsValue(points).SetStartPositionWorldSpace(tile.Node.WorldPosition).Animate();
+    }
+
+    private Sequence? AddTimeBonus()
+    {
+        float most = _gameConfig.maxTimeBonus;
+        var points = (int)MathF.Floor(most - most * Math.Clamp(_gridTimer.CurrentTime / _gameConfig.timer, 0, 1));
+        Log.Info($"MG_CalculatePoints: scoreEarned += {points}  (time left: {TimeRemaining:F2} sec, maxEarned = {most}]");
+        ScoreEarned += points;
+        return (PointsManager?.GetPooledObject(PointsDisplayManager.LabeledVfxKey) as LabeledPointsVfx)?
+            .SetLabel("Bonus score").SetPointsValue(points).SetStartPositionLocalSpace(Vector2.Zero).Animate();
+    }
+
+    private void MarkNextSlot()
+    {
+        var next = Array.IndexOf(_placed, null);
+        for (var i = 0; i < rows.Length; i++)
+            rows[i].SetHighlighted(next < 0 || next >= i * RowLength, next < 0 ? -1 : next - i * RowLength, _placed[i * RowLength + RowLength - 1] is not null);
+    }
+}

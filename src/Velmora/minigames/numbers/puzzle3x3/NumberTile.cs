@@ -1,0 +1,71 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>A number that lies in the selection or stands in an equation.</summary>
+public sealed class NumberTile : Component
+{
+    private const float MoveTime = 0.25f, Lip = 14;
+    private static readonly Ease Spring = Ease.Out(Ease.Elastic(1, 0.45f));
+
+    private static readonly BoxStyle Loose = new()
+    {
+        Fill = Look.Cream, Lip = Lip, LipColor = Look.CreamLip, Corner = 40, Shadow = Styles.SlabShadow,
+    };
+
+    private static readonly BoxStyle Placed = new() { Fill = Look.Cream, Corner = 32 };
+
+    private Box _box = null!;
+    private Vector2 _home, _homeSize;
+
+    public Label label { get; private set; } = null!;
+    public ClickReaction Click { get; private set; } = null!;
+    public int Number { get; private set; }
+
+    public static NumberTile New(Node parent, EquationGridPuzzle.Tile tile, Node home)
+    {
+        var node = new Node($"Tile {tile.Number}", parent);
+        var number = node.Add<NumberTile>();
+        number.Number = tile.Number;
+        (number._home, number._homeSize) = (home.Box.Place, home.Box.Size);
+        node.Box.Pin(0, 1, pivotToo: false);
+        number._box = node.Dress(Loose);
+        number.label = node.Fill("Number", 14).Write(tile.Text, TextStyle.Hero.At(130), Align.Middle).Tone(Look.Ink).Shrink(30);
+        number.label.Wrap = false;
+        number.Click = node.Add<ClickReaction>();
+        number.Click.ClickSound = "";
+        number.GoHome(animate: false);
+        return number;
+    }
+
+    /// <summary>Flies into an equation and lies flat there.</summary>
+    public void PutInto(Node slot)
+    {
+        _box.Style = Placed;
+        label.Node.Box.InsetMin = new(Lip);
+        Move(slot.Box.Place, slot.Box.Size, true);
+    }
+
+    public void GoHome(bool animate = true)
+    {
+        _box.Style = Loose;
+        label.Node.Box.InsetMin = new(Lip, 2 * Lip);
+        Move(_home, _homeSize, animate);
+    }
+
+    private void Move(Vector2 place, Vector2 size, bool animate)
+    {
+        Tweens.KillAll(Node);
+        Node.Scale = Vector2.One;
+        // The tile that moves is above the others.
+        Node.Index = int.MaxValue;
+        if (!animate)
+        {
+            Node.Box.Place = place;
+            Node.Box.Size = size;
+            return;
+        }
+        Node.PlaceTo(place, MoveTime).Ease(Spring);
+        Node.GrowTo(size, MoveTime);
+    }
+}

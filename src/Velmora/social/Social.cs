@@ -1,0 +1,72 @@
+using Newtonsoft.Json;
+
+namespace Velmora;
+
+public interface ISocial : IRLConfig
+{
+    /// <summary>The link through which the player arrived, until it is used.</summary>
+    LoginContext? LoginContext { get; }
+
+    /// <summary>Ids of the players that the local player follows, newest first.</summary>
+    List<string> playerFavorites { get; }
+
+    void ClearLoginContext(LoginContextField fields);
+
+    /// <param name="favoritesList">A JSON array of ids.</param>
+    void SetLocalFavorites(string favoritesList);
+}
+
+/// <summary>Whom the local player follows, and the link that brought them here.</summary>
+public sealed class Social : RLConfig, ISocial
+{
+    private const string PendingContext = "pending_login_context";
+
+    private readonly IRLConfig[] _required;
+
+    public Social(AttributionManager attributionManager, PlayerManager playerManager, IConnectionManager connectionManager, SignalBus signalBus) : base(signalBus)
+    {
+        _required = [attributionManager, playerManager, connectionManager];
+        WaitForManagers();
+    }
+
+    public LoginContext? LoginContext { get; private set; }
+    public List<string> playerFavorites { get; private set; } = [];
+
+    private void WaitForManagers() => WaitForRequiredConfigs(_required, Init);
+
+    private void Init()
+    {
+        if (VelmoraPrefs.Store.Has(PendingContext))
+        {
+            LoginContext = new LoginContext();
+            Json.Fill(VelmoraPrefs.Store.GetString(PendingContext), LoginContext);
+            VelmoraPrefs.Store.Delete(PendingContext);
+        }
+        RLInitComplete();
+    }
+
+    public void ClearLoginContext(LoginContextField fields)
+    {
+        LoginContext?.ClearFields(fields);
+        if (LoginContext is { IsEmpty: true }) LoginContext = null;
+    }
+
+    public void SetLocalFavorites(string favoritesList)
+    {
+        try
+        {
+            playerFavorites = Json.Read<List<string>>(favoritesList) ?? [];
+        }
+        catch (JsonException)
+        {
+            Log.Error("The list of followed players is unreadable");
+        }
+    }
+
+    public override void Reset()
+    {
+        if (LoginContext != null) VelmoraPrefs.Store.Set(PendingContext, Json.Write(LoginContext));
+        LoginContext = null;
+        InitAgainSoon(WaitForManagers);
+    }
+}

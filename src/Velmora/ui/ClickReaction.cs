@@ -1,0 +1,131 @@
+using Engine;
+using R3;
+
+namespace Velmora;
+
+/// <summary>
+/// The app's button behaviour: grows while pressed, plays a click, guards against double taps and knows long presses.
+/// </summary>
+public class ClickReaction : Component, IPointerDown, IPointerUp, IPointerClick
+{
+    private const double LongPressTime = 0.5, ClickGuard = 0.25;
+    private const float PressScale = 1.1f;
+
+    private readonly Dictionary<Graphic, Rgba> _colors = [];
+    private System.Numerics.Vector2 _scale = System.Numerics.Vector2.One;
+    private double _lastClick = double.NegativeInfinity, _pressStart;
+    private bool _pressing, _longPressed, _interactable = true;
+
+    [Inject(Optional = true)] private ISoundManager? _sounds = null;
+    [Inject(Optional = true)] private IDevice? _device = null;
+
+    /// <summary>What grows and wiggles; the nearest canvas group below, or the own node.</summary>
+    public Node? Scaled { get; set; }
+    public bool PulseOnClick { get; set; } = true;
+    /// <summary>Multiplied into the targets' colours while pressed.</summary>
+    public Rgba? Tint { get; set; }
+    public List<Graphic> TintTargets { get; } = [];
+    /// <summary>Sound key played on an accepted click.</summary>
+    public string ClickSound { get; set; } = "click";
+    public bool ReactOnPress { get; set; } = true;
+    public bool ReactOnClick { get; set; } = true;
+    public bool LongPressEnabled { get; set; }
+    public bool WasClicked { get; private set; }
+
+    /// <summary>Switched off, the button takes no press and says so to its look.</summary>
+    public bool Interactable
+    {
+        get => _interactable;
+        set
+        {
+            if (_interactable == value) return;
+            _interactable = value;
+            InteractableChanged?.Invoke(value);
+        }
+    }
+
+    public event Action? Clicked;
+    public event Action? LongPressed;
+    /// <summary>For the look: pressed down or let go.</summary>
+    public event Action<bool>? Held;
+    public event Action<bool>? InteractableChanged;
+
+    protected override void OnCreate()
+    {
+        Scaled ??= Node.Below<OpacityGroup>()?.Node ?? Node;
+        if (Scaled.Scale.Length() > 0.01f) _scale = Scaled.Scale;
+        foreach (var target in TintTargets) _colors[target] = target.Color;
+    }
+
+    protected override void OnShow()
+    {
+        Tweens.Kill(Scaled!);
+        WasClicked = false;
+    }
+
+    protected override void OnHide()
+    {
+        RestoreColors();
+        Held?.Invoke(false);
+    }
+
+    private bool Reacts => _interactable && PointerSystem.Interactable(Node);
+
+    public void OnPointerDown(PointerEvent? e)
+    {
+        if (!Reacts) return;
+        _pressing = LongPressEnabled;
+        _longPressed = false;
+        _pressStart = App.Clock.RawTime;
+        Held?.Invoke(true);
+        if (!ReactOnPress) return;
+        if (Tint is { } tint)
+            foreach (var (target, color) in _colors)
+                target.Color = tint * color;
+        if (PulseOnClick) Scaled!.Scale = _scale * PressScale;
+    }
+
+    public void OnPointerUp(PointerEvent? e)
+    {
+        _pressing = false;
+        Held?.Invoke(false);
+        RestoreColors();
+        if (PulseOnClick && ReactOnPress) Scaled!.Scale = _scale;
+    }
+
+    public void OnPointerClick(PointerEvent? e)
+    {
+        if (!Reacts || !ReactOnClick || _longPressed || App.Clock.RawTime - _lastClick < ClickGuard - 1e-6) return;
+        if (ClickSound.Length > 0) _sounds?.PlayOneShot(ClickSound);
+        _lastClick = App.Clock.RawTime;
+        WasClicked = true;
+        Clicked?.Invoke();
+        if (ReactOnPress || !PulseOnClick) return;
+        Scaled!.Scale = _scale;
+        Scaled.PunchScale(0.2f, 0.2f, 1, 0);
+    }
+
+    protected override void OnFrame()
+    {
+        if (!_pressing || _longPressed || App.Clock.RawTime - _pressStart < LongPressTime) return;
+        _longPressed = true;
+        LongPressed?.Invoke();
+        if (VelmoraPrefs.VibrateOnInvalidEquation) _device?.Vibrate();
+        if (PulseOnClick) Scaled!.Scale = _scale;
+        Scaled!.PunchAngle(10, 0.5f, 10, 100);
+    }
+
+    private void RestoreColors()
+    {
+        foreach (var (target, color) in _colors) target.Color = color;
+    }
+}
+
+public static class ClickReactionExtensions
+{
+    public static Observable<Unit> OnClickAsObservable(this ClickReaction reaction) =>
+        Observable.FromEvent(handler => reaction.Clicked += handler, handler => reaction.Clicked -= handler);
+
+    public static Observable<Unit> OnLongPressAsObservable(this ClickReaction reaction) =>
+        Observable.FromEvent(handler => reaction.LongPressed += handler, handler => reaction.LongPressed -= handler);
+}

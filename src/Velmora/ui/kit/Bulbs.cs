@@ -1,0 +1,78 @@
+using Engine;
+using SkiaSharp;
+
+namespace Velmora;
+
+/// <summary>Bulbs as ready pictures: the glow is painted once for each size and state.</summary>
+public static class Bulbs
+{
+    private static readonly SKPaint Blend = new();
+    private static readonly Dictionary<(Shapes.Bulb, bool, float Radius, float Scale), SKImage> Pictures = [];
+
+    public static void Draw(SKCanvas canvas, float x, float y, float radius, Shapes.Bulb state, bool current = false, float alpha = 1)
+    {
+        var reach = MathF.Ceiling(radius * 2.7f);
+        var scale = Renderer.PixelScale;
+        if (!Pictures.TryGetValue((state, current, radius, scale), out var image))
+            Pictures[(state, current, radius, scale)] = image = Painted(state, current, radius, reach, scale);
+        Blend.Color = SKColors.White.WithAlpha((byte)(255 * Math.Clamp(alpha, 0, 1)));
+        canvas.DrawImage(image, new SKRect(x - reach, y - reach, x + reach, y + reach), new SKSamplingOptions(SKFilterMode.Linear), Blend);
+    }
+
+    private static SKImage Painted(Shapes.Bulb state, bool current, float radius, float reach, float scale) =>
+        PaintCache.Get((state, current, radius), reach * 2, reach * 2, 0, scale, c => Shapes.DrawBulb(c, reach, reach, radius, state, current));
+}
+
+/// <summary>Progress: bulbs hanging on a sagging wire, each with a state of its own.</summary>
+public sealed class BulbWire : Graphic
+{
+    private static readonly SKPaint Wire = new() { IsAntialias = true, IsStroke = true, StrokeWidth = 4 };
+    private readonly List<Shapes.Bulb> _bulbs = [];
+
+    public BulbWire() => Hits = false;
+
+    public float Radius { get; set; } = 17;
+    public float Sag { get; set; } = 24;
+
+    /// <summary>The bulb in front of which the player stands; below 0 none.</summary>
+    public int Current { get; set; } = -1;
+
+    public int Count
+    {
+        get => _bulbs.Count;
+        set
+        {
+            _bulbs.Clear();
+            for (var i = 0; i < value; i++) _bulbs.Add(Shapes.Bulb.Unlit);
+        }
+    }
+
+    public Shapes.Bulb this[int index] { get => _bulbs[index]; set => _bulbs[index] = value; }
+
+    public override float Overflow => 60;
+
+    /// <summary>Where a bulb hangs, from the upper left corner.</summary>
+    public SKPoint At(int index, float width)
+    {
+        var share = (index + 0.5f) / Math.Max(1, _bulbs.Count);
+        return new(width * share, 4 * Sag * share * (1 - share) + Radius * 1.4f);
+    }
+
+    public override void Draw(SKCanvas canvas, float width, float height, float alpha)
+    {
+        Wire.Color = Look.Ink.ToSkColor(alpha * 0.9f);
+        var last = new SKPoint(-25, 0);
+        for (var i = 0; i <= 24; i++)
+        {
+            var share = i / 24f;
+            var next = new SKPoint(-25 + (width + 50) * share, 4 * Sag * share * (1 - share));
+            canvas.DrawLine(last, next, Wire);
+            last = next;
+        }
+        for (var i = 0; i < _bulbs.Count; i++)
+        {
+            var at = At(i, width);
+            Bulbs.Draw(canvas, at.X, at.Y, Radius, _bulbs[i], i == Current, alpha);
+        }
+    }
+}

@@ -1,0 +1,174 @@
+using Engine;
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>The controls in their fair dress.</summary>
+public static class Controls
+{
+    /// <summary>A field to type in; the reason of a refusal stands below it.</summary>
+    public static InputBox AddInput(this Node parent, string hint, float x, float y, float width, float height = 72)
+    {
+        var node = parent.Put(hint, x, y, width, height);
+        var box = node.Dress(Styles.Input);
+        var window = node.Fill("Window");
+        var multi = height > 90;
+        window.Box.InsetMin = new(22, multi ? 10 : 0);
+        window.Box.InsetMax = new(-22, multi ? -12 : 0);
+        window.Add<Mask>();
+        var text = window.Fill("Text").Write("", TextStyle.Body);
+        var placeholder = window.Fill("Hint").Write(hint, TextStyle.Body).Tone(Look.Hint);
+        if (multi)
+        {
+            text.FromTop();
+            placeholder.FromTop();
+        }
+        else text.Wrap = false;
+        var field = node.Add<InputField>();
+        field.Label = text;
+        field.Placeholder = placeholder;
+        field.MultiLine = multi;
+        field.CaretColor = Look.Gold;
+        var input = node.Add<InputBox>();
+        input.Field = field;
+        input.Reason = node.Text("", TextStyle.Small, 22, height + 4, width - 44, 28).Tone(Look.Coral).OneLine();
+        field.Focused += active => box.Style = active ? Styles.InputActive : input.Refused ? Styles.InputRefused : Styles.Input;
+        input.Dress = style => box.Style = style;
+        return input;
+    }
+
+    public static Toggle AddSwitch(this Node parent, float x, float y, bool on = false)
+    {
+        var node = parent.Put("Switch", x, y, 84, 48);
+        node.Dress(Track);
+        var handle = node.Put("Handle", 6, 6, 36, 36);
+        var knob = handle.Dress(SwitchOff);
+        var toggle = node.Add<Toggle>();
+        toggle.Shown += value =>
+        {
+            knob.Style = value ? SwitchOn : SwitchOff;
+            Tweens.Kill(handle);
+            handle.PlaceTo(new(value ? 60 : 24, -24), 0.15f);
+        };
+        if (!on) return toggle;
+        toggle.SetSilently(true);
+        Tweens.Complete(handle);
+        return toggle;
+    }
+
+    private static readonly BoxStyle Track = new() { Fill = Rgba.Black, Corner = 24, Border = 3, BorderColor = Look.Line };
+    private static readonly BoxStyle SwitchOn = new() { Fill = "#3BDEC2", Corner = 18, Border = 3, BorderColor = Look.Cream };
+    private static readonly BoxStyle SwitchOff = SwitchOn with { Fill = "#424242" };
+
+    public static Slider AddSlider(this Node parent, float x, float y, float width, float min, float max, float value)
+    {
+        var node = parent.Put("Slider", x, y, width, 64);
+        node.Add<TapArea>();
+        var track = node.Put("Track", 0, 25, width, 14);
+        track.Dress(Groove);
+        var fill = track.Fill("Fill");
+        fill.Dress(MintBar);
+        var handle = new Node("Handle", track);
+        handle.Box.Size = new(44, 44);
+        Slab.On(handle, SlabKind.Light, "", TextStyle.Button, lip: 5, corner: 22).Click.Enabled = false;
+        handle.Add<OpacityGroup>().BlocksHits = false;
+        var bubble = new Node("Value", handle) { On = false };
+        bubble.Box.Size = new(84, 44);
+        bubble.Box.Place = new(0, 54);
+        bubble.Dress(GoldBubble);
+        var number = bubble.Fill("Number").Write("", TextStyle.SmallButton, Align.Middle).Tone(Look.Ink);
+        var slider = node.Add<Slider>();
+        slider.Fill = fill;
+        slider.Handle = handle;
+        slider.Min = min;
+        slider.Max = max;
+        slider.SetSilently(value);
+        slider.Held += held =>
+        {
+            bubble.On = held;
+            number.Text = slider.Value.ToString("0.##");
+        };
+        slider.Changed += now => number.Text = now.ToString("0.##");
+        return slider;
+    }
+
+    private static readonly BoxStyle Groove = new() { Fill = Look.Well, Corner = 7 };
+    private static readonly BoxStyle MintBar = new() { Fill = Look.Mint, Corner = 7 };
+    private static readonly BoxStyle GoldBubble = new() { Fill = Look.Gold, Corner = 14 };
+
+    /// <summary>Tabs sharing a width, one always on.</summary>
+    public static ToggleGroup AddTabs(this Node parent, float x, float y, float width, params (string Text, MaterialIconKind? Sign)[] tabs)
+    {
+        var strip = parent.Put("Tabs", x, y, width, 64);
+        var group = strip.Add<ToggleGroup>();
+        var gap = tabs.Length > 3 ? 8 : 12;
+        var each = (width - gap * (tabs.Length - 1)) / tabs.Length;
+        for (var i = 0; i < tabs.Length; i++)
+            Tab.On(strip.Put(tabs[i].Text, i * (each + gap), 0, each, 64), tabs[i].Text, tabs[i].Sign, group);
+        group.Members[0].SetSilently(true);
+        return group;
+    }
+
+    /// <summary>A bar that fills from the left.</summary>
+    public static Slider AddBar(this Node parent, float x, float y, float width, float height, Rgba color)
+    {
+        var node = parent.Put("Bar", x, y, width, height);
+        node.Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.45f), Corner = height / 2 });
+        node.Add<Mask>().Corner = height / 2;
+        var fill = node.Fill("Fill");
+        fill.Dress(new BoxStyle { Fill = color, Corner = height / 2, TopLight = height / 4, TopLightAlpha = 0.3f });
+        var bar = node.Add<Slider>();
+        bar.Interactable = false;
+        bar.Fill = fill;
+        return bar;
+    }
+}
+
+/// <summary>An input in its frame, which can refuse what was typed.</summary>
+public sealed class InputBox : Component
+{
+    internal Action<BoxStyle> Dress = null!;
+    internal Label Reason = null!;
+
+    public InputField Field { get; internal set; } = null!;
+    public string Text { get => Field.Text; set => Field.Text = value; }
+    public bool Refused => Reason.Text.Length > 0;
+
+    /// <summary>Turns the frame coral and says why; an empty reason takes it back.</summary>
+    public void Refuse(string reason)
+    {
+        Reason.Text = reason;
+        Dress(reason.Length > 0 ? Styles.InputRefused : Field.HasFocus ? Styles.InputActive : Styles.Input);
+        if (reason.Length > 0) Node.PunchPlace(new(-12, 0), 0.5f, 10, 1);
+    }
+}
+
+/// <summary>A tab: a mint slab when on, quiet when off.</summary>
+public sealed class Tab : Component
+{
+    public Toggle Toggle { get; private set; } = null!;
+
+    public static Tab On(Node node, string text, MaterialIconKind? sign, ToggleGroup group, Rgba? signColor = null)
+    {
+        var tab = node.Add<Tab>();
+        var box = node.Dress(Styles.QuietTab);
+        var content = node.Fill("Content");
+        var row = content.Add<Row>();
+        row.Align = Corner.Middle;
+        row.Spacing = 10;
+        var glyph = sign is { } kind ? content.Sign(kind, signColor ?? Look.Mist, 0, 0, 32) : null;
+        var label = new Node("Label", content).Write(text, TextStyle.Strong.At(24), Align.Middle);
+        label.Wrap = false;
+        var toggle = tab.Toggle = node.Add<Toggle>();
+        toggle.Shown += on =>
+        {
+            box.Style = on ? Slab.StyleOf(SlabKind.Positive, 6, 24) : Styles.QuietTab;
+            content.Box.InsetMin = new(0, on ? 6 : 0);
+            label.Color = on ? Look.Ink : Look.Cream;
+            label.Face = on ? Face.ExtraBold : Face.Bold;
+            if (glyph != null) glyph.Color = on ? Look.Ink : signColor ?? Look.Mist;
+        };
+        toggle.Group = group;
+        return tab;
+    }
+}

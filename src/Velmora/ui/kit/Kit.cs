@@ -1,0 +1,124 @@
+using Engine;
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>The fair's parts: what a screen is made of, right by default.</summary>
+public static class Kit
+{
+    // ---- buttons
+
+    /// <summary>A button with words, at most one primary on a view.</summary>
+    public static Slab AddSlab(this Node parent, string text, SlabKind kind, float x, float y, float width, float height = 72, MaterialIconKind? sign = null) =>
+        Slab.On(parent.Put(text, x, y, width, height), kind, text, ButtonText(height), sign);
+
+    /// <summary>A slab that fills its node, for rows and groups.</summary>
+    public static Slab AddSlab(this Node node, string text, SlabKind kind, MaterialIconKind? sign = null) =>
+        Slab.On(node, kind, text, ButtonText(node.Box.Size.Y), sign);
+
+    public static Slab AddIconSlab(this Node parent, MaterialIconKind sign, SlabKind kind, float x, float y, float side = 72) =>
+        Slab.On(parent.Put(sign.ToString(), x, y, side, side), kind, "", TextStyle.Button, sign, corner: side * 0.36f);
+
+    private static TextStyle ButtonText(float height) => height >= 86 ? TextStyle.BigButton : height > 56 ? TextStyle.Button : TextStyle.SmallButton;
+
+    /// <summary>Words that are tapped, with an arrow behind them.</summary>
+    public static ClickReaction AddLink(this Node parent, string text, float right, float y)
+    {
+        var node = parent.Put(text, right - 160, y, 160, 64);
+        node.Add<TapArea>();
+        node.Fill("Label").Write(text, TextStyle.Strong.At(23), Align.End).Node.Box.InsetMax = new(-30, 0);
+        node.Sign(MaterialIconKind.ChevronRight, Look.Cream, 128, 16, 32);
+        return node.Add<ClickReaction>();
+    }
+
+    // ---- surfaces
+
+    public static Node AddCard(this Node parent, string name, float x, float y, float width, float height, Rgba? awning = null)
+    {
+        var card = parent.Put(name, x, y, width, height);
+        card.Dress(Styles.Card);
+        if (awning is { } tone) Awning.Over(card, width > 500 ? AwningSize.Wide : AwningSize.Card, tone);
+        return card;
+    }
+
+    public static Node AddRow(this Node parent, string name, float x, float y, float width, float height = 80, bool own = false)
+    {
+        var row = parent.Put(name, x, y, width, height);
+        row.Dress(own ? Styles.OwnRow : Styles.Row);
+        return row;
+    }
+
+    /// <summary>The ground of a full page.</summary>
+    public static Node Ground(this Node page)
+    {
+        page.Box.Stretch();
+        var ground = page.Fill("Ground");
+        ground.Dress(Styles.Night);
+        return ground;
+    }
+
+    /// <summary>The head of an inner page: back, title, and room at the right.</summary>
+    public static Slab AddPageHead(this Node page, string title, string subtitle = "")
+    {
+        var back = page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, 24);
+        page.Text(title, TextStyle.SmallTitle, 113, subtitle.Length > 0 ? 20 : 36, 420, 48).OneLine();
+        if (subtitle.Length > 0) page.Text(subtitle, TextStyle.Label.At(22), 113, 68, 420, 30).Tone(Look.Mist).OneLine();
+        return back;
+    }
+
+    // ---- small parts
+
+    /// <summary>A count on a gold tag, or a coral dot for something new.</summary>
+    public static Label AddBadge(this Node parent, string count, float x, float y)
+    {
+        var width = MathF.Max(34, 20 + count.Length * 13);
+        var badge = parent.Put("Badge", x, y, width, 34);
+        badge.Dress(GoldTag);
+        return badge.Fill("Count").Write(count, TextStyle.SmallButton.At(20), Align.Middle).Tone(Look.Ink);
+    }
+
+    private static readonly BoxStyle GoldTag = new() { Fill = Look.Gold, Corner = 12 };
+
+    public static Node AddDot(this Node parent, float x, float y)
+    {
+        var dot = parent.Put("New", x, y, 16, 16);
+        dot.Dress(CoralDot);
+        return dot;
+    }
+
+    private static readonly BoxStyle CoralDot = new() { Fill = Look.Coral, Corner = 8 };
+
+    /// <summary>A cream word on a coloured ground.</summary>
+    public static Node AddTag(this Node parent, string text, Rgba color, float x, float y, float height = 36)
+    {
+        var tag = parent.Put("Tag", x, y, 100, height);
+        tag.Dress(new BoxStyle { Fill = color, Corner = 12 });
+        var label = tag.Fill("Text").Write(text, TextStyle.SmallButton.At(20), Align.Middle).Tone(Look.Ink);
+        label.Wrap = false;
+        tag.At(x, y, MathF.Ceiling(label.Measure().X) + 28, height);
+        return tag;
+    }
+
+    // ---- states
+
+    /// <summary>Nothing here yet: a friendly face, one head, one line, and a slab that leads on.</summary>
+    public static Slab? AddEmpty(this Node parent, string face, string head, string line, string lead = "")
+    {
+        var empty = new Node("Empty", parent);
+        empty.Box.Size = new(600, 480);
+        empty.Put("Light", 150, -50, 300, 300).Add<Lamp>().Strength = 0.2f;
+        empty.Sprite(face, 200, 0, 200, 200);
+        empty.Text(head, TextStyle.Head, 0, 224, 600, 48, Align.Middle).Shrink(28);
+        empty.Text(line, TextStyle.Body, 40, 280, 520, 70, Align.Middle).Tone(Look.Mist).FromTop();
+        return lead.Length > 0 ? empty.AddSlab(lead, SlabKind.Primary, 150, 370, 300) : null;
+    }
+
+    /// <summary>Five bulbs lighting in turn.</summary>
+    public static BulbRun AddLoading(this Node parent) => BulbRun.On(parent, 5, 11);
+}
+
+/// <summary>Takes taps without showing anything.</summary>
+public sealed class TapArea : Graphic
+{
+    public override void Draw(SkiaSharp.SKCanvas canvas, float width, float height, float alpha) { }
+}

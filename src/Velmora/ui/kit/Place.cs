@@ -1,0 +1,109 @@
+using Engine;
+
+namespace Velmora;
+
+/// <summary>Short ways to put things on a screen. All measures count from the parent's upper left corner.</summary>
+public static class Place
+{
+    /// <summary>A child with this place and size.</summary>
+    public static Node Put(this Node parent, string name, float x, float y, float width, float height)
+    {
+        var node = new Node(name, parent);
+        node.At(x, y, width, height);
+        return node;
+    }
+
+    /// <summary>Gives the node this place and size; it turns and grows about its middle.</summary>
+    public static Node At(this Node node, float x, float y, float width, float height)
+    {
+        node.Box.Pin(0, 1, pivotToo: false);
+        node.Box.Size = new(width, height);
+        node.Box.Place = new(x + width / 2, -y - height / 2);
+        return node;
+    }
+
+    /// <summary>A child that fills the parent.</summary>
+    public static Node Fill(this Node parent, string name, float inset = 0)
+    {
+        var node = new Node(name, parent);
+        node.Box.Stretch(inset);
+        return node;
+    }
+
+    /// <summary>A child along the parent's lower edge, as wide as the parent.</summary>
+    public static Node PutLow(this Node parent, string name, float height, float margin = 0)
+    {
+        var node = new Node(name, parent);
+        node.Box.AnchorMin = new(0, 0);
+        node.Box.AnchorMax = new(1, 0);
+        node.Box.InsetMin = new(margin, margin);
+        node.Box.InsetMax = new(-margin, margin + height);
+        return node;
+    }
+
+    public static Label Text(this Node parent, string text, TextStyle style, float x, float y, float width, float height, Align across = Align.Start) =>
+        parent.Put("Text", x, y, width, height).Write(text, style, across);
+
+    /// <summary>Text filling the node.</summary>
+    public static Label Write(this Node node, string text, TextStyle style, Align across = Align.Start)
+    {
+        var label = node.Add<Label>();
+        label.Face = style.Face;
+        label.Size = style.Size;
+        label.LineHeight = style.LineHeight;
+        label.Color = Look.Cream;
+        label.Across = across;
+        label.Text = text;
+        return label;
+    }
+
+    public static Label Tone(this Label label, Rgba color)
+    {
+        label.Color = color;
+        return label;
+    }
+
+    /// <summary>One line that ends with "…" when it is too long.</summary>
+    public static Label OneLine(this Label label)
+    {
+        label.Wrap = false;
+        label.Ellipsis = true;
+        return label;
+    }
+
+    /// <summary>Shrinks down to this size before anything is cut.</summary>
+    public static Label Shrink(this Label label, float smallest)
+    {
+        label.SmallestSize = smallest;
+        return label;
+    }
+
+    public static Label FromTop(this Label label)
+    {
+        label.Down = Align.Start;
+        return label;
+    }
+
+    public static SpritePicture Sprite(this Node parent, string key, float x, float y, float width, float height)
+    {
+        var picture = parent.Put(key, x, y, width, height).Add<SpritePicture>();
+        picture.Key = key;
+        picture.Hits = false;
+        return picture;
+    }
+
+    public static Glyph Sign(this Node parent, Material.Icons.MaterialIconKind kind, Rgba color, float x, float y, float side)
+    {
+        var glyph = parent.Put(kind.ToString(), x, y, side, side).Add<Glyph>();
+        glyph.Kind = kind;
+        glyph.Color = color;
+        return glyph;
+    }
+
+    public static Box Dress(this Node node, BoxStyle style)
+    {
+        var box = node.Add<Box>();
+        box.Style = style;
+        return box;
+    }
+}

@@ -1,0 +1,146 @@
+using Engine;
+using SkiaSharp;
+
+namespace Velmora;
+
+public enum AwningSize { Tile, Card, Popup, Wide, Page }
+
+/// <summary>The striped roof that makes a thing a stall. It stands a little wider than the card below it.</summary>
+public sealed class Awning : PaintedGraphic
+{
+    private AwningSize _size;
+    private Rgba _tone;
+
+    /// <summary>Hangs an awning over the top edge of a card.</summary>
+    public static Awning Over(Node card, AwningSize size, Rgba tone)
+    {
+        var (out_, above) = size switch { AwningSize.Tile => (7, 8), AwningSize.Popup => (11, 16), AwningSize.Page => (0, 0), _ => (4, 6) };
+        var node = new Node("Awning", card);
+        node.Box.AnchorMin = new(0, 1);
+        node.Box.AnchorMax = new(1, 1);
+        var width = card.Box.Size.X + 2 * out_;
+        var (band, depth, _) = Measures(size);
+        node.Box.InsetMin = new(-out_, above - width * (band + depth));
+        node.Box.InsetMax = new(out_, above);
+        var awning = node.Add<Awning>();
+        awning._size = size;
+        awning._tone = tone;
+        awning.Hits = false;
+        return awning;
+    }
+
+    private static (float Band, float Depth, int Stripes) Measures(AwningSize size) => size switch
+    {
+        AwningSize.Tile => (0.105f, 0.08f, 6),
+        AwningSize.Card => (0.075f, 0.052f, 10),
+        AwningSize.Popup => (0.095f, 0.045f, 12),
+        AwningSize.Wide => (0.034f, 0.03f, 14),
+        _ => (0.085f, 0.033f, 12),
+    };
+
+    protected override object Look => (_size, _tone);
+    public override float Overflow => 24;
+
+    public Rgba Tone
+    {
+        get => _tone;
+        set
+        {
+            _tone = value;
+            Repaint();
+        }
+    }
+
+    protected override void Paint(SKCanvas canvas, float width, float height)
+    {
+        var (band, depth, stripes) = Measures(_size);
+        var second = _tone == Velmora.Look.Violet ? Velmora.Look.VioletText : Velmora.Look.Cream;
+        using var blur = SKImageFilter.CreateDropShadow(0, 8, 7, 7, new SKColor(8, 10, 40, 100));
+        using var layer = new SKPaint { ImageFilter = blur };
+        canvas.SaveLayer(layer);
+        var corner = _size switch { AwningSize.Page => 0, AwningSize.Wide => 0.028f * width, _ => 0.05f * width };
+        Shapes.Awning(canvas, width, band * width, depth * width, stripes, _tone, second, corner);
+        canvas.Restore();
+    }
+}
+
+/// <summary>The top of the main tabs: a dark awning with a warm bulb in each notch. The bulbs breathe.</summary>
+public sealed class Roof : PaintedGraphic
+{
+    private const int Stripes = 12;
+    private const float Band = 88, Depth = 24;
+
+    protected override object Look => typeof(Roof);
+    public override float Overflow => 24;
+
+    protected override void Paint(SKCanvas canvas, float width, float height)
+    {
+        using var blur = SKImageFilter.CreateDropShadow(0, 8, 8, 8, new SKColor(8, 10, 40, 110));
+        using var layer = new SKPaint { ImageFilter = blur };
+        canvas.SaveLayer(layer);
+        Shapes.Awning(canvas, width, Band, Depth, Stripes, "#343D97", "#2A3180", 0, light: 0);
+        canvas.Restore();
+    }
+
+    public override void Draw(SKCanvas canvas, float width, float height, float alpha)
+    {
+        base.Draw(canvas, width, height, alpha);
+        var breath = 0.82f + 0.18f * MathF.Sin((float)(App.Clock.RawTime % 2) * MathF.PI);
+        for (var i = 1; i < Stripes; i++) Bulbs.Draw(canvas, width / Stripes * i, Band + 13, 7, Shapes.Bulb.Warm, alpha: alpha * breath);
+    }
+}
+
+/// <summary>Light falling into the tent: this is a game.</summary>
+public sealed class TentRays : PaintedGraphic
+{
+    public TentRays() => Hits = false;
+
+    public float Strength { get; set; } = 0.075f;
+    protected override object Look => (typeof(TentRays), Strength);
+    protected override void Paint(SKCanvas canvas, float width, float height) => Shapes.TentRays(canvas, width, height, Strength);
+}
+
+/// <summary>A paper ticket: it costs or gives something.</summary>
+public sealed class Ticket : PaintedGraphic
+{
+    /// <summary>Where the dotted tear line runs, from the left; 0 for none.</summary>
+    public float TearAt { get; set; }
+    protected override object Look => (typeof(Ticket), TearAt);
+    public override float Overflow => 40;
+
+    protected override void Paint(SKCanvas canvas, float width, float height)
+    {
+        using var sheet = Shapes.Ticket(width, height, width > 200 ? 26 : 14);
+        using var blur = SKImageFilter.CreateDropShadow(0, 8, 7, 7, new SKColor(8, 10, 40, 100));
+        using var paper = new SKPaint { Color = Velmora.Look.Cream.ToSkColor(), IsAntialias = true, ImageFilter = blur };
+        canvas.DrawPath(sheet, paper);
+        if (TearAt <= 0) return;
+        using var dot = new SKPaint { Color = Velmora.Look.CreamLip.ToSkColor(), IsAntialias = true };
+        for (var y = 16f; y < height - 10; y += 12) canvas.DrawCircle(TearAt, y, 2.6f, dot);
+    }
+}
+
+/// <summary>The board full of bulbs that shows something won.</summary>
+public sealed class ScoreSign : PaintedGraphic
+{
+    protected override object Look => typeof(ScoreSign);
+    protected override void Paint(SKCanvas canvas, float width, float height) => Shapes.ScoreSign(canvas, width, height);
+}
+
+/// <summary>A soft round light behind something.</summary>
+public sealed class Lamp : PaintedGraphic
+{
+    public Lamp() => Hits = false;
+
+    public Rgba Tone { get; set; } = Rgba.White;
+    public float Strength { get; set; } = 0.25f;
+    protected override object Look => (typeof(Lamp), Tone, Strength);
+
+    protected override void Paint(SKCanvas canvas, float width, float height)
+    {
+        canvas.Save();
+        canvas.Scale(1, height / width);
+        Shapes.Glow(canvas, width / 2, width / 2, width / 2, Tone, Strength);
+        canvas.Restore();
+    }
+}

@@ -1,0 +1,159 @@
+using Engine;
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>What a button is for; its colour says it.</summary>
+public enum SlabKind { Primary, Positive, Secondary, OnBright, Light, Destructive }
+
+/// <summary>A button that looks pressable: a face with a thick lower lip, which it loses while it is held down.</summary>
+public sealed class Slab : Component
+{
+    private static readonly Dictionary<(SlabKind Kind, float Lip, float Corner, bool Off), BoxStyle> Dresses = [];
+
+    private Node _content = null!;
+    private Box _box = null!;
+    private BulbRun? _run;
+    private SlabKind _kind;
+    private float _lip, _corner;
+    private bool _held;
+
+    public ClickReaction Click { get; private set; } = null!;
+    public Label? Label { get; private set; }
+    public Glyph? Sign { get; private set; }
+
+    public event Action Clicked { add => Click.Clicked += value; remove => Click.Clicked -= value; }
+
+    public SlabKind Kind
+    {
+        get => _kind;
+        set
+        {
+            _kind = value;
+            Dress();
+        }
+    }
+
+    public bool Interactable { get => Click.Interactable; set => Click.Interactable = value; }
+
+    public string Text
+    {
+        get => Label?.Text ?? "";
+        set { if (Label != null) Label.Text = value; }
+    }
+
+    /// <summary>A long action runs: the words fade and bulbs light in turn.</summary>
+    public bool Busy
+    {
+        get => _run != null;
+        set
+        {
+            if (value == Busy) return;
+            if (value) _run = BulbRun.On(_box.Node, 3);
+            Click.Interactable = !value;
+            _content.GetOrAdd<OpacityGroup>().Alpha = value ? 0 : 1;
+            if (value) return;
+            _run!.Node.Destroy();
+            _run = null;
+            Dress();
+        }
+    }
+
+    /// <summary>Makes the node a slab. Content stands in the middle of the face, half a lip higher than the middle of the node.</summary>
+    public static Slab On(Node node, SlabKind kind, string text, TextStyle style, MaterialIconKind? sign = null, float lip = 0, float corner = 0)
+    {
+        var height = node.Box.Size.Y;
+        var slab = node.Add<Slab>();
+        slab._kind = kind;
+        slab._lip = lip > 0 ? lip : height <= 72 ? 6 : 8;
+        slab._corner = corner > 0 ? corner : height <= 56 ? 18 : 24;
+        var face = node.Fill("Face");
+        slab._box = face.Add<Box>();
+        slab.Click = node.Add<ClickReaction>();
+        slab.Click.Scaled = node;
+        slab._content = new Node("Content", face);
+        slab._content.Box.Stretch();
+        var row = slab._content.Add<Row>();
+        row.Align = Corner.Middle;
+        row.Spacing = style.Size * 0.42f;
+        if (sign is { } kindOfSign)
+        {
+            var side = text.Length == 0 ? height * (kindOfSign is MaterialIconKind.ChevronLeft or MaterialIconKind.ChevronRight ? 0.78f : 0.56f) : style.Size * 1.25f;
+            slab.Sign = slab._content.Sign(kindOfSign, Look.Ink, 0, 0, side);
+        }
+        if (text.Length > 0)
+        {
+            slab.Label = new Node("Label", slab._content).Write(text, style, Align.Middle);
+            slab.Label.Wrap = false;
+        }
+        slab.Click.Held += held =>
+        {
+            slab._held = held;
+            slab.Dress();
+        };
+        slab.Click.InteractableChanged += _ => slab.Dress();
+        slab.Dress();
+        return slab;
+    }
+
+    private void Dress()
+    {
+        var off = !Click.Interactable && !Busy;
+        var lip = _held ? 2 : _lip;
+        _box.Style = StyleOf(_kind, lip, _corner, off);
+        _box.Node.Box.InsetMax = new(0, lip - _lip);
+        _content.Box.InsetMin = new(0, lip);
+        var ink = off ? "#AAB3E8" : InkOf(_kind);
+        if (Label != null) Label.Color = ink;
+        if (Sign != null) Sign.Color = _kind == SlabKind.OnBright && !off ? Look.Gold : ink;
+    }
+
+    public static Rgba InkOf(SlabKind kind) => kind is SlabKind.Secondary or SlabKind.OnBright ? Look.Cream : Look.Ink;
+
+    public static BoxStyle StyleOf(SlabKind kind, float lip, float corner, bool off = false)
+    {
+        if (Dresses.TryGetValue((kind, lip, corner, off), out var known)) return known;
+        (Rgba Face, Rgba Lip, float Light) look = off ? ("#343C82", "#262D6A", 0) : kind switch
+        {
+            SlabKind.Primary => (Look.Gold, Look.GoldLip, 0.5f),
+            SlabKind.Positive => (Look.Mint, Look.MintLip, 0.5f),
+            SlabKind.Secondary => ("#4350A8", "#252C70", 0.14f),
+            SlabKind.OnBright => (Look.Night7, "#10143C", 0.14f),
+            SlabKind.Light => (Look.Cream, Look.CreamLip, 0.5f),
+            _ => (Look.Coral, Look.CoralLip, 0.5f),
+        };
+        return Dresses[(kind, lip, corner, off)] = new BoxStyle
+        {
+            Fill = look.Face, Lip = lip, LipColor = look.Lip, Corner = corner, TopLight = look.Light > 0 ? 3 : 0, TopLightAlpha = look.Light,
+            Shadow = off ? null : Styles.SlabShadow,
+        };
+    }
+}
+
+/// <summary>Bulbs that light in turn: something is on its way.</summary>
+public sealed class BulbRun : Graphic
+{
+    private const float Apart = 0.12f;
+    private int _count;
+
+    public static BulbRun On(Node parent, int count, float radius = 8)
+    {
+        var run = parent.Fill("Loading").Add<BulbRun>();
+        run._count = count;
+        run.Radius = radius;
+        run.Hits = false;
+        return run;
+    }
+
+    public float Radius { get; private set; }
+
+    public override float Overflow => Radius * 3;
+
+    public override void Draw(SkiaSharp.SKCanvas canvas, float width, float height, float alpha)
+    {
+        var step = Radius * 3.4f;
+        var phase = App.Clock.RawTime / Apart % (_count + 2);
+        for (var i = 0; i < _count; i++)
+            Bulbs.Draw(canvas, width / 2 + (i - (_count - 1) / 2f) * step, height / 2, Radius, (int)phase == i ? Shapes.Bulb.Warm : Shapes.Bulb.Unlit, alpha: alpha);
+    }
+}

@@ -1,0 +1,42 @@
+using Engine;
+
+namespace Velmora;
+
+/// <summary>The dresses of the fair's surfaces.</summary>
+public static class Styles
+{
+    private static readonly Rgba Dark = new(8 / 255f, 10 / 255f, 40 / 255f);
+
+    public static readonly Shadow SlabShadow = new(0, 8, 14, Dark.WithAlpha(0.34f));
+    public static readonly Shadow CardShadow = new(0, 10, 20, Dark.WithAlpha(0.42f));
+    public static readonly Shadow PopupShadow = new(0, 28, 60, Dark.WithAlpha(0.65f));
+    public static readonly Shadow GoldGlow = new(0, 0, 28, Look.Gold.WithAlpha(0.45f));
+
+    public static readonly BoxStyle Card = new() { Fill = Look.Night6, FillTo = Look.Night7, Corner = 32, Shadow = CardShadow };
+    public static readonly BoxStyle Popup = new() { Fill = Look.Night6, FillTo = Look.Night7, Corner = 44, Shadow = PopupShadow };
+    public static readonly BoxStyle Sheet = new() { Fill = Look.Night7, FillTo = Look.Night8, Corner = 40, TopOnly = true, Shadow = CardShadow with { Y = -6 } };
+    public static readonly BoxStyle Row = new() { Fill = Look.Row, Corner = 24 };
+    public static readonly BoxStyle OwnRow = new() { Fill = Look.OwnRow, Corner = 24 };
+    public static readonly BoxStyle Well = new() { Fill = Look.Well, Corner = 24 };
+    public static readonly BoxStyle Input = Well with { Border = 3, BorderColor = Look.Line };
+    public static readonly BoxStyle InputActive = Input with { BorderColor = Look.Gold };
+    public static readonly BoxStyle InputRefused = Input with { BorderColor = Look.Coral };
+    public static readonly BoxStyle Night = new() { Fill = Look.Night8, FillTo = Look.Night9 };
+    public static readonly BoxStyle Dimmer = new() { Fill = new Rgba(12 / 255f, 14 / 255f, 48 / 255f, 0.8f) };
+    public static readonly BoxStyle QuietTab = new() { Fill = Look.Night7, Corner = 24 };
+    public static readonly BoxStyle SubTabOn = new() { Fill = Look.Cream, Corner = 18 };
+    public static readonly BoxStyle SubTabOff = new() { Fill = "#353E92", Corner = 18 };
+    public static readonly BoxStyle Capsule = new() { Fill = Look.Ink.WithAlpha(0.66f), Corner = 100 };
+
+    /// <summary>A ground from one colour to another.</summary>
+    public static BoxStyle Ground(Pair pair, float corner = 0) => new() { Fill = pair.From, FillTo = pair.To, Corner = corner };
+
+    /// <summary>Tiles and pictures run from corner to corner.</summary>
+    public static BoxStyle Tile(Pair pair, float corner) => new() { Fill = pair.From, FillTo = pair.To, Diagonal = true, Corner = corner };
+
+    /// <summary>Cream paper to read from, on boards.</summary>
+    public static readonly BoxStyle Paper = new() { Fill = Look.Cream, Corner = 44, Lip = 14, LipColor = "#D9CBAF", Shadow = CardShadow };
+
+    /// <summary>Gold frame and light around what is chosen.</summary>
+    public static BoxStyle Selected(BoxStyle style) => style with { Border = 5, BorderColor = Look.Gold, Glow = GoldGlow };
+}

@@ -1,0 +1,108 @@
+namespace Velmora;
+
+/// <summary>
+/// Records of different sizes one after another, wrapping like words: into rows, or into columns when it starts vertically.
+/// A row or column is a bar here; "along" is its own direction.
+/// </summary>
+public sealed class InfiniteFlowLayoutGroup : InfiniteLayoutGroup
+{
+    private readonly List<InfiniteLayoutElement> _itemList = [];
+    private float _extent;
+
+    public float SpacingX { get; set => SetProperty(ref field, value); }
+    public float SpacingY { get; set => SetProperty(ref field, value); }
+
+    /// <summary>Spreads what is left of a bar over its gaps, in columns too.</summary>
+    public bool ExpandHorizontalSpacing { get; set => SetProperty(ref field, value); }
+    public bool ChildForceExpandWidth { get; set => SetProperty(ref field, value); }
+    public bool ChildForceExpandHeight { get; set => SetProperty(ref field, value); }
+
+    /// <summary>Aligned to the far side, the bars are filled from the last record on and read in order.</summary>
+    public bool invertOrder { get; set => SetProperty(ref field, value); }
+    public Axis startAxis { get; set => SetProperty(ref field, value); }
+
+    private int Along => startAxis == Axis.Horizontal ? 0 : 1;
+    private float Gap(int axis) => axis == 0 ? SpacingX : SpacingY;
+    private bool Expands(int axis) => axis == 0 ? ChildForceExpandWidth : ChildForceExpandHeight;
+
+    public float GetGreatestMinimumChildWidth() => GreatestMinimum(0);
+    public float GetGreatestMinimumChildHeight() => GreatestMinimum(1);
+
+    private float GreatestMinimum(int axis)
+    {
+        var greatest = 0f;
+        foreach (var child in ChildElements) greatest = MathF.Max(greatest, child.Min(axis));
+        return greatest;
+    }
+
+    protected override void Measure(int axis)
+    {
+        if (axis == Along) SetLayoutInputForAxis(GreatestMinimum(axis) + PaddingSum(axis), -1, axis);
+        else
+        {
+            _extent = SetLayout(axis, layoutInput: true);
+            SetLayoutInputForAxis(_extent, _extent, axis);
+        }
+    }
+
+    protected override void Place(int axis) => SetLayout(axis, layoutInput: false);
+
+    /// <summary>Fills the bars; returns how much room they take across, padding included.</summary>
+    /// <param name="layoutInput">Only measures.</param>
+    private float SetLayout(int axis, bool layoutInput)
+    {
+        int along = Along, across = 1 - along, count = ChildElements.Count;
+        var far = GetAlignmentOnAxis(across) == 1;
+        float working = Size(along) - PaddingSum(along), gap = Gap(along);
+        float before = PaddingBefore(across), after = PaddingSum(across) - before;
+        float offset = far ? after : before, length = 0, thickness = 0;
+        _itemList.Clear();
+        for (var i = 0; i < count; i++)
+        {
+            var child = ChildElements[invertOrder && far ? count - 1 - i : i];
+            var own = MathF.Min(child.Preferred(along), working);
+            if (length + own > working)
+            {
+                if (!layoutInput) PlaceBar(axis, length - gap, thickness, working, offset);
+                _itemList.Clear();
+                offset += thickness + Gap(across);
+                length = thickness = 0;
+            }
+            length += own;
+            _itemList.Add(child);
+            thickness = MathF.Max(thickness, MathF.Min(child.Preferred(across), working));
+            if (i < count - 1) length += gap;
+        }
+        if (!layoutInput) PlaceBar(axis, length - gap, thickness, working - (Expands(along) ? 0 : gap), offset);
+        _itemList.Clear();
+        return offset + thickness + (far ? before : after);
+    }
+
+    private void PlaceBar(int axis, float length, float thickness, float most, float offset)
+    {
+        int along = Along, across = 1 - along, count = _itemList.Count;
+        float alongAlign = GetAlignmentOnAxis(along), acrossAlign = GetAlignmentOnAxis(across);
+        var start = acrossAlign switch
+        {
+            1 => Size(across) - offset - thickness,
+            0.5f => Size(across) * 0.5f - _extent * 0.5f + offset,
+            _ => offset,
+        };
+        float free = most - length, at = PaddingBefore(along), extraSize = 0, extraGap = 0;
+        if (Expands(along)) extraSize = free / count;
+        else if (ExpandHorizontalSpacing && count > 1) extraGap = free / (count - 1);
+        else at += free * alongAlign;
+        for (var i = 0; i < count; i++)
+        {
+            var child = _itemList[acrossAlign == 1 ? count - 1 - i : i];
+            var size = MathF.Min(child.Preferred(along) + extraSize, most);
+            if (axis == along) SetChildAlongAxis(child, axis, at, size);
+            else
+            {
+                var own = Expands(across) ? thickness : child.Preferred(across);
+                SetChildAlongAxis(child, axis, start + (thickness - own) * acrossAlign, own);
+            }
+            at += size + Gap(along) + extraGap;
+        }
+    }
+}

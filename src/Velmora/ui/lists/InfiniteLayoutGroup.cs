@@ -1,0 +1,166 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>
+/// Lays out records in place of widgets, so that a list of thousands costs only the few rows in sight. Unless it may
+/// rebuild by itself, it keeps its last layout until <see cref="ForceLayoutCalculations"/>: scrolling never lays out anew.
+/// </summary>
+public abstract class InfiniteLayoutGroup : Component, IPreferSize, ILayoutController
+{
+    /// <summary>The direction in which a line of entries runs.</summary>
+    public enum Axis { Horizontal, Vertical }
+
+    private readonly List<InfiniteLayoutElement> _childElements = [], _activeChildElements = [];
+    private Vector2 _totalMinSize = Vector2.Zero, _totalPreferredSize = Vector2.Zero;
+    private bool _layingOut;
+
+    public Padding padding { get; set => SetProperty(ref field, value); }
+    public Corner childAlignment { get; set => SetProperty(ref field, value); }
+
+    /// <summary>Takes part in every layout of its screen.</summary>
+    public bool AllowAutoRebuild { get; set; }
+
+    /// <summary>Widgets glide to their new places.</summary>
+    public bool AllowAnimatedItemPosition { get; set; }
+
+    public float minWidth => _totalMinSize.X;
+    public float minHeight => _totalMinSize.Y;
+    public float preferredWidth => _totalPreferredSize.X;
+    public float preferredHeight => _totalPreferredSize.Y;
+
+    /// <summary>The active records, as of the last layout.</summary>
+    protected List<InfiniteLayoutElement> ChildElements => _activeChildElements;
+
+    /// <param name="index">Where it stands among all records; negative for the end.</param>
+    public void AddChild(InfiniteLayoutElement? element, int index = -1)
+    {
+        if (element == null) return;
+        if (index < 0) _childElements.Add(element);
+        else _childElements.Insert(index, element);
+        SetDirty();
+    }
+
+    public void RemoveChild(InfiniteLayoutElement? element)
+    {
+        if (element == null) return;
+        _childElements.Remove(element);
+        SetDirty();
+    }
+
+    public void ClearChildren()
+    {
+        _childElements.Clear();
+        SetDirty();
+    }
+
+    /// <summary>Lays out now, whether or not the group may do so by itself.</summary>
+    public void ForceLayoutCalculations()
+    {
+        if (_layingOut) return;
+        LayoutSystem.Settle(Node);
+        var before = (_totalMinSize, _totalPreferredSize);
+        LayOut(0);
+        LayOut(1);
+        if (before != (_totalMinSize, _totalPreferredSize)) SetDirty();
+    }
+
+    private void LayOut(int axis)
+    {
+        if (axis == 0)
+        {
+            _activeChildElements.Clear();
+            foreach (var element in _childElements)
+                if (element.isActive)
+                    _activeChildElements.Add(element);
+        }
+        _layingOut = true;
+        try
+        {
+            Measure(axis);
+            // The content takes its new size first: aligned records stand in the room there is.
+            if (Node.Get<FitContent>() is { Enabled: true } fitter) ((ILayoutController)fitter).Arrange(axis);
+            Place(axis);
+        }
+        finally { _layingOut = false; }
+    }
+
+    void ILayoutController.Arrange(int axis)
+    {
+        if (AllowAutoRebuild) LayOut(axis);
+    }
+
+    float IPreferSize.Preferred(int axis) => MathF.Max(0, MathF.Max(_totalMinSize[axis], _totalPreferredSize[axis]));
+
+    /// <summary>Works out the group's totals along one axis.</summary>
+    protected abstract void Measure(int axis);
+
+    /// <summary>Places every active record along one axis; heights come last and bring the widgets along.</summary>
+    protected abstract void Place(int axis);
+
+    protected void SetLayoutInputForAxis(float totalMin, float totalPreferred, int axis)
+    {
+        _totalMinSize[axis] = totalMin;
+        _totalPreferredSize[axis] = totalPreferred;
+    }
+
+    protected float GetTotalMinSize(int axis) => _totalMinSize[axis];
+    protected float GetTotalPreferredSize(int axis) => _totalPreferredSize[axis];
+
+    protected float Size(int axis) => Node.Box.CurrentSize[axis];
+    protected int PaddingBefore(int axis) => axis == 0 ? padding.Left : padding.Top;
+    protected int PaddingSum(int axis) => axis == 0 ? padding.Left + padding.Right : padding.Top + padding.Bottom;
+
+    /// <summary>Share of the spare room before the records: 0, 0.5 or 1.</summary>
+    protected float GetAlignmentOnAxis(int axis) => (axis == 0 ? (int)childAlignment % 3 : (int)childAlignment / 3) * 0.5f;
+
+    /// <summary>Where a block of this length begins.</summary>
+    protected float GetStartOffset(int axis, float requiredSpaceWithoutPadding) =>
+        PaddingBefore(axis) + (Size(axis) - requiredSpaceWithoutPadding - PaddingSum(axis)) * GetAlignmentOnAxis(axis);
+
+    /// <summary>Puts a record at a distance from the upper left corner.</summary>
+    protected void SetChildAlongAxis(InfiniteLayoutElement element, int axis, float pos, float size)
+    {
+        element.sizeDelta[axis] = size;
+        SetChildAlongAxis(element, axis, pos);
+    }
+
+    /// <summary>The same for a record that keeps its size.</summary>
+    protected void SetChildAlongAxis(InfiniteLayoutElement element, int axis, float pos)
+    {
+        if (axis == 0)
+        {
+            element.anchoredPosition.X = pos + element.sizeDelta.X * element.pivot.X;
+            return;
+        }
+        element.anchoredPosition.Y = -pos - element.sizeDelta.Y * (1 - element.pivot.Y);
+        element.UpdateTransform(AllowAnimatedItemPosition);
+    }
+
+    protected void SetProperty<T>(ref T current, T value)
+    {
+        if (EqualityComparer<T>.Default.Equals(current, value)) return;
+        current = value;
+        SetDirty();
+    }
+
+    protected void SetDirty()
+    {
+        if (!ActiveAndEnabled) return;
+        if (LayoutSystem.IsLayingOut) Frames.Next(MarkDirty);
+        else MarkDirty();
+    }
+
+    private void MarkDirty()
+    {
+        if (this.Exists()) LayoutSystem.MarkDirty(Node);
+    }
+
+    protected override void OnShow() => SetDirty();
+
+    protected override void OnResize()
+    {
+        // Inside another group that one decides.
+        if (Node.Parent?.Get<LayoutGroup>() == null && Node.Parent?.Get<InfiniteLayoutGroup>() == null) ForceLayoutCalculations();
+    }
+}

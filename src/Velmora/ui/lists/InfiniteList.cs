@@ -1,0 +1,330 @@
+using System.Numerics;
+
+namespace Velmora;
+
+public enum InfiniteListItemSelectionType { None, Single, Multiple, SingleOrNone }
+
+/// <summary>
+/// A list of any length. Every datum has a layout record; only records in sight, widened by the buffers, have a widget,
+/// which comes from a pool and goes back to it. Add it to a node made with <see cref="ListTemplates.AddScrolling{T}"/>.
+/// </summary>
+public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
+    where TData : notnull
+    where TListItem : InfiniteListItem<TData>
+{
+    /// <summary>A datum, its place in the layout, and its widget while there is one.</summary>
+    protected sealed class DataElement(TData data, InfiniteLayoutElement layoutElement)
+    {
+        public readonly TData data = data;
+        public readonly InfiniteLayoutElement layoutElement = layoutElement;
+        public TListItem? listItem;
+        internal bool Visible;
+    }
+
+    private List<DataElement>? _dataElements;
+    private Action<TData>? _onItemClicked, _clickedHere;
+    private Action<List<TData>>? _onSelectionChanged;
+    private WidgetFactory<TListItem>? _itemFactory;
+    private (Vector2, Vector2, Vector2, Vector2, Vector2) _seen;
+    private Tween? _snap;
+
+    /// <summary>Its viewport is the window on the list; without one every active record has a widget.</summary>
+    public ScrollView? ScrollRect { get; set; }
+    public InfiniteLayoutGroup Layout { get; set; } = null!;
+
+    /// <summary>Shown while the list holds no data.</summary>
+    public Node? NoItemsGroup { get; set; }
+
+    public bool CalculateVisibilityVertical { get; set; } = true;
+    public bool CalculateVisibilityHorizontal { get; set; }
+
+    /// <summary>How far beyond the window rows are kept.</summary>
+    public float VerticalVisibilityBuffer { get; set; }
+    public float HorizontalVisibilityBuffer { get; set; }
+
+    /// <summary>Every datum in order; none before the first <see cref="Init"/>.</summary>
+    public List<TData>? Data => _dataElements?.ConvertAll(static element => element.data);
+
+    /// <summary>The widgets that exist, in the order of their data.</summary>
+    public List<TListItem>? ListItems => _dataElements?.Where(static element => element.listItem != null).Select(static element => element.listItem!).ToList();
+
+    /// <summary>In the order of selection; the same list goes to the selection callback.</summary>
+    public List<TData> SelectedData { get; } = [];
+
+    protected virtual InfiniteListItemSelectionType SelectionType => InfiniteListItemSelectionType.None;
+
+    /// <summary>The pool of the rows; none leaves the list without widgets.</summary>
+    protected abstract WidgetFactory<TListItem>? GetItemFactory();
+
+    /// <summary>Gives a record its size, before any widget exists.</summary>
+    protected virtual void InitLayoutElement(TData data, InfiniteLayoutElement layoutElement) { }
+
+    protected virtual bool ItemMatchesFilter(TData data) => true;
+
+    protected override void Attached() => Reset();
+
+    public override void Reset()
+    {
+        if (Layout != null || Node.Get<ScrollView>() is not { } scroll) return;
+        ScrollRect = scroll;
+        Layout = scroll.Content?.Get<InfiniteLayoutGroup>()!;
+    }
+
+    // ---- data
+
+    public virtual void Init(IEnumerable<TData> dataSet, Action<TData>? onItemClicked = null, Action<List<TData>>? onSelectionChanged = null)
+    {
+        var data = dataSet.ToList();
+        ClearListData();
+        _dataElements ??= [];
+        foreach (var item in data)
+        {
+            var element = MakeElement(item);
+            _dataElements.Add(element);
+            Layout.AddChild(element.layoutElement);
+        }
+        ApplyFilter();
+        Layout.ForceLayoutCalculations();
+        _itemFactory = GetItemFactory();
+        _onItemClicked = onItemClicked;
+        _onSelectionChanged = onSelectionChanged;
+        UpdateItemVisibility();
+        RefreshNoItemsGroup();
+    }
+
+    /// <summary>New data, the same callbacks.</summary>
+    public void UpdateData(IEnumerable<TData> dataSet) => Init(dataSet, _onItemClicked, _onSelectionChanged);
+
+    /// <param name="index">Where the record stands among all in the layout, those that a screen put there itself included; negative for the end.</param>
+    public virtual void AddItem(TData dataItem, bool recalculateLayout = true, int index = -1)
+    {
+        var element = MakeElement(dataItem);
+        if (index >= 0 && _dataElements!.Count > 0) _dataElements.Insert(Math.Min(index, _dataElements.Count - 1), element);
+        else _dataElements!.Add(element);
+        Layout.AddChild(element.layoutElement, index);
+        if (recalculateLayout) Recalculate();
+        RefreshNoItemsGroup();
+    }
+
+    public virtual void RemoveItem(TData dataItem, bool recalculateLayout = true)
+    {
+        if (Find(dataItem) is not { } element) return;
+        if (SelectedData.Remove(dataItem)) _onSelectionChanged?.Invoke(SelectedData);
+        SetItemVisibility(element, false);
+        Layout.RemoveChild(element.layoutElement);
+        _dataElements!.Remove(element);
+        if (recalculateLayout) Recalculate();
+        RefreshNoItemsGroup();
+    }
+
+    /// <summary>Hides or shows one datum until the filter is applied again.</summary>
+    public virtual void SetItemVisible(TData dataItem, bool isVisible, bool recalculateLayout = true)
+    {
+        if (Find(dataItem) is not { } element) return;
+        element.layoutElement.isActive = isVisible;
+        if (recalculateLayout) Recalculate();
+    }
+
+    public void RefreshFilter()
+    {
+        ApplyFilter();
+        Recalculate();
+    }
+
+    /// <summary>Gives every widget back and empties list, selection and layout.</summary>
+    public void ClearListData()
+    {
+        if (_dataElements != null)
+        {
+            foreach (var element in _dataElements) SetItemVisibility(element, false);
+            _dataElements.Clear();
+        }
+        SelectedData.Clear();
+        Layout.ClearChildren();
+        RefreshNoItemsGroup();
+    }
+
+    public TListItem? GetListItemForData(TData data) => Find(data)?.listItem;
+
+    public InfiniteLayoutElement? GetLayoutElementForData(TData data) => Find(data)?.layoutElement;
+
+    private DataElement MakeElement(TData data)
+    {
+        var record = new InfiniteLayoutElement();
+        InitLayoutElement(data, record);
+        return new(data, record);
+    }
+
+    private DataElement? Find(TData data)
+    {
+        if (_dataElements == null) return null;
+        foreach (var element in _dataElements)
+            if (EqualityComparer<TData>.Default.Equals(element.data, data))
+                return element;
+        return null;
+    }
+
+    private void ApplyFilter()
+    {
+        if (_dataElements == null) return;
+        foreach (var element in _dataElements) element.layoutElement.isActive = ItemMatchesFilter(element.data);
+    }
+
+    private void Recalculate()
+    {
+        Layout.ForceLayoutCalculations();
+        UpdateItemVisibility();
+    }
+
+    private void RefreshNoItemsGroup()
+    {
+        if (NoItemsGroup != null) NoItemsGroup.On = _dataElements is not { Count: > 0 };
+    }
+
+    // ---- widgets
+
+    // Whatever scrolled or resized the list this frame has done so by now, and nothing is drawn yet.
+    protected override void OnLaidOut()
+    {
+        if (Layout == null) return;
+        var (group, content) = (Layout.Node, ScrollRect?.Content ?? Layout.Node);
+        var now = (group.Position, group.Box.Size, content.Position, content.Box.Size, ScrollRect?.Viewport.Box.Size ?? default);
+        if (now == _seen) return;
+        _seen = now;
+        UpdateItemVisibility();
+    }
+
+    /// <summary>Gives widgets to the records that came into sight and takes them from those that left.</summary>
+    protected void UpdateItemVisibility()
+    {
+        if (_dataElements == null) return;
+        float top = float.MaxValue, bottom = float.MinValue, left = float.MinValue, right = float.MaxValue;
+        if (ScrollRect != null)
+        {
+            var (view, area) = (ScrollRect.Viewport.Box.Area, Layout.Node.Box.Area);
+            // Records count from the group's upper left corner.
+            var corner = new Vector2(area.X, area.Top);
+            var upperLeft = Layout.Node.ToLocal(ScrollRect.Viewport.ToWorld(new(view.X, view.Top))) - corner;
+            var lowerRight = Layout.Node.ToLocal(ScrollRect.Viewport.ToWorld(new(view.Right, view.Y))) - corner;
+            if (CalculateVisibilityVertical) (top, bottom) = (upperLeft.Y + VerticalVisibilityBuffer, lowerRight.Y - VerticalVisibilityBuffer);
+            if (CalculateVisibilityHorizontal) (left, right) = (upperLeft.X - HorizontalVisibilityBuffer, lowerRight.X + HorizontalVisibilityBuffer);
+        }
+        for (var i = 0; i < _dataElements.Count; i++)
+        {
+            var element = _dataElements[i];
+            var record = element.layoutElement;
+            SetItemVisibility(element, record.isActive && top >= record.BotEdgeLocalPos && bottom <= record.TopEdgeLocalPos
+                && right >= record.LeftEdgeLocalPos && left <= record.RightEdgeLocalPos);
+        }
+    }
+
+    private void SetItemVisibility(DataElement element, bool isVisible)
+    {
+        if (element.Visible == isVisible) return;
+        element.Visible = isVisible;
+        if (isVisible) SpawnListItem(element);
+        else
+        {
+            DespawnListItem(element);
+            element.listItem = null;
+        }
+    }
+
+    private void SpawnListItem(DataElement element)
+    {
+        if (InstantiateListItem(Layout.Node, element) is not { } item) return;
+        element.listItem = item;
+        element.layoutElement.Transform = item.Node;
+        InitListItem(item, element.data);
+    }
+
+    protected virtual TListItem? InstantiateListItem(Node parent, DataElement dataElement)
+    {
+        if (_itemFactory != null) return _itemFactory.Create(parent);
+        Log.Error("Can't instantiate list item because there is no Factory assigned!");
+        return null;
+    }
+
+    protected virtual void InitListItem(TListItem listItem, TData data)
+    {
+        listItem.SetClickCallback(_clickedHere ??= OnItemClicked);
+        listItem.SetData(data);
+        listItem.SetSelected(SelectedData.Contains(data), animate: false);
+    }
+
+    protected virtual void DespawnListItem(DataElement dataElement)
+    {
+        if (dataElement.listItem == null) return;
+        dataElement.layoutElement.Transform = null;
+        dataElement.listItem.Dispose();
+    }
+
+    // ---- selection
+
+    protected virtual void OnItemClicked(TData data)
+    {
+        if (SelectionType != InfiniteListItemSelectionType.None)
+        {
+            if (!SelectedData.Contains(data)) Select(data, animate: true);
+            else if (SelectionType != InfiniteListItemSelectionType.Single) Deselect(data, animate: true);
+        }
+        _onItemClicked?.Invoke(data);
+        _onSelectionChanged?.Invoke(SelectedData);
+    }
+
+    public void SelectItem(TData targetItem, bool animate = true)
+    {
+        if (SelectionType == InfiniteListItemSelectionType.None || SelectedData.Contains(targetItem)) return;
+        Select(targetItem, animate);
+        _onSelectionChanged?.Invoke(SelectedData);
+    }
+
+    public void DeselectItem(TData targetItem, bool animate = true)
+    {
+        if (SelectionType == InfiniteListItemSelectionType.None || !SelectedData.Contains(targetItem)) return;
+        Deselect(targetItem, animate);
+        _onSelectionChanged?.Invoke(SelectedData);
+    }
+
+    public void ClearSelections(bool animate = true)
+    {
+        foreach (var data in SelectedData) GetListItemForData(data)?.SetSelected(false, animate);
+        SelectedData.Clear();
+        _onSelectionChanged?.Invoke(SelectedData);
+    }
+
+    private void Select(TData data, bool animate)
+    {
+        if (SelectionType != InfiniteListItemSelectionType.Multiple && SelectedData.Count > 0) Deselect(SelectedData[0], animate: true);
+        GetListItemForData(data)?.SetSelected(true, animate);
+        SelectedData.Add(data);
+    }
+
+    private void Deselect(TData data, bool animate)
+    {
+        GetListItemForData(data)?.SetSelected(false, animate);
+        SelectedData.Remove(data);
+    }
+
+    // ---- snapping
+
+    /// <summary>Brings a datum to the middle of the window, at once or in that many seconds.</summary>
+    public void SnapToItem(TData targetItem, float duration = 0)
+    {
+        _snap?.Kill();
+        if (ScrollRect is not { } scroll || Find(targetItem)?.layoutElement is not { } record) return;
+        scroll.StopGlide();
+        var goal = GetSnapOffset(scroll, record);
+        if (duration <= 0) scroll.Offset = goal;
+        else _snap = TweenExtensions.Value(Node, () => scroll.Offset, offset => scroll.Offset = offset, goal, duration);
+    }
+
+    private Vector2 GetSnapOffset(ScrollView scroll, InfiniteLayoutElement record)
+    {
+        var area = Layout.Node.Box.Area;
+        var center = scroll.Viewport.ToLocal(Layout.Node.ToWorld(new Vector2(area.X, area.Top) + record.CenterLocalPos));
+        var way = center - scroll.Viewport.Box.Area.Center;
+        // Only along the way the list scrolls: a cell at the side of a grid must not pull the grid aside.
+        return scroll.Offset + new Vector2(scroll.Horizontal ? way.X : 0, scroll.Vertical ? -way.Y : 0);
+    }
+}

@@ -1,0 +1,36 @@
+namespace Velmora;
+
+/// <summary>A row of an <see cref="InfiniteList{TData,TListItem}"/>: a pooled widget that shows one datum at a time.</summary>
+public abstract class InfiniteListItem<TData> : AbstractInjectableWidget, IPointerClick where TData : notnull
+{
+    private Action<TData>? _onItemClicked;
+
+    public TData? Data { get; private set; }
+
+    public void SetClickCallback(Action<TData>? callback) => _onItemClicked = callback;
+
+    public void SetData(TData data)
+    {
+        Data = data;
+        Refresh();
+    }
+
+    /// <summary>Shows or hides the selected look.</summary>
+    public virtual void SetSelected(bool isSelected, bool animate) { }
+
+    /// <summary>Draws the widget anew from its datum.</summary>
+    public abstract void Refresh();
+
+    void IPointerClick.OnPointerClick(PointerEvent e) => OnClick();
+
+    protected virtual void OnClick()
+    {
+        if (Data is { } data) _onItemClicked?.Invoke(data);
+    }
+
+    public override void Reset()
+    {
+        _onItemClicked = null;
+        Data = default;
+    }
+}

@@ -1,0 +1,27 @@
+namespace Velmora;
+
+/// <summary>The scrolling window that long lists stand in.</summary>
+public static class ListTemplates
+{
+    /// <summary>
+    /// Makes the node a window on scrolling content and returns the group that lays the content out. A list added to the
+    /// same node finds both: <c>node.AddScrolling&lt;InfiniteVerticalLayoutGroup&gt;().spacing = 12; node.Add&lt;PlayerList&gt;();</c>
+    /// </summary>
+    /// <param name="horizontal">Runs to the right in place of downwards.</param>
+    public static T AddScrolling<T>(this Node window, bool horizontal = false) where T : InfiniteLayoutGroup, new()
+    {
+        window.Add<TapArea>();
+        window.Add<Mask>();
+        var content = new Node("Content", window);
+        content.Box.AnchorMin = horizontal ? new(0, 0) : new(0, 1);
+        content.Box.AnchorMax = horizontal ? new(0, 1) : new(1, 1);
+        content.Box.Pivot = new(0, 1);
+        content.Box.InsetMin = content.Box.InsetMax = default;
+        var group = content.Add<T>();
+        var fitter = content.Add<FitContent>();
+        (fitter.Width, fitter.Height) = (horizontal, !horizontal);
+        var scroll = window.Add<ScrollView>();
+        (scroll.Horizontal, scroll.Vertical, scroll.Content) = (horizontal, !horizontal, content);
+        return group;
+    }
+}

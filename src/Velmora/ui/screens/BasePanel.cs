@@ -1,0 +1,105 @@
+using Engine;
+
+namespace Velmora;
+
+public interface IBasePanel
+{
+    string AnalyticsName { get; }
+    Tween FadeIn(float duration);
+    Tween FadeOut(float duration);
+    OverlayTypes currentOverlay { get; set; }
+    void PresentOverlaysAndPopups();
+    void OnClose();
+}
+
+/// <summary>Base of every screen and popup: its chrome, which fades, and its one overlay slot.</summary>
+public abstract class BasePanel : Component, IBasePanel
+{
+    [Inject] protected DisplayManager _displayManager = null!;
+    [Inject] protected SignalBus _signalBus = null!;
+
+    private List<IConditionalOverlay>? _conditionalOverlays;
+
+    /// <summary>What fades and grows; the first opacity group on the panel or below it unless the template names one.</summary>
+    public OpacityGroup _chrome { get; set; } = null!;
+
+    public virtual OverlayTypes currentOverlay { get; set; }
+    public virtual string AnalyticsName => "BasePanel";
+
+    public float alpha { get => _chrome.Alpha; set => _chrome.Alpha = value; }
+
+    // Every panel starts hidden; the display manager shows it.
+    protected override void OnCreate()
+    {
+        _chrome ??= Node.Below<OpacityGroup>() ?? Node.Add<OpacityGroup>();
+        Node.On = false;
+    }
+
+    protected override void OnHide()
+    {
+        currentOverlay = OverlayTypes.none;
+        if (_conditionalOverlays == null) return;
+        foreach (var overlay in _conditionalOverlays)
+            if (!ReferenceEquals(overlay, this))
+                overlay.Display(false);
+    }
+
+    public virtual void OnClose() { }
+    protected internal virtual void OnCloseComplete() { }
+
+    public Tween FadeIn(float duration)
+    {
+        alpha = 0;
+        return _chrome.FadeTo(1, duration);
+    }
+
+    public Tween FadeOut(float duration) => _chrome.FadeTo(0, duration);
+
+    /// <summary>Offers the slot to the overlays inside the panel, lowest rank first: the first that wants it and may, shows.</summary>
+    public virtual void PresentOverlaysAndPopups()
+    {
+        _conditionalOverlays ??= Node.AllBelow<IConditionalOverlay>(inactiveToo: true);
+        foreach (var overlay in _conditionalOverlays.OrderBy(o => o.overlayType).ToArray())
+        {
+            if (ReferenceEquals(overlay, this)) break;
+            overlay.rootPanel = this;
+            currentOverlay = overlay.Display(overlay.shouldShow);
+        }
+    }
+
+    /// <summary>Offers the slot to a popup that shows under conditions of its own.</summary>
+    public void ShowConditionalPopup<T>(Action<T>? showing = null) where T : ConditionalPopup
+    {
+        if (_displayManager.FindPanel<T>() is not { } popup) return;
+        popup.rootPanel = this;
+        currentOverlay = popup.Display(popup.shouldShow);
+        if (currentOverlay == popup.overlayType) showing?.Invoke(popup);
+    }
+}
+
+public interface IAppPanel : IBasePanel
+{
+    NavToggleButton.ToggleState toggleState { get; }
+    bool wantsNavBar { get; }
+    bool wantsTopBar { get; }
+    Node gameObject { get; }
+    bool isOpenedFromBack { get; set; }
+}
+
+/// <summary>A full screen on the panel stack.</summary>
+public abstract class AppPanel : BasePanel, IAppPanel
+{
+    /// <summary>Whether the way back led here.</summary>
+    public bool isOpenedFromBack { get; set; }
+    public virtual NavToggleButton.ToggleState toggleState => NavToggleButton.ToggleState.NONE;
+    public virtual bool wantsNavBar => true;
+    public virtual bool wantsTopBar => true;
+    public virtual bool isRootPanel => _displayManager.IsRootPanel(this);
+    public Node gameObject => Node;
+
+    protected override void OnHide()
+    {
+        isOpenedFromBack = false;
+        base.OnHide();
+    }
+}

@@ -1,0 +1,336 @@
+using Engine;
+
+namespace Velmora;
+
+/// <summary>
+/// Every screen of the main scene: a stack of panels, a stack of popups above them, the bars that come and go with the panels,
+/// and the popups that signals ask for.
+/// </summary>
+public sealed class DisplayManager : IDisposable
+{
+    public enum SlideDirection { NONE, LEFT, RIGHT }
+
+    private const float SlideTime = 0.25f;
+
+    private readonly Scope _diContainer;
+    private readonly SignalBus _signalBus;
+    private readonly Node _panelRoot, _popupRoot;
+    private readonly BottomNavBar _bottomNavBar;
+    private readonly TopNavBar _topNavBar;
+    private readonly AdManager _adManager;
+    private readonly ILocalUser _localUser;
+    private readonly Dictionary<string, IBasePanel> _loadedPanels = [];
+    private readonly Stack<IAppPanel> _panelStack = new();
+    private readonly List<Popup> _popupStack = [];
+    private readonly AlertPopup.Factory _alertPopupFactory;
+    private readonly QueryAlertPopup.Factory _queryAlertPopupFactory;
+    private readonly GenericConfirmationPopup.Factory _confirmationPopupFactory;
+    private string _previousGameDiscoveryPlacement = "Unknown";
+
+    public DisplayManager(Scope container, SignalBus signalBus, MainCanvases canvases, BottomNavBar bottomNavBar, TopNavBar topNavBar, AdManager adManager, ILocalUser localUser,
+        AlertPopup.Factory alerts, QueryAlertPopup.Factory queries, GenericConfirmationPopup.Factory confirmations)
+    {
+        (_diContainer, _signalBus, _adManager, _localUser) = (container, signalBus, adManager, localUser);
+        (_panelRoot, _popupRoot, _bottomNavBar, _topNavBar) = (canvases.PanelCanvas, canvases.PopupCanvas, bottomNavBar, topNavBar);
+        bottomNavBar.Node.SetParent(canvases.NavCanvas, Keep.Local);
+        topNavBar.Node.SetParent(canvases.NavCanvas, Keep.Local);
+        (_alertPopupFactory, _queryAlertPopupFactory, _confirmationPopupFactory) = (alerts, queries, confirmations);
+        signalBus.Subscribe<AlertSignal>(s => Hand(s, OpenAlert(s.Text, s.CompletionCallback)));
+        signalBus.Subscribe<LoadingSignal>(s => Hand(s, OpenLoading()));
+        signalBus.Subscribe<QueryAlertSignal>(s => Hand(s, OpenQueryAlert(s.text, s.buttonTitleOne, s.buttonTitleTwo, s.responseCallback)));
+        signalBus.Subscribe<ConfirmationPopupSignal>(s =>
+            Hand(s, OpenConfirmationPopup(s.Title, s.Text, s.ConfirmationButtonText, s.DeclineButtonText, s.ConfirmationPressed, s.DismissPressed)));
+        signalBus.Subscribe<GameSelectionSourceSignal>(s => _previousGameDiscoveryPlacement = s.PlacementId);
+        ScriptMessage_MinigameRecord.Listener += Display_NewRecordToaster;
+    }
+
+    public void Dispose() => ScriptMessage_MinigameRecord.Listener -= Display_NewRecordToaster;
+
+    public float width => Look.Width;
+    public Popup? CurrentPopup => _popupStack.Count > 0 ? _popupStack[^1] : null;
+    public int PanelStackCount => _panelStack.Count;
+    public IAppPanel? CurrentPanel => _panelStack.Count > 0 ? _panelStack.Peek() : null;
+    public string CurrentLocation => CurrentPanel?.AnalyticsName ?? "Unknown";
+    public string LastGameDiscoveryPlacement => _previousGameDiscoveryPlacement;
+
+    // ---- panels
+
+    /// <summary>The one instance of that screen, made on first use.</summary>
+    public T FindPanel<T>() where T : class, IBasePanel => (T)FindPanel(typeof(T));
+
+    public IBasePanel FindPanel(Type type)
+    {
+        if (_loadedPanels.TryGetValue(type.Name, out var known)) return known;
+        return _loadedPanels[type.Name] = (IBasePanel)_diContainer.Get(type);
+    }
+
+    public bool IsRootPanel(IAppPanel panel) => _panelStack.Count == 1 && _panelStack.Peek() == panel;
+
+    public T SetRootPanelGeneric<T>(bool animate = true, Action<T>? completion = null) where T : class, IAppPanel =>
+        SetRootPanel(FindPanel<T>(), animate, completion);
+
+    public T SetRootPanel<T>(T panel, bool animate = true, Action<T>? completion = null) where T : class, IAppPanel
+    {
+        if (IsRootPanel(panel)) return panel;
+        var current = _panelStack.TryPop(out var top) ? top : null;
+        while (_panelStack.TryPop(out var other))
+            if (other != panel && other != current)
+                other.gameObject.On = false;
+        _panelStack.Push(panel);
+        ChangePanels(current, panel, animate ? SlideDirection.LEFT : SlideDirection.NONE, () => completion?.Invoke(panel));
+        return panel;
+    }
+
+    public T PushGeneric<T>(bool animate = true, Action<T?>? completion = null, Popup? popupToKeepOpen = null) where T : class, IAppPanel
+    {
+        var panel = FindPanel<T>();
+        PushPanel(panel, animate, completion, popupToKeepOpen);
+        return panel;
+    }
+
+    public void PushPanel<T>(T? panel, bool animate = true, Action<T?>? completion = null, Popup? popupToKeepOpen = null) where T : class, IAppPanel
+    {
+        if (panel == null || CurrentPanel == panel)
+        {
+            completion?.Invoke(panel);
+            return;
+        }
+        var current = CurrentPanel;
+        _panelStack.Push(panel);
+        ChangePanels(current, panel, animate ? SlideDirection.LEFT : SlideDirection.NONE, () => completion?.Invoke(panel));
+    }
+
+    public T SwapGeneric<T>(bool animate = true, Action<T?>? completion = null, Popup? popupToKeepOpen = null) where T : class, IAppPanel
+    {
+        var panel = FindPanel<T>();
+        SwapPanel(panel, animate, completion, popupToKeepOpen);
+        return panel;
+    }
+
+    public void SwapPanel<T>(T? panel, bool animate = true, Action<T?>? completion = null, Popup? popupToKeepOpen = null) where T : class, IAppPanel
+    {
+        if (panel == null || CurrentPanel == panel)
+        {
+            completion?.Invoke(panel);
+            return;
+        }
+        var current = _panelStack.TryPop(out var top) ? top : null;
+        if (CurrentPanel != panel) _panelStack.Push(panel);
+        ChangePanels(current, panel, animate ? SlideDirection.LEFT : SlideDirection.NONE, () => completion?.Invoke(panel));
+    }
+
+    /// <summary>Back to the panel below; under the last one lies the duel home screen.</summary>
+    public IAppPanel Pop(bool animate = true, Action? completion = null)
+    {
+        var current = _panelStack.TryPop(out var top) ? top : null;
+        if (_panelStack.Count == 0) _panelStack.Push(FindPanel<AsyncGamesPanel>());
+        var revealed = _panelStack.Peek();
+        if (revealed == current) return revealed;
+        revealed.isOpenedFromBack = true;
+        ChangePanels(current, revealed, animate ? SlideDirection.RIGHT : SlideDirection.NONE, completion);
+        return revealed;
+    }
+
+    /// <summary>Moves from one panel to the next, after a due advertisement and after every open popup has closed.</summary>
+    public void ChangePanels(IAppPanel? current, IAppPanel next, SlideDirection direction = SlideDirection.NONE, Action? completion = null)
+    {
+        void Retry() => ChangePanels(current, next, direction, completion);
+        if (_adManager.showInterstitialIfNeeded(Retry)) return;
+        if (CurrentPopup is { } popup)
+        {
+            popup.Close(direction != SlideDirection.NONE, Retry);
+            return;
+        }
+        // Another change came while this one waited for its popups: that one shows where the player is now.
+        if (next != CurrentPanel) return;
+        if (direction != SlideDirection.NONE && current != null && current != next) Slide(current, next, direction, completion);
+        else Switch(current, next, direction, completion);
+    }
+
+    private void Slide(IAppPanel current, IAppPanel next, SlideDirection direction, Action? completion)
+    {
+        var way = direction == SlideDirection.LEFT ? -width : width;
+        SlideBar(_bottomNavBar.Node, next.wantsNavBar, way);
+        SlideBar(_topNavBar.Node, next.wantsTopBar, way);
+
+        current.OnClose();
+        var leaving = current.gameObject;
+        Tweens.Kill(leaving);
+        leaving.MoveTo(new(way, 0), SlideTime).OnEnd(() =>
+        {
+            // Brought back meanwhile, it stays.
+            if (CurrentPanel != current) leaving.On = false;
+        });
+
+        var entering = next.gameObject;
+        Tweens.Kill(entering);
+        entering.SetParent(_panelRoot, Keep.Local);
+        entering.Position = new(-way, 0);
+        entering.On = true;
+        if (next.wantsNavBar) _bottomNavBar.SetToggleState(next.toggleState);
+        Frames.Next(() =>
+        {
+            if (CurrentPanel == next) next.PresentOverlaysAndPopups();
+        });
+        entering.MoveTo(default, SlideTime).OnEnd(() =>
+        {
+            completion?.Invoke();
+            _signalBus.Fire(new PanelWasPresentedSignal { panel = next });
+        });
+    }
+
+    private static void SlideBar(Node bar, bool wanted, float way)
+    {
+        if (bar.On && !wanted)
+        {
+            Tweens.Kill(bar);
+            bar.MoveXTo(way, SlideTime).OnEnd(() => bar.On = false);
+        }
+        else if (wanted && (!bar.On || Tweens.Any(bar)))
+        {
+            Tweens.Kill(bar);
+            if (!bar.On) bar.Position = new(-way, bar.Position.Y);
+            bar.On = true;
+            bar.MoveXTo(0, SlideTime);
+        }
+    }
+
+    private void Switch(IAppPanel? current, IAppPanel next, SlideDirection direction, Action? completion)
+    {
+        if (direction == SlideDirection.NONE && current != null && current != next)
+        {
+            Tweens.Kill(current.gameObject);
+            current.gameObject.On = false;
+            current.OnClose();
+        }
+        var entering = next.gameObject;
+        Tweens.Kill(entering);
+        entering.SetParent(_panelRoot, Keep.Local);
+        SetBar(_bottomNavBar.Node, next.wantsNavBar);
+        SetBar(_topNavBar.Node, next.wantsTopBar);
+        entering.Position = default;
+        entering.On = true;
+        completion?.Invoke();
+        _signalBus.Fire(new PanelWasPresentedSignal { panel = next });
+        next.PresentOverlaysAndPopups();
+    }
+
+    private static void SetBar(Node bar, bool wanted)
+    {
+        Tweens.Kill(bar);
+        bar.Position = new(0, bar.Position.Y);
+        bar.On = wanted;
+    }
+
+    public void RefreshTopBar()
+    {
+        if (CurrentPanel is { } panel) SetBar(_topNavBar.Node, panel.wantsTopBar);
+    }
+
+    // ---- popups
+
+    public T OpenPopup<T>(bool animate = true, Action? completion = null) where T : Popup
+    {
+        var popup = FindPanel<T>();
+        popup.Open(animate, completion);
+        return popup;
+    }
+
+    public void PushPopup(Popup popup, bool animate = true, Action? completion = null)
+    {
+        _popupStack.Remove(popup);
+        _popupStack.Add(popup);
+        popup.Node.SetParent(_popupRoot, Keep.Local);
+        popup.Node.Index = int.MaxValue;
+        Tweens.KillId(popup.Node.Name + "_close");
+        popup.Node.On = true;
+        if (!animate)
+        {
+            popup.PresentOverlaysAndPopups();
+            completion?.Invoke();
+            return;
+        }
+        Frames.Next(popup.PresentOverlaysAndPopups);
+        var opening = popup.PlayOpenAnimation().Id(popup.Node.Name + "_open");
+        if (completion != null) opening.OnEnd(completion);
+    }
+
+    public void SwapPopup(Popup popup, bool animate = true, Action? completion = null)
+    {
+        if (CurrentPopup is { } current && current != popup) current.Close(animate);
+        PushPopup(popup, animate, completion);
+    }
+
+    public void ClosePopup(Popup? popup, bool animate = true, Action? completion = null)
+    {
+        if (popup == null)
+        {
+            Log.Error("Attempting to close a null panel");
+            return;
+        }
+        Log.Info("[Display Manager] Closing popup " + popup.Node.Name);
+        // Wherever it stands: a popup that stayed in the stack unseen would swallow every tap.
+        _popupStack.Remove(popup);
+        if (!animate)
+        {
+            Tweens.KillId(popup.Node.Name + "_open");
+            Tweens.KillId(popup.Node.Name + "_close");
+            popup.Node.On = false;
+            completion?.Invoke();
+            return;
+        }
+        Tweens.KillId(popup.Node.Name + "_open");
+        popup.PlayCloseAnimation().Id(popup.Node.Name + "_close").OnEnd(() =>
+        {
+            Log.Info("[Display Manager] Finished animating " + popup.Node.Name);
+            if (_popupStack.Contains(popup)) return;
+            Log.Info("[Display Manager] Completing Close " + popup.Node.Name);
+            completion?.Invoke();
+            popup.Node.On = false;
+        });
+    }
+
+    // ---- alerts
+
+    public AlertPopup OpenLoading() => OpenAlert("Loading");
+
+    public AlertPopup OpenAlert(string text, Action? completionCallback = null)
+    {
+        var popup = _alertPopupFactory.Create();
+        PushPopup(popup);
+        popup.Setup(text, completionCallback);
+        return popup;
+    }
+
+    public QueryAlertPopup OpenQueryAlert(string text, string buttonTitleOne = "", string buttonTitleTwo = "", Action<int>? responseCallback = null)
+    {
+        var popup = _queryAlertPopupFactory.Create();
+        PushPopup(popup);
+        popup.Setup(text, buttonTitleOne, buttonTitleTwo, responseCallback);
+        return popup;
+    }
+
+    public GenericConfirmationPopup OpenConfirmationPopup(string title, string text, string confirmationButtonText = "", string declineButtonText = "",
+        Action? confirmationPressed = null, Action? dismissPressed = null)
+    {
+        var popup = _confirmationPopupFactory.Create();
+        PushPopup(popup);
+        popup.Setup(title, text, confirmationButtonText, declineButtonText, confirmationPressed, dismissPressed);
+        return popup;
+    }
+
+    private static void Hand<T>(PopupSignal<T> signal, T popup) where T : Popup
+    {
+        if (signal.timer > 0) popup.SetTimer(signal.timer);
+        signal.referenceCallback?.Invoke(popup);
+    }
+
+    public void Display_NewRecordToaster(ScriptMessage_MinigameRecord record)
+    {
+        if (_localUser.sessionCount <= 1 || record.Data == null) return;
+        var message = new NewRecordMessage();
+        Json.Fill(record.Data.JSON, message);
+        OpenPopup<NewRecordPopup>().Init(message);
+        _localUser.UpdateMinigameStats(message);
+    }
+}

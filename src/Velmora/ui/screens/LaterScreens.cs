@@ -1,0 +1,33 @@
+namespace Velmora;
+
+// Stalls of the fair that open later. Whoever builds one takes its class from here.
+
+[Screen("Main")]
+public sealed class AsyncGamesPanel : AppPanel
+{
+    public override NavToggleButton.ToggleState toggleState => NavToggleButton.ToggleState.HOME;
+}
+
+[Screen("Social")]
+public sealed class SocialPanel : AppPanel
+{
+    public override NavToggleButton.ToggleState toggleState => NavToggleButton.ToggleState.SOCIAL;
+}
+
+[Screen("Store")]
+public sealed class StorePanel : AppPanel
+{
+    public override NavToggleButton.ToggleState toggleState => NavToggleButton.ToggleState.STORE;
+}
+
+[Screen("GameLab")]
+public sealed class GameLabCreatePanel : AppPanel
+{
+    public override NavToggleButton.ToggleState toggleState => NavToggleButton.ToggleState.GAMELAB;
+}
+
+[Screen("PVP")]
+public sealed class PvpGameSelectorPanel : AppPanel
+{
+    public override NavToggleButton.ToggleState toggleState => NavToggleButton.ToggleState.GAMES;
+}

@@ -1,0 +1,106 @@
+using Engine;
+
+namespace Velmora;
+
+/// <summary>The bar along the lower edge with the main areas of the app.</summary>
+[Screen("Nav")]
+public sealed class BottomNavBar : BasePanel
+{
+    private const string Experiment = "HomePageSwap", Cohort = "Swap";
+
+    [Inject] private readonly ExperimentManager experimentManager = null!;
+
+    private NavToggleButton _homeButton = null!, _gamesButton = null!, _matchesButton = null!, _altHomeButton = null!;
+    private NavToggleButton.ToggleState _lastState = NavToggleButton.ToggleState.HOME;
+
+    public NavToggleButton.ToggleState currentState => _lastState;
+    public override string AnalyticsName => "BottomNavBar";
+
+    // The bar does not start hidden, as panels do.
+    protected override void OnCreate()
+    {
+        _chrome ??= Node.Below<OpacityGroup>()!;
+        Node.On = true;
+    }
+
+    protected override void OnStart()
+    {
+        if (experimentManager.CheckExperimentCohort(Experiment, Cohort))
+        {
+            if (_lastState == NavToggleButton.ToggleState.HOME) _lastState = NavToggleButton.ToggleState.GAMES;
+            _gamesButton.Node.On = _homeButton.Node.On = false;
+            _matchesButton.Node.On = _altHomeButton.Node.On = true;
+        }
+        SetToggleState(_lastState);
+    }
+
+    /// <summary>Raises the button of that area; a state without a button raises none.</summary>
+    public void SetToggleState(NavToggleButton.ToggleState state)
+    {
+        var buttons = Node.AllBelow<NavToggleButton>();
+        if (buttons.Exists(button => button.State == state))
+            foreach (var button in buttons)
+                button.Active = button.State == state;
+        _lastState = state;
+    }
+
+    [Template("Injected/Panels/Nav/BottomNavBar")]
+    private static Node Build()
+    {
+        var node = new Node("BottomNavBar");
+        node.Box.AnchorMin = new(0, 0);
+        node.Box.AnchorMax = new(1, 0);
+        node.Box.InsetMin = new(0, 0);
+        node.Box.InsetMax = new(0, Look.NavHeight);
+        var bar = node.Add<BottomNavBar>();
+        node.Add<OpacityGroup>();
+        node.Dress(new BoxStyle { Fill = Look.Night7, Shadow = Styles.CardShadow with { Y = -6 } });
+        node.Put("Edge", 0, 0, Look.Width, 3).Dress(new BoxStyle { Fill = "#343D97" });
+        const float each = Look.Width / 5;
+        NavToggleButton Button(int place, NavToggleButton.ToggleState state, string title, string sprite, Type target) =>
+            NavToggleButton.On(node.Put(title, place * each, 0, each, Look.NavHeight), state, title, "icons/nav-" + sprite, target);
+        bar._homeButton = Button(0, NavToggleButton.ToggleState.HOME, "Duels", "duels", typeof(AsyncGamesPanel));
+        bar._gamesButton = Button(1, NavToggleButton.ToggleState.GAMES, "Games", "games", typeof(PvpGameSelectorPanel));
+        bar._altHomeButton = Button(0, NavToggleButton.ToggleState.GAMES, "Games", "games", typeof(PvpGameSelectorPanel));
+        bar._matchesButton = Button(1, NavToggleButton.ToggleState.HOME, "Duels", "duels", typeof(AsyncGamesPanel));
+        bar._altHomeButton.Node.On = bar._matchesButton.Node.On = false;
+        Button(2, NavToggleButton.ToggleState.SOCIAL, "Friends", "friends", typeof(SocialPanel));
+        Button(3, NavToggleButton.ToggleState.STORE, "Store", "store", typeof(StorePanel));
+        Button(4, NavToggleButton.ToggleState.GAMELAB, "Game Lab", "game-lab", typeof(GameLabCreatePanel));
+        return node;
+    }
+}
+
+/// <summary>The roof over the main areas, with the player's own face.</summary>
+[Screen("Nav")]
+public sealed class TopNavBar : BasePanel
+{
+    [Inject] private readonly ILocalUser _localUser = null!;
+
+    private Avatar _localPlayerDisplay = null!;
+
+    public override string AnalyticsName => "TopNavBar";
+
+    protected override void OnShow()
+    {
+        _signalBus.Subscribe<PlayerProfileUpdateSignal>(signal =>
+        {
+            if (ReferenceEquals(signal.player, _localUser)) Refresh();
+        }).In(UntilHidden);
+        Refresh();
+    }
+
+    public void Refresh() => _localPlayerDisplay.Level = _localUser.iq;
+
+    [Template("Injected/Panels/Nav/TopNavBar")]
+    private static Node Build()
+    {
+        var node = new Node("TopNavBar").At(0, 0, Look.Width, Look.RoofHeight);
+        var bar = node.Add<TopNavBar>();
+        node.Add<OpacityGroup>();
+        node.Add<Roof>();
+        var face = node.Put("Face", 22, 12, 68, 68);
+        bar._localPlayerDisplay = Avatar.On(face, "avatars/default-player");
+        return node;
+    }
+}

@@ -1,0 +1,106 @@
+using Engine;
+
+namespace Velmora;
+
+public interface IPopupAnimator
+{
+    Tween OpenAnimation();
+    Tween CloseAnimation();
+}
+
+/// <summary>A dialog above the panels.</summary>
+public class Popup : BasePanel, IPopupAnimator
+{
+    protected const float animDuration = 0.4f;
+
+    public enum OpenType { Push = 5, Swap = 10 }
+
+    private IPopupAnimator? _popupAnimator;
+    private IDisposable? _autocloseTimer;
+    private Action? _closeCallback;
+
+    /// <summary>Swap takes the place of an open popup, push stands above it.</summary>
+    public OpenType _openType { get; set; } = OpenType.Swap;
+    public ClickReaction? _dismissButton { get; set; }
+    public bool _destroyAtClosure { get; set; }
+
+    public IPopupAnimator PopupAnimator =>
+        _popupAnimator ??= Node.Components.OfType<IPopupAnimator>().FirstOrDefault(animator => !ReferenceEquals(animator, this)) ?? this;
+
+    protected override void OnStart()
+    {
+        if (_dismissButton != null) _dismissButton.Clicked += HandleDismiss;
+    }
+
+    protected override void OnHide()
+    {
+        base.OnHide();
+        ResetVisuals();
+    }
+
+    protected override void OnFrame()
+    {
+        if (_dismissButton is { ActiveAndEnabled: true } && App.Host.Keyboard.Pressed(Key.Escape)) Close(true);
+    }
+
+    public virtual void Open(bool animated = true, Action? completion = null)
+    {
+        if (_openType == OpenType.Swap) _displayManager.SwapPopup(this, animated, completion);
+        else if (_openType == OpenType.Push) _displayManager.PushPopup(this, animated, completion);
+    }
+
+    public void Close(bool animated = true, Action? completion = null)
+    {
+        OnClose();
+        _autocloseTimer?.Dispose();
+        _autocloseTimer = null;
+        _displayManager.ClosePopup(this, animated, () =>
+        {
+            completion?.Invoke();
+            OnCloseComplete();
+            if (_destroyAtClosure) Node.Destroy();
+        });
+    }
+
+    /// <summary>Runs once when the popup has closed; only the last one given counts.</summary>
+    public void NotifyOnClose(Action? action) => _closeCallback = action;
+
+    protected internal override void OnCloseComplete()
+    {
+        var callback = _closeCallback;
+        _closeCallback = null;
+        callback?.Invoke();
+    }
+
+    /// <summary>Closes the popup by itself after this many seconds.</summary>
+    public void SetTimer(float duration)
+    {
+        _autocloseTimer?.Dispose();
+        _autocloseTimer = App.Timers.After(duration, OnTimerExpired).In(UntilDestroyed);
+        OnTimerSet(duration);
+    }
+
+    protected virtual void HandleDismiss() => Close(true);
+    protected virtual void OnTimerExpired() => Close(true);
+    protected virtual void OnTimerSet(float duration) { }
+
+    public virtual Tween PlayOpenAnimation() => PopupAnimator.OpenAnimation();
+    public virtual Tween PlayCloseAnimation() => PopupAnimator.CloseAnimation();
+
+    public virtual Tween OpenAnimation()
+    {
+        _chrome.Node.Scale = new(0.5f);
+        _chrome.Alpha = 0;
+        return new Sequence(Node).Append(_chrome.Node.ScaleTo(1, animDuration).Ease(Ease.OutBack)).Join(_chrome.FadeTo(1, 0.1f));
+    }
+
+    public virtual Tween CloseAnimation() =>
+        new Sequence(Node).Append(_chrome.Node.ScaleTo(0.5f, animDuration).Ease(Ease.InBack)).Join(_chrome.FadeTo(0, 0.1f).Delay(0.3f));
+
+    protected virtual void ResetVisuals()
+    {
+        if (_chrome == null) return;
+        _chrome.Node.Scale = new(1);
+        _chrome.Alpha = 1;
+    }
+}

@@ -1,0 +1,20 @@
+namespace Engine.Tests;
+
+public sealed class HostTests
+{
+    [Fact]
+    public async Task What_awaits_a_host_that_ended_goes_on_without_it()
+    {
+        var host = new AppHost();
+        var started = Task.Run(() => 1);
+        var waiting = Wait(started);
+        host.Dispose();
+        Assert.Equal(1, await waiting.WaitAsync(TimeSpan.FromSeconds(5)));
+
+        static async Task<int> Wait(Task<int> task)
+        {
+            await Task.Yield();
+            return await task;
+        }
+    }
+}

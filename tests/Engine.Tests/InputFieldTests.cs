@@ -1,0 +1,174 @@
+using System.Numerics;
+
+namespace Engine.Tests;
+
+public sealed class InputFieldTests : IDisposable
+{
+    private readonly AppHost _host = new();
+    private readonly List<string> _seen = [];
+    public void Dispose() => _host.Dispose();
+
+    private InputField Make(string name = "field", float y = 0, float width = 200, float height = 60)
+    {
+        var node = new Node(name);
+        node.Box.Size = new(width, height);
+        node.Box.Place = new(0, y);
+        node.Add<Box>();
+        var window = new Node("window", node);
+        window.Box.Stretch();
+        var field = node.Add<InputField>();
+        field.Label = new Node("text", window).Add<Label>();
+        field.Label.Node.Box.Stretch();
+        field.Label.Wrap = false;
+        field.Focused += focused => _seen.Add($"{name} {(focused ? "in" : "out")}");
+        field.EditEnded += text => _seen.Add($"{name} ended {text}");
+        field.Submitted += text => _seen.Add($"{name} submitted {text}");
+        return field;
+    }
+
+    // Caret and edges of the window, seen from the label's start.
+    private static (float Caret, float Left, float Right) Seen(InputField field)
+    {
+        var label = field.Label.Node;
+        var window = label.Parent!.Box.Corners;
+        var left = label.ToWorld(new(label.Box.Area.X, 0)).X;
+        return (((ITextTarget)field).CaretArea.X - left, window[0].X - left, window[2].X - left);
+    }
+
+    [Fact]
+    public void A_press_elsewhere_ends_the_edit_and_tab_goes_to_the_field_below()
+    {
+        var (first, second) = (Make("first", 100), Make("second"));
+        _host.Tap(first.Node);
+        _host.Type("one");
+        _host.Press(Key.Tab);
+        _host.Type("two");
+        _host.Press(Key.Tab);
+        Assert.True(second.HasFocus);
+        Assert.False(_host.Keyboard.Pressed(Key.Tab));
+        _host.Drag(new(0, 500), new(0, 500), 1);
+        Assert.Equal(("one", "two"), (first.Text, second.Text));
+        Assert.Equal(["first in", "first out", "first ended one", "second in", "second out", "second ended two"], _seen);
+    }
+
+    [Fact]
+    public void Keys_typed_into_a_field_steer_nothing_else()
+    {
+        _host.Tap(Make().Node);
+        _host.Keyboard.KeyDown(Key.A);
+        _host.Keyboard.KeyDown(Key.F1);
+        _host.Step();
+        Assert.False(_host.Keyboard.Held(Key.A));
+        Assert.True(_host.Keyboard.Pressed(Key.F1));
+        _host.Press(Key.Enter);
+        _host.Keyboard.KeyDown(Key.A);
+        _host.Step();
+        Assert.True(_host.Keyboard.Held(Key.A));
+    }
+
+    [Fact]
+    public void Long_text_slides_so_that_the_caret_stays_in_view()
+    {
+        var field = Make();
+        _host.Tap(field.Node);
+        _host.Type("a rather long line of text that does not fit ");
+        var (caret, left, right) = Seen(field);
+        Assert.True(caret > 400);
+        Assert.InRange(caret, left, right);
+        Assert.InRange(field.Label.Node.Box.Size.X, caret, caret + 10);
+        _host.Press(Key.Home);
+        Assert.Equal((0f, 0f), (Seen(field).Caret, Seen(field).Left));
+        _host.Press(Key.End);
+        _host.Press(Key.Enter);
+        Assert.Equal(0, Seen(field).Left);
+    }
+
+    [Fact]
+    public void The_caret_finds_its_place_on_every_line()
+    {
+        var field = Make(width: 300, height: 200);
+        field.MultiLine = field.Label.Wrap = true;
+        (field.Label.Down, field.Label.Across) = (Align.Start, Align.Start);
+        _host.Tap(field.Node);
+        _host.Type("first \nsecond line that has to be wrapped somewhere\n");
+        Assert.Equal(0, Seen(field).Caret);
+        for (var i = 0; i <= field.Text.Length; i++)
+        {
+            var at = field.Label.CaretAt(i);
+            Assert.Equal(i, field.Label.CharacterAt(new(at.X, at.Top + at.Height / 2)));
+        }
+        // A space moves the caret before a letter follows.
+        Assert.True(field.Label.CaretAt(6).X > field.Label.CaretAt(5).X + 3);
+        _host.Press(Key.Up);
+        _host.Press(Key.Up);
+        _host.Press(Key.End);
+        _host.Type("!");
+        Assert.EndsWith("somewhere!\n", field.Text);
+    }
+
+    [Fact]
+    public void A_growing_field_asks_for_the_height_of_its_text()
+    {
+        var field = Make(width: 300, height: 60);
+        field.MultiLine = field.Label.Wrap = field.Grows = true;
+        field.Label.Node.Box.Stretch(10);
+        field.Node.Add<FitContent>();
+        field.Text = "one";
+        var one = field.Node.Box.Size.Y;
+        field.Text = "one\ntwo\nthree";
+        Assert.Equal(field.Label.Measure().Y, field.Label.Node.Box.Size.Y, 1);
+        Assert.Equal(one + 2 * 24 * 1.36f, field.Node.Box.Size.Y, 1);
+        field.Text = "one";
+        Assert.Equal(one, field.Node.Box.Size.Y, 1);
+    }
+
+    [Theory]
+    // limit, typed, what stands there
+    [InlineData(5, "abcdefg", "ABCDE")]
+    [InlineData(4, "ab👩‍👩‍👧c", "AB")]
+    [InlineData(0, "a\r\nb\tc\u0007", "A BC")]
+    public void Characters_are_replaced_and_never_cut_in_two(int limit, string typed, string expected)
+    {
+        var field = Make();
+        field.Limit = limit;
+        field.Replace = c => c.ToUpperInvariant();
+        _host.Tap(field.Node);
+        _host.Type(typed);
+        Assert.Equal(expected, field.Text);
+    }
+
+    [Fact]
+    public void Backspace_takes_a_whole_sign_and_a_secret_stays_off_the_clipboard()
+    {
+        var field = Make();
+        field.Text = "a👩‍👩‍👧";
+        _host.Tap(field.Node);
+        _host.Press(Key.End);
+        _host.Press(Key.Backspace);
+        Assert.Equal("a", field.Text);
+        field.Password = true;
+        field.Text = "secret";
+        _host.Clipboard.Text = "before";
+        _host.Press(Key.A, command: true);
+        _host.Press(Key.C, command: true);
+        Assert.Equal(("before", "••••••"), (_host.Clipboard.Text, field.Label.Text));
+    }
+
+    [Fact]
+    public void A_double_press_takes_the_word_and_the_input_method_shows_what_it_composes()
+    {
+        var field = Make(width: 600);
+        field.Label.Across = Align.Start;
+        field.Text = "three little words";
+        var word = field.Label.CaretAt(9);
+        var at = field.Label.Node.ToWorld(new(field.Label.Node.Box.Area.X + word.X, 0));
+        _host.Drag(at, at, 1);
+        _host.Drag(at, at, 1);
+        _host.Keyboard.Compose("に");
+        _host.Step();
+        Assert.Contains("に", field.Label.Text);
+        Assert.Equal("three little words", field.Text);
+        _host.Type("big");
+        Assert.Equal("three big words", field.Text);
+    }
+}

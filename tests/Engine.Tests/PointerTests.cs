@@ -1,0 +1,168 @@
+using System.Numerics;
+
+namespace Engine.Tests;
+
+public sealed class PointerTests : IDisposable
+{
+    private readonly AppHost _host = new();
+    private readonly List<string> _seen = [];
+    private readonly Node _screen = new("screen");
+
+    public PointerTests() => _screen.Box.Size = new(750, 1540);
+    public void Dispose() => _host.Dispose();
+
+    private Node Make(string name, Vector2 place, Vector2 size, Node? parent = null)
+    {
+        var node = new Node(name, parent ?? _screen);
+        node.Box.Size = size;
+        node.Box.Place = place;
+        node.Add<Box>();
+        return node;
+    }
+
+    private static Vector2 At(float x, float y) => PointerSystem.ToScreen(new(x, y));
+
+    /// <summary>Writes down what it is told.</summary>
+    private class Presser(List<string> seen) : Component, IPointerDown, IPointerUp, IPointerClick, IPointerEnter, IPointerExit
+    {
+        protected void Note(string what) => seen.Add($"{Node.Name} {what}");
+        public void OnPointerDown(PointerEvent e) => Note("down");
+        public void OnPointerUp(PointerEvent e) => Note("up");
+        public void OnPointerClick(PointerEvent e) => Note("click");
+        public void OnPointerEnter(PointerEvent e) => Note("enter");
+        public void OnPointerExit(PointerEvent e) => Note("exit");
+    }
+
+    private sealed class Dragger(List<string> seen) : Component, IPotentialDrag, IBeginDrag, IDrag, IEndDrag
+    {
+        public bool Threshold = true;
+        public void OnPotentialDrag(PointerEvent e) { seen.Add("potential"); e.UseThreshold = Threshold; }
+        public void OnBeginDrag(PointerEvent e) => seen.Add("begin");
+        public void OnDrag(PointerEvent e) => seen.Add($"drag{e.Id} {e.Delta.X:0}");
+        public void OnEndDrag(PointerEvent e) => seen.Add("end");
+    }
+
+    [Fact]
+    public void A_press_and_a_drag_come_in_order_with_one_drag_event_a_frame()
+    {
+        var board = Make("board", default, new(400, 400));
+        board.Add(new Dragger(_seen));
+        var tile = Make("tile", default, new(100, 100), board);
+        tile.Add(new Presser(_seen));
+        _host.Tap(tile);
+        Assert.Equal(["tile enter", "tile down", "potential", "tile up", "tile click"], _seen);
+
+        _seen.Clear();
+        _host.Pointers.PressAt(0, At(0, 0));
+        _host.Pointers.MoveTo(0, At(4, 0));
+        _host.Step();
+        foreach (var x in new[] { 8, 13, 20 }) _host.Pointers.MoveTo(0, At(x, 0));
+        _host.Step(3);
+        _host.Pointers.MoveTo(0, At(70, 0));
+        _host.Pointers.ReleaseAt(0, At(75, 0));
+        _host.Step();
+        Assert.Equal(["tile down", "potential", "tile up", "begin", "drag0 16", "tile exit", "drag0 55", "end"], _seen);
+    }
+
+    [Fact]
+    public void A_click_needs_press_and_release_on_the_same_element()
+    {
+        var (a, b) = (Make("a", new(-100, 0), new(100, 100)), Make("b", new(100, 0), new(100, 100)));
+        foreach (var node in new[] { a, b }) node.Add(new Presser(_seen));
+        _host.Drag(a.Position, b.Position, 2);
+        Assert.Equal(["a enter", "a down", "a exit", "b enter", "a up"], _seen);
+        _seen.Clear();
+        // Away and back without anything that could be dragged is still a click.
+        _host.Pointers.PressAt(0, At(100, 0));
+        _host.Step();
+        _host.Pointers.MoveTo(0, At(300, 0));
+        _host.Step();
+        _host.Pointers.ReleaseAt(0, At(100, 10));
+        _host.Step();
+        Assert.Equal("b click", _seen[^1]);
+    }
+
+    [Fact]
+    public void Fingers_press_side_by_side_and_leave_when_lifted()
+    {
+        foreach (var (name, x) in new[] { ("a", -100), ("b", 100) }) Make(name, new(x, 0), new(100, 100)).Add(new Presser(_seen));
+        _host.Pointers.PressAt(1, At(-100, 0));
+        _host.Pointers.PressAt(2, At(100, 0));
+        _host.Step();
+        _host.Pointers.ReleaseAt(2, At(100, 0));
+        _host.Step();
+        _host.Pointers.ReleaseAt(1, At(-100, 0));
+        _host.Step();
+        Assert.Equal(["a enter", "a down", "b enter", "b down", "b up", "b click", "b exit", "a up", "a click", "a exit"], _seen);
+    }
+
+    [Fact]
+    public void The_right_button_pans_like_two_fingers_and_clicks_nothing()
+    {
+        var board = Make("board", default, new(400, 400));
+        board.Add(new Presser(_seen));
+        board.Add(new Dragger(_seen) { Threshold = false });
+        _host.Pointers.PressAt(0, At(0, 0), PointerButton.Right);
+        _host.Step();
+        _host.Pointers.MoveTo(0, At(5, 0));
+        _host.Step();
+        _host.Pointers.ReleaseAt(0, At(5, 0), PointerButton.Right);
+        _host.Step();
+        Assert.Equal(["drag-1 5", "drag-2 5"], _seen.Where(s => s.StartsWith("drag")));
+        Assert.Equal(2, _seen.Count(s => s == "end"));
+        Assert.DoesNotContain("board click", _seen);
+    }
+
+    [Fact]
+    public void A_quick_tap_shows_each_phase_in_a_frame_of_its_own()
+    {
+        var phases = new List<string>();
+        void Look() => phases.Add(string.Join(' ', _host.Pointers.Touches.Now.Select(t => t.Phase.ToString())));
+        _host.Pointers.PressAt(0, At(0, 0));
+        _host.Pointers.ReleaseAt(0, At(0, 0));
+        for (var i = 0; i < 3; i++) { _host.Step(); Look(); }
+        _host.Pointers.PressAt(0, At(0, 0));
+        _host.Step(); Look();
+        _host.Step(); Look();
+        _host.Pointers.MoveTo(0, At(3, 0));
+        _host.Step(); Look();
+        _host.Pointers.ReleaseAt(0, At(3, 0));
+        _host.Step(); Look();
+        Assert.Equal(["Began", "Ended", "", "Began", "Stationary", "Moved", "Ended"], phases);
+    }
+
+    private sealed class Half : Component, IHitFilter
+    {
+        public bool Accepts(Vector2 world) => world.X < 0;
+    }
+
+    [Fact]
+    public void What_a_filter_or_a_mask_refuses_falls_through()
+    {
+        _screen.Layer = "UI";
+        Make("back", default, new(400, 400)).Layer = "Default";
+        var window = Make("window", default, new(200, 200));
+        window.Add<Mask>();
+        Make("front", default, new(400, 400), window).Add<Half>();
+        string Under(float x) => string.Join(' ', HitTest.All(new(x, 0)).Select(h => h.Node.Name));
+        Assert.Equal("front window back", Under(-50));
+        Assert.Equal("window back", Under(50));
+        Assert.Equal("back", Under(-150));
+        Assert.Equal("UI", HitTest.All(default)[0].Layer);
+    }
+
+    [Fact]
+    public void Putting_the_window_away_lets_go_without_a_click()
+    {
+        var board = Make("board", default, new(400, 400));
+        board.Add(new Presser(_seen));
+        board.Add(new Dragger(_seen));
+        _host.Pointers.PressAt(0, At(0, 0));
+        _host.Keyboard.KeyDown(Key.Left);
+        _host.Step();
+        _host.Background(5);
+        _host.Step();
+        Assert.Equal(["board up"], _seen[^1..]);
+        Assert.False(_host.Keyboard.Held(Key.Left));
+    }
+}

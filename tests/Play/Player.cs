@@ -1,0 +1,204 @@
+using System.Diagnostics;
+using System.Globalization;
+using Engine;
+using SkiaSharp;
+
+namespace Velmora.Play;
+
+internal sealed class Disappointment(string message) : Exception(message);
+
+/// <summary>
+/// Somebody who plays a program: reads its window and works the mouse and the keys. Places are units of the game's
+/// screen, counted from its upper left corner.
+/// </summary>
+internal sealed class Player : IDisposable
+{
+    private readonly Display _display;
+    private readonly Process _program;
+    private readonly List<string> _output = [];
+    private readonly string _window;
+    private byte[]? _lastSeen;
+    private List<Word> _lastRead = [];
+
+    /// <param name="home">Where the program keeps what it saves.</param>
+    public Player(Display display, string home, string program, params string[] arguments)
+    {
+        _display = display;
+        var start = new ProcessStartInfo(program, arguments) { RedirectStandardOutput = true, RedirectStandardError = true };
+        start.Environment["DISPLAY"] = display.Name;
+        start.Environment["XDG_DATA_HOME"] = home;
+        start.Environment.Remove("WAYLAND_DISPLAY");
+        _program = Process.Start(start)!;
+        _program.OutputDataReceived += Keep;
+        _program.ErrorDataReceived += Keep;
+        _program.BeginOutputReadLine();
+        _program.BeginErrorReadLine();
+        _window = Until(20, "it opens a window", () => Tool("search", "--onlyvisible", "--pid", _program.Id.ToString()).Split('\n')[0] is { Length: > 0 } id ? id : null);
+    }
+
+    public string Output
+    {
+        get { lock (_output) return string.Join('\n', _output); }
+    }
+
+    private void Keep(object sender, DataReceivedEventArgs line)
+    {
+        if (line.Data != null) lock (_output) _output.Add(line.Data);
+    }
+
+    // ---- looking
+
+    /// <summary>The game's screen as it is shown now.</summary>
+    public SKBitmap Picture()
+    {
+        var place = Screen();
+        using var all = _display.Picture();
+        var part = new SKBitmap((int)place.Width, (int)place.Height);
+        all.ExtractSubset(part, SKRectI.Round(place));
+        return part.Copy();
+    }
+
+    /// <summary>Waits until the text stands on the screen and says where its middle is.</summary>
+    public SKPoint See(string text, double seconds = 15) => Until(seconds, $"'{text}' is to be seen", () => Find(text)).At;
+
+    /// <summary>Waits until the text is gone.</summary>
+    public void Miss(string text, double seconds = 15) => Until(seconds, $"'{text}' is gone", () => Find(text) == null ? "" : null);
+
+    /// <summary>Waits until the screen looks like the picture, small things aside.</summary>
+    public void SeePicture(SKBitmap expected, double seconds = 15) =>
+        Until(seconds, "the screen looks as expected", () =>
+        {
+            using var now = Picture();
+            return Distance(now, expected) < 0.03 ? "" : null;
+        });
+
+    /// <summary>Waits until the screen has the colour at that place.</summary>
+    public void SeeColor(float x, float y, Rgba color, double seconds = 5) =>
+        Until(seconds, $"{x}, {y} is {color.ToHex()}", () =>
+        {
+            using var now = Picture();
+            var scale = now.Width / Look.Width;
+            var (seen, wanted) = (now.GetPixel((int)(x * scale), (int)(y * scale)), color.ToSkColor());
+            return Math.Abs(seen.Red - wanted.Red) + Math.Abs(seen.Green - wanted.Green) + Math.Abs(seen.Blue - wanted.Blue) < 30 ? "" : null;
+        });
+
+    private sealed record Found(SKPoint At);
+
+    private Found? Find(string text)
+    {
+        using var picture = Picture();
+        if (Reader.Find(Read(picture), text) is not { } place) return null;
+        var scale = Look.Width / picture.Width;
+        return new(new(place.MidX * scale, place.MidY * scale));
+    }
+
+    // Reading takes longer than looking: a screen that stands still is read once.
+    private List<Word> Read(SKBitmap picture)
+    {
+        if (_lastSeen != null && picture.GetPixelSpan().SequenceEqual(_lastSeen)) return _lastRead;
+        _lastSeen = picture.GetPixelSpan().ToArray();
+        return _lastRead = Reader.Words(picture);
+    }
+
+    /// <summary>Mean difference of two pictures after making both small: 0 is the same, 1 black against white.</summary>
+    public static double Distance(SKBitmap a, SKBitmap b)
+    {
+        var size = new SKImageInfo(75, 154, SKColorType.Bgra8888, SKAlphaType.Opaque);
+        var sampling = new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear);
+        using var first = a.Resize(size, sampling);
+        using var second = b.Resize(size, sampling);
+        return first.Pixels.Zip(second.Pixels, (p, q) => Math.Abs(p.Red - q.Red) + Math.Abs(p.Green - q.Green) + Math.Abs(p.Blue - q.Blue)).Average() / 765;
+    }
+
+    // ---- doing
+
+    /// <summary>Taps the text once it stands still.</summary>
+    public void Tap(string text, double seconds = 15)
+    {
+        SKPoint at = See(text, seconds), before;
+        do (before, at) = (at, See(text));
+        while (SKPoint.Distance(before, at) > 6);
+        TapAt(at.X, at.Y);
+    }
+
+    public void TapAt(float x, float y)
+    {
+        Move(x, y);
+        Tool("mousedown", "1");
+        Thread.Sleep(60);
+        Tool("mouseup", "1");
+    }
+
+    /// <summary>Drags with the button held, as a finger would.</summary>
+    public void Drag(float fromX, float fromY, float toX, float toY, int steps = 12)
+    {
+        Move(fromX, fromY);
+        Tool("mousedown", "1");
+        for (var i = 1; i <= steps; i++) Move(fromX + (toX - fromX) * i / steps, fromY + (toY - fromY) * i / steps);
+        Tool("mouseup", "1");
+    }
+
+    /// <summary>Turns the wheel; downwards is positive.</summary>
+    public void Wheel(float x, float y, int notches)
+    {
+        Move(x, y);
+        Tool("click", "--repeat", Math.Abs(notches).ToString(), "--delay", "20", notches > 0 ? "5" : "4");
+    }
+
+    public void Type(string text) => Tool("type", "--delay", "30", text);
+    public void Press(string key) => Tool("key", key);
+    public void Resize(int width, int height) => Tool("windowsize", "--sync", _window, width.ToString(), height.ToString());
+
+    /// <summary>Asks the program to end and waits; gives its exit code.</summary>
+    public int End()
+    {
+        Process.Start("sh", ["-c", $"kill {_program.Id}"]).WaitForExit();
+        if (!_program.WaitForExit(10_000)) throw new Disappointment("It does not end when asked to");
+        return _program.ExitCode;
+    }
+
+    private void Move(float x, float y)
+    {
+        var screen = Screen();
+        var scale = screen.Width / Look.Width;
+        Tool("mousemove", ((int)(screen.Left + x * scale)).ToString(), ((int)(screen.Top + y * scale)).ToString());
+    }
+
+    // The screen keeps its proportions in the middle of the window.
+    private SKRect Screen()
+    {
+        var values = Tool("getwindowgeometry", "--shell", _window).Split('\n')
+            .Select(line => line.Split('=')).Where(pair => pair.Length == 2).ToDictionary(pair => pair[0], pair => int.Parse(pair[1], CultureInfo.InvariantCulture));
+        var scale = MathF.Min(values["WIDTH"] / Look.Width, values["HEIGHT"] / Look.Height);
+        return SKRect.Create(
+            values["X"] + MathF.Floor((values["WIDTH"] - Look.Width * scale) / 2), values["Y"] + MathF.Floor((values["HEIGHT"] - Look.Height * scale) / 2),
+            MathF.Floor(Look.Width * scale), MathF.Floor(Look.Height * scale));
+    }
+
+    private string Tool(params string[] arguments)
+    {
+        var start = new ProcessStartInfo("xdotool", arguments) { RedirectStandardOutput = true, RedirectStandardError = true };
+        start.Environment["DISPLAY"] = _display.Name;
+        using var tool = Process.Start(start)!;
+        var text = tool.StandardOutput.ReadToEnd();
+        tool.WaitForExit();
+        return text.Trim();
+    }
+
+    public T Until<T>(double seconds, string what, Func<T?> look) where T : class
+    {
+        for (var watch = Stopwatch.StartNew(); ; Thread.Sleep(50))
+        {
+            if (look() is { } seen) return seen;
+            if (_program.HasExited) throw new Disappointment($"The program ended with {_program.ExitCode} before {what}");
+            if (watch.Elapsed.TotalSeconds > seconds) throw new Disappointment($"Waited {seconds} s in vain until {what}");
+        }
+    }
+
+    public void Dispose()
+    {
+        if (!_program.HasExited) _program.Kill();
+        _program.WaitForExit();
+        _program.Dispose();
+    }
+}

@@ -1,0 +1,97 @@
+using System.Diagnostics;
+using System.Text.Json.Nodes;
+using Nakama;
+
+namespace Server.Tests;
+
+/// <summary>
+/// Kills a server at random moments while players save, and checks after each restart that whatever it had confirmed is there
+/// and nothing is there in half. Set VELMORA_KILLS to run it longer: 20 suit every build, a few hundred an evening.
+/// </summary>
+public sealed class KillTests
+{
+    private const int Players = 4;
+
+    [Fact]
+    public async Task A_killed_server_has_lost_nothing_it_confirmed()
+    {
+        var kills = int.Parse(Environment.GetEnvironmentVariable("VELMORA_KILLS") ?? "3");
+        var folder = Directory.CreateTempSubdirectory("velmora-kill-").FullName;
+        var confirmed = new int[Players];
+        for (var kill = 0; kill <= kills; kill++)
+        {
+            using var server = Launch(folder, out var address);
+            try
+            {
+                var key = await File.ReadAllTextAsync(Path.Combine(folder, "server.key"));
+                var players = await Task.WhenAll(Enumerable.Range(0, Players).Select(async i =>
+                {
+                    var client = new Client(address, key) { GlobalRetryConfiguration = new(1, 0) };
+                    return new Player(client, await client.AuthenticateDeviceAsync("phone" + i));
+                }));
+                for (var i = 0; i < Players; i++)
+                {
+                    confirmed[i] = await Check(players[i], confirmed[i]);
+                }
+                if (kill < kills)
+                {
+                    var saving = players.Select((player, i) => Save(player, i, confirmed)).ToArray();
+                    await Task.Delay(Random.Shared.Next(300));
+                    server.Kill();
+                    await Task.WhenAll(saving);
+                }
+            }
+            finally
+            {
+                server.Kill();
+                await server.WaitForExitAsync();
+            }
+        }
+        Assert.All(confirmed, count => Assert.True(count > 0));
+        Directory.Delete(folder, recursive: true);
+    }
+
+    /// <summary>The n-th round scores n points, so XP, best score and the week's board all tell how many rounds were saved.</summary>
+    private static async Task Save(Player player, int index, int[] confirmed)
+    {
+        try
+        {
+            while (true)
+            {
+                await player.Play("reflex", confirmed[index] + 1);
+                confirmed[index]++;
+            }
+        }
+        catch (Exception gone) when (gone is HttpRequestException or IOException or TaskCanceledException or ApiResponseException)
+        {
+            // The server was killed.
+        }
+    }
+
+    /// <returns>The rounds the server holds: those confirmed, and perhaps one more whose reply was lost.</returns>
+    private static async Task<int> Check(Player player, int confirmed)
+    {
+        var xp = (int)(await player.Call("AccountDetailsRequest"))["currency5"]!;
+        var saved = xp / 10;
+        Assert.InRange(saved, confirmed, confirmed + 1);
+        if (saved > 0)
+        {
+            await player.OpenSocket();
+            await player.Ask("AccountDetailsRequest");
+            var info = (await player.Pushed("PlayerMinigameInfoUpdate"))["data"]!;
+            Assert.Equal(saved, (int)info["allTime"]!);
+            Assert.Equal(saved, (int)info["weekly"]!.AsArray().Single(entry => (string)entry!["userId"]! == player.Id)!["score"]!);
+            await player.Socket!.CloseAsync();
+        }
+        return saved;
+    }
+
+    private static Process Launch(string folder, out Uri address)
+    {
+        var program = Path.Combine(AppContext.BaseDirectory, "Velmora.Server.dll");
+        var server = Process.Start(new ProcessStartInfo("dotnet", [program, "--port", "0", "--data", folder]) { RedirectStandardOutput = true })!;
+        var line = server.StandardOutput.ReadLine() ?? throw new InvalidOperationException("The server did not start.");
+        address = new Uri(line.Split(' ', ',')[2]);
+        return server;
+    }
+}

@@ -1,0 +1,39 @@
+using System.Text.Json.Nodes;
+using Velmora.Server;
+
+namespace Server.Tests;
+
+/// <summary>Slips that are easily made when a record is written by hand, and that the game would only show on the spot.</summary>
+public sealed class RecordTests
+{
+    private static readonly Records Records = new(new ServerOptions { DataFolder = "" }.RecordFolder);
+
+    [Fact]
+    public void Every_game_has_what_its_first_round_needs()
+    {
+        Assert.All(Records.Read("minigamesInventory")["miniGameList"]!.AsArray().OfType<JsonObject>(), game =>
+        {
+            Assert.Equal(game.Need("key"), game.Need("assetId"));
+            Assert.Contains(game.Need("status"), new[] { "inactive", "internal", "external", "released" });
+            Assert.Contains(game.Need("category"), new[] { "focus", "numbers", "memory", "speed", "logic" });
+            Assert.Contains(game.Need("category"), game.Texts("systemTags"));
+            Assert.Matches("^[0-9A-F]{6}$", game.Need("cellColor"));
+            // Without pages the first play ends in an error instead of a round.
+            Assert.NotEmpty(game["tutorialPages"]!.AsArray());
+            Assert.All(game["tutorialPages"]!.AsArray().OfType<JsonObject>(), page =>
+                Assert.All(new[] { "title", "subtitle", "message", "imageUrl" }, text => page.Need(text)));
+            Assert.NotNull(JsonNode.Parse(game["gameConfigs"]!.AsObject().Need("Easy")));
+        });
+    }
+
+    [Fact]
+    public void Every_level_starts_where_the_one_before_ends()
+    {
+        var start = 0L;
+        Assert.All(Records.Read("iqxpTable")["IQXPs"]!.AsArray().OfType<JsonObject>(), (level, index) =>
+        {
+            Assert.Equal((index + 1, start), (level.Number("iq"), level.Number("totalXP")));
+            start += level.Number("xp")!.Value;
+        });
+    }
+}

@@ -1,0 +1,178 @@
+namespace Velmora.Tests;
+
+public sealed class MiniGameManagerTests : TestApp
+{
+    private const string Stock = """
+        {"version":"1","miniGameList":[
+         {"key":"reflex","assetId":"reflex","status":"released","unlockType":"free","category":"numbers","title":"Top = Bottom"},
+         {"key":"test","assetId":"reflex","status":"external","unlockType":"free"},
+         {"key":"league1","assetId":"reflex","status":"released","unlockType":"league"},
+         {"key":"old","assetId":"reflex","status":"inactive"},
+         {"key":"future","assetId":"notHere","status":"released","unlockType":"free"}]}
+        """;
+
+    private readonly FakeService _service = new();
+    private readonly ILocalUser _player = Stub.Of<ILocalUser>(
+        ("velmoraID", "me"), ("iq", 5), ("unlockedMinigames", null), ("GetPlayerMinigameInfo", null), ("detailedMinigameStats", new DetailedMinigameStats()));
+    private readonly List<string> _alerts = [];
+    private readonly SignalBus _signals = new();
+    private readonly MiniGameManager _games;
+
+    public MiniGameManagerTests()
+    {
+        _signals.Declare<ZingwellReloadSignal>();
+        _signals.Declare<MinigameDetailsUpdate>();
+        _signals.Declare<MinigameDetailsUpdateSignal>();
+        _signals.Declare<InstantGameConfigsUpdate>();
+        _signals.Declare<FinishedRoundSignal>();
+        _signals.Declare<PlayerMinigameInfoSignal>();
+        _signals.Declare<MinigameListUpdateSignal>();
+        _signals.Declare<DynamicDetailsUpdatedSignal>();
+        _signals.Declare<GameAssetPurchasedSignal>();
+        _signals.Declare<AlertSignal>();
+        _signals.Subscribe<AlertSignal>(alert => _alerts.Add(alert.Text));
+        Stub.Ready(_player);
+        _games = new(new Scope(), new Config(), _service, new Records(), _player, new MinigameAssetList([new Reflex()]), new(_service), _signals);
+    }
+
+    public override void Dispose()
+    {
+        _games.Dispose();
+        base.Dispose();
+    }
+
+    private sealed class Reflex : MinigameAssetLocation
+    {
+        public override string key => "reflex";
+        public override Node BuildController() => new("reflex");
+    }
+
+    private sealed class Records : IConfigLoader
+    {
+        public void GetBlob<T>(string key, int reqVersion, Action<T?>? completion) where T : class =>
+            completion?.Invoke(Json.Read<T>(key == "minigamesInventory" ? Stock : """[{"key":"wall","unlockType":"coins","unlockValue":20}]"""));
+
+        public void LoadConfig(string json) { }
+        public void RequiredConfigList(IReadOnlyList<IRLConfig> requiredConfigs) { }
+        public void ListenForAppInitComplete(Action callback) { }
+        public IReadOnlyList<IRLConfig>? GetPendingConfigs() => null;
+    }
+
+    /// <summary>Answers like the gateway: the records of a reply are in the catalogue before the reply is.</summary>
+    private void Serve(Func<RLData, string?> records) => _service.Answer = request =>
+    {
+        if (records(request) is not { } list) return null;
+        _signals.Fire(new MinigameDetailsUpdate { minigameList = RLObject.FromJson($$"""{"l":[{{list}}]}""")!.GetRLDataList("l")! });
+        return "{}";
+    };
+
+    private static string Made(string key, string assetId = "reflex") =>
+        $$"""{"key":"{{key}}","assetId":"{{assetId}}","status":"released","creatorId":"p7"}""";
+
+    private T Result<T>(Task<T> task, double limit = 60)
+    {
+        Host.StepUntil(() => task.IsCompleted, limit);
+        Assert.True(task.IsCompleted);
+        return task.Result;
+    }
+
+    [Fact]
+    public void Only_games_that_are_released_here_and_unlocked_are_offered()
+    {
+        Assert.True(_games.initComplete);
+        Assert.Equal(["reflex"], _games.MinigamesForGrid().Select(game => game.key));
+        Assert.True(_games.IsLocked("test"));
+        Assert.False(_games.IsMiniGameAvailableLocally("future"));
+        Assert.True(_games.IsMiniGameAvailableLocally("random"));
+
+        VelmoraPrefs.thisAppReleaseStatus = MiniGameReleaseStatus.External;
+        _player.unlockedMinigames = "league1,";
+        _games.SyncUnlockedMgList();
+        Assert.Equal(["reflex", "test", "league1"], _games.MinigamesForGrid().Select(game => game.key));
+        Assert.Equal(("Numbers", "other", "Game Title"), (_games.CategoryForKey("reflex"), _games.CategoryForKey("test"), _games.GetMiniGameTitle("no")));
+    }
+
+    [Fact]
+    public void Missing_records_are_fetched_ten_at_a_time_and_each_wait_ends()
+    {
+        Serve(request => string.Join(",", Keys(request).Where(key => key != "g3").Select(key => Made(key))));
+        var waits = Enumerable.Range(0, 25).Select(i => _games.GetMinigameDetails($"g{i}")).ToList();
+        var twice = _games.GetMinigameDetails("g24");
+        Assert.Equal("g24", Result(twice)!.key);
+        Assert.Equal([10, 10, 5], _service.Asked.Select(json => Keys(RLObject.FromJson(json)!).Count));
+        Assert.Equal([3], Enumerable.Range(0, 25).Where(i => Result(waits[i]) is null));
+    }
+
+    [Fact]
+    public void Without_a_reply_the_same_records_are_asked_for_again()
+    {
+        _service.Answer = _ => null;
+        var wait = _games.GetMinigameDetails("g1");
+        Host.StepFor(9);
+        Assert.Single(_service.Asked);
+        Serve(_ => Made("g1"));
+        Assert.NotNull(Result(wait));
+        Assert.Equal(2, _service.Asked.Count);
+    }
+
+    [Fact]
+    public void Counters_are_asked_for_once_in_two_minutes()
+    {
+        _service.Answer = _ => """{"scriptData":{"details":{"playCount":7,"unlockedAssets":["wall"]}}}""";
+        var (first, second) = (_games.GetMinigameDynamicDetails("reflex"), _games.GetMinigameDynamicDetails("reflex"));
+        Assert.Same(Result(first), Result(second));
+        Assert.Equal(7, first.Result!.playCount);
+        Assert.True(Result(_games.PurchaseGameAsset("reflex", "wall")));
+        Assert.False(Result(_games.PurchaseGameAsset("reflex", "unknown")));
+        Assert.Single(_service.Asked);
+
+        _signals.Fire(new FinishedRoundSignal { round = new() { minigameDetails = _games.MinigameDetails[0], mode = MiniGameModes.Solo } });
+        Assert.Equal(8, first.Result.playCount);
+
+        Host.StepFor(121);
+        _service.Answer = _ => """{"error":{"message":"no"}}""";
+        Assert.Equal(8, Result(_games.GetMinigameDynamicDetails("reflex"))!.playCount);
+        Assert.Equal(2, _service.Asked.Count);
+        Assert.StartsWith("Request Error: ", Assert.Single(_alerts));
+    }
+
+    [Fact]
+    public void A_leaderboard_is_read_page_by_page_to_its_end()
+    {
+        _service.Answer = request => request.GetRLData("params")!.GetString("pagingToken") is null
+            ? """{"scriptData":{"leaderboard":{"pagingToken":"t1","records":[{"ownerId":"a","score":9},{"ownerId":"b","score":8}]}}}"""
+            : """{"scriptData":{"leaderboard":{"records":[{"ownerId":"c","score":7}]}}}""";
+        Assert.Equal(2, Result(_games.GetMinigameLeaderboard("reflex", 2, false)).Count);
+        Assert.Equal(["a", "b", "c"], Result(_games.GetMinigameLeaderboard("reflex", 20, false)).Select(entry => entry.UserId));
+        Result(_games.GetMinigameLeaderboard("reflex", 50, false));
+        Assert.Equal(2, _service.Asked.Count);
+        Assert.Contains("\"entries\":18,\"pagingToken\":\"t1\"", _service.Asked[1]);
+    }
+
+    [Fact]
+    public void A_score_is_kept_while_the_server_is_away()
+    {
+        var sent = 0;
+        _games.SubmitPracticeEntry(4870, "DE", "reflex", 5, "practice", () => sent++, null);
+        Host.Step(5);
+        Assert.Equal((0, 1), (sent, _alerts.Count));
+
+        _service.Answer = _ => "{}";
+        _signals.Fire<ZingwellReloadSignal>();
+        Host.StepFor(0.5);
+        Assert.Equal(_service.Asked[0], _service.Asked[1]);
+        _signals.Fire<ZingwellReloadSignal>();
+        Host.StepFor(0.5);
+        Assert.Equal(2, _service.Asked.Count);
+    }
+
+    [Fact]
+    public void A_catalogue_that_was_dropped_no_longer_listens()
+    {
+        _games.Dispose();
+        new ScriptMessage_MiniGameUnlocked(RLObject.FromJson("""{"data":{"unlockedMinigames":"league1,"}}""")!).NotifyListeners();
+        Assert.Null(_player.unlockedMinigames);
+    }
+
+    private static List<string> Keys(RLData request) => request.GetRLData("params")!.GetStringList("minigameKeys")!;
+}

@@ -1,0 +1,134 @@
+namespace Velmora.Tests;
+
+/// <summary>From a game's page through its tutorial and a round to the result, by taps only.</summary>
+public sealed class SoloRoadTests : TestApp
+{
+    private readonly FakeService _service = new() { Answer = _ => "{}" };
+    private readonly ILocalUser _player = Stub.Of<ILocalUser>(
+        ("iq", 5), ("velmoraID", "me"), ("country", "DE"), ("unlockedMinigames", ""), ("GetPlayerMinigameInfo", null),
+        ("detailedMinigameStats", new DetailedMinigameStats()),
+        ("basicMinigameStats", new TimedMinigameStats { allTime = new BasicMinigameStats { roundCount = 7 } }));
+    private readonly Scope _main;
+    private readonly DisplayManager _screens;
+    private readonly List<GameRound> _finished = [];
+
+    public SoloRoadTests()
+    {
+        var screen = new Node("Screen");
+        screen.Box.Size = new(Look.Width, Look.Height);
+        var canvases = new MainCanvases(screen.Fill("PanelCanvas"), screen.Fill("NavCanvas"), screen.Fill("PopupCanvas"));
+        var content = Path.Combine(AppContext.BaseDirectory, "content");
+        _main = new Scope(null, CorvantaFrameworkInstaller.InstallBindings, AppInstaller.InstallBindings, bindings =>
+        {
+            bindings.Instance(_player);
+            bindings.Instance<IService>(_service);
+            bindings.Instance(Stub.Of<IConnectionManager>());
+            bindings.Instance(Folders);
+            bindings.Instance(new WebClient());
+            bindings.Instance<IPreferences>(Prefs);
+            bindings.Instance(new ContentStore(content));
+            bindings.Instance(new RecordCache(Path.Combine(Folders.Persistent, "cache"), Path.Combine(content, "cache")));
+            MainInstaller.InstallBindings(bindings, canvases);
+        });
+        Stub.Ready(_player);
+        _screens = _main.Get<DisplayManager>();
+        _main.Signals.Subscribe<FinishedRoundSignal>(signal => _finished.Add(signal.round));
+        var games = _main.Get<MiniGameManager>();
+        Assert.True(Host.StepWhileWaiting(() => games.initComplete));
+    }
+
+    public override void Dispose()
+    {
+        _main.Dispose();
+        base.Dispose();
+    }
+
+    private void Tap(Node within, string button)
+    {
+        Host.StepFor(0.6);
+        Host.Tap(within.AllBelow<Slab>().First(slab => slab.Node.Name == button).Node);
+    }
+
+    private Round StartRound()
+    {
+        var page = _screens.PushGeneric<GameDetailsPanel>(animate: false);
+        page.Setup("whichsign", MiniGameContext.Discover);
+        Tap(page.Node, "Play");
+
+        var tutorial = Assert.IsType<TutorialSwipePopup>(_screens.CurrentPopup);
+        Host.StepFor(1.2);
+        Tap(tutorial.Node, "Play");
+
+        Assert.IsType<SoloModeGameController>(_screens.CurrentPanel);
+        var host = (SoloModeGameController)_screens.CurrentPanel;
+        Assert.True(Host.StepUntil(() => host.MgController is { GamePlaying: true }, 6));
+        return new(host);
+    }
+
+    private sealed record Round(SoloModeGameController Host)
+    {
+        public MG_speedSign Game => (MG_speedSign)Host.MgController!;
+    }
+
+    [Fact]
+    public void A_round_ends_in_its_result_and_the_score_is_sent_once()
+    {
+        var round = StartRound();
+        for (var i = 0; i < 10; i++)
+        {
+            Assert.True(Host.StepUntil(() => round.Game.GamePlaying, 3));
+            Host.StepFor(0.3);
+            Host.Tap(round.Game.answerButtons[(int)round.Game.Question.Sign].Node);
+        }
+        Assert.True(Host.StepUntil(() => _finished.Count > 0, 5));
+        Host.StepFor(1);
+
+        var result = Assert.IsType<SoloGameDoubleXPPopup>(_screens.CurrentPopup);
+        Assert.IsType<GameDetailsPanel>(_screens.CurrentPanel);
+        var sent = Assert.Single(_service.Asked, json => json.Contains("SubmitPracticeEntry"));
+        Assert.Contains($"\"msTaken\":{_finished[0].userScore}", sent);
+
+        Tap(result.Node, "Claim");
+        Host.StepFor(3);
+        Assert.Null(_screens.CurrentPopup);
+        Assert.Single(_finished);
+    }
+
+    [Fact]
+    public void Giving_up_ends_the_round_once_and_leads_back()
+    {
+        var round = StartRound();
+        Host.Tap(round.Host.Node.AllBelow<Slab>().First(slab => slab.Node.Name == "Menu").Node);
+        Tap(_screens.CurrentPopup!.Node, "Give up");
+        Host.StepFor(10);
+        Assert.True(Assert.Single(_finished).isSurrender);
+        Assert.IsNotType<SoloModeGameController>(_screens.CurrentPanel);
+        Assert.DoesNotContain(_service.Asked, json => json.Contains("SubmitPracticeEntry"));
+    }
+
+    [Fact]
+    public void A_game_that_cannot_be_had_leads_back_after_a_word()
+    {
+        _screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false);
+        _screens.PushGeneric<SoloModeGameController>(animate: false).Run("no-such-game");
+        Assert.True(Host.StepUntil(() => _screens.CurrentPopup is AlertPopup, 3));
+        Host.StepFor(4);
+        Assert.Null(_screens.CurrentPopup);
+        Assert.IsType<GameDetailsPanel>(_screens.CurrentPanel);
+        Assert.Empty(_finished);
+    }
+
+    [Fact]
+    public void A_replay_costs_a_token_and_starts_a_new_round()
+    {
+        Wallet.Replays.LastServerValue = 2;
+        var round = StartRound();
+        Host.StepFor(1.5);
+        var first = round.Game;
+        Host.Tap(round.Host.Node.AllBelow<ReplayButton>()[0].Node);
+        Assert.True(Host.StepUntil(() => round.Host.MgController is { GamePlaying: true } next && next != first, 6));
+        Assert.True(round.Game.currentRound!.isReplay);
+        Assert.Equal(1, Wallet.Replays.Value);
+        Assert.Single(_service.Asked, json => json.Contains("ReplayMinigame") && json.Contains("\"source\":\"Solo\""));
+    }
+}

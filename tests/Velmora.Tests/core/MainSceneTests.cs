@@ -1,0 +1,71 @@
+namespace Velmora.Tests;
+
+public class MainSceneTests : TestApp
+{
+    [Screen("Test")]
+    public sealed class Finished : Component
+    {
+        [Template("Injected/Panels/Test/Finished")]
+        private static Node Build()
+        {
+            var node = new Node("any");
+            node.Add<Finished>();
+            return node;
+        }
+    }
+
+    [Screen("Test")]
+    public sealed class StillToCome : Component;
+
+    [Screen("Test", OnlyFor = typeof(Asker))]
+    public sealed class Reserved : Component;
+
+    public sealed class Asker
+    {
+        [Inject] public Reserved Screen = null!;
+    }
+
+    public sealed class Cell : AbstractInjectableWidget
+    {
+        public override void Reset() { }
+
+        [Template("Injected/Widgets/Test/Cell")]
+        [Template("Injected/Widgets/Test/BigCell")]
+        private static Node Build()
+        {
+            var node = new Node("any");
+            node.Add<Cell>();
+            return node;
+        }
+
+        [WidgetPool("Test/Cell", 3)]
+        public sealed class Factory : WidgetFactory<Cell>;
+
+        [WidgetPool("Test/BigCell")]
+        public sealed class BigFactory : WidgetFactory<Cell>;
+    }
+
+    [Fact]
+    public void Screens_and_pools_are_bound_by_their_marks()
+    {
+        var canvas = new Node("PanelCanvas");
+        var canvases = new MainCanvases(canvas, new Node("NavCanvas"), new Node("PopupCanvas"));
+        using var main = new Scope(null, bindings => MainInstaller.InstallBindings(bindings, canvases, typeof(MainSceneTests).Assembly));
+
+        Assert.Equal("Finished", main.Get<Finished>().Node.Name);
+        Assert.Same(main.Get<Finished>(), main.Get<Finished>());
+        Assert.Contains(main.Get<StillToCome>().Node.AllBelow<Label>(), label => label.Text == "This stall opens soon");
+        Assert.Throws<InvalidOperationException>(() => main.Get<Reserved>());
+        var asker = new Asker();
+        main.Inject(asker);
+        Assert.NotNull(asker.Screen);
+
+        var (cells, bigCells) = (main.Get<Cell.Factory>(), main.Get<Cell.BigFactory>());
+        Assert.Equal((3, 0), (cells.NumInactive, bigCells.NumInactive));
+        var cell = cells.Create(canvas);
+        Assert.True(cell.Node.OnInTree);
+        cell.Dispose();
+        Assert.False(cell.Node.OnInTree);
+        Assert.Equal((3, 0), (cells.NumInactive, bigCells.NumTotal));
+    }
+}

@@ -1,0 +1,173 @@
+namespace Velmora.Tests;
+
+public class StartUpTests : TestApp
+{
+    private readonly FakeService _service = new() { authenticated = false };
+    private readonly MemorySecrets _secrets = new();
+    private readonly ILocalUser _user = Stub.Of<ILocalUser>(("iq", 1), ("velmoraID", "b07000000000000000000099"));
+    private readonly IConnectionManager _connection = Stub.Of<IConnectionManager>(("UpdateDetails", (object?[] details) =>
+    {
+        ((Action)details[5]!)();
+        return (object?)null;
+    }));
+    private readonly IIQXPManager _levels = Stub.Of<IIQXPManager>();
+    private readonly Scope _process;
+    private Scope? _app;
+    private string? _remote = """{"serviceStatus":{"available":true}}""";
+
+    public StartUpTests()
+    {
+        _service.Answer = _ => """{"scriptData":{}}""";
+        _process = new Scope(null, CorvantaFrameworkInstaller.InstallBindings, process =>
+        {
+            process.Instance(Folders);
+            process.Instance(new WebClient());
+            process.Instance<ISecrets>(_secrets);
+            process.Instance(new RecordCache(Path.Combine(Folders.Persistent, "cache"), Path.Combine(AppContext.BaseDirectory, "content", "cache")));
+            process.Instance(new RemoteSettings(() => Task.FromResult<string?>(_remote), Path.Combine(Folders.Root, "remote.json")));
+            process.Instance(Stub.Of<ILinks>());
+            process.Instance<IAttribution>(new LocalAttribution("install", ""));
+            process.Instance<IAds>(new OwnAds(_ => Task.FromResult(true)));
+        });
+    }
+
+    public override void Dispose()
+    {
+        _process.Dispose();
+        base.Dispose();
+    }
+
+    private VelmoraLoader Open()
+    {
+        _app?.Dispose();
+        _app = LoaderScene.Open(_process, app =>
+        {
+            app.Instance<IService>(_service);
+            app.Instance(_user);
+            app.Instance(_connection);
+            app.Instance(_levels);
+        });
+        return Loader!;
+    }
+
+    private static VelmoraLoader? Loader => App.Scenes.All<VelmoraLoader>(inactiveToo: true).FirstOrDefault();
+
+    private IEnumerable<string> Funnel => _service.SocketCalls.Select(call => (string)RLObject.FromJson(call.Data)!.GetRLData("data")!.GetString("objectiveName")!);
+
+    [Fact]
+    public void Closed_gates_keep_the_app_from_connecting()
+    {
+        foreach (string? remote in new[] { null, """{"serviceStatus":{"available":false}}""", """{"serviceStatus":{"available":true},"versionInfo":{"Android":99999}}""" })
+        {
+            _remote = remote;
+            Open();
+            Host.Step(5);
+            Assert.Equal(0, _service.Connects);
+        }
+        Assert.Equal(99999, Prefs.GetInt("NeedToUpgradeToVersion"));
+    }
+
+    [Fact]
+    public void The_last_known_settings_open_the_gates_without_a_network()
+    {
+        Open();
+        Host.Step(5);
+        _remote = null;
+        Open();
+        Host.Step(5);
+        Assert.Equal(2, _service.Connects);
+    }
+
+    [Fact]
+    public void The_first_day_on_a_demanded_version_is_counted()
+    {
+        int version = VelmoraPrefs.thisVersion;
+        Prefs.Set("NeedToUpgradeToVersion", version);
+        foreach (double hours in new[] { 0, 1, 24 })
+        {
+            Host.Background(hours * 3600);
+            Open();
+            Host.Step(5);
+        }
+        Assert.Equal(3, Prefs.GetInt($"postUpgradeSessionCount24h{version}"));
+        Assert.False(Prefs.Has("NeedToUpgradeToVersion"));
+        Assert.Equal(3, _service.Connects);
+    }
+
+    [Fact]
+    public void The_sunset_notice_ends_the_session_and_shows_once()
+    {
+        _remote = """{"serviceStatus":{"available":true},"Sunset":{"active":true,"title":"Bye"}}""";
+        _secrets.Set("nakama.authToken", "x");
+        Open();
+        Host.Step(5);
+        Assert.Null(_secrets.Get("nakama.authToken"));
+        Assert.Equal(0, _service.Connects);
+        Prefs.Set("SunsetShown", 1);
+        Open();
+        Host.Step(5);
+        Assert.Equal(1, _service.Connects);
+    }
+
+    [Fact]
+    public void The_main_scene_waits_for_every_required_manager()
+    {
+        Open();
+        Host.Step(5);
+        _service.authenticated = true;
+        _service.OnServiceAuthenticate!("me");
+        Stub.Ready(_user);
+        Stub.Ready(_connection);
+        Host.StepWhileWaiting(() => Funnel.Any(), 2);
+        Host.Step(30);
+        Assert.Equal(["localuser-init"], Funnel);
+        var pending = _app!.Get<IConfigLoader>().GetPendingConfigs()!;
+        Assert.Contains(_app.Get<TournamentManager>(), pending);
+    }
+
+    [Fact]
+    public void A_reload_ends_the_loader_and_all_that_it_began()
+    {
+        for (int i = 0; i < 10; i++)
+        {
+            Open();
+            Host.Step(5);
+            _process.Signals.Fire<ZingwellReloadSignal>();
+            Assert.Null(Loader);
+        }
+        Assert.Null(_service.OnServiceAuthenticate);
+        Assert.Equal(10, _service.Connects);
+    }
+
+    [Fact]
+    public void A_new_player_accepts_the_terms_and_stands_before_the_games()
+    {
+        Open().Node.DestroyNow();
+        _service.authenticated = true;
+        _app!.Get<Config>().currentTOSVersion = 1;
+        Stub.Ready(_user);
+        Stub.Ready(_connection);
+        MainScene.Load(_app);
+        var screen = App.Scenes.Loaded.Single(scene => scene.Name == "Main").Roots[0];
+        T? Shown<T>() where T : Component => screen.Below<T>();
+
+        Assert.True(Host.StepWhileWaiting(() => Shown<Welcome>() != null), "no first screen");
+        Host.StepFor(1);
+        var (agreement, start) = (Shown<Welcome>()!.Node.AllBelow<Toggle>()[1], Shown<Welcome>()!.Node.Below<Slab>()!);
+        Host.Tap(start.Node);
+        Assert.False(start.Busy);
+
+        Host.Tap(agreement.Node);
+        _service.Answer = _ => null;
+        Host.Tap(start.Node);
+        Assert.True(Host.StepWhileWaiting(() => Shown<AlertPopup>() != null), "nobody said that the server is away");
+        Assert.False(start.Busy);
+        Assert.True(Host.StepUntil(() => Shown<AlertPopup>() == null));
+
+        _service.Answer = _ => """{"scriptData":{}}""";
+        Host.Tap(start.Node);
+        Assert.True(Host.StepWhileWaiting(() => Shown<PvpGameSelectorPanel>() != null), "the games did not open");
+        Host.StepFor(1);
+        Assert.Null(Shown<Welcome>());
+    }
+}

@@ -1,0 +1,37 @@
+namespace Velmora.Tests;
+
+/// <summary>A host that plays one game on the headless screen, as a player would: by taps.</summary>
+internal sealed class Stage : IDisposable
+{
+    private readonly Scope _scope;
+    private readonly BaseGameController _host;
+    private readonly AppHost _app;
+
+    public readonly List<GameRound> Finished = [];
+
+    public Stage(AppHost app, string key, string? config = null)
+    {
+        _app = app;
+        _scope = new Scope(null, DevSceneInstaller.InstallBindings);
+        var screen = new Node("Screen");
+        screen.Box.Size = new(Look.Width, Look.Height);
+        var node = _scope.Instantiate(DevSceneInstaller.HostTemplate, screen)!;
+        node.On = true;
+        _scope.Signals.Subscribe<FinishedRoundSignal>(signal => Finished.Add(signal.round));
+        _host = node.Get<BaseGameController>()!;
+        if (config is not null) _scope.Get<DevMiniGameManager>().GetMinigameDetails(key).Result!.ApplyTheme(new() { config = config });
+        _host.Run(key);
+        Assert.True(app.StepUntil(() => _host.MgController is { GamePlaying: true }));
+    }
+
+    public BaseGameController Host => _host;
+    public IMiniGameController Game => _host.MgController!;
+    public T Get<T>() where T : class => (T)Game;
+
+    public void Tap(Node node) => _app.Tap(node);
+
+    /// <summary>Goes on until the player may act again or the round is over.</summary>
+    public void WaitForTurn() => Assert.True(_app.StepUntil(() => Finished.Count > 0 || Game.GamePlaying, 5));
+
+    public void Dispose() => _scope.Dispose();
+}

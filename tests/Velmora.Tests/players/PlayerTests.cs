@@ -1,0 +1,144 @@
+namespace Velmora.Tests;
+
+public class PlayerTests : TestApp
+{
+    private readonly FakeService _service = new();
+    private readonly Scope _app;
+    private readonly IIQXPManager _levels = Stub.Of<IIQXPManager>();
+
+    public PlayerTests()
+    {
+        Prefs.Set("LoggedInUserID", "me0001");
+        _app = new Scope(null, CorvantaFrameworkInstaller.InstallBindings, AppInstaller.InstallBindings, app =>
+        {
+            app.Instance<IService>(_service);
+            app.Instance(_levels);
+            app.Instance(Folders);
+            app.Instance(new WebClient());
+            app.Instance(Stub.Of<IConnectionManager>());
+            app.Instance(Stub.Of<IAttribution>());
+        });
+        Players = _app.Get<PlayerManager>();
+        Stub.Ready(_levels);
+    }
+
+    private PlayerManager Players { get; }
+
+    public override void Dispose()
+    {
+        _app.Dispose();
+        base.Dispose();
+    }
+
+    private List<RLData> Asked(string eventKey) =>
+        _service.Asked.Select(json => (RLData)RLObject.FromJson(json)!).Where(request => request.GetString("eventKey") == eventKey).ToList();
+
+    private static RLData Record(string json) => RLObject.FromJson(json)!;
+
+    [Fact]
+    public void A_record_fills_the_one_object_of_its_player()
+    {
+        var player = Players.Get("abc123456")!;
+        Assert.Same(player, Players.Get("abc123456"));
+        Assert.Null(Players.Get(""));
+        Assert.Equal("Guest123456", player.shortenedName);
+        var record = Record("""
+            {"id":"abc123456","displayName":"Blue  Fox","iq":0,"unlockedMinigames":"RefLex,","favoriteGames":["a","b"],"online":1,"xp":120,
+             "achievements":[{"key":"x","progress":1}],"wardrobe":{"bg":"sky","ornaments":["o"]},"photoUrl":"http://host/../../Robot_Avatar_1003.png"}
+            """);
+        player.UpdateWithProfileResponse(record, null);
+        player.UpdateWithProfileResponse(record, null);
+        Assert.Equal(("Blue F.", 1, "reflex,", true, 120), (player.shortenedName, player.iq, player.unlockedMinigames, player.isOnline, player.xp));
+        Assert.Single(player.achievements);
+        Assert.Single(player.wardrobe!.ornaments!);
+        Assert.Equal("DefaultPlayerPic", Players.Get("zzz999")!.portrait);
+        Assert.Same(player, Players.GetPlayerByName("Blue F."));
+    }
+
+    [Fact]
+    public void Profiles_are_asked_for_in_batches_and_every_caller_is_answered()
+    {
+        var answers = new List<bool>();
+        _service.Answer = _ => """{"scriptData":{"profiles":[{"id":"player0","displayName":"Zero"}]}}""";
+        for (var i = 0; i < 25; i++) Players.Get("player" + i)!.UpdateProfile(answers.Add, false);
+        Host.StepFor(0.15);
+        Assert.Equal(10, Assert.Single(Asked("PlayerProfiles")).GetString("playerIDs")!.Split(',').Length);
+        // One was in the reply, nine were not.
+        Assert.Equal((1, 9), (answers.Count(a => a), answers.Count(a => !a)));
+        Assert.Equal("Zero", Players.Get("player0")!.name);
+
+        _service.Answer = _ => null;
+        Host.StepFor(1);
+        Assert.Equal([10, 10, 5], Asked("PlayerProfiles").Select(request => request.GetString("playerIDs")!.Split(',').Length));
+        Assert.Equal(25, answers.Count);
+        Players.Get("player3")!.UpdateProfile(answers.Add, false);
+        Assert.Equal(26, answers.Count);
+    }
+
+    [Fact]
+    public void The_account_fills_the_signed_in_player()
+    {
+        var me = _app.Get<ILocalUser>();
+        var ready = 0;
+        me.NotifyOnInitComplete(_ => ready++);
+        me.UpdateLocalPlayerDetails(new AccountDetailsResponse(Record("""
+            {"currency1":250,"currency5":30,"currency6":7,"currencies":{"ReplayToken":5},"location":{"country":"DE"},"virtualGoods":{"a":2},
+             "scriptData":{"profile":{"velmoraID":"other","displayName":"Mei","AcceptedTOSVersion":3,"favoriteGames":["reflex"]},
+              "favoritePlayers":"\"p1\",\"p2\"","tutorialInfo":["reflex"],"recentInvites":[{"gameKey":"counting"}],"bundles":["starterpack"]}}
+            """)));
+        Assert.Equal(("Mei", "me0001", 3, "DE", 1), (me.name, me.velmoraID, me.AcceptedTOSVersion, me.country, ready));
+        Assert.Equal((250, 30, 7, 5), (Wallet.Coins.Value, Wallet.Xp.Value, Wallet.Gems.Value, Wallet.Replays.Value));
+        Assert.Equal("country", Assert.Single(Asked("SetStringDataToMyProfile")).GetString("key"));
+        Assert.Equal(["p1", "p2"], _app.Get<ISocial>().playerFavorites);
+        Assert.False(me.BundleAvailable("starterpack"));
+        me.UpdateVirtualGoods("a", -5);
+        Assert.Equal(0, me.VirtualGoodsOwned("a"));
+
+        me.AddFavoriteGame("counting");
+        me.AddFavoriteGame("counting");
+        Assert.Equal(["counting", "reflex"], me.favMinigames());
+        Assert.Single(Asked("UpdateFavoriteMinigames"));
+        me.UpdateRecentGames("reflex");
+        me.UpdateRecentGames("counting");
+        Assert.Equal(["counting", "reflex"], me.MiniGameShortCuts);
+
+        Players.UpdatePlayers([Record("""{"id":"me0001","displayName":"Somebody"}"""), Record("""{"displayName":"No id"}""")]);
+        Assert.Equal("Mei", me.name);
+    }
+}
+
+public class LevelTableTests : TestApp
+{
+    [Theory]
+    [InlineData(0, 1)]
+    [InlineData(99, 1)]
+    [InlineData(100, 2)]
+    [InlineData(249, 2)]
+    [InlineData(250, 3)]
+    [InlineData(10000, 3)]
+    public void Levels_follow_from_the_table(int xp, int level)
+    {
+        var signals = new SignalBus();
+        signals.Declare<ZingwellReloadSignal>();
+        var connection = Stub.Of<IConnectionManager>();
+        var loader = new TableLoader();
+        using var levels = new IQXPManager(loader, new Config(), connection, signals);
+        Assert.Equal((false, "unknown", 0), (levels.isLoaded, levels.version, levels.XPDeltaForIq(2)));
+        Stub.Ready(connection);
+        Assert.Equal(level, levels.CalculateIQForXP(xp));
+        Assert.Equal((150, 250, 250, 0), (levels.XPDeltaForIq(2), levels.XPTotalForIq(3), levels.XPTotalForIq(7), levels.XPDeltaForIq(0)));
+    }
+
+    private sealed class TableLoader : IConfigLoader
+    {
+        public void GetBlob<T>(string key, int reqVersion, Action<T?>? completion) where T : class => completion!((T)(object)new VersionedIQXPMap
+        {
+            version = "1", IQXPs = [new() { iq = 1, xp = 100 }, new() { iq = 2, xp = 150, totalXP = 100 }, new() { iq = 3, xp = 200, totalXP = 250 }],
+        });
+
+        public void LoadConfig(string json) { }
+        public void RequiredConfigList(IReadOnlyList<IRLConfig> requiredConfigs) { }
+        public void ListenForAppInitComplete(Action callback) { }
+        public IReadOnlyList<IRLConfig>? GetPendingConfigs() => null;
+    }
+}

@@ -1,0 +1,65 @@
+namespace Velmora.Tests;
+
+public class WalletTests : TestApp
+{
+    private readonly SignalBus _signals = new();
+
+    public WalletTests()
+    {
+        _signals.Declare<PlayerCurrencyUpdateSignal>();
+        _signals.Declare<AlertSignal>();
+        _ = new Wallet(_signals);
+        Set(Wallet.Coins, 100);
+    }
+
+    public override void Dispose()
+    {
+        Wallet.Coins.PendingAmount = 0;
+        base.Dispose();
+    }
+
+    private static void Set(Wallet.Currency currency, int balance)
+    {
+        currency.PendingAmount = 0;
+        currency.LastServerValue = balance;
+    }
+
+    private static void Push(string currency, int amount, int balance) => ScriptMessage_WalletUpdate.Listener!(new(RLObject.FromJson(
+        $$"""{"@class":".ScriptMessage","data":{"currency":"{{currency}}","amount":{{amount}},"balance":{{balance}},"reason":"test"} }""")!));
+
+    [Fact]
+    public void A_spend_shows_at_once_and_the_server_confirms_it()
+    {
+        var answers = new List<(bool, string?)>();
+        Wallet.Coins.Withdraw(30, (ok, error) => answers.Add((ok, error)));
+        Assert.Equal((70, 30), (Wallet.Coins.Value, Wallet.Coins.PendingAmount));
+        Push("Coins", -30, 70);
+        Assert.Equal((70, 0), (Wallet.Coins.Value, Wallet.Coins.PendingAmount));
+        Wallet.Coins.Withdraw(70);
+        Wallet.Coins.Withdraw(1, (ok, error) => answers.Add((ok, error)));
+        Assert.Equal([(true, null), (false, "Not Enough Currency")], answers);
+        Assert.Equal(0, Wallet.Coins.Value);
+    }
+
+    [Fact]
+    public void An_award_lands_when_a_screen_lets_it()
+    {
+        Push("Coins", 50, 150);
+        Push("Gems", 9, 9);
+        Assert.Equal(100, Wallet.Coins.Value);
+        Wallet.Coins.Credit(50);
+        Assert.Equal((150, 0), (Wallet.Coins.Value, Wallet.Coins.PendingAmount));
+    }
+
+    [Fact]
+    public void Every_sign_in_sets_the_balances_anew()
+    {
+        Wallet.Coins.Withdraw(10);
+        var shown = 0;
+        void See(int value) => shown = value;
+        Wallet.Coins.OnValueChanged += See;
+        _signals.Fire(new PlayerCurrencyUpdateSignal(new Dictionary<Wallet.CurrencyType, int> { [Wallet.CurrencyType.Coins] = 40 }));
+        Wallet.Coins.OnValueChanged -= See;
+        Assert.Equal((40, 40), (Wallet.Coins.Value, shown));
+    }
+}

@@ -1,0 +1,39 @@
+using System.Reflection;
+using Engine;
+
+namespace Velmora.Gallery;
+
+/// <summary>Marks a static method that fills a page with something to look at: <c>[Exhibit("kit/buttons")] static void Buttons(Node page)</c>.</summary>
+[AttributeUsage(AttributeTargets.Method)]
+public sealed class ExhibitAttribute(string name) : Attribute
+{
+    public string Name => name;
+
+    /// <summary>Seconds that pass before the picture is taken, for things that move in.</summary>
+    public double After { get; set; } = 1;
+}
+
+/// <summary>Everything the gallery can show, by name.</summary>
+public static class Exhibits
+{
+    public sealed record Entry(string Name, double After, Action<Node> Build);
+
+    public static readonly SortedDictionary<string, Entry> All = Find();
+
+    private static SortedDictionary<string, Entry> Find()
+    {
+        var found = new SortedDictionary<string, Entry>(StringComparer.Ordinal);
+        foreach (var type in typeof(Exhibits).Assembly.GetTypes())
+            foreach (var method in type.GetMethods(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic))
+                if (method.GetCustomAttribute<ExhibitAttribute>() is { } mark)
+                    found[mark.Name] = new(mark.Name, mark.After, method.CreateDelegate<Action<Node>>());
+        // Every minigame shows itself.
+        foreach (var key in new MinigameAssetList().Keys)
+            found.TryAdd("games/" + key, new("games/" + key, 2.5, page => GameExhibits.Play(page, key)));
+        // And so does every screen of the main scene.
+        foreach (var type in typeof(ScreenAttribute).Assembly.GetTypes())
+            if (type.GetCustomAttribute<ScreenAttribute>() is { } screen && (type.IsAssignableTo(typeof(AppPanel)) || type.IsAssignableTo(typeof(Popup))))
+                found.TryAdd($"screens/{screen.Folder}/{type.Name}", new($"screens/{screen.Folder}/{type.Name}", 1, _ => ScreenStage.Show(type)));
+        return found;
+    }
+}

@@ -1,0 +1,55 @@
+using Engine;
+
+namespace Velmora.Gallery;
+
+/// <summary>Moments of the minigames. Every game also shows itself under its key; "show" lets you play it.</summary>
+internal static class GameExhibits
+{
+    // The first pair never matches.
+    [Exhibit("games/reflex-right", After = 1.15)]
+    private static void ReflexRight(Node page) => Play(page, "reflex", "No");
+
+    [Exhibit("games/reflex-wrong", After = 1.22)]
+    private static void ReflexWrong(Node page) => Play(page, "reflex", "Yes");
+
+    [Exhibit("games/whichsign-answered", After = 1.5)]
+    private static void WhichSignAnswered(Node page) => Play(page, "whichsign", "Addition");
+
+    [Exhibit("games/puzzle3x3-begun", After = 4)]
+    private static void Puzzle3x3Begun(Node page) => Play(page, "puzzle3x3", "Tile", 2.5);
+
+    [Exhibit("games/puzzle3x3-intro", After = 1)]
+    private static void Puzzle3x3Intro(Node page) => Play(page, "puzzle3x3");
+
+    [Exhibit("games/counting-wrong", After = 1.4)]
+    private static void CountingWrong(Node page) => Play(page, "counting", "Sheep");
+
+    [Exhibit("games")]
+    private static void Launcher(Node page)
+    {
+        var scope = new Scope(null, DevSceneInstaller.InstallBindings);
+        var host = scope.Instantiate(DevSceneInstaller.HostTemplate, page)!;
+        var list = page.Fill("Launcher");
+        list.On = false;
+        scope.Add<DevUI>(list).GameController = host.Get<BaseGameController>()!;
+        list.On = true;
+    }
+
+    /// <param name="tapped">Name of a button that is tapped after some seconds.</param>
+    internal static void Play(Node page, string key, string? tapped = null, double after = 1)
+    {
+        var scope = new Scope(null, DevSceneInstaller.InstallBindings);
+        var host = scope.Instantiate(DevSceneInstaller.HostTemplate, page)!;
+        host.On = true;
+        var controller = host.Get<BaseGameController>()!;
+        controller.Run(key);
+        if (tapped != null)
+            App.Timers.After(after, () => controller.MgController!.Node.AllBelow<ClickReaction>().First(button => button.Node.Name.StartsWith(tapped)).OnPointerClick(null));
+        // A finished game starts again.
+        scope.Signals.Subscribe<FinishedRoundSignal>(() => App.Timers.After(2, () =>
+        {
+            host.On = true;
+            controller.Run(key);
+        }));
+    }
+}

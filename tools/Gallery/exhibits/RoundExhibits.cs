@@ -1,0 +1,56 @@
+using Engine;
+
+namespace Velmora.Gallery;
+
+/// <summary>What stands before and after a round.</summary>
+internal static class RoundExhibits
+{
+    private static MinigameDetails Game(string key) =>
+        new DevMiniGameManager(null!, new MinigameAssetList(), App.Content).GetMinigameDetails(key).Result!;
+
+    [Exhibit("round/intro-loading", After = 2)]
+    private static void Loading(Node page) => Intro(page, "whichsign");
+
+    [Exhibit("round/intro", After = 1)]
+    private static void Intro(Node page) => Intro(page, "counting").SetGameController(new Ready());
+
+    private static MiniGameIntroPanel Intro(Node page, string key)
+    {
+        var intro = ScreenStage.Open().OpenPopup<MiniGameIntroPanel>(animate: false);
+        intro.ShowIntro(new GameRound { minigameDetails = Game(key), mode = MiniGameModes.Solo }, () => { });
+        return intro;
+    }
+
+    [Exhibit("round/result", After = 1.9)]
+    private static void Result(Node page)
+    {
+        var screens = ScreenStage.Open();
+        screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false).Node.ApplyContext(MiniGameContext.Discover, Game("reflex"));
+        screens.OpenPopup<SoloGameDoubleXPPopup>().Show(Game("reflex"), 8730, 10, true);
+    }
+
+    [Exhibit("round/game-page")]
+    private static void GamePage(Node page) => 
+        ScreenStage.Open().SetRootPanelGeneric<GameDetailsPanel>(animate: false).Node.ApplyContext(MiniGameContext.Discover, Game("counting"));
+
+    [Exhibit("round/tutorial", After = 1.5)]
+    private static void Tutorial(Node page)
+    {
+        var details = Game("puzzle3x3");
+        ScreenStage.Open().OpenPopup<TutorialSwipePopup>().Setup(details.tutorialPages, details, null, true, false);
+    }
+
+    [Exhibit("round/options", After = 4)]
+    private static void Options(Node page)
+    {
+        var screens = ScreenStage.Open();
+        var host = screens.SetRootPanelGeneric<SoloModeGameController>(animate: false);
+        host.Run("reflex");
+        App.Timers.After(3.4, () => host.Node.Get<AppGameControllerView>()!.optionsPopup.Open());
+    }
+
+    private sealed class Ready : MiniGameController
+    {
+        public override string MgKey => "";
+    }
+}

@@ -1,0 +1,32 @@
+using Engine;
+
+namespace Velmora.Gallery;
+
+internal static class StartExhibits
+{
+    private static LoaderScreen Open(Node page)
+    {
+        var screen = new Node("Loader", page).Add<LoaderScreen>();
+        screen.ShowSplash();
+        return screen;
+    }
+
+    [Exhibit("start/splash", After = 6)]
+    private static void Splash(Node page) => Open(page);
+
+    [Exhibit("start/offline")]
+    private static void Offline(Node page) =>
+        Open(page).ShowService("No connection", "We can't reach the fair right now. Please check your connection.", () => { });
+
+    [Exhibit("start/upgrade")]
+    private static void Upgrade(Node page) => Open(page).ShowUpgrade(() => { });
+
+    private sealed class SomeScreen : Component;
+
+    [Exhibit("start/not-there-yet")]
+    private static void ToCome(Node page) => NotThereYet.Build(typeof(SomeScreen)).SetParent(page, Keep.Local);
+
+    [Exhibit("start/test-launcher")]
+    private static void Launcher(Node page) =>
+        CloudBuild_Launcher.On(page, new AppFolders(Path.Combine(Path.GetTempPath(), "velmora-gallery")), new MemorySecrets(), new WebClient());
+}
