@@ -22,6 +22,9 @@ public static class AppInstaller
         app.Single<Wallet>(eager: true);
         app.Single<IQXPManager>();
         app.Single<XPManager>();
+        app.Factory<MinigameSurfacingPool.Factory>();
+        app.Factory<GenreSurfacingPool.Factory>();
+        app.Single<MinigameSurfacingManager>();
         app.Single<PingPongManager>();
         app.Single<LoginRewardManager>();
         app.Single<ISimpleKeyValueStore, PrefsKeyValueStore>();
