@@ -8,5 +8,5 @@ switch (args)
     case ["start"]: StartBench.Run(); break;
     case ["games"]: GamesBench.Run(); break;
     case ["server"]: await ServerBench.Run(); break;
-    default: Console.WriteLine("bench scene | games | start | server"); break;
+    default: Console.WriteLine("bench scene | lists | games | start | server"); break;
 }
