@@ -16,6 +16,7 @@ public static class AppInstaller
         app.Single<MiniGameManager>();
         app.Single<AttributionManager>();
         app.Single<AchievementManager>();
+        app.Single<IConnectionManager, NakamaConnectionManager>();
         app.Single<LocalUser>();
         app.Factory<Player.ProfileFactory>();
         app.Single<PlayerManager>();
