@@ -11,7 +11,7 @@ public sealed class GatewayTests : IAsyncLifetime
     private GameServer _server = null!;
     private string? _signedIn;
 
-    public async Task InitializeAsync()
+    public async ValueTask InitializeAsync()
     {
         _server = await GameServer.Start(new ServerOptions { DataFolder = Path.Combine(_folder, "server") });
         NakamaSettings.Instance = new()
@@ -22,7 +22,7 @@ public sealed class GatewayTests : IAsyncLifetime
         _host = new AppHost();
     }
 
-    public async Task DisposeAsync()
+    public async ValueTask DisposeAsync()
     {
         _host.Dispose();
         NakamaService.NakamaAuthenticated = null;
