@@ -67,11 +67,7 @@ public sealed unsafe class GameWindow : IClipboard
         SDL_SetWindowMinimumSize(_window, 270, 554);
         SDL_ShowWindow(_window);
         host.Clipboard = this;
-        host.Keyboard.FocusChanged += target =>
-        {
-            if (target != null) SDL_StartTextInput(_window);
-            else SDL_StopTextInput(_window);
-        };
+        host.Keyboard.FocusChanged += TakeText;
     }
 
     /// <summary>Time from the program's start to the first picture, once there is one.</summary>
@@ -237,6 +233,31 @@ public sealed unsafe class GameWindow : IClipboard
     }
 
     // ---- input
+
+    private void TakeText(ITextTarget? target)
+    {
+        if (target == null)
+        {
+            SDL_StopTextInput(_window);
+            return;
+        }
+        if (target is Component { Node: var field })
+        {
+            // Where the input method shows its suggestions.
+            var area = field.Box.Area;
+            var corner = PointerSystem.ToScreen(field.ToWorld(new(area.X, area.Top)));
+            var unit = _scale / _density;
+            var place = new SDL_Rect
+            {
+                x = (int)(_left / _density + corner.X * unit),
+                y = (int)(_top / _density + (Renderer.Height - corner.Y) * unit),
+                w = (int)(area.Width * unit),
+                h = (int)(area.Height * unit),
+            };
+            SDL_SetTextInputArea(_window, &place, 0);
+        }
+        SDL_StartTextInput(_window);
+    }
 
     private Vector2 ToScreen(float x, float y) =>
         new((x * _density - _left) / _scale, Renderer.Height - (y * _density - _top) / _scale);

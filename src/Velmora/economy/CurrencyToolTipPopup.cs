@@ -9,7 +9,8 @@ public sealed class CurrencyToolTipPopup : Popup
 
     public void ResetFor(Wallet.CurrencyType type, Node location)
     {
-        float x = _arrow.Parent!.ToLocal(location.ToWorld(location.Box.Area.Center)).X;
+        // Measured on the screen: the card is still growing.
+        float x = Node.ToLocal(location.ToWorld(location.Box.Area.Center)).X - _chrome.Node.Position.X;
         Tweens.Kill(_arrow);
         _arrow.MoveXTo(x, 0.5f);
         string sprite = Wallet.GetCurrency(type)?.TextSprite ?? "";
@@ -36,7 +37,7 @@ public sealed class CurrencyToolTipPopup : Popup
         root.Fill("Beside").Add<TapArea>();
         popup._dismissButton = root.Find("Beside")!.Add<ClickReaction>();
         popup._dismissButton.PulseOnClick = false;
-        var card = root.Put("Card", 75, 118, 600, 220);
+        var card = root.Put("Card", 75, 118, 600, 196);
         popup._chrome = card.Add<OpacityGroup>();
         popup._arrow = card.Put("Arrow", 280, -14, 40, 40);
         popup._arrow.Dress(new BoxStyle { Fill = Look.Cream, Corner = 6 });
@@ -44,7 +45,7 @@ public sealed class CurrencyToolTipPopup : Popup
         card.Dress(Styles.Paper with { Corner = 32, Lip = 10 });
         popup._title = card.Text("", TextStyle.Head, 36, 26, 528, 50).Tone(Look.Ink);
         popup._title.Rich = true;
-        popup._description = card.Text("", TextStyle.Body, 36, 84, 528, 110).Tone(Look.Ink).FromTop();
+        popup._description = card.Text("", TextStyle.Body, 36, 84, 528, 80).Tone(Look.Ink).FromTop();
         return root;
     }
 }

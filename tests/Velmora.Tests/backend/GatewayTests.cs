@@ -42,7 +42,8 @@ public sealed class GatewayTests : IAsyncLifetime
         Until(() => reply is not null);
         Assert.False(reply!.HasErrors);
         Assert.True(service.authenticated && service.socketConnected);
-        Assert.Equal(service.userId, _signedIn);
+        var player = service.userId;
+        Assert.Equal(player, _signedIn);
 
         var details = Run(service.Ask(new AccountDetailsRequest()));
         Assert.False(details!.HasErrors);
@@ -54,7 +55,7 @@ public sealed class GatewayTests : IAsyncLifetime
         _signedIn = null;
         Run(next.Connect());
         Assert.True(next.authenticated);
-        Assert.Equal(reply.RequestId is null ? null : next.userId, _signedIn);
+        Assert.Equal(player, _signedIn);
         next.Dispose();
     }
 
@@ -62,7 +63,8 @@ public sealed class GatewayTests : IAsyncLifetime
     {
         var signals = new SignalBus();
         signals.Declare<ProfileListSignal>();
-        var service = new NakamaService(signals, new NakamaCallbackInvoker(), _secrets, new AppFolders(_folder));
+        var device = new Device(new AppFolders(_folder), "com.velmora.test", "1.0.0");
+        var service = new NakamaService(signals, new NakamaCallbackInvoker(), _secrets, device, new LocalAttribution("install", ""), new WebClient());
         service.OnServiceAuthenticate = id => _signedIn = id;
         NakamaSender.Init(service);
         return service;

@@ -26,12 +26,6 @@ public sealed class GameLabCreatePanel : AppPanel
     public override NavToggleButton.ToggleState toggleState => NavToggleButton.ToggleState.GAMELAB;
 }
 
-[Screen("PVP")]
-public sealed class PvpGameSelectorPanel : AppPanel
-{
-    public override NavToggleButton.ToggleState toggleState => NavToggleButton.ToggleState.GAMES;
-}
-
 [Screen("Stats")]
 public sealed class FullPlayerProfilePanel : AppPanel
 {
@@ -44,3 +38,9 @@ public sealed class LevelUpPopup : ConditionalPopup
     // Nothing to celebrate with yet.
     public override bool shouldShow => false;
 }
+
+[Screen("Leagues")]
+public sealed class LeaguesMainPanel : AppPanel;
+
+[Screen("Leagues")]
+public sealed class LeaguesSplashPopup : Popup;
