@@ -15,7 +15,7 @@ internal static class EconomyExhibits
         return ScreenStage.Open();
     }
 
-    [Exhibit("economy/award", After = 2.6)]
+    [Exhibit("economy/award", After = 2.05)]
     private static void Award(Node page)
     {
         var screens = Open();
