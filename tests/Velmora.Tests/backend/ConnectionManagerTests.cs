@@ -10,11 +10,11 @@ public sealed class ConnectionManagerTests : IDisposable
     private readonly MemorySecrets _secrets = new();
     private readonly ScriptedServer _server = new();
     private readonly PrefsKeyValueStore _prefs = new();
-    private readonly Dictionary<string, object?> _localUser = new() { ["initComplete"] = false };
+    private readonly ILocalUser _localUser;
     private readonly List<string> _configs = [], _alerts = [];
     private readonly NakamaService _service;
     private readonly NakamaConnectionManager _manager;
-    private int _reloads, _quits;
+    private int _reloads, _quits, _detailsTaken;
 
     public ConnectionManagerTests()
     {
@@ -27,14 +27,19 @@ public sealed class ConnectionManagerTests : IDisposable
         _signals.Subscribe<AlertSignal>(alert => _alerts.Add(alert.Text));
         _server.On("AccountDetailsRequest", """{"scriptData":{"config":{"serverTime":5},"userName":"not an address"}}""");
         _service = _server.NewService(_signals, _secrets, _host);
+        _localUser = Stub.Of<ILocalUser>(("UpdateLocalPlayerDetails", object? (object?[] _) =>
+        {
+            _detailsTaken++;
+            return null;
+        }));
+        var configs = Stub.Of<IConfigLoader>(("LoadConfig", object? (object?[] arguments) =>
+        {
+            _configs.Add((string)arguments[0]!);
+            return null;
+        }));
+        var device = new Device(new AppFolders(Path.Combine(Path.GetTempPath(), "velmora-scripted")), "com.velmora.test", "1.0.0");
         _manager = new NakamaConnectionManager(
-            Fake<ILocalUser>.Make(LocalUser), _prefs, _secrets, Fake<ILogging>.Make((_, _) => null), _service,
-            Fake<IConfigLoader>.Make((method, arguments) =>
-            {
-                if (method == "LoadConfig") _configs.Add((string)arguments[0]!);
-                return null;
-            }),
-            _signals, new Device(new AppFolders(Path.Combine(Path.GetTempPath(), "velmora-scripted")), "com.velmora.test", "1.0.0"), new LocalAttribution("install", ""));
+            _localUser, _prefs, _secrets, Stub.Of<ILogging>(), _service, configs, _signals, device, new LocalAttribution("install", ""));
     }
 
     public void Dispose()
@@ -50,7 +55,7 @@ public sealed class ConnectionManagerTests : IDisposable
     public void A_first_start_finds_the_server_when_it_comes_and_loads_the_player()
     {
         _server.SignIn = () => throw ScriptedServer.Lost;
-        _ = _service.Connect();
+        Connect();
         for (int attempt = 1; attempt <= 3; attempt++)
         {
             Until(() => _alerts.Count == attempt);
@@ -64,7 +69,7 @@ public sealed class ConnectionManagerTests : IDisposable
         Until(() => _manager.InitComplete);
         Assert.Equal("player", _manager.LoggedInUserID);
         Assert.Equal(["""{"serverTime":5}"""], _configs);
-        Assert.True(_localUser.ContainsKey("UpdateLocalPlayerDetails"));
+        Assert.Equal(1, _detailsTaken);
         Assert.False(_manager.hasEmailAddress);
     }
 
@@ -73,7 +78,7 @@ public sealed class ConnectionManagerTests : IDisposable
     {
         StoreMail();
         _server.SignIn = () => throw ScriptedServer.Lost;
-        _ = _service.Connect();
+        Connect();
         Until(() => _alerts.Count == 1);
         Assert.Equal("a@b.c", _manager.emailAddress);
         Assert.Equal("secret00", _secrets.Get("localUser_password"));
@@ -92,7 +97,7 @@ public sealed class ConnectionManagerTests : IDisposable
     public void Another_player_starts_the_app_anew()
     {
         _prefs.SetString("LoggedInUserID", "someone else");
-        _ = _service.Connect();
+        Connect();
         Until(() => _reloads == 1);
         Assert.Equal("player", _manager.LoggedInUserID);
         Assert.Equal(0, Calls("AccountDetailsRequest"));
@@ -103,7 +108,7 @@ public sealed class ConnectionManagerTests : IDisposable
     public void Account_details_that_were_lost_are_asked_for_again()
     {
         _server.On("AccountDetailsRequest", ScriptedServer.Lost);
-        _ = _service.Connect();
+        Connect();
         Until(() => _alerts.Count == 1);
         Assert.False(_manager.InitComplete);
         _server.On("AccountDetailsRequest", "{}");
@@ -139,7 +144,7 @@ public sealed class ConnectionManagerTests : IDisposable
         _server.On("ChangeUserDetailsRequest", """{"error":{"USERNAME":"TAKEN"}}""");
         Change("Ann", "new@b.c", Gender.Female, "abc");
         Until(() => ends.Count == 1);
-        Assert.Equal(("a@b.c", false), (_manager.emailAddress, _localUser.ContainsKey("set_name")));
+        Assert.Equal(("a@b.c", ""), (_manager.emailAddress, _localUser.name));
 
         _server.On("ChangeUserDetailsRequest", ScriptedServer.Lost);
         Change("Ann", null, null, null);
@@ -175,13 +180,6 @@ public sealed class ConnectionManagerTests : IDisposable
         Assert.Equal(("a@b.c", "abc00000", false), (_manager.emailAddress, _secrets.Get("localUser_password"), _manager.LoggedOutFlag));
     }
 
-    private object? LocalUser(string method, object?[] arguments)
-    {
-        if (method.StartsWith("get_")) return _localUser.GetValueOrDefault(method[4..]);
-        _localUser[method] = arguments.FirstOrDefault();
-        return null;
-    }
-
     private void StoreMail()
     {
         _prefs.SetBool("localUser_hasAuthed", true);
@@ -191,13 +189,20 @@ public sealed class ConnectionManagerTests : IDisposable
 
     private void SignIn()
     {
-        _ = _service.Connect();
+        Connect();
         Until(() => _manager.InitComplete);
     }
 
     private int Calls(string name)
     {
         lock (_server.Calls) return _server.Calls.Count(call => call == name);
+    }
+
+    private void Connect()
+    {
+        // The runner's own context would wait for sign-ins that a test leaves unfinished.
+        SynchronizationContext.SetSynchronizationContext(_host.MainThread);
+        _ = _service.Connect();
     }
 
     private void Until(Func<bool> condition) => Assert.True(_host.StepWhileWaiting(condition));
