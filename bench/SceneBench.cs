@@ -24,7 +24,6 @@ internal static class SceneBench
         };
         CompareWithHand(host);
         Rest(host);
-        Scroll(host);
     }
 
     private static Node Page(string name)
@@ -99,27 +98,6 @@ internal static class SceneBench
         var before = GC.GetAllocatedBytesForCurrentThread();
         host.Step(1000);
         Console.WriteLine($"Resting screen: {(GC.GetAllocatedBytesForCurrentThread() - before) / 1000.0:N0} bytes of garbage a frame (below 1024)");
-    }
-
-    private static void Scroll(AppHost host)
-    {
-        var page = Page("Scrolling").Fill("Page");
-        page.Ground();
-        var view = page.Fill("List");
-        view.Add<TapArea>();
-        view.Add<Mask>();
-        var list = view.Add<ScrollView>();
-        list.Content = view.Put("Content", 0, 0, Look.Width, 1000 * 92);
-        FillList(list.Content, 1000);
-        host.Step(30);
-        var times = new List<double>();
-        for (var i = 0; i < 600; i++)
-        {
-            list.Offset += new Vector2(0, 40);
-            times.Add(Time(() => host.Step()));
-        }
-        times.Sort();
-        Console.WriteLine($"Scrolling 1,000 rows: {Median(times):N2} ms a frame, 99% within {times[^6]:N2} ms, slowest {times[^1]:N2} ms (within 16)");
     }
 
     private static void FillList(Node list, int rows)

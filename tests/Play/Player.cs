@@ -21,13 +21,14 @@ internal sealed class Player : IDisposable
     private List<Word> _lastRead = [];
 
     /// <param name="home">Where the program keeps what it saves.</param>
-    public Player(Display display, string home, string program, params string[] arguments)
+    public Player(Display display, string home, bool openGl, string program, params string[] arguments)
     {
         _display = display;
         var start = new ProcessStartInfo(program, arguments) { RedirectStandardOutput = true, RedirectStandardError = true };
         start.Environment["DISPLAY"] = display.Name;
         start.Environment["XDG_DATA_HOME"] = home;
         start.Environment.Remove("WAYLAND_DISPLAY");
+        if (!openGl) start.Environment["SDL_OPENGL_LIBRARY"] = "none";
         _program = Process.Start(start)!;
         _program.OutputDataReceived += Keep;
         _program.ErrorDataReceived += Keep;
@@ -60,6 +61,15 @@ internal sealed class Player : IDisposable
 
     /// <summary>Waits until the text stands on the screen and says where its middle is.</summary>
     public SKPoint See(string text, double seconds = 15) => Until(seconds, $"'{text}' is to be seen", () => Find(text)).At;
+
+    /// <summary>The words that stand in a part of the screen.</summary>
+    public string Read(float x, float y, float width, float height)
+    {
+        using var picture = Picture();
+        var scale = picture.Width / Look.Width;
+        var part = SKRect.Create(x * scale, y * scale, width * scale, height * scale);
+        return string.Join(' ', Read(picture).Where(word => part.Contains(word.Place.MidX, word.Place.MidY)).Select(word => word.Text));
+    }
 
     /// <summary>Waits until the text is gone.</summary>
     public void Miss(string text, double seconds = 15) => Until(seconds, $"'{text}' is gone", () => Find(text) == null ? "" : null);
@@ -149,10 +159,13 @@ internal sealed class Player : IDisposable
     public void Press(string key) => Tool("key", key);
     public void Resize(int width, int height) => Tool("windowsize", "--sync", _window, width.ToString(), height.ToString());
 
+    public void Hide() => Tool("windowunmap", "--sync", _window);
+    public void Show() => Tool("windowmap", "--sync", _window);
+
     /// <summary>Asks the program to end and waits; gives its exit code.</summary>
     public int End()
     {
-        Process.Start("kill", _program.Id.ToString()).WaitForExit();
+        Process.Start("sh", ["-c", $"kill {_program.Id}"]).WaitForExit();
         if (!_program.WaitForExit(10_000)) throw new Disappointment("It does not end when asked to");
         return _program.ExitCode;
     }

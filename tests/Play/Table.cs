@@ -12,6 +12,9 @@ internal sealed class Table : IDisposable
     public Display Display { get; } = new(1280, 1160);
     public List<Player> Players { get; } = [];
 
+    /// <summary>Off, programs started from now on find no OpenGL.</summary>
+    public bool OpenGl { get; set; } = true;
+
     /// <summary>Starts the game; a second start in one play finds what the first one saved.</summary>
     public Player Game(params string[] arguments) => Start("src/Desktop", "VelmoraGame", arguments);
 
@@ -20,7 +23,7 @@ internal sealed class Table : IDisposable
 
     private Player Start(string project, string program, params string[] arguments)
     {
-        var player = new Player(Display, _home, Path.Combine(Root, project, "bin", "Release", "net10.0", program), arguments);
+        var player = new Player(Display, _home, OpenGl, Path.Combine(Root, project, "bin", "Release", "net10.0", program), arguments);
         Players.Add(player);
         return player;
     }

@@ -23,9 +23,10 @@ public static class Renderer
         Order();
         var next = 0;
         for (; next < Ordered.Count && Ordered[next].Order < 0; next++) DrawLayer(canvas, Ordered[next], toScreen);
-        foreach (var scene in App.Scenes.Loaded)
-            for (var i = 0; i < scene.Roots.Count; i++)
-                DrawNode(canvas, scene.Roots[i], toScreen, 1);
+        var scenes = App.Scenes.Loaded;
+        for (var s = 0; s < scenes.Count; s++)
+            for (var i = 0; i < scenes[s].Roots.Count; i++)
+                DrawNode(canvas, scenes[s].Roots[i], toScreen, 1);
         for (; next < Ordered.Count; next++) DrawLayer(canvas, Ordered[next], toScreen);
         canvas.ResetMatrix();
     }

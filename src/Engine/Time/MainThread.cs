@@ -17,7 +17,7 @@ public sealed class MainThread : SynchronizationContext
 
     public override void Post(SendOrPostCallback d, object? state)
     {
-        if (_ended) ThreadPool.QueueUserWorkItem(_ => d(state));
+        if (_ended) ThreadPool.QueueUserWorkItem(_ => Run(d, state));
         else _continuations.Enqueue((d, state));
     }
 
@@ -56,7 +56,12 @@ public sealed class MainThread : SynchronizationContext
     internal void RunContinuations()
     {
         for (var n = _continuations.Count; n > 0 && _continuations.TryDequeue(out var next); n--)
-            try { next.Callback(next.State); }
-            catch (Exception e) { Log.Error("A task failed", e); }
+            Run(next.Callback, next.State);
+    }
+
+    private static void Run(SendOrPostCallback callback, object? state)
+    {
+        try { callback(state); }
+        catch (Exception e) { Log.Error("A task failed", e); }
     }
 }

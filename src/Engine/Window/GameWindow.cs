@@ -49,7 +49,8 @@ public sealed unsafe class GameWindow : IClipboard
         SDL_Rect desktop;
         if (SDL_GetDisplayUsableBounds(SDL_GetPrimaryDisplay(), &desktop)) height = Math.Min(height, desktop.h - 40);
         var width = (int)(height * Renderer.Width / Renderer.Height);
-        const SDL_WindowFlags flags = SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY;
+        // Hidden until it is known how it is drawn, so that nothing flashes.
+        const SDL_WindowFlags flags = SDL_WindowFlags.SDL_WINDOW_HIDDEN | SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY;
         if (!options.Software && SDL_CreateWindow(options.Title, width, height, flags | SDL_WindowFlags.SDL_WINDOW_OPENGL) is var window && window != null)
         {
             _window = window;
@@ -59,16 +60,14 @@ public sealed unsafe class GameWindow : IClipboard
         if (_gpu == null)
         {
             Log.Warn("There is no usable OpenGL here: the picture is drawn by the processor");
+            SDL_SetHint("SDL_FRAMEBUFFER_ACCELERATION", "0");
             _window = SDL_CreateWindow(options.Title, width, height, flags);
             if (_window == null) throw new InvalidOperationException($"The window of {options.Title} cannot be opened ({SDL_GetError()}).");
         }
         SDL_SetWindowMinimumSize(_window, 270, 554);
+        SDL_ShowWindow(_window);
         host.Clipboard = this;
-        host.Keyboard.FocusChanged += target =>
-        {
-            if (target != null) SDL_StartTextInput(_window);
-            else SDL_StopTextInput(_window);
-        };
+        host.Keyboard.FocusChanged += TakeText;
     }
 
     /// <summary>Time from the program's start to the first picture, once there is one.</summary>
@@ -234,6 +233,31 @@ public sealed unsafe class GameWindow : IClipboard
     }
 
     // ---- input
+
+    private void TakeText(ITextTarget? target)
+    {
+        if (target == null)
+        {
+            SDL_StopTextInput(_window);
+            return;
+        }
+        if (target is Component { Node: var field })
+        {
+            // Where the input method shows its suggestions.
+            var area = field.Box.Area;
+            var corner = PointerSystem.ToScreen(field.ToWorld(new(area.X, area.Top)));
+            var unit = _scale / _density;
+            var place = new SDL_Rect
+            {
+                x = (int)(_left / _density + corner.X * unit),
+                y = (int)(_top / _density + (Renderer.Height - corner.Y) * unit),
+                w = (int)(area.Width * unit),
+                h = (int)(area.Height * unit),
+            };
+            SDL_SetTextInputArea(_window, &place, 0);
+        }
+        SDL_StartTextInput(_window);
+    }
 
     private Vector2 ToScreen(float x, float y) =>
         new((x * _density - _left) / _scale, Renderer.Height - (y * _density - _top) / _scale);

@@ -16,12 +16,16 @@ public static class AppInstaller
         app.Single<MiniGameManager>();
         app.Single<AttributionManager>();
         app.Single<AchievementManager>();
+        app.Single<IConnectionManager, NakamaConnectionManager>();
         app.Single<LocalUser>();
         app.Factory<Player.ProfileFactory>();
         app.Single<PlayerManager>();
         app.Single<Wallet>(eager: true);
         app.Single<IQXPManager>();
         app.Single<XPManager>();
+        app.Factory<MinigameSurfacingPool.Factory>();
+        app.Factory<GenreSurfacingPool.Factory>();
+        app.Single<MinigameSurfacingManager>();
         app.Single<PingPongManager>();
         app.Single<LoginRewardManager>();
         app.Single<ISimpleKeyValueStore, PrefsKeyValueStore>();

@@ -28,4 +28,29 @@ internal static class StartPlays
         player.Type("Marzipan");
         player.See("Marzipan");
     }
+
+    [Play]
+    private static void The_processor_draws_the_same_where_there_is_no_OpenGL(Table table)
+    {
+        var player = table.Exhibit("kit/buttons");
+        player.See("Secondary");
+        using var expected = player.Picture();
+        player.End();
+        table.OpenGl = false;
+        player = table.Exhibit("kit/buttons");
+        player.SeePicture(expected);
+        if (!player.Output.Contains("no usable OpenGL")) throw new Disappointment("It does not say so");
+    }
+
+    [Play]
+    private static void A_window_that_was_hidden_goes_on(Table table)
+    {
+        var player = table.Exhibit("kit/controls");
+        player.Tap("Numbers");
+        player.Hide();
+        player.Show();
+        player.SeeColor(290, 162, Look.Mint);
+        player.Tap("Memory");
+        player.SeeColor(530, 162, Look.Mint);
+    }
 }

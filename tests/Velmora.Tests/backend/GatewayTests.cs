@@ -11,7 +11,7 @@ public sealed class GatewayTests : IAsyncLifetime
     private GameServer _server = null!;
     private string? _signedIn;
 
-    public async Task InitializeAsync()
+    public async ValueTask InitializeAsync()
     {
         _server = await GameServer.Start(new ServerOptions { DataFolder = Path.Combine(_folder, "server") });
         NakamaSettings.Instance = new()
@@ -22,7 +22,7 @@ public sealed class GatewayTests : IAsyncLifetime
         _host = new AppHost();
     }
 
-    public async Task DisposeAsync()
+    public async ValueTask DisposeAsync()
     {
         _host.Dispose();
         NakamaService.NakamaAuthenticated = null;
@@ -42,7 +42,8 @@ public sealed class GatewayTests : IAsyncLifetime
         Until(() => reply is not null);
         Assert.False(reply!.HasErrors);
         Assert.True(service.authenticated && service.socketConnected);
-        Assert.Equal(service.userId, _signedIn);
+        var player = service.userId;
+        Assert.Equal(player, _signedIn);
 
         var details = Run(service.Ask(new AccountDetailsRequest()));
         Assert.False(details!.HasErrors);
@@ -54,7 +55,7 @@ public sealed class GatewayTests : IAsyncLifetime
         _signedIn = null;
         Run(next.Connect());
         Assert.True(next.authenticated);
-        Assert.Equal(reply.RequestId is null ? null : next.userId, _signedIn);
+        Assert.Equal(player, _signedIn);
         next.Dispose();
     }
 
@@ -62,7 +63,8 @@ public sealed class GatewayTests : IAsyncLifetime
     {
         var signals = new SignalBus();
         signals.Declare<ProfileListSignal>();
-        var service = new NakamaService(signals, new NakamaCallbackInvoker(), _secrets, new AppFolders(_folder));
+        var device = new Device(new AppFolders(_folder), "com.velmora.test", "1.0.0");
+        var service = new NakamaService(signals, new NakamaCallbackInvoker(), _secrets, device, new LocalAttribution("install", ""), new WebClient());
         service.OnServiceAuthenticate = id => _signedIn = id;
         NakamaSender.Init(service);
         return service;

@@ -19,7 +19,8 @@ public abstract class TestApp : IDisposable
     {
         Host.Dispose();
         VelmoraPrefs.Store = _before;
-        Directory.Delete(Folders.Root, true);
+        try { Directory.Delete(Folders.Root, true); }
+        catch (IOException) { /* A file that is just being written stays behind in the temporary folder. */ }
         GC.SuppressFinalize(this);
     }
 }

@@ -14,6 +14,7 @@ public class PlayerTests : TestApp
             app.Instance<IService>(_service);
             app.Instance(_levels);
             app.Instance(Folders);
+            app.Instance(new RecordCache(Path.Combine(Folders.Persistent, "cache"), Path.Combine(AppContext.BaseDirectory, "content", "cache")));
             app.Instance(new WebClient());
             app.Instance(Stub.Of<IConnectionManager>());
             app.Instance(Stub.Of<IAttribution>());
@@ -88,6 +89,7 @@ public class PlayerTests : TestApp
             """)));
         Assert.Equal(("Mei", "me0001", 3, "DE", 1), (me.name, me.velmoraID, me.AcceptedTOSVersion, me.country, ready));
         Assert.Equal((250, 30, 7, 5), (Wallet.Coins.Value, Wallet.Xp.Value, Wallet.Gems.Value, Wallet.Replays.Value));
+        Host.Step(2);
         Assert.Equal("country", Assert.Single(Asked("SetStringDataToMyProfile")).GetString("key"));
         Assert.Equal(["p1", "p2"], _app.Get<ISocial>().playerFavorites);
         Assert.False(me.BundleAvailable("starterpack"));
@@ -97,6 +99,7 @@ public class PlayerTests : TestApp
         me.AddFavoriteGame("counting");
         me.AddFavoriteGame("counting");
         Assert.Equal(["counting", "reflex"], me.favMinigames());
+        Host.Step(2);
         Assert.Single(Asked("UpdateFavoriteMinigames"));
         me.UpdateRecentGames("reflex");
         me.UpdateRecentGames("counting");

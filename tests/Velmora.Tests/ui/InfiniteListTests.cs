@@ -175,6 +175,19 @@ public sealed class InfiniteListTests : IDisposable
     }
 
     [Fact]
+    public void A_finger_takes_the_list_over_while_it_travels_and_presses_no_row()
+    {
+        Fill(1000);
+        _list.SnapToItem("w900", 2);
+        _host.Drag(new(0, -100), new(0, 100), 20);
+        var there = _list.ScrollRect!.Offset.Y;
+        Assert.InRange(there, 200, 800 * RowHeight);
+        _host.StepFor(3);
+        Assert.InRange(_list.ScrollRect.Offset.Y, there, there + 1500);
+        Assert.Empty(_clicks);
+    }
+
+    [Fact]
     public void Older_entries_put_in_front_do_not_move_a_list_that_grows_upwards()
     {
         var box = _list.ScrollRect!.Content.Box;

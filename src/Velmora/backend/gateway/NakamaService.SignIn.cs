@@ -4,26 +4,22 @@ namespace Velmora;
 
 public sealed partial class NakamaService
 {
+    // The country is a courtesy to the server; nobody waits long for it.
     private static readonly TimeSpan LongestCountryLookup = TimeSpan.FromSeconds(3);
-    private static readonly HttpClient CountryLookup = new() { Timeout = LongestCountryLookup };
 
     /// <summary>How a sign-in ended: with the server's reply, or refused, or without an answer.</summary>
     private readonly record struct SignInEnd(AuthenticationResponse? Reply, Error? Refusal, bool NoAnswer);
-
-    /// <summary>The attribution service's id of this installation, when it gives one.</summary>
-    public Func<string?> AttributionId { get; set; } = static () => null;
 
     public async void AuthWithDevice(Action<AuthenticationResponse>? responseHandler)
     {
         Log.Info($"MIGR: {nameof(NakamaService)}: Attempting Device Authentication... ");
         var prefs = VelmoraPrefs.Store;
-        string deviceId = prefs.GetString("userGUID", _folders.DeviceId);
+        string deviceId = prefs.GetString("userGUID", _device.UniqueId);
         var segments = Segments();
         if (await FindCountry() is { } country) segments.AddString("country", country).AddString("platform", "ANDROID");
 
-        var request = new DeviceAuthenticationRequest(deviceId);
-        var scriptData = new RLRequestData();
-        if (AttributionId() is { } afid) scriptData.AddString("afid", afid);
+        var request = new DeviceAuthenticationRequest(deviceId, _device);
+        var scriptData = new RLRequestData().AddString("afid", _attribution.InstallId);
         if (prefs.Has("relaycast.userid")) scriptData.AddObject("segments", segments);
         else request.SetSegments(segments);
         request.SetScriptData(scriptData);
@@ -44,7 +40,7 @@ public sealed partial class NakamaService
     {
         Log.Info($"MIGR: {nameof(NakamaService)}: Attempting Apple SignIn... ");
         var current = _session;
-        var end = await SignIn(new SignInWithAppleConnectRequest(infoIDToken, HardConfig.Current.bundleId).request, "AuthenticateAppleAsync", async client =>
+        var end = await SignIn(new SignInWithAppleConnectRequest(infoIDToken, _device.PackageId).request, "AuthenticateAppleAsync", async client =>
         {
             try
             {
@@ -110,6 +106,7 @@ public sealed partial class NakamaService
             Log.Warn($"Nakama Error: {e.Message}, {call}");
             return new(null, null, NoAnswer: true);
         }
+        if (_ended) return new(null, null, NoAnswer: true);
         CurrentSession = session;
         if (session.Created) template.AddObject("scriptData", new RLRequestData().AddBoolean("newPlayer", true));
 
@@ -143,16 +140,16 @@ public sealed partial class NakamaService
         return VelmoraPrefs.Store.GetInt("SunsetShown") == 1 ? segments.AddBoolean("SunsetShown", true) : segments;
     }
 
-    private static async Task<string?> FindCountry()
+    private async Task<string?> FindCountry()
     {
         if (NakamaSettings.Instance.countryLookupAddress is not { Length: > 0 } address) return null;
         try
         {
-            return RLObject.FromJson(await CountryLookup.GetStringAsync(address))?.GetString("country");
+            var reply = await _web.GetText(address).WaitAsync(LongestCountryLookup);
+            return reply.Ok ? RLObject.FromJson(reply.Body)?.GetString("country") : null;
         }
-        catch (Exception e)
+        catch (TimeoutException)
         {
-            Log.Info($"The country is not known: {e.Message}");
             return null;
         }
     }

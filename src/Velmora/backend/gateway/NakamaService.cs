@@ -19,20 +19,30 @@ public sealed partial class NakamaService : IService, IDisposable
     private readonly SignalBus _signalBus;
     private readonly NakamaCallbackInvoker _nakamaCallbackInvoker;
     private readonly ISecrets _secrets;
-    private readonly AppFolders _folders;
+    private readonly IDevice _device;
+    private readonly IAttribution _attribution;
+    private readonly WebClient _web;
     private readonly NakamaSocket _socket;
     private IClient? _client;
     private ISession? _session;
     private IDisposable? _setUpAgain;
+    private bool _ended;
 
-    public NakamaService(SignalBus signalBus, NakamaCallbackInvoker nakamaCallbackInvoker, ISecrets secrets, AppFolders folders, TimeProvider? time = null)
+    public NakamaService(
+        SignalBus signalBus, NakamaCallbackInvoker nakamaCallbackInvoker, ISecrets secrets, IDevice device, IAttribution attribution, WebClient web)
+        : this(signalBus, nakamaCallbackInvoker, secrets, device, attribution, web, TimeProvider.System) { }
+
+    internal NakamaService(
+        SignalBus signalBus, NakamaCallbackInvoker nakamaCallbackInvoker, ISecrets secrets, IDevice device, IAttribution attribution, WebClient web, TimeProvider time)
     {
         _signalBus = signalBus;
         _nakamaCallbackInvoker = nakamaCallbackInvoker;
         _secrets = secrets;
-        _folders = folders;
+        _device = device;
+        _attribution = attribution;
+        _web = web;
         _nakamaCallbackInvoker.Service = this;
-        _socket = new(nakamaCallbackInvoker, signalBus, time ?? TimeProvider.System) { Create = () => NewSocket(_client!), Session = () => _session };
+        _socket = new(nakamaCallbackInvoker, signalBus, time) { Create = () => NewSocket(_client!), Session = () => _session };
     }
 
     /// <summary>How the client library is set up; tests put a scripted server here.</summary>
@@ -105,7 +115,7 @@ public sealed partial class NakamaService : IService, IDisposable
         {
             Log.Warn($"[NakamaService] The stored session could not be taken up yet: {e.Message}");
         }
-        OnServiceAvailable?.Invoke();
+        if (!_ended) OnServiceAvailable?.Invoke();
     }
 
     public async Task Logout()
@@ -132,6 +142,7 @@ public sealed partial class NakamaService : IService, IDisposable
 
     public void Dispose()
     {
+        _ended = true;
         _setUpAgain?.Dispose();
         _requestMonitor.Clear();
         _socket.Close();
@@ -159,6 +170,7 @@ public sealed partial class NakamaService : IService, IDisposable
             Log.Warn("[NakamaService] Refresh Session Failed");
             session = null;
         }
+        if (_ended) return;
         CurrentSession = session;
         if (authenticated) await OnAuthenticated();
     }
@@ -176,7 +188,7 @@ public sealed partial class NakamaService : IService, IDisposable
         _sessionRequestId = Guid.NewGuid().ToString("D").Split('-')[0];
 
         bool connected = await _socket.Open();
-        if (session != _session) return;
+        if (session != _session || _ended) return;
         if (connected) OnServiceAuthenticate?.Invoke(session.UserId);
         else SetUpLater();
     }
@@ -184,6 +196,7 @@ public sealed partial class NakamaService : IService, IDisposable
     private void SetUpLater()
     {
         _setUpAgain?.Dispose();
+        if (_ended) return;
         _setUpAgain = App.Timers.After(RetryAfter, () => _ = OnAuthenticated());
     }
 }

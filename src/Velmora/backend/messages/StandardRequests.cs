@@ -3,11 +3,11 @@ namespace Velmora;
 /// <summary>What the server learns about a device that signs in.</summary>
 public sealed class DeviceAuthenticationRequest : RLTypedRequest<DeviceAuthenticationRequest, AuthenticationResponse>
 {
-    public DeviceAuthenticationRequest(string deviceId) : base(nameof(DeviceAuthenticationRequest)) => request
+    public DeviceAuthenticationRequest(string deviceId, IDevice device) : base(nameof(DeviceAuthenticationRequest)) => request
         .AddString("deviceId", deviceId)
-        .AddString("deviceOS", OperatingSystem.IsLinux() ? "LINUX" : OperatingSystem.IsWindows() || OperatingSystem.IsMacOS() ? "WINDOWS" : "UNKNOWN")
-        .AddString("deviceType", "Desktop")
-        .AddString("operatingSystem", OperatingSystem.IsLinux() ? "LinuxPlayer" : OperatingSystem.IsMacOS() ? "OSXPlayer" : "WindowsPlayer");
+        .AddString("deviceOS", device.Platform)
+        .AddString("deviceType", device.Kind)
+        .AddString("operatingSystem", device.Platform);
 
     public DeviceAuthenticationRequest SetSegments(RLData value) => With(r => r.AddObject("segments", value));
 

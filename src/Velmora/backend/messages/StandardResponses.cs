@@ -22,7 +22,7 @@ public sealed class AccountDetailsResponse(RLData reply) : RLTypedResponse(reply
 /// <summary>The reply of every sign-in. Without a record it is the empty reply of one that failed.</summary>
 public sealed class AuthenticationResponse(RLData? reply) : RLTypedResponse(reply ?? new())
 {
-    public bool IsEmpty => JSONData.Count == 0;
+    public bool IsEmpty { get; } = reply is null;
     public bool? NewPlayer => response.GetBoolean("newPlayer");
 }
 

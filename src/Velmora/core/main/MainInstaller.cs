@@ -30,6 +30,7 @@ public static class MainInstaller
         }
         main.Single<AdManager>();
         main.Single<DisplayManager>();
+        main.Component<AddressableAssetPool>();
         main.Single<CurrencyGateWidget>();
         main.Factory<AlertPopup.Factory>(Panels + "Popups/AlertPopup");
         main.Factory<QueryAlertPopup.Factory>(Panels + "Popups/QueryAlertPopup");

@@ -48,7 +48,8 @@ public sealed class MainSceneLoader : Component
                 if (player.Rounds > 0) _social.ClearLoginContext(LoginContextField.All);
                 break;
             case FirstScreen.StockGames:
-                _displayManager.SetRootPanelGeneric<PvpGameSelectorPanel>();
+                _displayManager.SetRootPanelGeneric<PvpGameSelectorPanel>()
+                    .SetupSeeAll(new SurfacingListData { key = "FTUE", displayName = "Made By Us", listType = MinigameSurfacingListType.Remote });
                 break;
             case FirstScreen.Games:
                 _displayManager.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);

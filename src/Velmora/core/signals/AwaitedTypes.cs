@@ -3,13 +3,6 @@ namespace Velmora;
 // Types that signals carry and whose owners have not landed them yet.
 // When you land one of them, delete its line here.
 
-public partial interface IConnectionManager : IRLConfig
-{
-    bool LoggedOutFlag { get; set; }
-    void UpdateDetails(
-        string? displayName, System.Net.Mail.MailAddress? newEmail, Gender? gender, string? profilePhoto, string? newPassword, Action? onSuccess = null, Action<Error>? onError = null);
-}
-
 public partial class AnimatedFlair;
 
 public partial class CurrencyToolTipPopup;

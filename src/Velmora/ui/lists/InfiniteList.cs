@@ -316,7 +316,12 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
         scroll.StopGlide();
         var goal = GetSnapOffset(scroll, record);
         if (duration <= 0) scroll.Offset = goal;
-        else _snap = TweenExtensions.Value(Node, () => scroll.Offset, offset => scroll.Offset = offset, goal, duration);
+        else _snap = TweenExtensions.Value(Node, () => scroll.Offset, offset =>
+        {
+            // A finger on the list wins.
+            if (scroll.Dragging) _snap?.Kill();
+            else scroll.Offset = offset;
+        }, goal, duration);
     }
 
     private Vector2 GetSnapOffset(ScrollView scroll, InfiniteLayoutElement record)

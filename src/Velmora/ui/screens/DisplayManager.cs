@@ -208,6 +208,7 @@ public sealed class DisplayManager : IDisposable
         entering.SetParent(_panelRoot, Keep.Local);
         SetBar(_bottomNavBar.Node, next.wantsNavBar);
         SetBar(_topNavBar.Node, next.wantsTopBar);
+        if (next.wantsNavBar && next.toggleState != NavToggleButton.ToggleState.NONE) _bottomNavBar.SetToggleState(next.toggleState);
         entering.Position = default;
         entering.On = true;
         completion?.Invoke();

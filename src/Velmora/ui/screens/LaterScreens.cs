@@ -26,8 +26,8 @@ public sealed class GameLabCreatePanel : AppPanel
     public override NavToggleButton.ToggleState toggleState => NavToggleButton.ToggleState.GAMELAB;
 }
 
-[Screen("PVP")]
-public sealed class PvpGameSelectorPanel : AppPanel
-{
-    public override NavToggleButton.ToggleState toggleState => NavToggleButton.ToggleState.GAMES;
-}
+[Screen("Leagues")]
+public sealed class LeaguesMainPanel : AppPanel;
+
+[Screen("Leagues")]
+public sealed class LeaguesSplashPopup : Popup;

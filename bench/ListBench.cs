@@ -1,0 +1,65 @@
+using System.Diagnostics;
+using Engine;
+using SkiaSharp;
+using Velmora.Gallery;
+
+namespace Velmora.Bench;
+
+/// <summary>A list of 10,000 players on the software renderer: filled, scrolled and left alone.</summary>
+internal static class ListBench
+{
+    private const int Rows = 10_000;
+
+    public static void Run()
+    {
+        using var surface = SKSurface.Create(new SKImageInfo(540, 1109));
+        using var host = new AppHost();
+        host.Draw += () =>
+        {
+            surface.Canvas.Clear();
+            Renderer.Draw(surface.Canvas, 0.72f);
+        };
+        Templates.RegisterAll(typeof(PlayerBoard).Assembly);
+        using var scope = new Scope(null, bindings => bindings.Factory<PlayerBoard.PlayerRow.Factory>("Gallery/PlayerRow"));
+        var screen = new Node("Screen");
+        screen.Box.Size = new(Look.Width, Look.Height);
+        screen.Fill("Page").Ground();
+        var board = PlayerBoard.On(screen.Fill("Board"), scope);
+        var players = PlayerBoard.Players(Rows).ToList();
+        board.Init(players);
+        host.Step(60);
+        Console.WriteLine($"Filling {Rows:N0} rows anew: {Median(20, () => board.Init(players)):N2} ms");
+
+        foreach (var (name, speed) in new[] { ("slowly", 12f), ("fast", 90f), ("a screen a frame", 1500f) })
+        {
+            board.ScrollRect!.Offset = default;
+            host.Step(30);
+            var times = Times(600, () =>
+            {
+                board.ScrollRect.Offset += new System.Numerics.Vector2(0, speed);
+                host.Step();
+            });
+            Console.WriteLine($"Scrolling {name}: {times[300]:N2} ms a frame, 99% within {times[594]:N2} ms, slowest {times[^1]:N2} ms (within 16), {board.ListItems!.Count} rows alive");
+        }
+
+        host.Step(100);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        host.Step(1000);
+        Console.WriteLine($"Resting list: {(GC.GetAllocatedBytesForCurrentThread() - before) / 1000.0:N0} bytes of garbage a frame (below 1024)");
+    }
+
+    private static double Median(int count, Action action) => Times(count, action)[count / 2];
+
+    private static List<double> Times(int count, Action action)
+    {
+        var times = new List<double>(count);
+        for (var i = 0; i < count; i++)
+        {
+            var start = Stopwatch.GetTimestamp();
+            action();
+            times.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
+        }
+        times.Sort();
+        return times;
+    }
+}

@@ -1,0 +1,45 @@
+using System.Net.Mail;
+
+namespace Velmora;
+
+/// <summary>
+/// The account on this device: how the app signs in, and what the player can do with the account. Every call with callbacks
+/// ends in exactly one of them, also when the server cannot be reached.
+/// </summary>
+public interface IConnectionManager : IRLConfig
+{
+    /// <summary>The preference that holds the signed-in player's id.</summary>
+    string IDSaveKey { get; }
+    string emailAddress { get; }
+    bool HasAccount { get; }
+    bool hasEmailAddress { get; }
+    string LoggedInUserID { get; }
+    bool InitComplete { get; }
+
+    /// <summary>There is a network and a session.</summary>
+    bool HasConnection { get; }
+
+    /// <summary>The player logged out and has not signed in since.</summary>
+    bool LoggedOutFlag { get; set; }
+
+    void AuthenticateWithDevice();
+
+    /// <summary>As <see cref="HasConnection"/>, and says in the log when there is none.</summary>
+    bool CheckConnectivity();
+
+    /// <summary>Deletes the account, everything it left on this device, and ends the app.</summary>
+    void DeleteAccount();
+
+    /// <param name="socialSystemId">"AP" or "GP".</param>
+    void DisconnectSocial(string socialSystemId);
+
+    void ServiceAvailable();
+    void ResetPassword(MailAddress email, Action? onSuccess, Action<string>? onError);
+    void SignInWithEmail(MailAddress email, string password, Action? onSuccess, Action<Error>? onError);
+
+    /// <summary>Changes what is given; an empty name or password and an absent address or gender stay as they are.</summary>
+    void UpdateDetails(
+        string? displayName, MailAddress? newEmail, Gender? gender, string? profilePhoto, string? newPassword, Action? onSuccess = null, Action<Error>? onError = null);
+
+    void UploadPhotoUrl(string? photoURL, string uiLocation, Action<bool>? callback = null);
+}

@@ -1,0 +1,277 @@
+using System.Net.Mail;
+
+namespace Velmora;
+
+public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
+{
+    private const string EmailKey = "localUser_emailAddress";
+    private const string PasswordKey = "localUser_password";
+    private const string HasAuthedKey = "localUser_hasAuthed";
+    private const string LoggedOutKey = "loggedOut";
+    private const double RetryAfter = NakamaService.RetryAfter;
+
+    private readonly ILocalUser _localUser;
+    private readonly ISimpleKeyValueStore _kvs;
+    private readonly ISecrets _secrets;
+    private readonly ILogging _logging;
+    private readonly IService _service;
+    private readonly IConfigLoader _configLoader;
+    private readonly IDevice _device;
+    private readonly IAttribution _attribution;
+    private IDisposable? _retry;
+    private IDisposable? _conversionData;
+    private bool _ended;
+
+    public NakamaConnectionManager(
+        ILocalUser localUser, ISimpleKeyValueStore kvs, ISecrets secrets, ILogging logging, IService service, IConfigLoader configLoader, SignalBus signalBus,
+        IDevice device, IAttribution attribution) : base(signalBus)
+    {
+        _localUser = localUser;
+        _kvs = kvs;
+        _secrets = secrets;
+        _logging = logging;
+        _service = service;
+        _configLoader = configLoader;
+        _device = device;
+        _attribution = attribution;
+        _service.OnServiceAvailable += ServiceAvailable;
+        _service.OnServiceAuthenticate += NakamaAuthenticated;
+    }
+
+    /// <summary>What a caller gets in place of an answer that will not come.</summary>
+    private static Error NoReply => new() { errorKey = "NoReply", readableDescription = "Hmm, connection error...\nPlease try again later." };
+
+    public string IDSaveKey => "LoggedInUserID";
+    public string LoggedInUserID => _kvs.GetString(IDSaveKey, "") ?? "";
+    public bool HasAccount => LoggedInUserID.Length > 0;
+    public bool hasEmailAddress => emailAddress.Length > 0;
+    public bool InitComplete => initComplete;
+    public bool HasConnection => _device.Online && _service.authenticated;
+
+    public string emailAddress
+    {
+        get => _kvs.GetString(EmailKey, "") ?? "";
+        private set
+        {
+            _kvs.SetString(EmailKey, value);
+            _kvs.Sync();
+        }
+    }
+
+    public bool LoggedOutFlag { get => _kvs.GetInt(LoggedOutKey, 0) == 1; set => _kvs.SetInt(LoggedOutKey, value ? 1 : 0); }
+
+    private string Password { get => _secrets.Get(PasswordKey) ?? ""; set => _secrets.Set(PasswordKey, value); }
+
+    public bool CheckConnectivity()
+    {
+        if (HasConnection) return true;
+        VelmoraPrefs.ConnectionErrorMessage();
+        return false;
+    }
+
+    public override void Reset()
+    {
+        _ended = true;
+        _service.OnServiceAvailable -= ServiceAvailable;
+        _service.OnServiceAuthenticate -= NakamaAuthenticated;
+        _retry?.Dispose();
+        _conversionData?.Dispose();
+    }
+
+    public override void Dispose()
+    {
+        Reset();
+        base.Dispose();
+    }
+
+    // ---- signing in
+
+    public void ServiceAvailable()
+    {
+        if (_service.authenticated) return;
+        if (_service.sessionAwaitsServer) TryAgain(() => _ = _service.Connect());
+        else if (_kvs.GetBool(HasAuthedKey, false)) AttemptAutoReAuth();
+        else
+        {
+            _logging.Log("AUTH", "First time device auth");
+            AuthenticateWithDevice();
+        }
+    }
+
+    internal void AttemptAutoReAuth()
+    {
+        if (_service.authenticated) return;
+        string email = emailAddress, password = Password;
+        _logging.Log("Auth", "RLConnectedWithoutAuthToken", new { hasEmailAddress = email.Length > 0, hasPassword = password.Length > 0 });
+        if (email.Length == 0 || password.Length == 0)
+        {
+            _logging.Log("Auth", "Previously logged in with email but RL unauthenticated and no password saved - clear email and re-auth with device");
+            emailAddress = "";
+            AuthenticateWithDevice();
+            return;
+        }
+        _logging.Log("Auth", "RLUnauthenticatedButPreviouslyWasWithEmailPass");
+        // Only a refusal ends the stored sign-in. Without an answer the player must not change, so the same one is tried again.
+        SignIn(email, password, null, ForgetEmail, () => TryAgain(AttemptAutoReAuth));
+
+        void ForgetEmail(Error error)
+        {
+            _logging.Error(LogCategory.Auth, "ExistingEmailAccountAuthFailedRL", new { error = $"{error.errorKey}: {error}" });
+            Password = "";
+            emailAddress = "";
+            AttemptAutoReAuth();
+        }
+    }
+
+    public void AuthenticateWithDevice() => _service.AuthWithDevice(reply =>
+    {
+        if (reply.IsEmpty || reply.HasErrors)
+        {
+            _logging.Error(LogCategory.Auth, "DeviceAuthenticationFailed", new { JSONString = reply.IsEmpty ? null : Json.Masked(reply.JSONString) });
+            TryAgain(AuthenticateWithDevice);
+        }
+        else _kvs.SetBool(HasAuthedKey, true);
+    });
+
+    public void SignInWithEmail(MailAddress email, string password, Action? onSuccess, Action<Error>? onError)
+    {
+        _logging.Log("AUTH", "Attempt Email Auth");
+        SignIn(email.Address, PasswordUtilities.SafePassword(password), onSuccess, onError, () => onError?.Invoke(NoReply));
+    }
+
+    private void SignIn(string email, string password, Action? onSuccess, Action<Error>? onError, Action onNoReply) =>
+        _service.AuthWithEmail(email, password, _ =>
+        {
+            LoggedOutFlag = false;
+            emailAddress = email;
+            Password = password;
+            onSuccess?.Invoke();
+        }, onError, onNoReply);
+
+    /// <summary>One new attempt a moment after each failed one, whether or not a screen is there to say so.</summary>
+    private void TryAgain(Action attempt)
+    {
+        _retry?.Dispose();
+        if (_ended) return;
+        _retry = App.Timers.After(RetryAfter, attempt);
+        _signalBus.Fire(new AlertSignal("Trying to find server").SetTimer((float)RetryAfter));
+    }
+
+    // ---- signed in
+
+    internal void NakamaAuthenticated(string? playerId)
+    {
+        if (string.IsNullOrEmpty(playerId)) return;
+        _retry?.Dispose();
+        bool otherPlayer = HasAccount && LoggedInUserID != playerId;
+        _kvs.SetString(IDSaveKey, playerId);
+        if (otherPlayer)
+        {
+            _kvs.SetInt("RegisteredForPN", 0);
+            _kvs.DeleteKey("pushId");
+            _signalBus.Fire<ZingwellReloadSignal>();
+            _service.Disconnect();
+            return;
+        }
+        LoadPlayerDetails((_, _) => RLInitComplete());
+        _conversionData?.Dispose();
+        _conversionData = _signalBus.Subscribe<ConversionDataSignal>(SendConversionData);
+    }
+
+    internal async void LoadPlayerDetails(Action<bool, string?> updateHandler)
+    {
+        var scriptData = new RLRequestData()
+            .AddNumber(NakamaService.ApiVersionName, NakamaService.ApiVersionValue)
+            .AddString("version", $"{VelmoraPrefs.thisVersion}")
+            .AddString("lookalikeId", _device.UniqueId)
+            .AddString("afid", _attribution.InstallId);
+        var reply = await _service.Ask(new AccountDetailsRequest().SetScriptData(scriptData));
+        if (_ended) return;
+        if (reply is { HasErrors: false })
+        {
+            _configLoader.LoadConfig(reply.ScriptData?.GetObject("config")?.JSON ?? "{}");
+            _localUser.UpdateLocalPlayerDetails(reply);
+            if (reply.ScriptData?.GetString("userName") is { } userName && EmailUtilities.IsValidEmail(userName)) emailAddress = userName;
+            updateHandler(true, null);
+            return;
+        }
+        if (reply is not null) updateHandler(false, reply.Errors?.JSON);
+        // Without its details a player cannot start to play.
+        if (!_localUser.initComplete && _service.authenticated) TryAgain(() => LoadPlayerDetails(updateHandler));
+    }
+
+    private async void SendConversionData(ConversionDataSignal signal)
+    {
+        _conversionData?.Dispose();
+        var request = new LogEventRequest_SetStringDataToMyProfile().Set_key("afData").Set_value(signal.data).Set_toPrivateData(1);
+        if (await _service.Ask(request) is { HasErrors: true } refusal) Log.Error($"Error LogEventRequest_SetStringDataToMyProfile: {refusal.JSONString}");
+    }
+
+    // ---- the player's account
+
+    public async void UpdateDetails(
+        string? displayName, MailAddress? newEmail, Gender? gender, string? profilePhoto, string? newPassword, Action? onSuccess, Action<Error>? onError)
+    {
+        var request = new ChangeUserDetailsRequest();
+        string? password = string.IsNullOrEmpty(newPassword) ? null : PasswordUtilities.SafePassword(newPassword);
+        if (!string.IsNullOrEmpty(displayName)) request.SetDisplayName(displayName);
+        if (newEmail is not null && newEmail.Address != emailAddress) request.SetUserName(newEmail.Address);
+        if (password is not null) request.SetNewPassword(password);
+        var scriptData = new RLRequestData();
+        if (gender is { } changed && changed != _localUser.genderEnum) scriptData.AddString("gender", changed.ToRLGender());
+        request.SetScriptData(scriptData);
+
+        var reply = await _service.Ask(request);
+        if (reply is not { HasErrors: false })
+        {
+            onError?.Invoke(reply is null ? NoReply : Error.FromRLData(reply.Errors ?? new()));
+            return;
+        }
+        if (newEmail is not null) emailAddress = newEmail.Address;
+        if (password is not null) Password = password;
+        if (gender is { } given) _localUser.gender = given.ToRLGender();
+        if (!string.IsNullOrEmpty(displayName)) _localUser.name = displayName;
+        _localUser.FireUpdate();
+        onSuccess?.Invoke();
+    }
+
+    public async void UploadPhotoUrl(string? photoURL, string uiLocation, Action<bool>? callback)
+    {
+        if (string.IsNullOrEmpty(photoURL))
+        {
+            callback?.Invoke(false);
+            return;
+        }
+        var reply = await _service.Ask(new LogEventRequest_SetStringDataToMyProfile().Set_key("photoUrl").Set_value(photoURL));
+        bool done = reply is { HasErrors: false };
+        if (done) _localUser.photoUrl = photoURL;
+        else Log.Error($"The new photo could not be linked to the profile: {reply?.JSONString ?? "no reply"}");
+        callback?.Invoke(done);
+        _localUser.FireUpdate();
+    }
+
+    public async void ResetPassword(MailAddress email, Action? onSuccess, Action<string>? onError)
+    {
+        var reply = await _service.Ask(new LogEventRequest_ResetPassword().Set_accountEmail(email.Address));
+        if (reply is { HasErrors: false }) onSuccess?.Invoke();
+        else onError?.Invoke((reply is null ? NoReply : Error.FromRLData(reply.Errors ?? new())).ToString());
+    }
+
+    public async void DeleteAccount()
+    {
+        var reply = await _service.Ask(new LogEventRequest_DeleteAccount().Set_explanation("Player Request"));
+        if (reply is { HasErrors: false })
+        {
+            VelmoraPrefs.Store.DeleteAll();
+            AppControl.Quit();
+        }
+        else _signalBus.Fire(new AlertSignal((reply is null ? NoReply : Error.FromRLData(reply.Errors ?? new())).ToString()));
+    }
+
+    public void DisconnectSocial(string socialSystemId)
+    {
+        Log.Info($"[NakamaConnectionManager] DisconnectSocial for: {socialSystemId}");
+        if (socialSystemId == "AP") _service.UnlinkApple();
+        else if (socialSystemId == "GP") _service.UnlinkGoogle();
+    }
+}

@@ -1,0 +1,241 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>The games: rows of them on the first tab, a whole category on each other one.</summary>
+[Screen("PVP")]
+public sealed class PvpGameSelectorPanel : AppPanel
+{
+    private const double BuildDelay = 0.25;
+    private const int RoundsUntilServerLists = 3;
+    private const float RowGap = 26;
+
+    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject] private readonly ILeagues _leagues = null!;
+    [Inject] private readonly MiniGameManager _miniGameManager = null!;
+    [Inject] private readonly MinigameSurfacingManager _surfacingManager = null!;
+    [Inject] private readonly ExperimentManager _experimentManager = null!;
+    [Inject] private readonly MiniGameSurfacingList_Partial.Factory _surfacingListDefaultFactory = null!;
+    [Inject] private readonly MiniGameSurfacingList_Banner.Factory _surfacingListBannerFactory = null!;
+
+    private readonly List<MinigameSurfacingList_Simple> _spawnedSurfacingLists = [];
+    private List<SurfacingListData> _categoryListDatas = [];
+    private Node _headerMain = null!, _groupMain = null!, _groupSeeAll = null!, _lists = null!;
+    private Slab _panelBackButton = null!;
+    private PillTabController _categoryTabController = null!;
+    private MinigameSeeAllWidget _seeAllWidget = null!;
+    private FeaturedGameCard _featuredGameDisplay = null!;
+    private Node _currentGroup = null!;
+    private SurfacingListData? _currentListData, _listDataToRestore;
+    private bool _isSetup, _restoringPreviousState;
+    private int _build;
+
+    public IReadOnlyList<MinigameSurfacingList_Simple> SpawnedSurfacingLists => _spawnedSurfacingLists;
+
+    /// <summary>The games are the player's home screen.</summary>
+    public bool isInExperimentCohort => _experimentManager.CheckExperimentCohort(ExperimentManager.EXPERIMENT_HOMESWAP, ExperimentManager.COHORT_HOMEPAGESWAP);
+
+    public override string AnalyticsName => "PvpGameSelectorPanel";
+    public override bool wantsNavBar => isRootPanel;
+    public override bool wantsTopBar => isInExperimentCohort;
+    public override NavToggleButton.ToggleState toggleState => isRootPanel ? NavToggleButton.ToggleState.GAMES : NavToggleButton.ToggleState.NONE;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        _panelBackButton.Clicked += OnClick_Back;
+        _featuredGameDisplay.OnShouldShowChanged += ShowFeatured;
+        ShowFeatured();
+    }
+
+    protected override void OnShow()
+    {
+        if (!isOpenedFromBack || _currentGroup != _groupSeeAll) _currentListData = null;
+        _listDataToRestore ??= _currentListData;
+        _restoringPreviousState = _listDataToRestore != null && isOpenedFromBack;
+        _headerMain.On = !wantsTopBar;
+        _signalBus.Subscribe<MinigameListUpdateSignal>(() => _ = SetGridContent()).In(UntilHidden);
+        _signalBus.Fire<GameSelectionSourceSignal>();
+        GoTo(_groupMain);
+        _ = SetGridContent();
+    }
+
+    protected override void OnHide()
+    {
+        base.OnHide();
+        _build++;
+        _isSetup = false;
+        ClearLists();
+    }
+
+    private void ClearLists()
+    {
+        foreach (var list in _spawnedSurfacingLists) list.Dispose();
+        _spawnedSurfacingLists.Clear();
+    }
+
+    // ---- rows and tabs
+
+    /// <summary>Builds rows and tabs. Of several calls in a moment only the last one does.</summary>
+    public async Task SetGridContent()
+    {
+        var build = ++_build;
+        _isSetup = false;
+        if (_spawnedSurfacingLists.Count > 0) await Task.Delay(TimeSpan.FromSeconds(BuildDelay), App.Timers);
+        var lists = await _surfacingManager.GetEnabledSurfacingListTypes();
+        var categories = await _surfacingManager.GetEnabledCategories();
+        if (build != _build || !this.Exists()) return;
+
+        ClearLists();
+        var isNew = _localUser.basicMinigameStats.allTime.roundCount < RoundsUntilServerLists;
+        foreach (var list in lists.Where(list => !isNew || list.listType != MinigameSurfacingListType.Remote)) AddRow(list);
+
+        _categoryListDatas = [.. categories];
+        if (_localUser.favMinigames().Count == 0 && _categoryListDatas.Find(c => c.listType == MinigameSurfacingListType.Favorites) is { } favorites)
+            _categoryListDatas.Remove(favorites);
+        _categoryTabController.Setup(_categoryListDatas.Select(c => new PillTab.TabData(c.displayName, c.iconUrlOn, c.iconUrlOff)), SelectTab);
+        _isSetup = true;
+        if (_listDataToRestore is not { } restore) return;
+        _listDataToRestore = null;
+        SetupSeeAll(restore);
+    }
+
+    private void AddRow(SurfacingListData list)
+    {
+        MinigameSurfacingList_Simple row;
+        if (list.displayType == MinigameSurfacingDisplayType.Banner) row = _surfacingListBannerFactory.Create(_lists);
+        else
+        {
+            var tiles = _surfacingListDefaultFactory.Create(_lists);
+            tiles.SetSeeAllCallback(OnClick_SeeAll);
+            row = tiles;
+        }
+        row.Init(list, MinigameSelected);
+        _spawnedSurfacingLists.Add(row);
+    }
+
+    // Without a game the card takes no room, but it stays awake to ask for one.
+    private void ShowFeatured()
+    {
+        var place = _featuredGameDisplay.Node.Parent!;
+        place.Get<LayoutElement>()!.Ignore = !_featuredGameDisplay.shouldShow;
+        var group = place.Get<OpacityGroup>()!;
+        (group.Alpha, group.BlocksHits) = _featuredGameDisplay.shouldShow ? (1, true) : (0, false);
+    }
+
+    private void SelectTab(int index)
+    {
+        if (!_isSetup) return;
+        var category = _categoryListDatas[index];
+        if (category.key == "ForYou") ShowMainGroup();
+        else ShowSeeAll(category);
+    }
+
+    private void OnClick_SeeAll(MiniGameSurfacingList_Partial list) => SetupSeeAll(list.ListData!);
+
+    /// <summary>Shows all games of a list: on its tab when it has one, else on a page of its own.</summary>
+    public void SetupSeeAll(SurfacingListData listData)
+    {
+        if (!_isSetup)
+        {
+            _listDataToRestore = listData;
+            return;
+        }
+        var tab = _categoryListDatas.FindIndex(category => category.key == listData.key && category.subType == listData.subType);
+        if (tab >= 0) _categoryTabController.SelectTab(tab);
+        else ShowSeeAll(listData);
+    }
+
+    private void ShowSeeAll(SurfacingListData listData)
+    {
+        _currentListData = listData;
+        GoTo(_groupSeeAll);
+        _seeAllWidget.Setup(listData, MinigameSelected, keepLastFilter: _restoringPreviousState);
+        _restoringPreviousState = false;
+    }
+
+    private void ShowMainGroup()
+    {
+        _currentListData = null;
+        GoTo(_groupMain);
+        _signalBus.Fire<GameSelectionSourceSignal>();
+        foreach (var list in _spawnedSurfacingLists) _ = list.LoadListData();
+    }
+
+    private void GoTo(Node group)
+    {
+        _currentGroup = group;
+        _groupMain.On = group == _groupMain;
+        _groupSeeAll.On = group == _groupSeeAll;
+        RefreshNavButtons();
+    }
+
+    private void RefreshNavButtons() =>
+        _panelBackButton.Node.On = !isRootPanel || (_currentGroup == _groupSeeAll && _categoryTabController.SelectedTabIndex == 0);
+
+    public void OnClick_Back()
+    {
+        if (_currentGroup == _groupSeeAll && _categoryTabController.SelectedTabIndex == 0) ShowMainGroup();
+        else _displayManager.Pop();
+    }
+
+    // ---- a game was chosen
+
+    public void MinigameSelected(MinigameDetails details, SurfacingListData listData)
+    {
+        if (_miniGameManager.IsLocked(details.key))
+        {
+            _signalBus.Fire(new QueryAlertSignal("This game unlocks in Leagues", "Go", "", answer =>
+            {
+                if (answer == 0) OpenLeagues();
+            }, popup => popup.SetDismissable()));
+            return;
+        }
+        _signalBus.Fire(new GameSelectionSourceSignal { PlacementId = "GamePage-" + listData.key });
+        _displayManager.PushGeneric<GameDetailsPanel>().Setup(details.key, MiniGameContext.Discover);
+    }
+
+    private void OpenLeagues()
+    {
+        if (_leagues.areUnlocked) _displayManager.SetRootPanelGeneric<LeaguesMainPanel>();
+        else _displayManager.OpenPopup<LeaguesSplashPopup>();
+    }
+
+    [Template("Injected/Panels/PVP/PvpGameSelectorPanel")]
+    private static Node Build()
+    {
+        const float top = Look.RoofHeight + 18, body = top + 76, height = Look.Height - body;
+        var page = new Node("PvpGameSelectorPanel");
+        page.Ground();
+        page.Add<OpacityGroup>();
+        var panel = page.Add<PvpGameSelectorPanel>();
+
+        var main = panel._groupMain = page.Put("Main", 0, body, Look.Width, height);
+        main.Add<TapArea>();
+        main.Add<Mask>();
+        var content = new Node("Content", main);
+        content.Box.Pin(0, 1);
+        content.Box.Size = new(Look.Width, 100);
+        var column = content.Add<Column>();
+        (column.Spacing, column.Padding) = (RowGap, new(0, 0, 8, (int)Look.NavHeight + 50));
+        content.Add<FitContent>();
+        main.Add<ScrollView>().Content = content;
+        var featured = new Node("Featured", content);
+        featured.Box.Size = new(Look.Width, 284);
+        panel._featuredGameDisplay = FeaturedGameCard.On(featured.Put("Card", Look.Margin, 0, Look.Content, 280));
+        featured.Add<LayoutElement>();
+        featured.Add<OpacityGroup>();
+        panel._lists = content;
+
+        panel._groupSeeAll = page.Put("SeeAll", 0, body, Look.Width, height);
+        panel._seeAllWidget = MinigameSeeAllWidget.On(panel._groupSeeAll);
+        panel._groupSeeAll.On = false;
+
+        panel._categoryTabController = PillTabController.On(page.Put("Tabs", 0, top, Look.Width, 68));
+        panel._headerMain = page.Put("Header", 0, 0, Look.Width, Look.RoofHeight);
+        panel._headerMain.Add<Roof>();
+        panel._headerMain.Text("Games", TextStyle.Title, Look.Margin, 14, 400, 64);
+        panel._panelBackButton = page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Width - 97, 10, 68);
+        return page;
+    }
+}

@@ -1,0 +1,100 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>A list of games from the discovery.</summary>
+public abstract class MiniGameSurfacingList : InfiniteList<SurfacingItemInfo, MiniGameSurfacingListItem>
+{
+    [Inject] protected readonly MiniGameManager _miniGameManager = null!;
+    [Inject] protected readonly MinigameSurfacingManager _minigameSurfacingManager = null!;
+    [Inject] protected readonly SignalBus _signalBus = null!;
+
+    public SurfacingListData? ListData { get; protected set; }
+
+    // The items come from pools of their own kinds.
+    protected override WidgetFactory<MiniGameSurfacingListItem>? GetItemFactory() => null;
+
+    protected override void InitListItem(MiniGameSurfacingListItem listItem, SurfacingItemInfo data)
+    {
+        listItem.ShowCreator = ListData?.listType != MinigameSurfacingListType.MyCreations;
+        var (fresh, locked) = (data.minigameDetails?.recentlyUnlocked == true ? "new" : "prev", _miniGameManager.IsLocked(data.key) ? "locked" : "avail");
+        listItem.Node.Name = $"{fresh}_{locked}_0_{data.key}_BT";
+        base.InitListItem(listItem, data);
+    }
+
+    protected override void OnHide()
+    {
+        base.OnHide();
+        ClearListData();
+    }
+}
+
+/// <summary>The first page of a list as a row that scrolls sideways.</summary>
+public abstract class MinigameSurfacingList_Simple : MiniGameSurfacingList
+{
+    private Latest _latest = null!;
+    protected Label _titleLabel = null!;
+
+    /// <summary>The entries shown.</summary>
+    public List<SurfacingItemInfo> FullData { get; private set; } = [];
+
+    protected virtual int Wanted => ListData!.pageSize;
+
+    protected static Node Build<T>(float cellWidth, float cellHeight, float gap) where T : MinigameSurfacingList_Simple, new()
+    {
+        // Room for what stands above the tiles: awnings, shadows.
+        const int overhang = 16;
+        var node = new Node("Row");
+        node.Box.Size = new(Look.Width, 66 + cellHeight);
+        var list = node.Add<T>();
+        list._latest = new Latest(list);
+        list._titleLabel = node.Text("", TextStyle.Head, Look.Margin, 0, 480, 50).OneLine();
+        var window = node.Put("Window", 0, 66 - overhang, Look.Width, cellHeight + overhang);
+        var grid = window.AddScrolling<InfiniteGridLayoutGroup>(horizontal: true);
+        (grid.cellSize, grid.spacing) = (new(cellWidth, cellHeight), new(gap, 0));
+        (grid.constraint, grid.constraintCount) = (InfiniteGridLayoutGroup.Constraint.FixedRowCount, 1);
+        grid.padding = new((int)Look.Margin, (int)Look.Margin, overhang, 0);
+        (list.ScrollRect, list.Layout) = (window.Get<ScrollView>(), grid);
+        (list.CalculateVisibilityHorizontal, list.CalculateVisibilityVertical, list.HorizontalVisibilityBuffer) = (true, false, 100);
+        return node;
+    }
+
+    /// <summary>Shows the list; the row appears with its first games.</summary>
+    public virtual void Init(SurfacingListData listData, Action<MinigameDetails, SurfacingListData> onClickCallback)
+    {
+        _titleLabel.Text = listData.displayName;
+        ListData = listData;
+        ScrollRect!.Position = Vector2.Zero;
+        Init([], item => onClickCallback(item.minigameDetails!, listData));
+        Node.On = false;
+        _ = LoadListData();
+        if (listData.listType is not (MinigameSurfacingListType.Favorites or MinigameSurfacingListType.Recent)) return;
+        _signalBus.Subscribe<PlayerProfileUpdateSignal>(signal =>
+        {
+            if (signal.player.isLocalPlayer) _ = LoadListData();
+        }).In(UntilRebound);
+    }
+
+    public async Task LoadListData()
+    {
+        if (ListData is not { } list) return;
+        var token = _latest.Begin();
+        var (entries, complete) = await _minigameSurfacingManager.GetMinigameSurfacingList(list, Wanted, 0);
+        if (token.Stale || entries.Count == 0) return;
+        FullData = entries;
+        Node.On = true;
+        OnListDataLoaded(complete);
+        UpdateData(FullData);
+    }
+
+    protected virtual void OnListDataLoaded(bool complete) { }
+
+    public override void Reset()
+    {
+        base.Reset();
+        if (ListData == null) return;
+        ListData = null;
+        FullData = [];
+        ClearListData();
+    }
+}

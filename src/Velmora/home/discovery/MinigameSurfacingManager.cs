@@ -1,0 +1,150 @@
+namespace Velmora;
+
+/// <summary>Knows which lists of games the discovery screens show, and serves each of them page by page.</summary>
+public sealed class MinigameSurfacingManager : RLConfig
+{
+    private readonly IService _service;
+    private readonly ILocalUser _localUser;
+    private readonly MiniGameManager _miniGameManager;
+    private readonly MinigameSurfacingPool.Factory _poolFactory;
+    private readonly GenreSurfacingPool.Factory _genreFactory;
+    private readonly Dictionary<string, MinigameSurfacingPool> _surfacingPools = [];
+    private readonly Dictionary<string, GenreSurfacingPool> _genrePools = [];
+    private List<SurfacingListData> _enabledLists = [], _enabledCategories = [];
+    private List<MinigameGenre> _enabledGenreLists = [];
+
+    public MinigameSurfacingManager(IService service, ILocalUser localUser, MiniGameManager miniGameManager,
+        MinigameSurfacingPool.Factory poolFactory, GenreSurfacingPool.Factory genreFactory, SignalBus signalBus) : base(signalBus)
+    {
+        (_service, _localUser, _miniGameManager, _poolFactory, _genreFactory) = (service, localUser, miniGameManager, poolFactory, genreFactory);
+        WaitForGames();
+    }
+
+    private void WaitForGames() => WaitForRequiredConfigs([_miniGameManager], Init);
+
+    private async void Init()
+    {
+        var reply = await AskUntilAnswered(_service, new LogEventRequest_ListMinigameRequest().Set_type("All"));
+        if (reply is not { HasErrors: false }) return;
+        var data = reply.ScriptData ?? new RLData();
+        foreach (var list in data.GetRLDataList("SurfacingLists") ?? [])
+            if (list.GetString("key") is { } key && SurfacingListData.ParseListType(key) == MinigameSurfacingListType.Remote)
+                GetSurfacingPool(key, null).UpdatePoolMinigames(list);
+        _enabledGenreLists = Read<MinigameGenre>(data, "enabledGenres");
+        _enabledLists = Read<SurfacingListData>(data, "enabledLists");
+        foreach (var list in _enabledLists) (list.listType, list.subType) = (SurfacingListData.ParseListType(list.key), SurfacingListData.DefaultSubType);
+        _enabledCategories = Read<SurfacingListData>(data, "enabledCategories");
+        foreach (var category in _enabledCategories)
+        {
+            // "g_numbers/quick" is the list "g_numbers" narrowed to "quick".
+            var parts = category.key.Split('/', 2);
+            (category.key, category.subType) = (parts[0], parts.Length > 1 ? parts[1] : SurfacingListData.DefaultSubType);
+            category.listType = SurfacingListData.ParseListType(category.key);
+        }
+        RLInitComplete();
+    }
+
+    private static List<T> Read<T>(RLData data, string key) => RLDataUtilities.GetObjectListIfContainsKey<T>(data, key)?.ToList() ?? [];
+
+    public async Task<List<SurfacingListData>> GetEnabledSurfacingListTypes()
+    {
+        await Ready();
+        return _enabledLists;
+    }
+
+    public async Task<List<SurfacingListData>> GetEnabledCategories()
+    {
+        await Ready();
+        return _enabledCategories;
+    }
+
+    public async Task<List<MinigameGenre>> GetEnabledGenres()
+    {
+        await Ready();
+        return _enabledGenreLists;
+    }
+
+    private Task Ready()
+    {
+        var ready = new TaskCompletionSource();
+        NotifyOnInitComplete(_ => ready.TrySetResult());
+        return ready.Task;
+    }
+
+    /// <summary>Entries from the offset on, each with its catalogue record, and whether nothing follows them.</summary>
+    public async Task<(List<SurfacingItemInfo> Entries, bool EndOfData)> GetMinigameSurfacingList(SurfacingListData list, int entries, int offset, string? genrePath = null)
+    {
+        var found = list.listType switch
+        {
+            MinigameSurfacingListType.Remote => await Page(GetSurfacingPool(list.key, null), entries, offset),
+            MinigameSurfacingListType.Genre => await Page(GetSurfacingPool(list.key, genrePath), entries, offset),
+            MinigameSurfacingListType.Remix => await Page(GetSurfacingPool(list.key, list.subType), entries, offset),
+            MinigameSurfacingListType.Favorites => (Keys(_localUser.favMinigames()), true),
+            MinigameSurfacingListType.Recent => (Keys(_localUser.MiniGameShortCuts), true),
+            MinigameSurfacingListType.Stock => (Stock(genrePath), true),
+            _ => ([], true),
+        };
+        await PopulateGameDetails(found.Item1);
+        return found;
+    }
+
+    private static async Task<(List<SurfacingItemInfo>, bool)> Page(MinigameSurfacingPool pool, int entries, int offset)
+    {
+        var page = await pool.GetMinigameKeys(entries, offset);
+        return (page, pool.endOfData);
+    }
+
+    private static List<SurfacingItemInfo> Keys(IEnumerable<string> keys) => keys.Select(key => new SurfacingItemInfo { key = key }).ToList();
+
+    private List<SurfacingItemInfo> Stock(string? genrePath) => _miniGameManager.MinigamesForGrid()
+        .Where(game => string.IsNullOrEmpty(genrePath) || game.genreTags.Contains(genrePath))
+        .OrderByDescending(game => game.recentlyUnlocked)
+        .Select(game => new SurfacingItemInfo { key = game.key, minigameDetails = game }).ToList();
+
+    /// <summary>Fills in the catalogue records; what cannot be played here goes.</summary>
+    public async Task PopulateGameDetails(List<SurfacingItemInfo> itemInfos)
+    {
+        foreach (var item in itemInfos.ToArray())
+        {
+            item.minigameDetails ??= await Playable(item.key);
+            if (item.minigameDetails == null) itemInfos.Remove(item);
+        }
+    }
+
+    public async Task<List<MinigameDetails>> PopulateGameDetails(IEnumerable<string> gameKeys)
+    {
+        var found = new List<MinigameDetails>();
+        foreach (var key in gameKeys)
+            if (await Playable(key) is { } details)
+                found.Add(details);
+        return found;
+    }
+
+    private async Task<MinigameDetails?> Playable(string key)
+    {
+        if (_miniGameManager.IsMiniGameAvailableLocally(key)) return await _miniGameManager.GetMinigameDetails(key);
+        Log.Error($"[PopulateGameDetails] Minigame of key {key} is not locally available");
+        return null;
+    }
+
+    public MinigameSurfacingPool GetSurfacingPool(string listKey, string? subtype)
+    {
+        var key = string.IsNullOrEmpty(subtype) ? listKey : $"{listKey}.{subtype}";
+        if (!_surfacingPools.TryGetValue(key, out var pool)) _surfacingPools[key] = pool = _poolFactory.Create(listKey, subtype ?? "");
+        return pool;
+    }
+
+    public GenreSurfacingPool GetGenreSurfacingPool(string genrePath)
+    {
+        if (!_genrePools.TryGetValue(genrePath, out var pool))
+            _genrePools[genrePath] = pool = _genreFactory.Create(nameof(MinigameSurfacingListType.Genre), genrePath);
+        return pool;
+    }
+
+    public override void Reset()
+    {
+        _surfacingPools.Clear();
+        _enabledLists = [];
+        InitAgainSoon(WaitForGames);
+    }
+}

@@ -1,0 +1,81 @@
+namespace Velmora;
+
+/// <summary>The keys of one server list that have arrived so far. More are fetched only when somebody reads beyond them.</summary>
+public class MinigameSurfacingPool(string listKey, string? subType, IService service, MiniGameManager miniGameManager)
+{
+    private const double WaitForOther = 0.5;
+
+    private readonly List<string> _minigameKeys = [];
+    private readonly Dictionary<string, string?> _minigameMetadata = [];
+    private string? _pagingToken = "";
+    private bool _updatingList;
+
+    public sealed class Factory : Factory<string, string, MinigameSurfacingPool>;
+
+    /// <summary>Nothing more follows.</summary>
+    public bool endOfData { get; private set; }
+
+    /// <summary>Takes over a page.</summary>
+    public void UpdatePoolMinigames(RLData entry)
+    {
+        foreach (var key in entry.GetStringList("minigameKeys") ?? [])
+            if (!_minigameKeys.Contains(key))
+                _minigameKeys.Add(key);
+        foreach (var record in entry.GetRLDataList("minigameMetadata") ?? [])
+        {
+            if (record.GetString("key") is not { } key) continue;
+            if (_minigameMetadata.ContainsKey(key)) Log.Warn("Duplicate keys in surfacing metadata " + key);
+            _minigameMetadata[key] = record.GetString("metadataJson");
+        }
+        if (entry.GetBoolean("more") is { } more) endOfData = !more;
+        _pagingToken = entry.GetString("pagingToken");
+    }
+
+    /// <summary>Everything from the offset on; locked games are left out but count.</summary>
+    public async Task<List<SurfacingItemInfo>> GetMinigameKeys(int entries, int offset)
+    {
+        var additional = offset + entries - _minigameKeys.Count;
+        if (additional >= 1 && !endOfData)
+        {
+            if (_updatingList) await Task.Delay(TimeSpan.FromSeconds(WaitForOther), App.Timers);
+            else await GetKeysFromServer(additional);
+        }
+        return _minigameKeys.Skip(offset).Where(key => !miniGameManager.IsLocked(key))
+            .Select(key => new SurfacingItemInfo { key = key, metadataJson = _minigameMetadata.GetValueOrDefault(key) }).ToList();
+    }
+
+    public async Task GetKeysFromServer(int additionalEntries)
+    {
+        if (additionalEntries < 1) return;
+        _updatingList = true;
+        var reply = await service.Ask(BuildRequest(additionalEntries));
+        _updatingList = false;
+        if (reply is not { HasErrors: false })
+        {
+            Log.Error("Error requesting keys from server " + listKey);
+            return;
+        }
+        var lists = reply.ScriptData?.GetRLDataList("SurfacingLists");
+        if (lists is not { Count: > 0 }) endOfData = true;
+        else
+            foreach (var list in lists.Where(list => list.GetString("key") == listKey))
+                UpdatePoolMinigames(list);
+    }
+
+    protected virtual LogEventRequest_ListMinigameRequest BuildRequest(int additionalEntries)
+    {
+        var request = new LogEventRequest_ListMinigameRequest().Set_type(listKey).Set_entries(additionalEntries).Set_pagingToken(_pagingToken);
+        return string.IsNullOrEmpty(subType) ? request : request.Set_subtype(subType);
+    }
+
+    public void Reset() => _minigameKeys.Clear();
+}
+
+/// <summary>A pool whose requests always name a genre.</summary>
+public sealed class GenreSurfacingPool(string listKey, string genrePath, IService service, MiniGameManager miniGameManager)
+    : MinigameSurfacingPool(listKey, "", service, miniGameManager)
+{
+    public new sealed class Factory : Factory<string, string, GenreSurfacingPool>;
+
+    protected override LogEventRequest_ListMinigameRequest BuildRequest(int additionalEntries) => base.BuildRequest(additionalEntries).Set_subtype(genrePath);
+}

@@ -1,0 +1,46 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>A scroll view whose widgets are always rebuilt together.</summary>
+public abstract class AbstractWidgetScroller : Component
+{
+    private readonly List<IDisposable> _widgets = [];
+    private bool _executingLayout;
+
+    public ScrollView Scroller { get; set; } = null!;
+
+    /// <summary>Locks the scrolling while the player is shown something.</summary>
+    public bool ftueActive
+    {
+        get;
+        set
+        {
+            field = value;
+            Scroller.Enabled = !value;
+        }
+    }
+
+    protected int widgetCount => _widgets.Count;
+
+    protected void AddScrollerWidget(IDisposable widget) => _widgets.Add(widget);
+
+    /// <summary>Builds the widgets and says whether to <see cref="Reposition"/>.</summary>
+    protected abstract bool Invalidate();
+
+    public void Refresh()
+    {
+        if (_executingLayout) return;
+        _executingLayout = true;
+        try
+        {
+            foreach (var widget in _widgets) widget.Dispose();
+            _widgets.Clear();
+            if (Invalidate()) Reposition();
+        }
+        finally { _executingLayout = false; }
+    }
+
+    /// <summary>To the left end, or to the lower one.</summary>
+    public void Reposition() => Scroller.Position = Vector2.Zero;
+}

@@ -1,0 +1,21 @@
+using System.Globalization;
+
+namespace Velmora;
+
+/// <summary>Counts as people say them: <c>string.Format(new AbbreviatedCountFormat(), "{0} Plays", 48200)</c> is "48.2K Plays".</summary>
+public sealed class AbbreviatedCountFormat : IFormatProvider, ICustomFormatter
+{
+    public object? GetFormat(Type? formatType) => formatType == typeof(ICustomFormatter) ? this : null;
+
+    public string Format(string? format, object? arg, IFormatProvider? formatProvider)
+    {
+        if (!long.TryParse(arg?.ToString(), out var n))
+            return arg is IFormattable formattable ? formattable.ToString(format, CultureInfo.CurrentCulture) : arg?.ToString() ?? "";
+        return n switch
+        {
+            >= 1_000_000 => (n / 1_000_000.0).ToString("0.#M", CultureInfo.CurrentCulture),
+            >= 1_000 => (n / 1_000.0).ToString("0.#K", CultureInfo.CurrentCulture),
+            _ => n.ToString("#,0", CultureInfo.CurrentCulture),
+        };
+    }
+}

@@ -1,0 +1,63 @@
+namespace Velmora;
+
+/// <summary>
+/// Pools of widgets by template key, made when a key is first asked for. The widgets give themselves back like all pooled
+/// ones, by <see cref="AbstractInjectableWidget.Dispose"/>.
+/// </summary>
+public sealed class AddressableAssetPool : Component
+{
+    private readonly Dictionary<string, ObjectPoolMemoryPoolAdapter> _objectPools = [];
+
+    [Inject] private Scope _diContainer = null!;
+
+    /// <summary>A widget at the top of the scene, ready to be put in its place; none (and a log line) when the key gives no such widget.</summary>
+    public T? Create<T>(string key) where T : AbstractInjectableWidget
+    {
+        if (GetPool<T>(key) is not { } pool)
+        {
+            Log.Error("Error spawning " + key + " from pool");
+            return null;
+        }
+        if (!pool.ItemType.IsAssignableTo(typeof(T)))
+        {
+            Log.Error($"Error casting {key} to {typeof(T).Name}");
+            return null;
+        }
+        var widget = (T)pool.Get();
+        widget.OnSpawned(null, pool);
+        return widget;
+    }
+
+    public ObjectPoolMemoryPoolAdapter? GetPool<T>(string key, bool createIfAbsent = true) where T : AbstractInjectableWidget
+    {
+        if (_objectPools.TryGetValue(key, out var pool) || !createIfAbsent) return pool;
+        if (!Templates.Has(key) || Templates.Sample<T>(key) is not { } template) return null;
+        return _objectPools[key] = new(template.GetType(), Make, Take, PutAway);
+
+        AbstractInjectableWidget Make() => _diContainer.Instantiate(key, Node)!.Below<T>(true)!;
+    }
+
+    private static void Take(AbstractInjectableWidget widget) => widget.Node.On = true;
+
+    private void PutAway(AbstractInjectableWidget widget)
+    {
+        widget.Node.On = false;
+        widget.Node.SetParent(Node, Keep.Place);
+    }
+}
+
+/// <summary>A plain pool of widgets that looks to them like any other.</summary>
+public sealed class ObjectPoolMemoryPoolAdapter(
+    Type itemType, Func<AbstractInjectableWidget> create, Action<AbstractInjectableWidget> onTake, Action<AbstractInjectableWidget> onReturn)
+    : ObjectPool<AbstractInjectableWidget>(create, onTake, onReturn, static widget => widget.Node.Destroy()), IMemoryPool
+{
+    public Type ItemType => itemType;
+    public int NumTotal => CountAll;
+    public int NumActive => CountActive;
+    public int NumInactive => CountInactive;
+
+    public void Despawn(object item)
+    {
+        if (item is AbstractInjectableWidget widget) Release(widget);
+    }
+}

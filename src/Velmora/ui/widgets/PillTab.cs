@@ -1,0 +1,95 @@
+namespace Velmora;
+
+/// <summary>A tab of a <see cref="PillTabController"/>, as wide as its words.</summary>
+public sealed class PillTab : AbstractInjectableWidget
+{
+    /// <param name="iconUrlOn">Empty hides the icon.</param>
+    /// <param name="iconUrlOff">Empty for the same as <paramref name="iconUrlOn"/>.</param>
+    /// <param name="callback">Makes the tab a button that is never selected.</param>
+    public sealed class TabData(string title, string? iconUrlOn = null, string? iconUrlOff = null, int badgeCount = 0, Action? callback = null)
+    {
+        public readonly string title = title;
+        public readonly string iconUrlOn = iconUrlOn ?? "";
+        public readonly string iconUrlOff = string.IsNullOrEmpty(iconUrlOff) ? iconUrlOn ?? "" : iconUrlOff;
+        public readonly int badgeCount = badgeCount;
+        public readonly Action? callback = callback;
+    }
+
+    [WidgetPool("PillTab")]
+    public sealed class Factory : WidgetFactory<PillTab>;
+
+    private const float Height = 64, Lip = 6, IconSide = 34, Gap = 8, Side = 20;
+
+    private Box _box = null!;
+    private Node _content = null!, _badge = null!;
+    private Label _title = null!;
+    private SpritePicture _icon = null!;
+    private ClickReaction _click = null!;
+    private TabData? _data;
+
+    public Toggle Toggle { get; private set; } = null!;
+
+    /// <summary>Switched on by the player or by code.</summary>
+    internal Action<PillTab>? Selected;
+
+    [Template("Injected/Widgets/PillTab")]
+    private static Node Build()
+    {
+        var node = new Node("PillTab");
+        node.Box.Size = new(120, Height);
+        var tab = node.Add<PillTab>();
+        tab._box = node.Dress(Styles.QuietTab);
+        tab._content = node.Fill("Content");
+        var row = tab._content.Add<Row>();
+        (row.Align, row.Spacing) = (Corner.Middle, Gap);
+        tab._icon = tab._content.Sprite("", 0, 0, IconSide, IconSide);
+        tab._title = new Node("Title", tab._content).Write("", TextStyle.Strong, Align.Middle);
+        tab._title.Wrap = false;
+        tab._badge = node.AddDot(0, 0);
+        tab._badge.Box.Pin(1, 1).Place = new(2, 2);
+        tab.Toggle = node.Add<Toggle>();
+        tab.Toggle.Shown += tab.Dress;
+        tab.Toggle.Changed += on => { if (on) tab.Selected?.Invoke(tab); };
+        tab._click = node.Add<ClickReaction>();
+        tab._click.PulseOnClick = false;
+        tab._click.Clicked += () => tab._data?.callback?.Invoke();
+        return node;
+    }
+
+    public PillTab Setup(TabData tabData, ToggleGroup toggleGroup)
+    {
+        _data = tabData;
+        Toggle.Group = toggleGroup;
+        Toggle.Interactable = tabData.callback == null;
+        _title.Text = tabData.title;
+        _icon.Node.On = tabData.iconUrlOn.Length > 0;
+        _badge.On = tabData.badgeCount > 0;
+        // Wide enough for the heavier face: a tap moves no neighbour.
+        _title.Face = Face.ExtraBold;
+        Node.Box.Width = MathF.Ceiling(_title.Measure().X) + (_icon.Node.On ? IconSide + Gap : 0) + 2 * Side;
+        Dress(Toggle.IsOn);
+        return this;
+    }
+
+    private void Dress(bool on)
+    {
+        _box.Style = on ? Slab.StyleOf(SlabKind.Positive, Lip, 24) : Styles.QuietTab;
+        _content.Box.InsetMin = new(0, on ? Lip : 0);
+        _title.Face = on ? Face.ExtraBold : Face.Bold;
+        _title.Color = on ? Look.Ink : Look.Cream;
+        _icon.Key = _data is { } data ? IconKey(on ? data.iconUrlOn : data.iconUrlOff) : "";
+    }
+
+    // The catalogue's icons lie in the content under their file names.
+    private static string IconKey(string url) => url.Length == 0 ? "" : "icons/" + Path.GetFileNameWithoutExtension(url);
+
+    public override void Reset()
+    {
+        Selected = null;
+        Toggle.Group = null;
+        Toggle.SetSilently(false);
+        Toggle.Interactable = true;
+        _data = null;
+        _icon.Key = "";
+    }
+}

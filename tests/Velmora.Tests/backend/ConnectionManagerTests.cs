@@ -1,0 +1,209 @@
+using System.Net.Mail;
+using Nakama;
+
+namespace Velmora.Tests;
+
+public sealed class ConnectionManagerTests : IDisposable
+{
+    private readonly AppHost _host = new();
+    private readonly SignalBus _signals = new();
+    private readonly MemorySecrets _secrets = new();
+    private readonly ScriptedServer _server = new();
+    private readonly PrefsKeyValueStore _prefs = new();
+    private readonly ILocalUser _localUser;
+    private readonly List<string> _configs = [], _alerts = [];
+    private readonly NakamaService _service;
+    private readonly NakamaConnectionManager _manager;
+    private int _reloads, _quits, _detailsTaken;
+
+    public ConnectionManagerTests()
+    {
+        VelmoraPrefs.Store = new MemoryPreferences(_secrets);
+        AppControl.LoadLoader = () => _reloads++;
+        AppControl.Quit = () => _quits++;
+        _signals.Declare<AlertSignal>();
+        _signals.Declare<ZingwellReloadSignal>();
+        _signals.Declare<ConversionDataSignal>();
+        _signals.Subscribe<AlertSignal>(alert => _alerts.Add(alert.Text));
+        _server.On("AccountDetailsRequest", """{"scriptData":{"config":{"serverTime":5},"userName":"not an address"}}""");
+        _service = _server.NewService(_signals, _secrets, _host);
+        _localUser = Stub.Of<ILocalUser>(("UpdateLocalPlayerDetails", object? (object?[] _) =>
+        {
+            _detailsTaken++;
+            return null;
+        }));
+        var configs = Stub.Of<IConfigLoader>(("LoadConfig", object? (object?[] arguments) =>
+        {
+            _configs.Add((string)arguments[0]!);
+            return null;
+        }));
+        var device = new Device(new AppFolders(Path.Combine(Path.GetTempPath(), "velmora-scripted")), "com.velmora.test", "1.0.0");
+        _manager = new NakamaConnectionManager(
+            _localUser, _prefs, _secrets, Stub.Of<ILogging>(), _service, configs, _signals, device, new LocalAttribution("install", ""));
+    }
+
+    public void Dispose()
+    {
+        _manager.Dispose();
+        _service.Dispose();
+        Assert.Null(NakamaService.NakamaAuthenticated);
+        VelmoraPrefs.Store = new MemoryPreferences();
+        _host.Dispose();
+    }
+
+    [Fact]
+    public void A_first_start_finds_the_server_when_it_comes_and_loads_the_player()
+    {
+        _server.SignIn = () => throw ScriptedServer.Lost;
+        Connect();
+        for (int attempt = 1; attempt <= 3; attempt++)
+        {
+            Until(() => _alerts.Count == attempt);
+            _host.StepFor(2.4);
+            Assert.Equal(attempt, Calls("AuthenticateDeviceAsync"));
+            _host.StepFor(0.2);
+        }
+        _server.SignIn = () => { };
+        Until(() => _alerts.Count == 4 || _manager.InitComplete);
+        _host.StepFor(2.6);
+        Until(() => _manager.InitComplete);
+        Assert.Equal("player", _manager.LoggedInUserID);
+        Assert.Equal(["""{"serverTime":5}"""], _configs);
+        Assert.Equal(1, _detailsTaken);
+        Assert.False(_manager.hasEmailAddress);
+    }
+
+    [Fact]
+    public void A_stored_mail_sign_in_ends_only_when_it_is_refused()
+    {
+        StoreMail();
+        _server.SignIn = () => throw ScriptedServer.Lost;
+        Connect();
+        Until(() => _alerts.Count == 1);
+        Assert.Equal("a@b.c", _manager.emailAddress);
+        Assert.Equal("secret00", _secrets.Get("localUser_password"));
+
+        _server.SignIn = () =>
+        {
+            if (Calls("AuthenticateDeviceAsync") == 0) throw new ApiResponseException(401, "no", 16);
+        };
+        _host.StepFor(2.6);
+        Until(() => _manager.InitComplete);
+        Assert.Equal((2, 1), (Calls("AuthenticateEmailAsync"), Calls("AuthenticateDeviceAsync")));
+        Assert.Equal(("", ""), (_manager.emailAddress, _secrets.Get("localUser_password")));
+    }
+
+    [Fact]
+    public void Another_player_starts_the_app_anew()
+    {
+        _prefs.SetString("LoggedInUserID", "someone else");
+        Connect();
+        Until(() => _reloads == 1);
+        Assert.Equal("player", _manager.LoggedInUserID);
+        Assert.Equal(0, Calls("AccountDetailsRequest"));
+        Assert.False(_manager.InitComplete);
+    }
+
+    [Fact]
+    public void Account_details_that_were_lost_are_asked_for_again()
+    {
+        _server.On("AccountDetailsRequest", ScriptedServer.Lost);
+        Connect();
+        Until(() => _alerts.Count == 1);
+        Assert.False(_manager.InitComplete);
+        _server.On("AccountDetailsRequest", "{}");
+        _host.StepFor(2.6);
+        Until(() => _manager.InitComplete);
+    }
+
+    [Fact]
+    public void Only_a_deleted_account_is_forgotten_here()
+    {
+        SignIn();
+        _server.On("DeleteAccount", """{"error":{"message":"not now"}}""");
+        _manager.DeleteAccount();
+        Until(() => _alerts.Count == 1);
+        Assert.Equal((0, true), (_quits, _manager.HasAccount));
+
+        _server.On("DeleteAccount", "{}");
+        _manager.DeleteAccount();
+        Until(() => _quits == 1);
+        Assert.False(_manager.HasAccount);
+        Assert.Null(_secrets.Get("nakama.authToken"));
+    }
+
+    [Fact]
+    public void Only_what_changes_is_sent_and_kept_when_accepted()
+    {
+        SignIn();
+        StoreMail();
+        var ends = new List<string>();
+        void Change(string? name, string? mail, Gender? gender, string? password) => _manager.UpdateDetails(
+            name, mail is null ? null : new MailAddress(mail), gender, null, password, () => ends.Add("done"), error => ends.Add(error.errorKey));
+
+        _server.On("ChangeUserDetailsRequest", """{"error":{"USERNAME":"TAKEN"}}""");
+        Change("Ann", "new@b.c", Gender.Female, "abc");
+        Until(() => ends.Count == 1);
+        Assert.Equal(("a@b.c", ""), (_manager.emailAddress, _localUser.name));
+
+        _server.On("ChangeUserDetailsRequest", ScriptedServer.Lost);
+        Change("Ann", null, null, null);
+        Until(() => ends.Count == 2);
+
+        _server.On("ChangeUserDetailsRequest", "{}");
+        Change("", "a@b.c", Gender.Unknown, "abc");
+        Until(() => ends.Count == 3);
+        Assert.Equal(["UsernameAlreadyTaken", "NoReply", "done"], ends);
+        Assert.Equal("abc00000", _secrets.Get("localUser_password"));
+        Assert.Equal(
+            [
+                """{"@class":".ChangeUserDetailsRequest","displayName":"Ann","userName":"new@b.c","newPassword":"abc00000","scriptData":{"gender":"F"}""",
+                """{"@class":".ChangeUserDetailsRequest","displayName":"Ann","scriptData":{}""",
+                """{"@class":".ChangeUserDetailsRequest","newPassword":"abc00000","scriptData":{}""",
+            ],
+            _server.Requests.Where(r => r.Type == ".ChangeUserDetailsRequest").Select(r => r.JSON[..r.JSON.IndexOf(",\"requestId")]));
+    }
+
+    [Fact]
+    public void A_mail_sign_in_without_server_tells_its_caller()
+    {
+        SignIn();
+        _server.SignIn = () => throw ScriptedServer.Lost;
+        var ends = new List<string>();
+        _manager.SignInWithEmail(new MailAddress("a@b.c"), "abc", () => ends.Add("done"), error => ends.Add(error.errorKey));
+        Until(() => ends.Count == 1);
+        _server.SignIn = () => { };
+        _manager.LoggedOutFlag = true;
+        _manager.SignInWithEmail(new MailAddress("a@b.c"), "abc", () => ends.Add("done"), error => ends.Add(error.errorKey));
+        Until(() => ends.Count == 2);
+        Assert.Equal(["NoReply", "done"], ends);
+        Assert.Equal(("a@b.c", "abc00000", false), (_manager.emailAddress, _secrets.Get("localUser_password"), _manager.LoggedOutFlag));
+    }
+
+    private void StoreMail()
+    {
+        _prefs.SetBool("localUser_hasAuthed", true);
+        _prefs.SetString("localUser_emailAddress", "a@b.c");
+        _secrets.Set("localUser_password", "secret00");
+    }
+
+    private void SignIn()
+    {
+        Connect();
+        Until(() => _manager.InitComplete);
+    }
+
+    private int Calls(string name)
+    {
+        lock (_server.Calls) return _server.Calls.Count(call => call == name);
+    }
+
+    private void Connect()
+    {
+        // The runner's own context would wait for sign-ins that a test leaves unfinished.
+        SynchronizationContext.SetSynchronizationContext(_host.MainThread);
+        _ = _service.Connect();
+    }
+
+    private void Until(Func<bool> condition) => Assert.True(_host.StepWhileWaiting(condition));
+}

@@ -1,0 +1,248 @@
+using Nakama;
+
+namespace Velmora.Tests;
+
+/// <summary>The gateway when the server is missing, refuses, or dies.</summary>
+public sealed class ServiceTests : IDisposable
+{
+    private readonly AppHost _host = new();
+    private readonly SignalBus _signals = new();
+    private readonly MemorySecrets _secrets = new();
+    private readonly ScriptedServer _server = new();
+    private readonly List<string> _log = [];
+    private readonly List<string?> _signedIn = [];
+    private readonly NakamaService _service;
+
+    public ServiceTests()
+    {
+        _signals.Declare<ProfileListSignal>();
+        _signals.Declare<QueryAlertSignal>();
+        Log.Received += Remember;
+        _service = _server.NewService(_signals, _secrets, _host);
+        _service.OnServiceAuthenticate = _signedIn.Add;
+    }
+
+    public void Dispose()
+    {
+        Log.Received -= Remember;
+        _service.Dispose();
+        NakamaService.NakamaAuthenticated = null;
+        _host.Dispose();
+    }
+
+    public static TheoryData<Func<string>, string> Answers => new()
+    {
+        { () => """{"a":1}""", "reply" },
+        { () => """{"error":null}""", "refusal" },
+        { () => """{"error":{"DETAILS":"UNRECOGNISED"}}""", "refusal" },
+        { () => throw new ApiResponseException(500, "broken", 13), "nothing" },
+        { () => throw ScriptedServer.Lost, "nothing" },
+        { () => throw new TaskCanceledException("timed out"), "nothing" },
+        { () => "[1]", "nothing" },
+    };
+
+    [Theory]
+    [MemberData(nameof(Answers))]
+    public void Every_request_ends_exactly_once(Func<string> answer, string expected)
+    {
+        SignIn();
+        _server.On("PokePlayer", _ => answer());
+        var request = new LogEventRequest_PokePlayer();
+        var ends = new List<string>();
+
+        var asked = _service.Ask(request);
+        _service.Send(request, reply => ends.Add(reply.HasErrors ? "refusal" : "reply"));
+        _service.Send(request, _ => ends.Add("reply"), _ => ends.Add("refusal"));
+        Until(() => asked.IsCompleted && _server.Requests.Count == 4);
+        // A last call whose answer comes after those of the others.
+        Until(_service.Ask(request));
+
+        Assert.Equal(expected, asked.Result switch { null => "nothing", { HasErrors: true } => "refusal", _ => "reply" });
+        Assert.Equal(expected == "nothing" ? [] : [expected, expected], ends);
+        Assert.Equal(4, _server.Requests.Skip(1).Select(r => r.GetString("requestId")).Distinct().Count());
+        Assert.DoesNotContain("requestId", request.JSONString);
+    }
+
+    [Fact]
+    public void Records_beside_a_reply_arrive_before_its_callback()
+    {
+        SignIn();
+        var order = new List<string>();
+        _signals.Subscribe<ProfileListSignal>(signal => order.Add(signal.profileList.Single().GetString("id")!));
+        _server.On("PlayerProfiles", """{"scriptData":{"players":[{"id":"p1"}]}}""");
+        _service.Send(new LogEventRequest_PlayerProfiles(), _ => order.Add("callback"));
+        Until(() => order.Count == 2);
+        Assert.Equal(["p1", "callback"], order);
+    }
+
+    [Fact]
+    public void No_log_line_holds_a_secret()
+    {
+        SignIn();
+        _server.On("SocialConnect", """{"token":"hush-hush"}""").On("ChangeUserDetailsRequest", "{}");
+        AuthenticationResponse? signedIn = null, linked = null;
+        _service.AuthWithEmail("a@b.c", "hush-hush", reply => signedIn = reply, null);
+        Until(() => signedIn is not null);
+        _service.LinkWithEmail("a@b.c", "hush-\"hush", reply => linked = reply, null);
+        Until(() => linked is not null);
+        Until(_service.Ask(new ChangeUserDetailsRequest().SetNewPassword("hush-hush")));
+        Until(_service.Logout());
+
+        Assert.Contains(_server.Requests, request => request.GetString("requestDetails") == "\"[a@b.c, hush-\\\"hush]\"");
+        Assert.DoesNotContain(_log, line => line.Contains("hush") || line.Contains("secrettokentext"));
+        Assert.Null(_secrets.Get("nakama.authToken"));
+        Assert.Null(_signedIn[^1]);
+    }
+
+    [Fact]
+    public void A_stored_session_outlives_a_start_without_server()
+    {
+        Store("old player");
+        int available = 0;
+        _service.OnServiceAvailable += () => available++;
+        _server.SignIn = () => throw ScriptedServer.Lost;
+        Until(_service.Connect());
+        Assert.Equal((1, false, true), (available, _service.authenticated, _service.sessionAwaitsServer));
+
+        _server.SignIn = () => { };
+        _server.PlayerId = "old player";
+        Until(_service.Connect());
+        Assert.Equal((2, true, false), (available, _service.authenticated, _service.sessionAwaitsServer));
+        Assert.Equal(["old player"], _signedIn);
+
+        Until(_service.Connect());
+        Assert.Equal(2, available);
+    }
+
+    [Fact]
+    public void A_session_that_the_server_refuses_is_forgotten()
+    {
+        Store("old player");
+        _server.SignIn = () => throw new ApiResponseException(401, "ended", 16);
+        Until(_service.Connect());
+        Assert.False(_service.authenticated || _service.sessionAwaitsServer);
+    }
+
+    [Fact]
+    public void A_session_without_socket_is_set_up_a_little_later()
+    {
+        _server.OpenSocket = () => throw ScriptedServer.Lost;
+        Until(_service.Connect());
+        AuthenticationResponse? reply = null;
+        _service.AuthWithDevice(r => reply = r);
+        Until(() => reply is not null);
+        Assert.Empty(_signedIn);
+
+        _server.OpenSocket = () => { };
+        _host.StepFor(2.4);
+        Assert.Single(_server.Sockets);
+        _host.StepFor(0.2);
+        Until(() => _signedIn.Count > 0);
+        Assert.Equal(["player"], _signedIn);
+    }
+
+    [Fact]
+    public void A_dropped_socket_is_opened_again_with_growing_pauses()
+    {
+        SignIn();
+        _server.OpenSocket = () => throw ScriptedServer.Lost;
+        _server.Sockets[0].Drop();
+
+        int[] waits = [0, 10, 10, 30, 30, 30, 60, 60, 60, 60];
+        for (int attempt = 1; attempt <= waits.Length; attempt++)
+        {
+            Until(() => _log.Count(line => line.StartsWith("Waiting ")) == attempt);
+            if (waits[attempt - 1] > 0)
+            {
+                _host.StepFor(waits[attempt - 1] - 0.5);
+                Assert.Equal(attempt, _server.Sockets.Count);
+            }
+            _host.StepFor(0.6);
+            Until(() => _log.Count(line => line == "Socket Restore Success: False") == attempt);
+        }
+        _host.StepFor(120);
+        Assert.Equal(11, _server.Sockets.Count);
+    }
+
+    [Fact]
+    public void A_restored_socket_ends_the_attempts_and_a_closed_one_starts_none()
+    {
+        SignIn();
+        int restored = 0;
+        _service.OnSocketConnect += () => restored++;
+        _server.Sockets[0].Drop();
+        Until(() => restored == 1);
+        Assert.True(_service.socketConnected);
+
+        // The old one's late farewell must not disturb the new one.
+        _server.Sockets[0].Drop();
+        _host.Step(3);
+        Assert.True(_service.socketConnected);
+
+        Until(_service.Logout());
+        _host.StepFor(30);
+        Assert.Equal(2, _server.Sockets.Count);
+    }
+
+    [Fact]
+    public void Another_device_takes_the_account_over()
+    {
+        SignIn();
+        QueryAlertSignal? alert = null;
+        _signals.Subscribe<QueryAlertSignal>(signal => alert = signal);
+        _server.Sockets[0].Notify("", -7, "single_socket");
+        Assert.Null(alert);
+        _host.Step();
+        Assert.StartsWith("Your account has been logged into on another device.", alert!.text);
+        _server.Sockets[0].Drop();
+        _host.StepFor(30);
+        Assert.Single(_server.Sockets);
+    }
+
+    [Fact]
+    public void One_push_is_delivered_a_frame_after_its_records()
+    {
+        SignIn();
+        var order = new List<string>();
+        _signals.Subscribe<ProfileListSignal>(_ => order.Add("players"));
+        Action<ScriptMessage_Poke> listener = message => order.Add(message.Data!.GetString("n")!);
+        ScriptMessage_Poke.Listener += listener;
+        _server.Sockets[0].Notify("""{"@class":".ScriptMessage","extCode":"Poke","data":{"n":"1","players":[]}}""");
+        _server.Sockets[0].Notify("""{"@class":"ScriptMessage","extCode":"Poke","data":{"n":"dropped"}}""");
+        _server.Sockets[0].Notify("no message at all");
+        _server.Sockets[0].Notify("""{"@class":".ScriptMessage","extCode":"Poke","data":{"n":"2"}}""");
+        Assert.Empty(order);
+        _host.Step();
+        Assert.Equal(["players", "1"], order);
+        _host.Step();
+        ScriptMessage_Poke.Listener -= listener;
+        Assert.Equal(["players", "1", "2"], order);
+    }
+
+    private void Remember(LogEntry entry)
+    {
+        lock (_log) _log.Add($"{entry.Text}{entry.Exception}");
+    }
+
+    private void Store(string player)
+    {
+        _secrets.Set("nakama.authToken", ScriptedServer.NewSession(player).AuthToken);
+        _secrets.Set("nakama.refreshToken", ScriptedServer.NewSession(player).AuthToken);
+    }
+
+    private void SignIn()
+    {
+        Until(_service.Connect());
+        _service.AuthWithDevice(null);
+        Until(() => _signedIn.Count > 0);
+    }
+
+    private void Until(Task task) => Until(() => task.IsCompleted);
+
+    private void Until(Func<bool> condition)
+    {
+        // The runner's own context would wait for sign-ins that a test leaves unfinished.
+        SynchronizationContext.SetSynchronizationContext(_host.MainThread);
+        Assert.True(_host.StepWhileWaiting(() => { lock (_log) return condition(); }));
+    }
+}

@@ -1,0 +1,257 @@
+using System.Numerics;
+
+namespace Velmora.Tests;
+
+public sealed class WidgetTests : IDisposable
+{
+    private readonly AppHost _host = new();
+    private readonly Node _screen = new("Screen");
+    private readonly Scope _scope;
+
+    public WidgetTests()
+    {
+        _screen.Box.Size = new(Look.Width, Look.Height);
+        Templates.RegisterAll(typeof(PillTab).Assembly);
+        Templates.Register("Pin", () =>
+        {
+            var node = new Node("Pin");
+            node.Add<Pin>();
+            return node;
+        });
+        _scope = new Scope(null, bindings =>
+        {
+            bindings.Factory<PillTab.Factory>("Injected/Widgets/PillTab");
+            bindings.Component<AddressableAssetPool>();
+        });
+    }
+
+    public void Dispose()
+    {
+        _scope.Dispose();
+        _host.Dispose();
+    }
+
+    private sealed class Pin : AbstractInjectableWidget
+    {
+        public int Resets;
+        public override void Reset() => Resets++;
+    }
+
+    // ---- tabs
+
+    private PillTabController Tabs(Action<int> selected, params PillTab.TabData[] tabs)
+    {
+        var strip = _screen.Put("Tabs", 0, 100, 400, 64);
+        var controller = PillTabController.On(strip);
+        _scope.Inject(strip);
+        controller.Setup(tabs, selected);
+        _host.Step();
+        return controller;
+    }
+
+    private static Node TabNode(PillTabController tabs, int index) => tabs.Node.Find("Tabs")!.Children[index];
+
+    [Fact]
+    public void Tabs_tell_of_selections_but_not_of_the_first_one()
+    {
+        var told = new List<int>();
+        var pressed = 0;
+        var tabs = Tabs(told.Add, new("One"), new("Two"), new("Do", callback: () => pressed++));
+        Assert.Equal(0, tabs.SelectedTabIndex);
+        _host.Tap(TabNode(tabs, 1));
+        _host.Tap(TabNode(tabs, 2));
+        Assert.Equal((1, 1), (tabs.SelectedTabIndex, pressed));
+        tabs.SelectTab(0);
+        tabs.SelectTab(7);
+        Assert.Equal([1, 0], told);
+        Assert.True(TabNode(tabs, 0).Get<PillTab>()!.Toggle.IsOn);
+    }
+
+    [Fact]
+    public void A_selected_tab_comes_into_sight_and_hidden_tabs_go_back_to_their_pool()
+    {
+        var tabs = Tabs(_ => { }, [.. Enumerable.Range(0, 8).Select(i => new PillTab.TabData("Category " + i))]);
+        tabs.SelectTab(7);
+        _host.StepFor(0.5);
+        var last = TabNode(tabs, 7);
+        Assert.Equal(200 - 12, tabs.Node.ToLocal(last.ToWorld(new(last.Box.Area.Right, 0))).X, 0.1f);
+        tabs.Node.On = false;
+        var pool = _scope.Get<PillTab.Factory>();
+        Assert.Equal((0, 8), (pool.NumActive, pool.NumInactive));
+        tabs.Node.On = true;
+        tabs.Setup([new("Again")]);
+        Assert.Equal((0, 8), (tabs.SelectedTabIndex, pool.NumTotal));
+    }
+
+    [Fact]
+    public void Switching_twice_in_one_fade_ends_with_the_right_things_shown()
+    {
+        var toggle = _screen.AddSwitch(0, 0, on: true);
+        var (day, night) = (new Node("Day", _screen), new Node("Night", _screen));
+        night.Add<OpacityGroup>();
+        var shows = toggle.Node.Add<ToggleController>();
+        shows.OnItems.Add(day);
+        shows.OffItems.Add(night);
+        shows.RefreshControlledItems();
+        _host.StepFor(0.3);
+        Assert.Equal((true, false), (day.On, night.On));
+        toggle.IsOn = false;
+        _host.Step();
+        toggle.IsOn = true;
+        _host.Step();
+        toggle.IsOn = false;
+        _host.StepFor(0.5);
+        Assert.Equal((false, true, 1), (day.On, night.On, night.Get<OpacityGroup>()!.Alpha));
+    }
+
+    // ---- tweeners
+
+    private SimpleTweener Fader(out OpacityGroup group, out Box box)
+    {
+        var node = new Node("Fader", _screen);
+        (box, group) = (node.Add<Box>(), node.Add<OpacityGroup>());
+        var tweener = node.Add<SimpleTweener>();
+        (tweener.Type, tweener.FromFloat, tweener.ToFloat, tweener.Ease, tweener.Duration) = (SimpleTweener.TweenType.Fade, 0.2f, 1, Ease.Linear, 0.5f);
+        return tweener;
+    }
+
+    [Fact]
+    public void A_tweener_begins_anew_at_its_start_value_and_can_rest_there()
+    {
+        var tweener = Fader(out var group, out var box);
+        (tweener.Delay, tweener.Loops) = (0.2f, 3);
+        Assert.Equal(1.7f, tweener.TotalDuration);
+        tweener.Play();
+        Assert.Equal((0.2f, 1), (group.Alpha, box.Color.A));
+        _host.StepFor(0.5);
+        var before = group.Alpha;
+        Assert.InRange(before, 0.5f, 0.9f);
+        tweener.GoToStartPosition();
+        _host.StepFor(1);
+        Assert.Equal(0.2f, group.Alpha);
+    }
+
+    [Fact]
+    public void A_repeater_plays_at_its_period_while_it_is_shown()
+    {
+        var tweener = Fader(out var group, out _);
+        var repeater = new Node("Repeater") { On = false };
+        var repeats = repeater.Add<SimpleTweenRepeater>();
+        (repeats.Target, repeats.Interval) = (tweener, 2);
+        repeater.On = true;
+        _host.StepFor(1.9);
+        Assert.Equal(1, group.Alpha);
+        _host.StepFor(0.2);
+        Assert.InRange(group.Alpha, 0.2f, 0.5f);
+        repeater.On = false;
+        _host.StepFor(2.1);
+        Assert.Equal(1, group.Alpha);
+    }
+
+    // ---- pools by key
+
+    [Fact]
+    public void Widgets_by_key_come_back_shown_where_they_are_wanted()
+    {
+        var pools = _scope.Get<AddressableAssetPool>();
+        var pin = pools.Create<Pin>("Pin")!;
+        pin.Node.Scale = new(3);
+        pin.Dispose();
+        Assert.Equal((false, 1), (pin.Node.On, pin.Resets));
+        var again = pools.Create<Pin>("Pin")!;
+        Assert.Same(pin, again);
+        Assert.Equal((true, Vector2.One, (Node?)null), (pin.Node.OnInTree, pin.Node.Scale, pin.Node.Parent));
+        Assert.NotSame(pin, pools.Create<Pin>("Pin"));
+        Assert.Null(pools.Create<PillTab>("Pin"));
+        Assert.Null(pools.Create<Pin>("Nothing"));
+        Assert.Equal(2, pools.GetPool<Pin>("Pin")!.NumActive);
+    }
+
+    // ---- sizes and words
+
+    [Fact]
+    public void A_grid_grows_and_shrinks_from_what_was_authored()
+    {
+        var node = new Node("Grid");
+        node.Box.Size = new(1080, 500);
+        var grid = node.Add<InfiniteGridLayoutGroup>();
+        (grid.constraintCount, grid.cellSize, grid.spacing, grid.padding) = (3, new(300, 400), new(20), 30);
+        node.Add<AdjustGridCellSize>();
+        foreach (var (width, factor, padding) in new[] { (1080, 1.08f, 32), (500, 0.5f, 15), (1080, 1.08f, 32) })
+        {
+            node.Box.Width = width;
+            Assert.Equal(300 * factor, grid.cellSize.X, 0.01f);
+            Assert.Equal(400 * factor, grid.cellSize.Y, 0.01f);
+            Assert.Equal((20 * factor, (Padding)padding), (grid.spacing.X, grid.padding));
+        }
+    }
+
+    [Theory]
+    [InlineData(999, "999")]
+    [InlineData(1000, "1K")]
+    [InlineData(1250, "1.3K")]
+    [InlineData("12345", "12.3K")]
+    [InlineData(999999, "1000K")]
+    [InlineData(2500000, "2.5M")]
+    [InlineData(-5000, "-5,000")]
+    [InlineData(1500.5, "1500.5")]
+    [InlineData("many", "many")]
+    public void Counts_are_cut_short(object count, string shown) =>
+        Assert.Equal(shown + " Plays", string.Format(new AbbreviatedCountFormat(), "{0} Plays", count));
+
+    // ---- choices and scrollers
+
+    private enum Size { Small, Large }
+
+    private sealed class SizeChoice : DropdownDataWrapper<Size>
+    {
+        public int Generated;
+        protected override Size GetSelectedData() => (Size)Dropdown.SelectedOption;
+        protected override void SetSelectedData(Size selectedData) => Dropdown.SetSelection((int)selectedData);
+        protected override List<string> GenerateOptions()
+        {
+            Generated++;
+            return ["small", "large"];
+        }
+    }
+
+    [Fact]
+    public void A_typed_choice_makes_its_options_once_a_showing()
+    {
+        var dropdown = DropdownWidget.On(_screen.Put("Size", 25, 100, 400, 72), "Size");
+        var choice = dropdown.Node.Add<SizeChoice>();
+        Assert.Equal((Size.Small, 0), (choice.SelectedData, choice.Generated));
+        choice.SelectedData = Size.Large;
+        choice.SelectedData = Size.Large;
+        Assert.Equal((Size.Large, "large", 1), (choice.SelectedData, dropdown.MainLabel.Text, choice.Generated));
+        dropdown.Node.On = false;
+        dropdown.Node.On = true;
+        choice.SelectedData = Size.Small;
+        Assert.Equal((Size.Small, 2), (choice.SelectedData, choice.Generated));
+    }
+
+    private sealed class Posters : AbstractWidgetScroller
+    {
+        public int Built;
+        protected override bool Invalidate()
+        {
+            Built++;
+            AddScrollerWidget(new Bag());
+            Refresh();
+            return false;
+        }
+        public int Count => widgetCount;
+    }
+
+    [Fact]
+    public void A_refresh_inside_a_refresh_does_nothing()
+    {
+        var window = _screen.Put("Posters", 0, 0, 300, 300);
+        window.AddScrolling<InfiniteVerticalLayoutGroup>();
+        var posters = window.Add<Posters>();
+        posters.Scroller = window.Get<ScrollView>()!;
+        posters.Refresh();
+        posters.Refresh();
+        Assert.Equal((2, 1), (posters.Built, posters.Count));
+    }
+}
