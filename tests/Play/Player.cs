@@ -62,6 +62,15 @@ internal sealed class Player : IDisposable
     /// <summary>Waits until the text stands on the screen and says where its middle is.</summary>
     public SKPoint See(string text, double seconds = 15) => Until(seconds, $"'{text}' is to be seen", () => Find(text)).At;
 
+    /// <summary>The words that stand in a part of the screen.</summary>
+    public string Read(float x, float y, float width, float height)
+    {
+        using var picture = Picture();
+        var scale = picture.Width / Look.Width;
+        var part = SKRect.Create(x * scale, y * scale, width * scale, height * scale);
+        return string.Join(' ', Read(picture).Where(word => part.Contains(word.Place.MidX, word.Place.MidY)).Select(word => word.Text));
+    }
+
     /// <summary>Waits until the text is gone.</summary>
     public void Miss(string text, double seconds = 15) => Until(seconds, $"'{text}' is gone", () => Find(text) == null ? "" : null);
 

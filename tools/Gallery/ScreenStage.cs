@@ -8,8 +8,11 @@ internal static class ScreenStage
 {
     private static readonly Dictionary<string, object> Visitor = new()
     {
-        ["name"] = "Mei", ["velmoraID"] = "b0700000000000000000beef", ["photoUrl"] = "avatars/mei", ["iq"] = 12, ["country"] = "DE",
+        ["name"] = "Mei", ["velmoraID"] = "b0700000000000000000beef", ["photoUrl"] = "avatars/mei", ["portrait"] = "avatars/mei", ["shortenedName"] = "Mei", ["isLocalPlayer"] = true, ["xp"] = 640, ["iq"] = 12, ["country"] = "DE",
     };
+
+    /// <summary>The signals of the stage opened last.</summary>
+    public static SignalBus Signals { get; private set; } = null!;
 
     public static DisplayManager Open()
     {
@@ -22,7 +25,9 @@ internal static class ScreenStage
             bindings.Instance(StandIn.For<IConnectionManager>([]));
             bindings.Instance(StandIn.For<IIQXPManager>([]));
         });
-        return MainScene.Open(app).Get<DisplayManager>();
+        var main = MainScene.Open(app);
+        Signals = main.Signals;
+        return main.Get<DisplayManager>();
     }
 
     public static void Show(Type screen)

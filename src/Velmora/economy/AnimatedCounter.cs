@@ -1,64 +1,180 @@
+using System.Numerics;
+
 namespace Velmora;
 
-/// <summary>A number that counts from one value to another.</summary>
+/// <summary>
+/// A number that counts from one value to another. With a place to land, an award first flies there as a handful of small
+/// pictures.
+/// </summary>
 public class AnimatedCounter : Component
 {
-    private const float CountDuration = 1.2f;
-    private Routine? _animationRoutine;
+    protected const float CountTime = 1.2f, CountDelay = 1;
+    private const float TravelTime = 0.5f;
+    private const int MostWaves = 4;
+
+    private readonly List<SpritePicture> _icons = [];
+    private IDisposable? _countStart, _end;
+    private Routine? _count;
     private Action? _callback;
-    private int _currentValue;
+    private int _uncounted;
 
     public Label CounterText { get; set; } = null!;
+
+    /// <summary>The small picture that flies.</summary>
+    public string ParticleGraphic { get; set; } = "";
+    public int ParticleCount { get; set; } = 10;
+
+    /// <summary>Where the pictures land: the first canvas below the counter. Without one the number just counts.</summary>
+    public Node? AnimationRoot { get; private set; }
+
+    public int StartValue { get; private set; }
+    public int CurrentValue { get; private set; }
 
     /// <summary>What the counter shows or is heading for.</summary>
     public int EndValue { get; set; }
 
+    protected bool Animating { get; private set; }
+
     /// <summary>Setting it shows the value at once and leaves the end value.</summary>
     public int CounterValue
     {
-        get => _currentValue;
+        get => CurrentValue;
         set
         {
-            _currentValue = value;
+            CurrentValue = value;
             UpdateCounter(value);
         }
     }
 
+    protected override void OnCreate() =>
+        AnimationRoot = Node.Children.Select(child => child.Below<CanvasLayer>(true)).FirstOrDefault(layer => layer != null)?.Node;
+
+    // Nothing goes on unseen: what was on its way has arrived when the counter shows again.
+    protected override void OnHide()
+    {
+        _callback = null;
+        Complete();
+    }
+
     public void SetCountTextImmediate(int value)
     {
-        _animationRoutine?.Stop();
+        _count?.Stop();
         EndValue = value;
         CounterValue = value;
     }
 
     protected virtual void UpdateCounter(int value) => CounterText.Text = VelmoraPrefs.FormatScoreForDisplay(value);
 
-    /// <summary>Counts on from the shown value; a new call takes the place of one in progress.</summary>
-    public void Animate(int delta, Action? completed = null)
+    /// <summary>Counts on by this much, after the pictures have flown when there is a place for them.</summary>
+    /// <param name="origin">Where they start, in the world.</param>
+    public void Animate(int delta, Vector2 origin = default, Action? completed = null)
     {
-        _callback = completed;
-        _animationRoutine?.Stop();
-        EndValue += delta;
-        if (Node.OnInTree && delta != 0) _animationRoutine = Run(AnimateCounter());
-        else Complete();
+        if (delta == 0 || !Node.OnInTree)
+        {
+            if (delta != 0) SetCountTextImmediate(EndValue + delta);
+            completed?.Invoke();
+            return;
+        }
+        Animating = true;
+        _callback += completed;
+        if (AnimationRoot == null)
+        {
+            StartCount(delta, CountTime);
+            EndAfter(CountTime);
+            return;
+        }
+        // A second award joins the one that is on its way.
+        _uncounted += delta;
+        _countStart?.Dispose();
+        _countStart = App.Timers.After(CountDelay, () =>
+        {
+            var all = _uncounted;
+            _uncounted = 0;
+            StartCount(all, CountTime);
+        });
+        var step = TravelTime / Math.Clamp(delta, 1, MostWaves);
+        EndAfter(step + MathF.Max(Launch(delta, step, origin), CountTime) + CountDelay);
     }
 
-    private IEnumerator<Wait> AnimateCounter()
+    private void EndAfter(float seconds)
     {
-        var start = _currentValue;
-        for (var elapsed = 0f; elapsed < CountDuration; elapsed += App.Clock.Delta)
+        _end?.Dispose();
+        _end = App.Timers.After(seconds, CompleteAnimation);
+    }
+
+    protected void StartCount(int delta, float duration)
+    {
+        _count?.Stop();
+        _count = Run(AnimateCounter(delta, duration));
+    }
+
+    /// <summary>One step a frame.</summary>
+    protected virtual IEnumerator<Wait> AnimateCounter(int delta, float duration)
+    {
+        StartValue = CurrentValue;
+        EndValue += delta;
+        for (var elapsed = 0f; elapsed < duration && Animating; elapsed += App.Clock.Delta)
         {
-            var value = start + elapsed / CountDuration * (EndValue - start);
-            CounterValue = (int)(EndValue > start ? MathF.Ceiling(value) : MathF.Floor(value));
+            var value = StartValue + elapsed / duration * (EndValue - StartValue);
+            CounterValue = (int)(EndValue > StartValue ? MathF.Ceiling(value) : MathF.Floor(value));
             yield return Wait.Frame;
         }
-        Complete();
+        CounterValue = EndValue;
     }
 
+    /// <summary>Sends the pictures off one after another; answers when the last one starts.</summary>
+    private float Launch(int delta, float step, Vector2 origin)
+    {
+        while (_icons.Count < ParticleCount)
+        {
+            var icon = AnimationRoot!.Sprite(ParticleGraphic, 0, 0, 40, 40);
+            icon.Node.On = false;
+            _icons.Add(icon);
+        }
+        var delay = 0f;
+        foreach (var icon in _icons.Take(delta))
+        {
+            Fly(icon, origin, delay);
+            delay += step * Random.Shared.NextSingle();
+        }
+        return delay;
+    }
+
+    private void Fly(SpritePicture icon, Vector2 origin, float delay)
+    {
+        var node = icon.Node;
+        Tweens.KillAll(node);
+        icon.Color = Rgba.White.WithAlpha(0);
+        node.On = true;
+        node.WorldPosition = origin;
+        node.Scale = new(3);
+        icon.FadeTo(1, 0.25f).Delay(delay);
+        node.MoveBy(new Vector2(Random.Shared.NextSingle() - 0.5f, Random.Shared.NextSingle() - 0.5f) * 200, 0.5f).Delay(delay).Ease(Ease.OutBack)
+            .OnEnd(() => node.MoveWorldTo(AnimationRoot!.WorldPosition, TravelTime).Ease(Ease.InSine));
+        node.ScaleTo(1, 0.5f).Delay(delay + 0.5f).Ease(Ease.InCubic);
+        icon.FadeTo(0, 0.1f).Delay(delay + 0.5f + TravelTime).OnEnd(() => node.On = false);
+    }
+
+    /// <summary>Ends everything under way and shows the end value.</summary>
     public virtual void Complete()
     {
-        _animationRoutine?.Stop();
+        _countStart?.Dispose();
+        _count?.Stop();
+        EndValue += _uncounted;
+        _uncounted = 0;
         CounterValue = EndValue;
+        CompleteAnimation();
+    }
+
+    private void CompleteAnimation()
+    {
+        _end?.Dispose();
+        Animating = false;
+        foreach (var icon in _icons)
+        {
+            Tweens.KillAll(icon.Node);
+            icon.Node.On = false;
+        }
         var callback = _callback;
         _callback = null;
         callback?.Invoke();

@@ -10,11 +10,11 @@ public sealed class ConnectionManagerTests : IDisposable
     private readonly MemorySecrets _secrets = new();
     private readonly ScriptedServer _server = new();
     private readonly PrefsKeyValueStore _prefs = new();
-    private readonly Dictionary<string, object?> _localUser = new() { ["initComplete"] = false };
+    private readonly ILocalUser _localUser;
     private readonly List<string> _configs = [], _alerts = [];
     private readonly NakamaService _service;
     private readonly NakamaConnectionManager _manager;
-    private int _reloads, _quits;
+    private int _reloads, _quits, _detailsTaken;
 
     public ConnectionManagerTests()
     {
@@ -27,14 +27,18 @@ public sealed class ConnectionManagerTests : IDisposable
         _signals.Subscribe<AlertSignal>(alert => _alerts.Add(alert.Text));
         _server.On("AccountDetailsRequest", """{"scriptData":{"config":{"serverTime":5},"userName":"not an address"}}""");
         _service = _server.NewService(_signals, _secrets, _host);
+        _localUser = Stub.Of<ILocalUser>(("UpdateLocalPlayerDetails", object? (object?[] _) =>
+        {
+            _detailsTaken++;
+            return null;
+        }));
+        var configs = Stub.Of<IConfigLoader>(("LoadConfig", object? (object?[] arguments) =>
+        {
+            _configs.Add((string)arguments[0]!);
+            return null;
+        }));
         _manager = new NakamaConnectionManager(
-            Fake<ILocalUser>.Make(LocalUser), _prefs, _secrets, Fake<ILogging>.Make((_, _) => null), _service,
-            Fake<IConfigLoader>.Make((method, arguments) =>
-            {
-                if (method == "LoadConfig") _configs.Add((string)arguments[0]!);
-                return null;
-            }),
-            _signals, new Device(new AppFolders(Path.Combine(Path.GetTempPath(), "velmora-scripted")), "com.velmora.test", "1.0.0"), new LocalAttribution("install", ""));
+            _localUser, _prefs, _secrets, Stub.Of<ILogging>(), _service, configs, _signals, ScriptedServer.Device, new LocalAttribution("install", ""));
     }
 
     public void Dispose()
@@ -64,7 +68,7 @@ public sealed class ConnectionManagerTests : IDisposable
         Until(() => _manager.InitComplete);
         Assert.Equal("player", _manager.LoggedInUserID);
         Assert.Equal(["""{"serverTime":5}"""], _configs);
-        Assert.True(_localUser.ContainsKey("UpdateLocalPlayerDetails"));
+        Assert.Equal(1, _detailsTaken);
         Assert.False(_manager.hasEmailAddress);
     }
 
@@ -139,7 +143,7 @@ public sealed class ConnectionManagerTests : IDisposable
         _server.On("ChangeUserDetailsRequest", """{"error":{"USERNAME":"TAKEN"}}""");
         Change("Ann", "new@b.c", Gender.Female, "abc");
         Until(() => ends.Count == 1);
-        Assert.Equal(("a@b.c", false), (_manager.emailAddress, _localUser.ContainsKey("set_name")));
+        Assert.Equal(("a@b.c", ""), (_manager.emailAddress, _localUser.name));
 
         _server.On("ChangeUserDetailsRequest", ScriptedServer.Lost);
         Change("Ann", null, null, null);
@@ -173,13 +177,6 @@ public sealed class ConnectionManagerTests : IDisposable
         Until(() => ends.Count == 2);
         Assert.Equal(["NoReply", "done"], ends);
         Assert.Equal(("a@b.c", "abc00000", false), (_manager.emailAddress, _secrets.Get("localUser_password"), _manager.LoggedOutFlag));
-    }
-
-    private object? LocalUser(string method, object?[] arguments)
-    {
-        if (method.StartsWith("get_")) return _localUser.GetValueOrDefault(method[4..]);
-        _localUser[method] = arguments.FirstOrDefault();
-        return null;
     }
 
     private void StoreMail()

@@ -9,6 +9,8 @@ public sealed class ScriptedServer
     /// <summary>What a lost connection looks like to the client library's caller.</summary>
     public static readonly Exception Lost = new HttpRequestException("no route to the server");
 
+    public static readonly IDevice Device = Stub.Of<IDevice>(("UniqueId", "device"), ("Online", true));
+
     private readonly Dictionary<string, Func<RLObject, string>> _functions = new() { ["PostAuthentication"] = _ => "{}" };
 
     /// <summary>Throws what any sign-in shall end with.</summary>
@@ -33,15 +35,14 @@ public sealed class ScriptedServer
 
     public NakamaService NewService(SignalBus signals, ISecrets secrets, AppHost host)
     {
-        var device = new Device(new AppFolders(Path.Combine(Path.GetTempPath(), "velmora-scripted")), "com.velmora.test", "1.0.0");
-        var service = new NakamaService(signals, new NakamaCallbackInvoker(), secrets, device, new LocalAttribution("install", ""), new WebClient(), host.Timers)
+        var service = new NakamaService(signals, new NakamaCallbackInvoker(), secrets, Device, new LocalAttribution("install", ""), new WebClient(), host.Timers)
         {
-            NewClient = _ => Fake<IClient>.Make(CallClient),
+            NewClient = _ => NewClient(),
             NewSocket = _ =>
             {
                 var socket = new ScriptedSocket(this);
                 lock (Sockets) Sockets.Add(socket);
-                return Fake<ISocket>.Make(socket.Call);
+                return socket.ToSocket();
             },
         };
         NakamaSender.Init(service);
@@ -52,26 +53,29 @@ public sealed class ScriptedServer
     {
         string Part(string json) => Convert.ToBase64String(Encoding.UTF8.GetBytes(json)).TrimEnd('=').Replace('+', '-').Replace('/', '_');
         var token = $"{Part("{}")}.{Part($$"""{"uid":"{{playerId}}","usn":"name","exp":2000000000}""")}.secrettokentext";
-        return Session.Restore(token, token);
+        return Nakama.Session.Restore(token, token);
     }
 
-    private object? CallClient(string method, object?[] arguments)
+    private IClient NewClient() => Stub.Of<IClient>(
+        ("RpcAsync", object? (object?[] arguments) => Call((string)arguments[1]!, RLObject.FromJson((string)arguments[2]!)!)),
+        ("SessionLogoutAsync", Task.CompletedTask),
+        ("SessionRefreshAsync", Session("SessionRefreshAsync")),
+        ("AuthenticateDeviceAsync", Session("AuthenticateDeviceAsync")),
+        ("AuthenticateEmailAsync", Session("AuthenticateEmailAsync")));
+
+    private Task<IApiRpc> Call(string function, RLObject request)
     {
-        if (!method.EndsWith("Async")) return null;
-        lock (Calls) Calls.Add(method == "RpcAsync" ? (string)arguments[1]! : method);
-        switch (method)
-        {
-            case "RpcAsync":
-                var request = RLObject.FromJson((string)arguments[2]!)!;
-                lock (Requests) Requests.Add(request);
-                return Task.FromResult<IApiRpc>(new Reply(_functions[(string)arguments[1]!](request)));
-            case "SessionLogoutAsync" or "LinkAppleAsync":
-                return Task.CompletedTask;
-            default:
-                SignIn();
-                return Task.FromResult(NewSession(PlayerId));
-        }
+        lock (Calls) Calls.Add(function);
+        lock (Requests) Requests.Add(request);
+        return Task.FromResult<IApiRpc>(new Reply(_functions[function](request)));
     }
+
+    private Func<object?[], object?> Session(string call) => _ =>
+    {
+        lock (Calls) Calls.Add(call);
+        SignIn();
+        return Task.FromResult(NewSession(PlayerId));
+    };
 
     private sealed record Reply(string Payload) : IApiRpc
     {
@@ -96,29 +100,29 @@ public sealed class ScriptedSocket(ScriptedServer server)
 
     public void Notify(string content, int code = 0, string subject = "") => _notified?.Invoke(new Notification(content, code, subject));
 
-    internal object? Call(string method, object?[] arguments)
-    {
-        switch (method)
+    internal ISocket ToSocket() => Stub.Of<ISocket>(
+        ("IsConnected", object? (object?[] _) => Connected),
+        ("add_Closed", object? (object?[] arguments) =>
         {
-            case "get_IsConnected":
-                return Connected;
-            case "add_Closed":
-                _closed += (Action<string>)arguments[0]!;
-                return null;
-            case "add_ReceivedNotification":
-                _notified += (Action<IApiNotification>)arguments[0]!;
-                return null;
-            case "ConnectAsync":
-                server.OpenSocket();
-                Connected = true;
-                return Task.CompletedTask;
-            case "CloseAsync":
-                Drop();
-                return Task.CompletedTask;
-            default:
-                return null;
-        }
-    }
+            _closed += (Action<string>)arguments[0]!;
+            return null;
+        }),
+        ("add_ReceivedNotification", object? (object?[] arguments) =>
+        {
+            _notified += (Action<IApiNotification>)arguments[0]!;
+            return null;
+        }),
+        ("ConnectAsync", object? (object?[] _) =>
+        {
+            server.OpenSocket();
+            Connected = true;
+            return Task.CompletedTask;
+        }),
+        ("CloseAsync", object? (object?[] _) =>
+        {
+            Drop();
+            return Task.CompletedTask;
+        }));
 
     private sealed record Notification(string Content, int Code, string Subject) : IApiNotification
     {

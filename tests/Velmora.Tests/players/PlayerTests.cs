@@ -52,7 +52,7 @@ public class PlayerTests : TestApp
         Assert.Equal(("Blue F.", 1, "reflex,", true, 120), (player.shortenedName, player.iq, player.unlockedMinigames, player.isOnline, player.xp));
         Assert.Single(player.achievements);
         Assert.Single(player.wardrobe!.ornaments!);
-        Assert.Equal("DefaultPlayerPic", Players.Get("zzz999")!.portrait);
+        Assert.Equal("avatars/default-player", Players.Get("zzz999")!.portrait);
         Assert.Same(player, Players.GetPlayerByName("Blue F."));
     }
 

@@ -12,7 +12,7 @@ internal static class StartExhibits
     }
 
     [Exhibit("start/splash", After = 6)]
-    private static void Splash(Node page) => Open(page);
+    private static void Splash(Node page) => Open(page).Say("Trying to find server");
 
     [Exhibit("start/offline")]
     private static void Offline(Node page) =>

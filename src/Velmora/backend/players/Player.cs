@@ -10,7 +10,7 @@ namespace Velmora;
 public class Player : IPlayer, IComparable<IPlayer>
 {
     private const double StaleAfter = 200;
-    private const string DefaultPicture = "DefaultPlayerPic";
+    private const string DefaultPicture = "avatars/default-player";
 
     private readonly List<Action<bool>> _updateCallbacks = [];
     private IDisposable? _updateListener;

@@ -5,6 +5,9 @@ public sealed record MainCanvases(Node PanelCanvas, Node NavCanvas, Node PopupCa
 
 public static class MainScene
 {
+    // Between the panels with what floats over them and the popups there is room.
+    private const int PopupOrder = 100;
+
     /// <summary>Opens the main scene beside the loader's, and its first screen when all is ready.</summary>
     public static void Load(Scope app)
     {
@@ -22,9 +25,18 @@ public static class MainScene
         {
             var screen = new Node("Screen");
             screen.Box.Size = new(Look.Width, Look.Height);
-            var canvases = new MainCanvases(screen.Fill("PanelCanvas"), screen.Fill("NavCanvas"), screen.Fill("PopupCanvas"));
+            var canvases = new MainCanvases(Canvas(screen, "PanelCanvas", 0), Canvas(screen, "NavCanvas", 0), Canvas(screen, "PopupCanvas", PopupOrder));
             main = new Scope(app, bindings => MainInstaller.InstallBindings(bindings, canvases));
         }, added: true);
-        return main!;
+        // It waits for awards from the first moment on.
+        main!.Get<CurrencyBar>().Node.SetParent(main.Get<MainCanvases>().NavCanvas, Keep.Local);
+        return main;
+    }
+
+    private static Node Canvas(Node screen, string name, int order)
+    {
+        var canvas = screen.Fill(name);
+        canvas.Add<CanvasLayer>().Order = order;
+        return canvas;
     }
 }

@@ -5,8 +5,6 @@ namespace Velmora;
 
 public partial class AnimatedFlair;
 
-public partial class CurrencyToolTipPopup;
-
 public partial class ZingwellProduct;
 
 public partial class TransactionData;

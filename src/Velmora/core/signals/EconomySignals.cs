@@ -20,6 +20,17 @@ public sealed class AnimateCurrencySignal(Wallet.CurrencyType currencyType, int 
 
     /// <summary>Whether the receiver also adds the amount to the shown balance.</summary>
     public bool ApplyCredit { get; } = applyCredit;
+
+    /// <summary>Adds the amount to the shown balance, once, however many counters show the award.</summary>
+    public bool Land()
+    {
+        if (!ApplyCredit || _landed) return false;
+        _landed = true;
+        Wallet.GetCurrency(CurrencyType)?.Credit(Amount);
+        return true;
+    }
+
+    private bool _landed;
 }
 
 public sealed class CurrencyToolTipSignal

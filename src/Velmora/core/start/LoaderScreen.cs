@@ -11,6 +11,7 @@ public sealed class LoaderScreen : Component
 
     private OpacityGroup _splash = null!;
     private BulbWire _bar = null!;
+    private Label _word = null!;
     private Tween? _progress;
     private Node? _notice;
 
@@ -22,13 +23,18 @@ public sealed class LoaderScreen : Component
         Node.Fill("Picture").Add<SpritePicture>().Key = "splash";
         _bar = Node.Put("LoadingBar", 135, 1392, 480, 60).Add<BulbWire>();
         _bar.Count = BulbCount;
+        _word = Node.Text("", TextStyle.Body, Look.Margin, 1452, Look.Content, 40, Align.Middle).Tone(Look.Mist).OneLine();
     }
+
+    /// <summary>A word below the bulbs on what the start waits for.</summary>
+    public void Say(string text) => _word.Text = text;
 
     /// <summary>The bulbs light up over a while, whatever happens behind them.</summary>
     public void ShowSplash()
     {
         _notice?.Destroy();
         _progress?.Kill();
+        Say("");
         _bar.Node.On = true;
         _bar.Count = BulbCount;
         _progress = TweenExtensions.Value(_bar, () => 0f, Light, BulbCount, BarSeconds).Ease(Ease.OutQuad);

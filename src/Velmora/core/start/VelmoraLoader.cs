@@ -38,6 +38,7 @@ public sealed class VelmoraLoader : Component
     private readonly VersionInfo _versionInfo = new();
     private readonly Sunset _sunset = new();
     private LoaderScreen _screen = null!;
+    private IDisposable _alerts = null!;
     private bool _isInitiating;
     private bool _initComplete;
 
@@ -49,6 +50,8 @@ public sealed class VelmoraLoader : Component
             Log.Warn("Destroying VelmoraLoader due to ZingwellReloadSignal");
             Node.DestroyNow();
         }).In(UntilDestroyed);
+        // No screen can show an alert yet.
+        _alerts = _signalBus.Subscribe<AlertSignal>(alert => _screen.Say(alert.Text)).In(UntilDestroyed);
         CheckServiceStatus();
     }
 
@@ -140,6 +143,7 @@ public sealed class VelmoraLoader : Component
         // The connection manager hears it first; when another player signed in it has begun a reload.
         if (playerId == null || !this.Exists()) return;
         _service.OnServiceAuthenticate -= Authenticated;
+        _screen.Say("");
         _attributionManager.Init();
         _configLoader.RequiredConfigList(
         [
@@ -182,6 +186,7 @@ public sealed class VelmoraLoader : Component
         }).In(UntilDestroyed);
         yield return Wait.Frame;
         Report("scene-loaded", "ActivateMainScene");
+        _alerts.Dispose();
         MainScene.Load(_scope);
         Bootstrapper.LogTimeFromStart("ActivatedMainScene");
     }

@@ -94,6 +94,8 @@ public abstract class AppPanel : BasePanel, IAppPanel
     public virtual NavToggleButton.ToggleState toggleState => NavToggleButton.ToggleState.NONE;
     public virtual bool wantsNavBar => true;
     public virtual bool wantsTopBar => true;
+    /// <summary>Still showing how things came about; popups wait until it is done.</summary>
+    public virtual bool IsInitializing => false;
     public virtual bool isRootPanel => _displayManager.IsRootPanel(this);
     public Node gameObject => Node;
 

@@ -26,6 +26,19 @@ public sealed class GameLabCreatePanel : AppPanel
     public override NavToggleButton.ToggleState toggleState => NavToggleButton.ToggleState.GAMELAB;
 }
 
+[Screen("Stats")]
+public sealed class FullPlayerProfilePanel : AppPanel
+{
+    public IPlayer? Player { get; set; }
+}
+
+[Screen("Popups")]
+public sealed class LevelUpPopup : ConditionalPopup
+{
+    // Nothing to celebrate with yet.
+    public override bool shouldShow => false;
+}
+
 [Screen("Leagues")]
 public sealed class LeaguesMainPanel : AppPanel;
 

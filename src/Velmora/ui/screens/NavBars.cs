@@ -90,7 +90,11 @@ public sealed class TopNavBar : BasePanel
         Refresh();
     }
 
-    public void Refresh() => _localPlayerDisplay.Level = _localUser.iq;
+    public void Refresh()
+    {
+        _localPlayerDisplay.Picture = _localUser.portrait;
+        _localPlayerDisplay.Level = _localUser.iq;
+    }
 
     [Template("Injected/Panels/Nav/TopNavBar")]
     private static Node Build()

@@ -1,0 +1,196 @@
+namespace Velmora;
+
+/// <summary>
+/// The balances at the top of the screen. It floats over whichever screen asks for it, and shows for a moment whenever an
+/// award flies in.
+/// </summary>
+[Screen("Nav")]
+public sealed class CurrencyBar : Component
+{
+    private const float FadeTime = 0.25f, AwardTime = 2;
+
+    public sealed record DisplayRequest(Node source, int sortingOrder, bool allowNavigation);
+
+    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject] private readonly DisplayManager _displayManager = null!;
+    [Inject] private readonly ILocalUser _localUser = null!;
+
+    private readonly List<DisplayRequest> _displayRequests = [];
+    private OpacityGroup _chrome = null!;
+    private CanvasLayer _canvas = null!;
+    private ClickReaction _statsButton = null!;
+    private Node _plate = null!;
+    private bool _isShowing, _allowNavigation;
+
+    /// <summary>Where things fly that the player gets besides currencies.</summary>
+    public Node ItemAnimationTarget { get; private set; } = null!;
+
+    protected override void OnCreate()
+    {
+        _chrome.Alpha = 0;
+        _chrome.BlocksHits = false;
+        _signalBus.Subscribe<AnimateCurrencySignal>(signal =>
+        {
+            if (signal.Amount > 0 || _isShowing) OnAnimateCurrency();
+        }).In(UntilDestroyed);
+        _statsButton.Clicked += () =>
+        {
+            if (_allowNavigation) _displayManager.PushGeneric<FullPlayerProfilePanel>().Player = _localUser;
+        };
+    }
+
+    /// <summary>Shows the bar over the source's canvas until the request is removed or the source hides.</summary>
+    /// <param name="allowNavigation">A tap on the player leads to the own profile.</param>
+    public DisplayRequest? RequestDisplayCurrencyBar(Node source, bool allowNavigation)
+    {
+        if (!source.OnInTree)
+        {
+            Log.Error($"Can't fulfill Currency Bar Display Request for inactive source {source.Name}");
+            return null;
+        }
+        if (source.Above<CanvasLayer>() is not { } canvas)
+        {
+            Log.Error($"Can't fulfill Currency Bar Display Request. Source {source.Name} does not have a root canvas");
+            return null;
+        }
+        var request = new DisplayRequest(source, canvas.Order + 1, allowNavigation);
+        _displayRequests.Add(request);
+        source.GetOrAdd<HideWatch>().Hidden += () => RemoveRequest(request);
+        Refresh();
+        return request;
+    }
+
+    public void RemoveRequest(DisplayRequest? request)
+    {
+        if (request != null && _displayRequests.Remove(request)) Refresh();
+    }
+
+    private void Refresh()
+    {
+        _displayRequests.RemoveAll(request => !request.source.Exists() || !request.source.OnInTree);
+        // The first of those that stand highest.
+        var wanted = _displayRequests.MaxBy(request => request.sortingOrder);
+        if (wanted != null) _allowNavigation = wanted.allowNavigation;
+        _statsButton.Node.On = _allowNavigation;
+        if (wanted is { sortingOrder: > 0 }) Show(wanted.sortingOrder);
+        else if (_isShowing) Fade(false);
+    }
+
+    private void Show(int order)
+    {
+        _canvas.Order = order;
+        // On the roof the balances stand as they are; over a page's head they need a ground of their own.
+        _plate.On = _displayManager.CurrentPanel is not { wantsTopBar: true };
+        if (!_isShowing) Fade(true);
+    }
+
+    private void Fade(bool visible)
+    {
+        _isShowing = visible;
+        Tweens.Kill(_chrome);
+        _chrome.FadeTo(visible ? 1 : 0, FadeTime);
+        _chrome.BlocksHits = visible;
+    }
+
+    private void OnAnimateCurrency()
+    {
+        if ((_displayManager.CurrentPopup?.Node ?? _displayManager.CurrentPanel?.gameObject) is not { } source) return;
+        if (RequestDisplayCurrencyBar(source, false) is { } request) App.Timers.After(AwardTime, () => RemoveRequest(request)).In(UntilDestroyed);
+    }
+
+    /// <summary>Tells once when its node hides.</summary>
+    private sealed class HideWatch : Component
+    {
+        public event Action? Hidden;
+
+        protected override void OnHide()
+        {
+            var hidden = Hidden;
+            Hidden = null;
+            hidden?.Invoke();
+        }
+    }
+
+    [Template("Injected/Panels/Nav/CurrencyBar")]
+    private static Node Build()
+    {
+        var node = new Node("CurrencyBar").At(0, 0, Look.Width, 92);
+        var bar = node.Add<CurrencyBar>();
+        bar._canvas = node.Add<CanvasLayer>();
+        bar._chrome = node.Add<OpacityGroup>();
+        bar._plate = node.Put("Plate", 106, 10, 574, 72);
+        bar._plate.Dress(new BoxStyle { Fill = Look.Night8, Corner = 36, Shadow = Styles.CardShadow });
+        bar._plate.Get<Box>()!.Hits = false;
+
+        var face = bar.ItemAnimationTarget = node.Put("Face", 22, 12, 68, 68);
+        var wallet = node.Add<WalletTopBar>();
+        wallet.LocalPlayerWidget = Avatar.On(face, "avatars/default-player");
+        bar._statsButton = face.Add<ClickReaction>();
+
+        var xp = Chip<XPwidget>(wallet, Wallet.CurrencyType.Xp, "icons/xp-1", 124, 146);
+        xp._xpBar = xp.Node.Get<CurrencyChip>()!.Fill!;
+        xp._xpProgressLabel = xp.CounterText;
+        Chip<CurrencyCounter>(wallet, Wallet.CurrencyType.Coins, "icons/coin-1", 298, 136);
+        Chip<CurrencyCounter>(wallet, Wallet.CurrencyType.Gems, "icons/gem-1", 462, 102);
+        Chip<CurrencyCounter>(wallet, Wallet.CurrencyType.ReplayToken, "icons/replay-token-1", 592, 80);
+        return node;
+    }
+
+    private static T Chip<T>(WalletTopBar wallet, Wallet.CurrencyType type, string sprite, float x, float width) where T : CurrencyCounter, new()
+    {
+        var node = wallet.Node.Put(type.ToString(), x, 24, width, 44);
+        var chip = CurrencyChip.On(node, sprite, type == Wallet.CurrencyType.Xp);
+        var counter = node.Add<T>();
+        counter.currencyType = type;
+        counter.includeSprite = false;
+        counter.CounterText = chip.Amount;
+        counter.ParticleGraphic = sprite;
+        // The pictures land on the chip's own, above everything else.
+        var landing = node.Put("Landing", -6, 2, 40, 40);
+        landing.Add<CanvasLayer>().Order = FlightOrder;
+        node.Add<ClickReaction>().Clicked += () => wallet.ShowCurrencyTooltip(type);
+        return counter;
+    }
+
+    private const int FlightOrder = 25000;
+}
+
+/// <summary>The signed-in player beside the balances, and what their currencies are for.</summary>
+public sealed class WalletTopBar : Component
+{
+    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject] private readonly SignalBus _signalBus = null!;
+
+    private CurrencyToolTipPopup? _toolTip;
+
+    public Avatar LocalPlayerWidget { get; set; } = null!;
+
+    protected override void OnShow()
+    {
+        Refresh();
+        _signalBus.Subscribe<PlayerProfileUpdateSignal>(signal =>
+        {
+            if (signal.player.isLocalPlayer) Refresh();
+        }).In(UntilHidden);
+    }
+
+    protected override void OnHide() => CloseTooltip(false);
+
+    private void Refresh()
+    {
+        LocalPlayerWidget.Picture = _localUser.portrait;
+        LocalPlayerWidget.Level = _localUser.iq;
+    }
+
+    public void ShowCurrencyTooltip(Wallet.CurrencyType type)
+    {
+        CloseTooltip(false);
+        _signalBus.Fire(new CurrencyToolTipSignal { CurrencyType = type, callback = popup => _toolTip = popup });
+    }
+
+    public void CloseTooltip(bool animated)
+    {
+        if (_toolTip is { ActiveAndEnabled: true }) _toolTip.Close(animated);
+        _toolTip = null;
+    }
+}

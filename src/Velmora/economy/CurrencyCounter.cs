@@ -1,0 +1,133 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>The balance of one currency. Awards fly into it and land in the wallet on the way; a spend drops it at once.</summary>
+public class CurrencyCounter : AnimatedCounter
+{
+    [Inject] private readonly DisplayManager _displayManager = null!;
+    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject(Optional = true)] private readonly ISoundManager? _soundManager = null;
+
+    private readonly List<AnimateCurrencySignal> _due = [];
+    private Wallet.Currency _currency = null!;
+    private CurrencyToolTipPopup? _toolTip;
+
+    public Wallet.CurrencyType currencyType { get; set; }
+    public bool includeSprite { get; set; } = true;
+    public ClickReaction? ToolTipButton { get; set; }
+    public string CreditSound { get; set; } = "credit";
+    public Wallet.CurrencyType WidgetCurrency => currencyType;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        _currency = Wallet.GetCurrency(currencyType)!;
+        if (ToolTipButton != null) ToolTipButton.Clicked += ShowToolTip;
+        if (AnimationRoot == null) return;
+        _signalBus.Subscribe<AnimateCurrencySignal>(signal =>
+        {
+            if (signal.CurrencyType == currencyType && Node.OnInTree) OnAnimate(signal);
+        }).In(UntilDestroyed);
+        _signalBus.Subscribe<CurrencyToolTipSignal>(signal =>
+        {
+            if (signal.CurrencyType != currencyType || !Node.OnInTree) return;
+            ShowToolTip();
+            signal.callback?.Invoke(_toolTip!);
+        }).In(UntilDestroyed);
+        _signalBus.Subscribe<PlayerCurrencyUpdateSignal>(signal =>
+        {
+            if (signal.updatedCurrencies.Contains(currencyType)) SetCountTextImmediate(signal.GetCurrencyValue(currencyType));
+        }).In(UntilDestroyed);
+        _signalBus.Subscribe<PanelClosedSignal>(_ =>
+        {
+            if (Animating) Complete();
+        }).In(UntilDestroyed);
+    }
+
+    protected override void OnShow() => SetCountTextImmediate(_currency.Value);
+
+    protected override void OnHide()
+    {
+        base.OnHide();
+        // It may have been closed and opened for another currency meanwhile.
+        if (_toolTip is { ActiveAndEnabled: true }) _toolTip.Close();
+        _toolTip = null;
+    }
+
+    protected override void UpdateCounter(int value) => CounterText.Text = includeSprite ? $"{value:N0} {_currency.TextSprite}" : $"{value:N0}";
+
+    private void OnAnimate(AnimateCurrencySignal signal)
+    {
+        if (signal.Amount < 0)
+        {
+            if (Animating) StartCount(signal.Amount, CountTime);
+            else SetCountTextImmediate(EndValue + signal.Amount);
+        }
+        else AnimateCredit(signal, CheckLevelUp);
+    }
+
+    private void AnimateCredit(AnimateCurrencySignal award, Action completed)
+    {
+        _soundManager?.PlayOneShot(CreditSound);
+        // Before the count starts, so that it already finds the new balance.
+        if (award is { ApplyCredit: true, Amount: > 0 })
+        {
+            _due.Add(award);
+            App.Timers.After(CountDelay, () =>
+            {
+                if (_due.Remove(award)) award.Land();
+            });
+        }
+        Animate(award.Amount, award.Origin?.WorldPosition ?? Vector2.Zero, completed);
+    }
+
+    /// <summary>The screen closes in the middle of it: what is due lands now.</summary>
+    public override void Complete()
+    {
+        base.Complete();
+        foreach (var award in _due)
+            if (award.Land())
+                Log.Info($"applying credit {award.CurrencyType} - {award.Amount}");
+        _due.Clear();
+        SetCountTextImmediate(_currency.Value);
+    }
+
+    private void CheckLevelUp()
+    {
+        if (currencyType != Wallet.CurrencyType.Xp || !_localUser.newIQ || _displayManager.CurrentPanel is not AppPanel panel) return;
+        if (panel.IsInitializing) Run(ShowWhenReady(panel));
+        else panel.ShowConditionalPopup<LevelUpPopup>();
+    }
+
+    private static IEnumerator<Wait> ShowWhenReady(AppPanel panel)
+    {
+        while (panel.IsInitializing) yield return Wait.EndOfFrame;
+        panel.ShowConditionalPopup<LevelUpPopup>();
+    }
+
+    public virtual void ShowToolTip() => OpenToolTip(CounterText.Node);
+
+    protected void OpenToolTip(Node location)
+    {
+        if (!Node.OnInTree) return;
+        _toolTip = _displayManager.OpenPopup<CurrencyToolTipPopup>();
+        _toolTip.ResetFor(currencyType, location);
+    }
+}
+
+/// <summary>Shows the number of replay tokens in the label beside it.</summary>
+public sealed class AutoCurrencyLabel : Component
+{
+    protected override void OnCreate()
+    {
+        if (Node.Get<Label>() is null) return;
+        Show(Wallet.Replays.Value);
+        Wallet.Replays.OnValueChanged += Show;
+    }
+
+    protected override void OnDestroy() => Wallet.Replays.OnValueChanged -= Show;
+
+    private void Show(int value) => Node.Get<Label>()!.Text = $"{value}";
+}

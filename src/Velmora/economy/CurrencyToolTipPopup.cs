@@ -1,0 +1,51 @@
+namespace Velmora;
+
+/// <summary>Says what a currency is good for, pointing at its counter.</summary>
+[Screen("Popups")]
+public sealed class CurrencyToolTipPopup : Popup
+{
+    private Label _title = null!, _description = null!;
+    private Node _arrow = null!;
+
+    public void ResetFor(Wallet.CurrencyType type, Node location)
+    {
+        // Measured on the screen: the card is still growing.
+        float x = Node.ToLocal(location.ToWorld(location.Box.Area.Center)).X - _chrome.Node.Position.X;
+        Tweens.Kill(_arrow);
+        _arrow.MoveXTo(x, 0.5f);
+        string sprite = Wallet.GetCurrency(type)?.TextSprite ?? "";
+        (string Title, string Description)? words = type switch
+        {
+            Wallet.CurrencyType.Coins => (sprite + " Coins", "Use Coins to unlock new games, enter tournaments, and decorate your profile."),
+            Wallet.CurrencyType.Freezes => ("Freezes", "Use a Freeze in Quest or Practice mode to freeze the bottom timer bar."),
+            Wallet.CurrencyType.Xp => (sprite + " XP Level", "Play, win and earn rewards\nto Level Up!"),
+            Wallet.CurrencyType.Gems => (sprite + " Gems", "Use Gems to unlock new games, buy Replay Tokens, and decorate your profile."),
+            Wallet.CurrencyType.ReplayToken => (sprite + " Replay Token", "Use a Replay Token to get a second chance! You can use a Replay in all game modes."),
+            _ => null,
+        };
+        if (words is not { } given) return;
+        (_title.Text, _description.Text) = given;
+    }
+
+    [Template("Injected/Panels/Popups/CurrencyToolTipPopup")]
+    private static Node Build()
+    {
+        var root = new Node("CurrencyToolTipPopup");
+        root.Box.Stretch();
+        var popup = root.Add<CurrencyToolTipPopup>();
+        // A tap anywhere is enough to read on.
+        root.Fill("Beside").Add<TapArea>();
+        popup._dismissButton = root.Find("Beside")!.Add<ClickReaction>();
+        popup._dismissButton.PulseOnClick = false;
+        var card = root.Put("Card", 75, 118, 600, 196);
+        popup._chrome = card.Add<OpacityGroup>();
+        popup._arrow = card.Put("Arrow", 280, -14, 40, 40);
+        popup._arrow.Dress(new BoxStyle { Fill = Look.Cream, Corner = 6 });
+        popup._arrow.Angle = 45;
+        card.Dress(Styles.Paper with { Corner = 32, Lip = 10 });
+        popup._title = card.Text("", TextStyle.Head, 36, 26, 528, 50).Tone(Look.Ink);
+        popup._title.Rich = true;
+        popup._description = card.Text("", TextStyle.Body, 36, 84, 528, 80).Tone(Look.Ink).FromTop();
+        return root;
+    }
+}

@@ -1,0 +1,78 @@
+namespace Velmora;
+
+/// <summary>The XP of the signed-in player: a bar that fills from level to level.</summary>
+public sealed class XPwidget : CurrencyCounter
+{
+    [Inject] private readonly IIQXPManager _iqxpManager = null!;
+    [Inject] private readonly XPManager _xpManager = null!;
+    [Inject] private readonly ILocalUser _localUser = null!;
+
+    private int _prevIQ;
+
+    public Slider _xpBar { get; set; } = null!;
+    public Label? _levelLabel { get; set; }
+    public Label? _xpProgressLabel { get; set; }
+    public Label? _xpCommentLabel { get; set; }
+    public Node? _bonusDisplay { get; set; }
+    public Label? _bonusLabel { get; set; }
+
+    public XPwidget() => currencyType = Wallet.CurrencyType.Xp;
+
+    private (int Base, int Span) Level => (_iqxpManager.XPTotalForIq(_localUser.iq), _iqxpManager.XPDeltaForIq(_localUser.iq));
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        _prevIQ = _localUser.iq;
+    }
+
+    // The player's own XP counts; the number only says that something changed.
+    protected override void UpdateCounter(int value)
+    {
+        _localUser.ComputeIQ(0);
+        var (start, span) = Level;
+        int xp = _localUser.xp;
+        _xpBar.SetSilently(Share(xp));
+        if (_levelLabel != null) _levelLabel.Text = $"{_localUser.iq:N0}";
+        if (_xpProgressLabel != null) _xpProgressLabel.Text = $"{xp - start}/{span}";
+        if (_xpCommentLabel != null) _xpCommentLabel.Text = $"Get {start + span - xp} more XP to reach Skill Rank {_localUser.iq + 1}";
+        if (_bonusDisplay == null) return;
+        float bonus = _xpManager.currentMultiplier - 1;
+        _bonusDisplay.On = bonus > 0;
+        if (_bonusLabel != null) _bonusLabel.Text = $"+{bonus * 100:0}%";
+    }
+
+    private float Share(int xp)
+    {
+        var (start, span) = Level;
+        return span > 0 ? Math.Clamp((float)(xp - start) / span, 0, 1) : 0;
+    }
+
+    // A new level fills the bar to its end and starts again from empty.
+    protected override IEnumerator<Wait> AnimateCounter(int delta, float duration)
+    {
+        _localUser.ComputeIQ(0);
+        int target = CurrentValue + delta;
+        EndValue += delta;
+        bool levelUp = _prevIQ < _localUser.iq;
+        if (levelUp)
+        {
+            duration /= 2;
+            for (float t = 0, from = _xpBar.Value; t < duration; t += App.Clock.Delta)
+            {
+                _xpBar.SetSilently(from + t / duration * (1 - from));
+                yield return Wait.Frame;
+            }
+            _xpBar.SetSilently(0);
+        }
+        for (float t = 0, from = _xpBar.Value, to = Share(target); t < duration; t += App.Clock.Delta)
+        {
+            _xpBar.SetSilently(from + t / duration * (to - from));
+            yield return Wait.Frame;
+        }
+        CounterValue = EndValue;
+        _prevIQ = _localUser.iq;
+    }
+
+    public override void ShowToolTip() => OpenToolTip(_xpBar.Node);
+}

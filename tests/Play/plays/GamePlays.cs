@@ -1,0 +1,37 @@
+using System.Globalization;
+
+namespace Velmora.Play;
+
+internal static class GamePlays
+{
+    private const float SwitchX = 647;
+
+    [Play]
+    private static void A_new_player_is_welcomed_once(Table table)
+    {
+        var player = table.Game();
+        player.See("Welcome to the fair");
+        player.TapAt(SwitchX, player.See("I agree to the").Y);
+        player.Tap("Let's start");
+        player.See("Game Lab");
+        player.End();
+
+        player = table.Game();
+        player.See("Game Lab");
+        player.Miss("Welcome to the fair");
+    }
+
+    [Play]
+    private static void Right_answers_count_in_a_round(Table table)
+    {
+        var player = table.Exhibit("games/reflex");
+        for (var questions = 0; Score(player) == 0; questions++)
+        {
+            if (questions == 10) throw new Disappointment("No answer was right");
+            player.Tap("Yes");
+        }
+    }
+
+    private static int Score(Player player) =>
+        int.TryParse(player.Read(300, 20, 170, 80), NumberStyles.AllowThousands, CultureInfo.InvariantCulture, out var points) ? points : 0;
+}

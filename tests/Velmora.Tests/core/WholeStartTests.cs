@@ -1,0 +1,114 @@
+using Velmora.Server;
+
+namespace Velmora.Tests;
+
+/// <summary>The whole game without a window, against the real server.</summary>
+public class WholeStartTests : TestApp
+{
+    private readonly NakamaSettings _settingsBefore = NakamaSettings.Instance;
+    private GameServer _server;
+
+    public WholeStartTests()
+    {
+        _server = StartServer(0);
+        NakamaSettings.Instance = new()
+        {
+            useCustomClientSettings = true,
+            customClientSettings = new(_server.Address.Host, _server.Address.Scheme, _server.Address.Port, _server.ServerKey),
+        };
+    }
+
+    private GameServer StartServer(int port) =>
+        GameServer.Start(new ServerOptions { DataFolder = Path.Combine(Folders.Root, "server"), Port = port }).GetAwaiter().GetResult();
+
+    private void StopServer() => Task.Run(_server.Stop).GetAwaiter().GetResult();
+
+    public override void Dispose()
+    {
+        StopServer();
+        NakamaSettings.Instance = _settingsBefore;
+        base.Dispose();
+    }
+
+    private static T? Shown<T>() where T : Component => App.Scenes.All<T>().FirstOrDefault();
+
+    private void WaitFor<T>() where T : Component =>
+        Assert.True(Host.StepWhileWaiting(() => Shown<T>() != null && Shown<VelmoraLoader>() == null, 20), $"{typeof(T).Name} did not open");
+
+    private void AcceptTerms()
+    {
+        WaitFor<Welcome>();
+        Host.Tap(Shown<Welcome>()!.Node.AllBelow<Toggle>()[1].Node);
+        Host.Tap(Shown<Welcome>()!.Node.Below<Slab>()!.Node);
+        WaitFor<PvpGameSelectorPanel>();
+        Host.StepFor(1);
+    }
+
+    private static string Player => VelmoraPrefs.Store.GetString("LoggedInUserID");
+
+    [Fact]
+    public void A_player_is_welcomed_once_and_known_from_then_on()
+    {
+        string player;
+        using (var game = new VelmoraApp(Folders))
+        {
+            game.LoadLoader();
+            AcceptTerms();
+            player = Player;
+            Assert.NotEqual("", player);
+        }
+        App.Scenes.Load("Nothing", static () => { });
+        Host.Step();
+        using (var game = new VelmoraApp(Folders))
+        {
+            game.LoadLoader();
+            WaitFor<PvpGameSelectorPanel>();
+            Assert.Null(Shown<Welcome>());
+            Assert.Equal(player, Player);
+        }
+    }
+
+    [Fact]
+    public void Reloads_leave_nothing_behind()
+    {
+        using var game = new VelmoraApp(Folders);
+        game.LoadLoader();
+        AcceptTerms();
+        string player = Player;
+        (int, int, int) Living() =>
+            (App.Scenes.All<Component>(inactiveToo: true).Count, Host.Routines.Count, ScriptMessage_LeaguesStatusUpdate.Listener!.GetInvocationList().Length);
+
+        (int, int, int)? after = null;
+        for (int i = 0; i < 4; i++)
+        {
+            Host.Background(1000);
+            Assert.True(Host.StepWhileWaiting(() => Shown<VelmoraLoader>() != null));
+            WaitFor<PvpGameSelectorPanel>();
+            Host.StepFor(2);
+            Assert.Equal(after ??= Living(), Living());
+        }
+        Assert.Equal(player, Player);
+    }
+
+    [Fact]
+    public void A_server_that_comes_late_or_goes_away_is_waited_for()
+    {
+        int port = _server.Address.Port;
+        StopServer();
+        using var game = new VelmoraApp(Folders);
+        game.LoadLoader();
+        Assert.True(Host.StepWhileWaiting(() => Shown<LoaderScreen>()?.Node.AllBelow<Label>().Any(word => word.Text.Length > 0) == true), "nobody says that the server is missing");
+        _server = StartServer(port);
+        AcceptTerms();
+        string player = Player;
+
+        StopServer();
+        Host.Background(1000);
+        Assert.True(Host.StepWhileWaiting(() => Shown<VelmoraLoader>() != null));
+        Host.StepFor(20);
+        Assert.NotNull(Shown<VelmoraLoader>());
+        _server = StartServer(port);
+        WaitFor<PvpGameSelectorPanel>();
+        Assert.Equal(player, Player);
+    }
+}

@@ -1,0 +1,110 @@
+namespace Velmora.Tests;
+
+public class CurrencyBarTests : StageTests
+{
+    private readonly CurrencyBar _bar;
+    private readonly IAppPanel _panel;
+
+    public CurrencyBarTests()
+    {
+        _bar = Main.Get<CurrencyBar>();
+        _panel = Screens.SetRootPanelGeneric<SocialPanel>(animate: false);
+        Wallet.Coins.LastServerValue = 100;
+        Wallet.Coins.PendingAmount = 0;
+        _bar.Node.On = false;
+        _bar.Node.On = true;
+        Host.Step();
+    }
+
+    protected override void Bind(Bindings bindings)
+    {
+        bindings.Instance(Stub.Of<ILocalUser>(("portrait", "avatars/mei"), ("iq", 3)));
+        bindings.Instance(Stub.Of<IService>());
+        bindings.Instance(Stub.Of<IIQXPManager>(("XPDeltaForIq", 100)));
+    }
+
+    private CurrencyCounter Coins => _bar.Node.AllBelow<CurrencyCounter>().Single(counter => counter.currencyType == Wallet.CurrencyType.Coins);
+
+    private void Award(int amount)
+    {
+        // The server has granted it; a screen lets it land.
+        Wallet.Coins.PendingAmount += amount;
+        Wallet.Coins.LastServerValue += amount;
+        Signals.Fire(new AnimateCurrencySignal(Wallet.CurrencyType.Coins, amount, null, true));
+    }
+
+    [Theory]
+    [InlineData(0.5, 125)]
+    [InlineData(1.5, 125)]
+    [InlineData(10, 125)]
+    public void An_award_lands_once_also_when_its_screen_closes_early(double closed, int balance)
+    {
+        Award(25);
+        Host.StepFor(0.4);
+        Assert.Equal((100, 100), (Wallet.Coins.Value, Coins.CounterValue));
+        Host.StepFor(closed - 0.4);
+        Signals.Fire(new PanelClosedSignal());
+        Assert.Equal((balance, balance), (Wallet.Coins.Value, Coins.CounterValue));
+        Host.StepFor(5);
+        Assert.Equal((balance, balance), (Wallet.Coins.Value, Coins.CounterValue));
+    }
+
+    [Fact]
+    public void Overlapping_awards_shown_by_two_counters_all_land_once()
+    {
+        var other = new Node("Other", _panel.gameObject);
+        other.Put("Landing", 0, 0, 10, 10).Add<CanvasLayer>();
+        other.On = false;
+        var counter = other.Add<CurrencyCounter>();
+        counter.currencyType = Wallet.CurrencyType.Coins;
+        counter.CounterText = other.Add<Label>();
+        Main.Inject(other);
+        other.On = true;
+        Award(10);
+        Host.StepFor(0.5);
+        Award(7);
+        Host.StepFor(0.2);
+        Signals.Fire(new AnimateCurrencySignal(Wallet.CurrencyType.Coins, -1, null, false));
+        Wallet.Coins.Withdraw(1);
+        Host.StepFor(6);
+        Assert.Equal((116, 116, 116), (Wallet.Coins.Value, Coins.CounterValue, counter.CounterValue));
+        Assert.Equal("116", Coins.CounterText.Text);
+    }
+
+    [Fact]
+    public void The_bar_stands_over_the_highest_screen_that_asks_for_it()
+    {
+        Node Source(int order)
+        {
+            var node = new Node("Source", _panel.gameObject);
+            node.Add<CanvasLayer>().Order = order;
+            return node;
+        }
+        var (low, high, below) = (Source(5), Source(10), Source(-1));
+        Assert.NotNull(_bar.RequestDisplayCurrencyBar(below, false));
+        Assert.False(Shown());
+        _bar.RequestDisplayCurrencyBar(low, false);
+        _bar.RequestDisplayCurrencyBar(high, true);
+        Assert.Equal(11, Order());
+        high.On = false;
+        Assert.Equal(6, Order());
+        Assert.True(Shown());
+        Assert.Null(_bar.RequestDisplayCurrencyBar(high, false));
+        low.Destroy();
+        Assert.False(Shown());
+
+        Signals.Fire(new AnimateCurrencySignal(Wallet.CurrencyType.Coins, 0, null, false));
+        Assert.False(Shown());
+        Award(25);
+        Assert.True(Shown());
+        Host.StepFor(2.1);
+        Assert.False(Shown());
+
+        int Order() => _bar.Node.Get<CanvasLayer>()!.Order;
+        bool Shown()
+        {
+            Host.StepFor(0.3);
+            return _bar.Node.Get<OpacityGroup>()!.Alpha > 0.99f;
+        }
+    }
+}

@@ -1,0 +1,33 @@
+namespace Velmora.Tests;
+
+/// <summary>The real main scene over stand-ins for the player and the server.</summary>
+public abstract class StageTests : TestApp
+{
+    protected readonly Scope Main;
+    protected readonly DisplayManager Screens;
+    protected readonly SignalBus Signals;
+
+    protected StageTests()
+    {
+        var app = new Scope(null, CorvantaFrameworkInstaller.InstallBindings, bindings => VelmoraApp.BindPlatform(bindings, Folders, new MemorySecrets()),
+            AppInstaller.InstallBindings, bindings =>
+            {
+                bindings.Instance<IPreferences>(Prefs);
+                Bind(bindings);
+            });
+        Main = MainScene.Open(app);
+        Screens = Main.Get<DisplayManager>();
+        Signals = Main.Signals;
+    }
+
+    protected abstract void Bind(Bindings bindings);
+
+    public override void Dispose()
+    {
+        Main.Dispose();
+        base.Dispose();
+    }
+
+    /// <summary>The words of the alert in front; "" without one.</summary>
+    protected string Alert => (Screens.CurrentPopup as BaseAlertPopup)?._messageLabel?.Text ?? "";
+}

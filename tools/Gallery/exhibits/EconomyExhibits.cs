@@ -1,0 +1,35 @@
+using Engine;
+
+namespace Velmora.Gallery;
+
+/// <summary>The balances and what happens to them.</summary>
+internal static class EconomyExhibits
+{
+    private static DisplayManager Open()
+    {
+        VelmoraPrefs.Store = new MemoryPreferences();
+        Wallet.Coins.LastServerValue = 12480;
+        Wallet.Gems.LastServerValue = 86;
+        Wallet.Replays.LastServerValue = 5;
+        Wallet.Xp.LastServerValue = 640;
+        return ScreenStage.Open();
+    }
+
+    [Exhibit("economy/award", After = 2.05)]
+    private static void Award(Node page)
+    {
+        var screens = Open();
+        var host = screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
+        var prize = host.Node.Put("Prize", 275, 800, 200, 200);
+        prize.Sprite("icons/gift-box", 0, 0, 200, 200);
+        App.Timers.After(1, () => ScreenStage.Signals.Fire(new AnimateCurrencySignal(Wallet.CurrencyType.Coins, 25, prize, false)));
+    }
+
+    [Exhibit("economy/tooltip", After = 2)]
+    private static void ToolTip(Node page)
+    {
+        Open().SetRootPanelGeneric<GameDetailsPanel>(animate: false);
+        ScreenStage.Signals.Fire(new AnimateCurrencySignal(Wallet.CurrencyType.Gems, 5, null, false));
+        App.Timers.After(0.5, () => ScreenStage.Signals.Fire(new CurrencyToolTipSignal { CurrencyType = Wallet.CurrencyType.Gems }));
+    }
+}
