@@ -37,11 +37,11 @@ public class DefaultPointsVfx : Component
         node.Box.Size = new(0, 0);
         var effect = node.Add<T>();
         var capsule = new Node("Capsule", node) { Angle = 2.5f };
-        capsule.Box.Size = new(150, 78);
+        capsule.Box.Size = new(150, 86);
         capsule.Dress(Gain).Hits = false;
         effect._capsule = capsule.Add<OpacityGroup>();
         effect._capsule.BlocksHits = false;
-        effect.ScoreEarnedText = capsule.Put("Text", 0, 0, 0, 70).Write("", TextStyle.BigNumber, Align.Middle).Tone(Look.Ink);
+        effect.ScoreEarnedText = capsule.Put("Text", 0, 0, 0, 78).Write("", TextStyle.BigNumber.At(60), Align.Middle).Tone(Look.Ink);
         effect.ScoreEarnedText.Wrap = false;
         effect.ScoreEarnedText.Rich = true;
         return node;
@@ -89,8 +89,8 @@ public class DefaultPointsVfx : Component
     {
         ScoreEarnedText.Text = text;
         var width = ScoreEarnedText.Measure().X + 52;
-        _capsule.Node.Box.Size = new(width, 78);
-        ScoreEarnedText.Node.At(0, 0, width, 70);
+        _capsule.Node.Box.Size = new(width, 86);
+        ScoreEarnedText.Node.At(0, 0, width, 78);
     }
 
     public virtual DefaultPointsVfx SetColor(Rgba color)

@@ -52,7 +52,7 @@ public sealed class GameControllerView : Component
         view.QuestionDotDisplay = chrome.Put("Questions", 0, 156, Look.Width, 70).Add<BulbWire>();
 
         var overlay = host.Fill("Overlay");
-        view.OverlayUIParent = overlay.Put("Effects", 0, 530, Look.Width, 0);
+        view.OverlayUIParent = overlay.Put("Effects", 0, 505, Look.Width, 0);
         var correct = overlay.Put("Correct", 225, 620, 300, 300);
         view.DefaultCorrectDisplay = correct.Add<OpacityGroup>();
         view.DefaultCorrectDisplay.BlocksHits = false;

@@ -147,13 +147,13 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
         }
         else if (row == rows.Length - 1)
         {
-            Run(Solved(row, tile));
+            Run(Solved(row));
         }
         else if (_puzzle.CanFinish(_tiles.Except(_placed).Select(left => left!.Number).ToList()))
         {
             // A true equation whose rest leads nowhere stays open, so that its numbers can be taken back.
-            Lock(row, tile);
-            ScoreRow(row, tile);
+            Lock(row);
+            ScoreRow(row);
         }
     }
 
@@ -166,25 +166,25 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
         _pressEnabled = true;
     }
 
-    private void Lock(int row, NumberTile tile)
+    private void Lock(int row)
     {
         _locked = (row + 1) * RowLength;
         for (var i = 0; i <= row; i++) rows[i].SetSolved(true);
-        particlesBurst.AnimateParticleFX(tile.Node, 0, 0.3f, 160, true);
+        particlesBurst.AnimateParticleFX(rows[row].Slot(RowLength - 1), 0, 0.3f, 160, true);
     }
 
-    private IEnumerator<Wait> Solved(int row, NumberTile tile)
+    private IEnumerator<Wait> Solved(int row)
     {
         _pressEnabled = false;
         MG_playing = false;
         _gridTimer.StopTimer();
-        Lock(row, tile);
-        yield return Wait.Seconds((ScoreRow(row, tile)?.Duration ?? 0) / 2);
+        Lock(row);
+        yield return Wait.Seconds((ScoreRow(row)?.Duration ?? 0) / 2);
         yield return Wait.Seconds(AddTimeBonus()?.Duration ?? 0);
         _gameIsCompleted = true;
     }
 
-    private Sequence? ScoreRow(int row, NumberTile tile)
+    private Sequence? ScoreRow(int row)
     {
         var duration = _questionStartTime - TimeRemaining;
         var (min, max) = (_gameConfig.equationScoreMin, _gameConfig.equationScoreMax);
@@ -193,7 +193,7 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
         _questionStartTime = TimeRemaining;
         ScoreEarned += points;
         return PointsManager?.GetPooledObject()?
-            .SetPointsValue(points).SetStartPositionWorldSpace(tile.Node.WorldPosition).Animate();
+            .SetPointsValue(points).SetStartPositionWorldSpace(rows[row].Slot(RowLength - 1).WorldPosition).Animate();
     }
 
     private Sequence? AddTimeBonus()
