@@ -20,6 +20,7 @@ public sealed class CurrencyBar : Component
     private CanvasLayer _canvas = null!;
     private ClickReaction _statsButton = null!;
     private Node _plate = null!;
+    private float _home;
     private bool _isShowing, _allowNavigation;
 
     /// <summary>Where things fly that the player gets besides currencies.</summary>
@@ -29,6 +30,7 @@ public sealed class CurrencyBar : Component
     {
         _chrome.Alpha = 0;
         _chrome.BlocksHits = false;
+        _home = Node.Position.Y;
         _signalBus.Subscribe<AnimateCurrencySignal>(signal =>
         {
             if (signal.Amount > 0 || _isShowing) OnAnimateCurrency();
@@ -79,8 +81,10 @@ public sealed class CurrencyBar : Component
     private void Show(int order)
     {
         _canvas.Order = order;
-        // On the roof the balances stand as they are; over a page's head they need a ground of their own.
-        _plate.On = _displayManager.CurrentPanel is not { wantsTopBar: true };
+        // On the roof the balances stand as they are; a page with a head of its own has them below it, on a plate.
+        bool roof = _displayManager.CurrentPanel is { wantsTopBar: true };
+        _plate.On = !roof;
+        Node.Position = new(0, _home - (roof ? 0 : Look.RoofHeight - 8));
         if (!_isShowing) Fade(true);
     }
 
