@@ -7,7 +7,7 @@ namespace Velmora;
 [Screen("Nav")]
 public sealed class CurrencyBar : Component
 {
-    private const float FadeTime = 0.25f, AwardTime = 2;
+    private const float Height = 92, FadeTime = 0.25f, AwardTime = 2;
 
     public sealed record DisplayRequest(Node source, int sortingOrder, bool allowNavigation);
 
@@ -20,7 +20,6 @@ public sealed class CurrencyBar : Component
     private CanvasLayer _canvas = null!;
     private ClickReaction _statsButton = null!;
     private Node _plate = null!;
-    private float _home;
     private bool _isShowing, _allowNavigation;
 
     /// <summary>Where things fly that the player gets besides currencies.</summary>
@@ -30,7 +29,6 @@ public sealed class CurrencyBar : Component
     {
         _chrome.Alpha = 0;
         _chrome.BlocksHits = false;
-        _home = Node.Position.Y;
         _signalBus.Subscribe<AnimateCurrencySignal>(signal =>
         {
             if (signal.Amount > 0 || _isShowing) OnAnimateCurrency();
@@ -84,7 +82,7 @@ public sealed class CurrencyBar : Component
         // On the roof the balances stand as they are; a page with a head of its own has them below it, on a plate.
         bool roof = _displayManager.CurrentPanel is { wantsTopBar: true };
         _plate.On = !roof;
-        Node.Position = new(0, _home - (roof ? 0 : Look.RoofHeight - 8));
+        Node.Box.Place = new(Look.Width / 2, -Height / 2 - (roof ? 0 : Look.RoofHeight - 8));
         if (!_isShowing) Fade(true);
     }
 
@@ -118,7 +116,7 @@ public sealed class CurrencyBar : Component
     [Template("Injected/Panels/Nav/CurrencyBar")]
     private static Node Build()
     {
-        var node = new Node("CurrencyBar").At(0, 0, Look.Width, 92);
+        var node = new Node("CurrencyBar").At(0, 0, Look.Width, Height);
         var bar = node.Add<CurrencyBar>();
         bar._canvas = node.Add<CanvasLayer>();
         bar._chrome = node.Add<OpacityGroup>();
