@@ -141,12 +141,7 @@ public sealed class CurrencyBar : Component
     private static T Chip<T>(WalletTopBar wallet, Wallet.CurrencyType type, string sprite, float x, float width) where T : CurrencyCounter, new()
     {
         var node = wallet.Node.Put(type.ToString(), x, 24, width, 44);
-        var chip = CurrencyChip.On(node, sprite, type == Wallet.CurrencyType.Xp);
-        var counter = node.Add<T>();
-        counter.currencyType = type;
-        counter.includeSprite = false;
-        counter.CounterText = chip.Amount;
-        counter.ParticleGraphic = sprite;
+        var counter = CurrencyCounter.On<T>(node, type, sprite);
         // The pictures land on the chip's own, above everything else.
         var landing = node.Put("Landing", -6, 2, 40, 40);
         landing.Add<CanvasLayer>().Order = FlightOrder;

@@ -44,10 +44,12 @@ public sealed class SlidingMenuPopup : SideMenuPopup
     private const float Width = 560, RowHeight = 76, RowStep = 88, Bleed = 60;
 
     [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject] private readonly IConnectionManager _connectionManager = null!;
     [Inject] private readonly Notifications _notifications = null!;
     [Inject] private readonly ExperimentManager _experimentManager = null!;
 
     private Node _rateUsButton = null!, _getNotifiedButton = null!, _homeButton = null!, _altHomeButton = null!, _rows = null!;
+    private Node _signInButton = null!;
     private Avatar _face = null!;
     private Label _name = null!;
 
@@ -57,6 +59,7 @@ public sealed class SlidingMenuPopup : SideMenuPopup
         _face.Level = _localUser.iq;
         _name.Text = _localUser.shortenedName;
         bool swapped = _experimentManager.CheckExperimentCohort(ExperimentManager.EXPERIMENT_HOMESWAP, ExperimentManager.COHORT_HOMEPAGESWAP);
+        _signInButton.On = string.IsNullOrEmpty(_connectionManager.emailAddress);
         _rateUsButton.On = _localUser.promptRateEligible;
         _getNotifiedButton.On = !_notifications.isRegisteredForPN;
         _homeButton.On = !swapped;
@@ -95,6 +98,7 @@ public sealed class SlidingMenuPopup : SideMenuPopup
         popup._homeButton = popup.Row("Duels", MaterialIconKind.SwordCross, InjectedNavigationButton.ActionType.SetRoot, typeof(AsyncGamesPanel));
         popup._altHomeButton = popup.Row("Games", MaterialIconKind.GamepadVariant, InjectedNavigationButton.ActionType.SetRoot, typeof(PvpGameSelectorPanel));
         popup.Row("Account", MaterialIconKind.AccountCircle, InjectedNavigationButton.ActionType.Push, typeof(AccountSettingsPanel));
+        popup._signInButton = popup.Row("I have an account", MaterialIconKind.Login, InjectedNavigationButton.ActionType.Push, typeof(EmailSignInPanel));
         popup.Row("Settings", MaterialIconKind.Cog, InjectedNavigationButton.ActionType.Popup, typeof(SettingsPopup));
         popup._getNotifiedButton = popup.Row("Get notified", MaterialIconKind.Bell, InjectedNavigationButton.ActionType.Popup, typeof(PushNotificationPopup));
         popup.Row("Questions and answers", MaterialIconKind.HelpCircle, InjectedNavigationButton.ActionType.Popup, typeof(FAQPopup));
@@ -106,6 +110,18 @@ public sealed class SlidingMenuPopup : SideMenuPopup
         menu.Sprite("icons/big-wheel", 100, 1060, 360, 360);
         menu.PutLow("Version", 40, 32).Write("", TextStyle.Small, Align.Middle).Tone(Look.Hint).Node.Add<VersionText>();
         return root;
+    }
+
+    /// <summary>The sign at the right end of a roof that opens the menu.</summary>
+    public static Node AddButton(Node roof)
+    {
+        var menu = roof.Put("Menu", 676, 14, 64, 64);
+        menu.Add<TapArea>();
+        menu.Sign(MaterialIconKind.Menu, Look.Cream, 10, 10, 44);
+        menu.Add<ClickReaction>();
+        var opens = menu.Add<InjectedNavigationButton>();
+        (opens.action, opens.toPanel) = (InjectedNavigationButton.ActionType.Popup, typeof(SlidingMenuPopup));
+        return menu;
     }
 
     private Node Row(string text, MaterialIconKind sign, InjectedNavigationButton.ActionType? action, Type? to)

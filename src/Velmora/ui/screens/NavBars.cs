@@ -1,5 +1,4 @@
 using Engine;
-using Material.Icons;
 
 namespace Velmora;
 
@@ -106,12 +105,7 @@ public sealed class TopNavBar : BasePanel
         node.Add<Roof>();
         var face = node.Put("Face", 22, 12, 68, 68);
         bar._localPlayerDisplay = Avatar.On(face, "avatars/default-player");
-        var menu = node.Put("Menu", 676, 14, 64, 64);
-        menu.Add<TapArea>();
-        menu.Sign(MaterialIconKind.Menu, Look.Cream, 10, 10, 44);
-        menu.Add<ClickReaction>();
-        var opens = menu.Add<InjectedNavigationButton>();
-        (opens.action, opens.toPanel) = (InjectedNavigationButton.ActionType.Popup, typeof(SlidingMenuPopup));
+        SlidingMenuPopup.AddButton(node);
         return node;
     }
 }
