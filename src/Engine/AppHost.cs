@@ -22,6 +22,7 @@ public sealed class AppHost : IDisposable
         Timers = new(Clock);
         Routines = new(Clock);
         Tweens = new(Clock);
+        Sounds = new(Clock);
         App.Host = this;
         StreamSetup.Apply(this);
         if (takeThread) SynchronizationContext.SetSynchronizationContext(MainThread);
@@ -31,6 +32,7 @@ public sealed class AppHost : IDisposable
     public Timers Timers { get; }
     public Routines Routines { get; }
     public Tweens Tweens { get; }
+    public Mixer Sounds { get; }
     public MainThread MainThread { get; } = new();
     public Scenes Scenes { get; } = new();
     /// <summary>The content folder beside the program, unless another is set.</summary>
@@ -85,6 +87,7 @@ public sealed class AppHost : IDisposable
         Timers.Run();
         UpdateFrames.Run();
         Tweens.Run();
+        Sounds.Run();
         OneShots.Run(frame);
         Calls.Late();
         LateShots.Run(frame);
@@ -142,6 +145,7 @@ public sealed class AppHost : IDisposable
     {
         if (Paused == paused) return;
         Paused = paused;
+        Sounds.Silent = paused;
         if (paused)
         {
             Pointers.LetGo();

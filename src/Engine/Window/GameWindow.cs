@@ -104,6 +104,8 @@ public sealed unsafe class GameWindow : IClipboard
     public void Run()
     {
         _host.Draw += Draw;
+        // The sound system may take its time; the first picture does not wait for it.
+        var sound = Task.Run(() => new SoundDevice(_host.Sounds));
         var last = _watch.Elapsed.TotalSeconds;
         var next = last;
         while (_open)
@@ -133,6 +135,7 @@ public sealed unsafe class GameWindow : IClipboard
         }
         _host.Draw -= Draw;
         _host.Quit();
+        sound.Result.Dispose();
         _surface?.Dispose();
         _target?.Dispose();
         _gpu?.Dispose();

@@ -37,9 +37,8 @@ public sealed class ConnectionManagerTests : IDisposable
             _configs.Add((string)arguments[0]!);
             return null;
         }));
-        var device = new Device(new AppFolders(Path.Combine(Path.GetTempPath(), "velmora-scripted")), "com.velmora.test", "1.0.0");
         _manager = new NakamaConnectionManager(
-            _localUser, _prefs, _secrets, Stub.Of<ILogging>(), _service, configs, _signals, device, new LocalAttribution("install", ""));
+            _localUser, _prefs, _secrets, Stub.Of<ILogging>(), _service, configs, _signals, ScriptedServer.Device, new LocalAttribution("install", ""));
     }
 
     public void Dispose()
@@ -55,7 +54,7 @@ public sealed class ConnectionManagerTests : IDisposable
     public void A_first_start_finds_the_server_when_it_comes_and_loads_the_player()
     {
         _server.SignIn = () => throw ScriptedServer.Lost;
-        Connect();
+        _ = _service.Connect();
         for (int attempt = 1; attempt <= 3; attempt++)
         {
             Until(() => _alerts.Count == attempt);
@@ -78,7 +77,7 @@ public sealed class ConnectionManagerTests : IDisposable
     {
         StoreMail();
         _server.SignIn = () => throw ScriptedServer.Lost;
-        Connect();
+        _ = _service.Connect();
         Until(() => _alerts.Count == 1);
         Assert.Equal("a@b.c", _manager.emailAddress);
         Assert.Equal("secret00", _secrets.Get("localUser_password"));
@@ -97,7 +96,7 @@ public sealed class ConnectionManagerTests : IDisposable
     public void Another_player_starts_the_app_anew()
     {
         _prefs.SetString("LoggedInUserID", "someone else");
-        Connect();
+        _ = _service.Connect();
         Until(() => _reloads == 1);
         Assert.Equal("player", _manager.LoggedInUserID);
         Assert.Equal(0, Calls("AccountDetailsRequest"));
@@ -108,7 +107,7 @@ public sealed class ConnectionManagerTests : IDisposable
     public void Account_details_that_were_lost_are_asked_for_again()
     {
         _server.On("AccountDetailsRequest", ScriptedServer.Lost);
-        Connect();
+        _ = _service.Connect();
         Until(() => _alerts.Count == 1);
         Assert.False(_manager.InitComplete);
         _server.On("AccountDetailsRequest", "{}");
@@ -189,20 +188,13 @@ public sealed class ConnectionManagerTests : IDisposable
 
     private void SignIn()
     {
-        Connect();
+        _ = _service.Connect();
         Until(() => _manager.InitComplete);
     }
 
     private int Calls(string name)
     {
         lock (_server.Calls) return _server.Calls.Count(call => call == name);
-    }
-
-    private void Connect()
-    {
-        // The runner's own context would wait for sign-ins that a test leaves unfinished.
-        SynchronizationContext.SetSynchronizationContext(_host.MainThread);
-        _ = _service.Connect();
     }
 
     private void Until(Func<bool> condition) => Assert.True(_host.StepWhileWaiting(condition));

@@ -9,6 +9,8 @@ public sealed class ScriptedServer
     /// <summary>What a lost connection looks like to the client library's caller.</summary>
     public static readonly Exception Lost = new HttpRequestException("no route to the server");
 
+    public static readonly IDevice Device = Stub.Of<IDevice>(("UniqueId", "device"), ("Online", true));
+
     private readonly Dictionary<string, Func<RLObject, string>> _functions = new() { ["PostAuthentication"] = _ => "{}" };
 
     /// <summary>Throws what any sign-in shall end with.</summary>
@@ -33,8 +35,7 @@ public sealed class ScriptedServer
 
     public NakamaService NewService(SignalBus signals, ISecrets secrets, AppHost host)
     {
-        var device = new Device(new AppFolders(Path.Combine(Path.GetTempPath(), "velmora-scripted")), "com.velmora.test", "1.0.0");
-        var service = new NakamaService(signals, new NakamaCallbackInvoker(), secrets, device, new LocalAttribution("install", ""), new WebClient(), host.Timers)
+        var service = new NakamaService(signals, new NakamaCallbackInvoker(), secrets, Device, new LocalAttribution("install", ""), new WebClient(), host.Timers)
         {
             NewClient = _ => NewClient(),
             NewSocket = _ =>

@@ -241,8 +241,6 @@ public sealed class ServiceTests : IDisposable
 
     private void Until(Func<bool> condition)
     {
-        // The runner's own context would wait for sign-ins that a test leaves unfinished.
-        SynchronizationContext.SetSynchronizationContext(_host.MainThread);
         Assert.True(_host.StepWhileWaiting(() => { lock (_log) return condition(); }));
     }
 }

@@ -30,6 +30,7 @@ public static class MainInstaller
         }
         main.Single<AdManager>();
         main.Single<DisplayManager>();
+        main.Single<ISoundManager, SoundManager>();
         main.Component<AddressableAssetPool>();
         main.Single<CurrencyGateWidget>();
         main.Factory<AlertPopup.Factory>(Panels + "Popups/AlertPopup");

@@ -13,6 +13,7 @@ public sealed class Welcome : AppPanel
     [Inject] private readonly ILocalUser _localUser = null!;
     [Inject] private readonly IConnectionManager _connectionManager = null!;
     [Inject] private readonly ClientAnalytics _analytics = null!;
+    [Inject] private readonly ISoundManager _soundManager = null!;
 
     private Toggle _agreement = null!, _sound = null!;
     private Slab _start = null!;
@@ -28,7 +29,11 @@ public sealed class Welcome : AppPanel
     {
         _agreement.Changed += _ => Refresh();
         _sound.SetSilently(VelmoraPrefs.EnableSoundFX);
-        _sound.Changed += on => VelmoraPrefs.EnableSoundFX = VelmoraPrefs.EnableMusic = on;
+        _sound.Changed += on =>
+        {
+            VelmoraPrefs.EnableSoundFX = VelmoraPrefs.EnableMusic = on;
+            _soundManager.RefreshSoundVolume();
+        };
         _start.Clicked += OnClick_Start;
         Refresh();
     }

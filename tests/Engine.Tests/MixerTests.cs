@@ -1,0 +1,74 @@
+namespace Engine.Tests;
+
+public sealed class MixerTests : IDisposable
+{
+    private readonly AppHost _host = new();
+    public void Dispose() => _host.Dispose();
+
+    /// <summary>One second of a rising line.</summary>
+    private Voice Play(float pitch = 1, bool loop = false, bool music = false)
+    {
+        var samples = Enumerable.Range(0, Mixer.Rate).Select(i => (short)(i / 4)).ToArray();
+        return _host.Sounds.Start(new Voice("line", Task.FromResult<SoundClip?>(new(samples, 1, Mixer.Rate))) { Pitch = pitch, Loop = loop, Music = music });
+    }
+
+    private float[] Pull(double seconds)
+    {
+        var part = new float[(int)(seconds * Mixer.Rate) * 2];
+        _host.Sounds.Mix(part);
+        return part;
+    }
+
+    [Theory]
+    [InlineData(1, 1)]
+    [InlineData(2, 0.5)]
+    [InlineData(-1, 1)]
+    public void A_sound_lasts_as_its_pitch_says_heard_or_not(float pitch, double length)
+    {
+        var silent = Play(pitch);
+        _host.StepFor(length - 0.1);
+        Assert.True(silent.Playing);
+        _host.StepFor(0.2);
+        Assert.False(silent.Playing);
+
+        var heard = Play(pitch);
+        var sound = Pull(length - 0.1);
+        Assert.True(heard.Playing);
+        Assert.Equal(pitch > 0, sound[^1] > sound[1000]);
+        Pull(0.2);
+        Assert.False(_host.Sounds.IsPlaying("line"));
+    }
+
+    [Fact]
+    public void A_loop_goes_on_until_it_may_finish_its_pass()
+    {
+        var loop = Play(loop: true);
+        Pull(2.5);
+        Assert.Equal(0.5, loop.Position, 0.01);
+        loop.StopAfterPass();
+        Pull(0.4);
+        Assert.True(loop.Playing);
+        Pull(0.2);
+        Assert.False(loop.Playing);
+    }
+
+    [Fact]
+    public void Effects_are_switched_off_without_the_music_and_all_rests_in_the_background()
+    {
+        _host.Sounds.EffectsVolume = 0;
+        Play();
+        Assert.All(Pull(0.1), sample => Assert.Equal(0, sample));
+        var music = Play(music: true);
+        Assert.Contains(Pull(0.1), sample => sample > 0);
+        _host.SetPaused(true);
+        Assert.All(Pull(0.1), sample => Assert.Equal(0, sample));
+        Assert.Equal(0.1, music.Position, 0.01);
+    }
+
+    [Fact]
+    public void Many_loud_sounds_never_leave_the_range()
+    {
+        for (var i = 0; i < 40; i++) Play();
+        Assert.All(Pull(1), sample => Assert.InRange(sample, -1, 1));
+    }
+}

@@ -1,0 +1,122 @@
+using Velmora.Server;
+
+namespace Velmora.Tests;
+
+/// <summary>The whole app, without a window, on a real game server that comes and goes.</summary>
+public sealed class WholeAppTests : IAsyncLifetime
+{
+    private readonly string _folder = Directory.CreateTempSubdirectory("velmora-app-").FullName;
+    private readonly IPreferences _before = VelmoraPrefs.Store;
+    private AppHost _host = null!;
+    private GameServer? _server;
+    private VelmoraApp? _app;
+    private int _port;
+
+    public async ValueTask InitializeAsync()
+    {
+        await StartServer();
+        _host = new AppHost();
+    }
+
+    public async ValueTask DisposeAsync()
+    {
+        _app?.Dispose();
+        _host.Dispose();
+        VelmoraPrefs.Store = _before;
+        NakamaSettings.Instance = new();
+        if (_server is not null) await _server.Stop();
+        Directory.Delete(_folder, recursive: true);
+    }
+
+    [Fact]
+    public void The_second_start_is_the_same_player_and_reloads_leave_nothing_behind()
+    {
+        Open();
+        Until(InMainScene);
+        var player = LocalUser.VelmoraId;
+        Assert.NotEqual("-1", player);
+
+        _app!.Dispose();
+        Open();
+        Until(InMainScene);
+        Assert.Equal(player, LocalUser.VelmoraId);
+
+        int listeners = Listeners();
+        for (int reload = 0; reload < 5; reload++)
+        {
+            AppControl.LoadLoader();
+            _host.Step(2);
+            Assert.False(InMainScene());
+            Until(InMainScene);
+            Assert.Equal(player, LocalUser.VelmoraId);
+            Assert.Equal(listeners, Listeners());
+        }
+    }
+
+    [Fact]
+    public void A_start_without_server_goes_on_as_the_same_player_when_it_is_back()
+    {
+        Open();
+        Until(InMainScene);
+        var player = LocalUser.VelmoraId;
+        _app!.Dispose();
+        Wait(_server!.Stop());
+        _server = null;
+
+        Open();
+        _host.StepFor(8);
+        Assert.False(InMainScene());
+        Wait(StartServer());
+        Until(InMainScene);
+        Assert.Equal(player, LocalUser.VelmoraId);
+    }
+
+    [Fact]
+    public void No_log_line_and_no_file_holds_a_secret()
+    {
+        var log = new System.Text.StringBuilder();
+        void Remember(LogEntry entry)
+        {
+            lock (log) log.AppendLine($"{entry.Text}{entry.Exception}");
+        }
+        Log.Received += Remember;
+        Open();
+        Until(InMainScene);
+        _app!.Dispose();
+        Log.Received -= Remember;
+
+        var folder = Path.Combine(_folder, "app");
+        var secrets = new FileSecrets(folder);
+        string[] hidden = [secrets.Get("nakama.authToken")!, secrets.Get("nakama.refreshToken")!, _server!.ServerKey];
+        Assert.All(hidden, secret => Assert.True(secret.Length > 8));
+        var written = Directory.GetFiles(folder, "*", SearchOption.AllDirectories).Select(File.ReadAllText).Append(log.ToString()).ToList();
+        Assert.Contains(written, text => text.Contains("AccountDetailsRequest"));
+        Assert.DoesNotContain(written, text => hidden.Any(text.Contains));
+    }
+
+    private async Task StartServer()
+    {
+        _server = await GameServer.Start(new ServerOptions { DataFolder = Path.Combine(_folder, "server"), Port = _port });
+        _port = _server.Address.Port;
+        NakamaSettings.Instance = new() { useCustomClientSettings = true, customClientSettings = new("127.0.0.1", "http", _port, _server.ServerKey) };
+    }
+
+    private void Open()
+    {
+        _app = new VelmoraApp(new AppFolders(Path.Combine(_folder, "app")));
+        _app.LoadLoader();
+        _host.Step(2);
+    }
+
+    private static bool InMainScene() => App.Scenes.Active.Name == "Main";
+
+    private static int Listeners() =>
+        (NakamaService.NakamaAuthenticated?.GetInvocationList().Length ?? 0) +
+        (ScriptMessage_WalletUpdate.Listener?.GetInvocationList().Length ?? 0) +
+        (ScriptMessage_PlayerMinigameInfoUpdate.Listener?.GetInvocationList().Length ?? 0) +
+        (ScriptMessage_MinigameRecord.Listener?.GetInvocationList().Length ?? 0);
+
+    private void Wait(Task task) => Until(() => task.IsCompleted);
+
+    private void Until(Func<bool> condition) => Assert.True(_host.StepWhileWaiting(condition, realSeconds: 20));
+}
