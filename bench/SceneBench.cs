@@ -2,6 +2,7 @@ using System.Diagnostics;
 using System.Numerics;
 using Engine;
 using SkiaSharp;
+using Velmora.Gallery;
 
 namespace Velmora.Bench;
 
@@ -24,6 +25,7 @@ internal static class SceneBench
         };
         CompareWithHand(host);
         Rest(host);
+        Play(host);
     }
 
     private static Node Page(string name)
@@ -98,6 +100,20 @@ internal static class SceneBench
         var before = GC.GetAllocatedBytesForCurrentThread();
         host.Step(1000);
         Console.WriteLine($"Resting screen: {(GC.GetAllocatedBytesForCurrentThread() - before) / 1000.0:N0} bytes of garbage a frame (below 1024)");
+    }
+
+    // The busiest screen there is: a turning wheel, a list below, everything from the kit.
+    private static void Play(AppHost host)
+    {
+        foreach (var name in new[] { "playground", "playground-guests", "playground-chest" })
+        {
+            Exhibits.All[name].Build(Page(name).Fill("Page"));
+            host.Step(20);
+            var times = new List<double>();
+            for (var i = 0; i < 300; i++) times.Add(Time(() => host.Step()));
+            times.Sort();
+            Console.WriteLine($"{name}: {times[150]:N2} ms a frame, 99% within {times[297]:N2} ms (within 16)");
+        }
     }
 
     private static void FillList(Node list, int rows)

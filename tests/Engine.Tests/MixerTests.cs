@@ -71,4 +71,34 @@ public sealed class MixerTests : IDisposable
         for (var i = 0; i < 40; i++) Play();
         Assert.All(Pull(1), sample => Assert.InRange(sample, -1, 1));
     }
+
+    [Fact]
+    public void A_stopped_loop_fades_out_without_a_crack()
+    {
+        var flat = new SoundClip(Enumerable.Repeat((short)16000, Mixer.Rate).ToArray(), 1, Mixer.Rate);
+        var voice = _host.Sounds.Start(new Voice("flat", Task.FromResult<SoundClip?>(flat)) { Loop = true });
+        var before = Pull(0.01)[^1];
+        voice.Stop();
+        Assert.False(voice.Playing);
+        var last = before;
+        foreach (var sample in Pull(0.01))
+        {
+            Assert.InRange(last - sample, 0, 0.01f);
+            last = sample;
+        }
+        Assert.Equal(0, last, 0.001f);
+        Assert.All(Pull(0.01), sample => Assert.Equal(0, sample));
+    }
+
+    [Theory]
+    [InlineData(-1e-13f)]
+    [InlineData(float.NaN)]
+    [InlineData(float.NegativeInfinity)]
+    public void No_pitch_leads_beyond_the_samples(float pitch)
+    {
+        var voice = Play(loop: true);
+        Pull(0);
+        voice.Pitch = pitch;
+        Assert.All(Pull(0.01), sample => Assert.InRange(sample, 0, 1));
+    }
 }

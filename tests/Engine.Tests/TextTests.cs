@@ -58,4 +58,24 @@ public sealed class TextTests : IDisposable
         Assert.Equal("terms", label.LinkAt(new Vector2(area.X + end - 10, area.Top - 16)));
         Assert.Null(label.LinkAt(new Vector2(area.X + 10, area.Top - 16)));
     }
+
+    [Fact]
+    public void Words_that_stay_together_keep_their_spaces_on_the_next_line()
+    {
+        var together = Make("one two three").Measure().X;
+        var label = Make("a few words before <nobr>one two three</nobr>");
+        Assert.Equal(2, label.Measure(together + 100).Y / label.Measure().Y, 2);
+        label.Text = "xxxxxxxxxxxx <nobr>one two three</nobr>";
+        Assert.Equal(together, label.Measure(together + 1).X, 1);
+    }
+
+    [Fact]
+    public void The_first_word_of_a_leftward_script_stands_at_the_right()
+    {
+        var label = Make("See \u05E9\u05DC\u05D5\u05DD \u05D1 end");
+        var layout = TextLayout.Make(new(label.Text, false, Face.Medium, 24, 1.3f, 1000, 0, false));
+        var runs = layout.Lines[0].Runs;
+        Assert.Equal([0, 2, 1, 3], Enumerable.Range(0, 4).OrderBy(i => runs[i].X));
+        Assert.True(runs[1].X + runs[1].Width < runs[3].X);
+    }
 }

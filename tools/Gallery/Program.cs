@@ -32,6 +32,7 @@ static int List()
 static AppHost Build(Exhibits.Entry entry)
 {
     var host = new AppHost();
+    CorvantaFrameworkInstaller.NameInlineSprites();
     var screen = new Node("Screen");
     screen.Box.Size = new(Look.Width, Look.Height);
     var page = screen.Fill("Page");

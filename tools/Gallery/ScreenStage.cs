@@ -6,9 +6,11 @@ namespace Velmora.Gallery;
 /// <summary>Shows a screen in the real main scene, for a player who is not there and a server that never answers.</summary>
 internal static class ScreenStage
 {
-    private static readonly Dictionary<string, object> Visitor = new()
+    /// <summary>What the player answers, by member.</summary>
+    public static readonly Dictionary<string, object> Visitor = new()
     {
-        ["name"] = "Mei", ["velmoraID"] = "b0700000000000000000beef", ["photoUrl"] = "avatars/mei", ["portrait"] = "avatars/mei", ["shortenedName"] = "Mei", ["isLocalPlayer"] = true, ["xp"] = 640, ["iq"] = 12, ["country"] = "DE",
+        ["name"] = "Mei", ["velmoraID"] = "b0700000000000000000beef", ["photoUrl"] = "avatars/mei", ["portrait"] = "avatars/mei", ["shortenedName"] = "Mei", ["isLocalPlayer"] = true, 
+        ["xp"] = 1100, ["iq"] = 12, ["country"] = "DE",
     };
 
     /// <summary>The signals of the stage opened last.</summary>
@@ -23,7 +25,7 @@ internal static class ScreenStage
             bindings.Instance(StandIn.For<IService>([]));
             bindings.Instance(StandIn.For<ILocalUser>(Visitor));
             bindings.Instance(StandIn.For<IConnectionManager>([]));
-            bindings.Instance(StandIn.For<IIQXPManager>([]));
+            bindings.Instance<IIQXPManager>(new Levels());
         });
         var main = MainScene.Open(app);
         Signals = main.Signals;
@@ -62,5 +64,23 @@ internal static class ScreenStage
                 return ((dynamic)Activator.CreateInstance(typeof(TaskCompletionSource<>).MakeGenericType(type.GenericTypeArguments))!).Task;
             return type != typeof(void) && type != typeof(string) && (type.IsValueType || type.GetConstructor([]) != null) ? Activator.CreateInstance(type) : null;
         }
+    }
+
+    /// <summary>The built-in level table.</summary>
+    private sealed class Levels : IIQXPManager
+    {
+        public IQXP[] IQXPs { get; } = Json.Read<VersionedIQXPMap>(File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "content/cache/iqxpTable_0.cache")))!.IQXPs;
+        public bool isLoaded => true;
+        public string version => "0";
+        // Nobody starts up on this stage.
+        public bool initComplete => false;
+        public event Action? onIqXpLoaded { add => value?.Invoke(); remove { } }
+        public void Init() { }
+        public IQXP IQXPForIQ(int index) => IQXPs[Math.Clamp(index, 0, IQXPs.Length - 1)];
+        public int XPDeltaForIq(int level) => IQXPForIQ(level - 1).xp;
+        public int XPTotalForIq(int level) => IQXPForIQ(level - 1).totalXP;
+        public int CalculateIQForXP(int xp) => IQXPs.Last(row => row.totalXP <= xp).iq;
+        public void NotifyOnInitComplete(Action<bool>? callback) { }
+        public void Reset() { }
     }
 }

@@ -33,14 +33,14 @@ public sealed class Mixer(Clock clock)
         var asked = clock.RawTime;
         voice.Loading.ContinueWith(loaded =>
         {
-            if (loaded.Result == null || (!voice.Loop && clock.RawTime - asked > LatestStart)) voice.Stop();
+            if (loaded.Result == null || (!voice.Loop && clock.RawTime - asked > LatestStart)) voice.End();
         }, TaskContinuationOptions.ExecuteSynchronously);
         lock (_lock) _voices.Add(voice);
         return voice;
     }
 
-    /// <summary>Reads sounds before they are needed.</summary>
-    public static void Warm(IEnumerable<string> keys)
+    /// <summary>Reads sounds before they are needed, so that the first one is heard as promptly as the others.</summary>
+    public static void Warm(params IEnumerable<string> keys)
     {
         foreach (var key in keys) _ = SoundClip.Load(key);
     }
@@ -72,7 +72,7 @@ public sealed class Mixer(Clock clock)
         lock (_lock)
         {
             foreach (var voice in _voices)
-                if (voice.Ready())
+                if (voice.Playing && voice.Ready())
                     voice.Advance(clock.RawDelta * voice.Clip!.Rate * voice.Pitch);
             _voices.RemoveAll(static voice => !voice.Playing);
         }
@@ -86,9 +86,12 @@ public sealed class Mixer(Clock clock)
         lock (_lock)
         {
             foreach (var voice in _voices)
-                if (voice.Ready())
-                    Add(voice, output);
-            _voices.RemoveAll(static voice => !voice.Playing);
+            {
+                if (voice.Ready()) Add(voice, output);
+                // A stopped one fades out within its last stretch.
+                if (!voice.Playing && voice.Gain is not > 0) voice.End();
+            }
+            _voices.RemoveAll(static voice => voice.Over);
         }
         // Many sounds at once are pressed together softly instead of cracking.
         foreach (ref var sample in output)
@@ -101,17 +104,21 @@ public sealed class Mixer(Clock clock)
         var clip = voice.Clip!;
         var samples = clip.Samples;
         var right = clip.Channels > 1 ? 1 : 0;
-        var volume = voice.Volume * (voice.Music ? 1 : EffectsVolume) / short.MaxValue;
+        var goal = voice.Playing ? voice.Volume * (voice.Music ? 1 : EffectsVolume) / short.MaxValue : 0;
+        var gain = voice.Gain ?? goal;
+        var rise = (goal - gain) / (output.Length / 2);
         var step = (double)clip.Rate / Rate * voice.Pitch;
-        for (var i = 0; i < output.Length && voice.Playing; i += 2)
+        for (var i = 0; i < output.Length && !voice.Over; i += 2)
         {
             var frame = (int)voice.At;
-            var next = Math.Min(frame + 1, clip.Frames - 1);
+            var next = frame + 1 < clip.Frames ? frame + 1 : voice.Loop ? 0 : frame;
             var share = (float)(voice.At - frame);
             int a = frame * clip.Channels, b = next * clip.Channels;
-            output[i] += (samples[a] + (samples[b] - samples[a]) * share) * volume;
-            output[i + 1] += (samples[a + right] + (samples[b + right] - samples[a + right]) * share) * volume;
+            gain += rise;
+            output[i] += (samples[a] + (samples[b] - samples[a]) * share) * gain;
+            output[i + 1] += (samples[a + right] + (samples[b + right] - samples[a + right]) * share) * gain;
             voice.Advance(step);
         }
+        voice.Gain = goal;
     }
 }

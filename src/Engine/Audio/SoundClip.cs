@@ -7,6 +7,7 @@ namespace Engine;
 public sealed class SoundClip(short[] samples, int channels, int rate)
 {
     private static readonly ConcurrentDictionary<string, Lazy<Task<SoundClip?>>> Known = new();
+    private static readonly Task<SoundClip?> None = Task.FromResult<SoundClip?>(null);
 
     internal short[] Samples => samples;
     internal int Channels => channels;
@@ -17,18 +18,14 @@ public sealed class SoundClip(short[] samples, int channels, int rate)
     public double Length => (double)Frames / rate;
 
     /// <summary>Read once, on another thread; none when there is no such sound or it is broken.</summary>
-    public static Task<SoundClip?> Load(string key)
-    {
-        var content = App.Content;
-        return Known.GetOrAdd(key, _ => new(() => Task.Run(() => Read(content, key)))).Value;
-    }
+    public static Task<SoundClip?> Load(string key) =>
+        App.Content.Sound(key) is { } file ? Known.GetOrAdd(file.Path, static path => new(() => Task.Run(() => Read(path)))).Value : None;
 
-    private static SoundClip? Read(ContentStore content, string key)
+    private static SoundClip? Read(string path)
     {
-        if (content.Sound(key) is not { } file) return null;
         try
         {
-            using var reader = new VorbisReader(file.Path);
+            using var reader = new VorbisReader(path);
             var samples = new short[reader.TotalSamples * reader.Channels];
             var part = new float[reader.SampleRate * reader.Channels / 4];
             int at = 0, count;
@@ -40,7 +37,7 @@ public sealed class SoundClip(short[] samples, int channels, int rate)
         }
         catch (Exception e)
         {
-            Log.Error($"The sound '{key}' cannot be read", e);
+            Log.Error($"The sound '{Path.GetFileNameWithoutExtension(path)}' cannot be read", e);
             return null;
         }
     }

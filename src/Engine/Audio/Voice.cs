@@ -4,10 +4,15 @@ namespace Engine;
 public sealed class Voice
 {
     internal readonly Task<SoundClip?> Loading;
-    internal double At = double.NaN;
-    private double _from;
     internal bool Music;
-    private volatile bool _ended;
+
+    /// <summary>How loud the last stretch ended; the next one starts there, so that no change is heard as a crack.</summary>
+    internal float? Gain;
+
+    // Asked for on the main thread, taken by the thread that mixes.
+    private double _seek;
+    private double _at;
+    private volatile bool _stopped, _over;
 
     internal Voice(string key, Task<SoundClip?> loading) => (Key, Loading) = (key, loading);
 
@@ -15,27 +20,36 @@ public sealed class Voice
     public float Pitch { get; set; } = 1;
     public float Volume { get; set; } = 1;
     public bool Loop { get; set; }
-    public bool Playing => !_ended;
+    public bool Playing => !_stopped && !_over;
 
     internal SoundClip? Clip => Loading.IsCompletedSuccessfully ? Loading.Result : null;
+
+    /// <summary>The source frame that comes next.</summary>
+    internal double At => _at;
+
+    /// <summary>Nothing of it will be heard any more.</summary>
+    internal bool Over => _over;
 
     /// <summary>Seconds from the beginning.</summary>
     public double Position
     {
-        get => Clip is { } clip && !double.IsNaN(At) ? At / clip.Rate : _from;
-        set => (_from, At) = (value, double.NaN);
+        get => Volatile.Read(ref _seek) is var asked && !double.IsNaN(asked) ? asked : _at / Clip!.Rate;
+        set => Volatile.Write(ref _seek, Math.Max(0, value));
     }
 
-    public void Stop() => _ended = true;
+    public void Stop() => _stopped = true;
 
     /// <summary>Plays the present pass to its end.</summary>
     public void StopAfterPass() => Loop = false;
 
+    internal void End() => _over = true;
+
     /// <summary>False until the sound has been read.</summary>
     internal bool Ready()
     {
-        if (_ended || Clip is not { } clip) return false;
-        if (double.IsNaN(At)) At = Pitch < 0 ? clip.Frames - 1 : _from * clip.Rate % clip.Frames;
+        if (_over || Clip is not { } clip) return false;
+        var asked = Interlocked.Exchange(ref _seek, double.NaN);
+        if (!double.IsNaN(asked)) _at = asked == 0 && Pitch < 0 ? clip.Frames - 1 : asked * clip.Rate % clip.Frames;
         return true;
     }
 
@@ -43,9 +57,16 @@ public sealed class Voice
     internal void Advance(double frames)
     {
         var length = Clip!.Frames;
-        At += frames;
-        if (At >= 0 && At < length) return;
-        if (Loop && length > 0) At -= Math.Floor(At / length) * length;
-        else _ended = true;
+        _at += frames;
+        if (_at >= 0 && _at < length) return;
+        if (!Loop || !double.IsFinite(_at))
+        {
+            _at = 0;
+            _over = true;
+            return;
+        }
+        _at -= Math.Floor(_at / length) * length;
+        // Just before the beginning rounds to the very end, where there is no sample.
+        if (_at >= length) _at = 0;
     }
 }

@@ -48,18 +48,76 @@ public sealed class OpacityGroup : Component
 /// <summary>Shows the subtree only inside the node's rectangle, rounded or of any outline.</summary>
 public sealed class Mask : Component
 {
-    public float Corner { get; set; }
+    private readonly OutlineCache _path = new();
+    private SKRoundRect? _round;
+    private float _corner;
+
+    public float Corner
+    {
+        get => _corner;
+        set
+        {
+            _corner = value;
+            _round = null;
+        }
+    }
 
     /// <summary>An outline in the rectangle's own units, y downwards, for the given size; it wins over the corner.</summary>
-    public Func<float, float, SKPath>? Outline { get; set; }
+    public Func<float, float, SKPath>? Outline { get => _path.Make; set => _path.Make = value; }
+
+    /// <summary>The outline's function answers differently now.</summary>
+    public void Redraw() => _path.Forget();
 
     /// <summary>Whether a point in the node's own coordinates can be seen, and so be touched.</summary>
     public bool Shows(Vector2 local)
     {
         if (Node.Rect?.Area is not { } area) return true;
-        if (!area.Contains(local)) return false;
-        if (Outline == null) return true;
-        using var path = Outline(area.Width, area.Height);
-        return path.Contains(local.X - area.X, area.Top - local.Y);
+        return area.Contains(local) && (Outline == null || _path.Contains(area, local));
     }
+
+    internal void Clip(SKCanvas canvas, float width, float height)
+    {
+        if (Outline != null)
+        {
+            canvas.ClipPath(_path.Get(width, height), antialias: true);
+            return;
+        }
+        var rect = new SKRect(0, 0, width, height);
+        if (_corner <= 0)
+        {
+            canvas.ClipRect(rect);
+            return;
+        }
+        if (_round == null || _round.Rect != rect) _round = new SKRoundRect(rect, MathF.Min(_corner, MathF.Min(width, height) / 2));
+        canvas.ClipRoundRect(_round, antialias: true);
+    }
+}
+
+/// <summary>An outline that depends on a size, asked for again only when that changes.</summary>
+internal sealed class OutlineCache
+{
+    private Func<float, float, SKPath>? _make;
+    private SKPath? _path;
+    private float _width, _height;
+
+    public Func<float, float, SKPath>? Make
+    {
+        get => _make;
+        set
+        {
+            _make = value;
+            _path = null;
+        }
+    }
+
+    public void Forget() => _path = null;
+
+    public SKPath Get(float width, float height)
+    {
+        if (_path != null && width == _width && height == _height) return _path;
+        (_width, _height) = (width, height);
+        return _path = _make!(width, height);
+    }
+
+    public bool Contains(in Area area, Vector2 local) => Get(area.Width, area.Height).Contains(local.X - area.X, area.Top - local.Y);
 }

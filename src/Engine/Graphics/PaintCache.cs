@@ -9,6 +9,7 @@ namespace Engine;
 public static class PaintCache
 {
     private const long MostBytes = 160L << 20;
+    private const int MostPixels = 4096;
 
     private readonly record struct Key(object What, int Width, int Height, int Reach, int Scale);
 
@@ -22,16 +23,30 @@ public static class PaintCache
     private static readonly Dictionary<Key, Entry> Entries = [];
     private static long _bytes, _uses;
 
+    /// <summary>Whether a picture of that size can be kept; larger things are painted directly.</summary>
+    public static bool Holds(float width, float height, float reach, float scale) => (MathF.Max(width, height) + 2 * reach) * scale <= MostPixels;
+
+    /// <summary>A painting that is there already, or none.</summary>
+    public static SKImage? Find(object what, float width, float height, float reach, float scale)
+    {
+        if (!Entries.TryGetValue(KeyOf(what, width, height, reach, scale), out var entry)) return null;
+        entry.LastUse = ++_uses;
+        return entry.Image;
+    }
+
+    private static Key KeyOf(object what, float width, float height, float reach, float scale) =>
+        new(what, (int)MathF.Round(width * 8), (int)MathF.Round(height * 8), (int)reach, (int)MathF.Round(scale * 64));
+
     /// <summary>
     /// The painting of <paramref name="what"/> (compared by value) at that size in units, with room for what reaches beyond.
     /// </summary>
     public static SKImage Get(object what, float width, float height, float reach, float scale, Action<SKCanvas> paint)
     {
-        var key = new Key(what, (int)MathF.Round(width * 8), (int)MathF.Round(height * 8), (int)reach, (int)MathF.Round(scale * 64));
+        var key = KeyOf(what, width, height, reach, scale);
         if (!Entries.TryGetValue(key, out var entry))
         {
-            var w = Math.Clamp((int)MathF.Ceiling((width + 2 * reach) * scale), 1, 4096);
-            var h = Math.Clamp((int)MathF.Ceiling((height + 2 * reach) * scale), 1, 4096);
+            var w = Math.Clamp((int)MathF.Ceiling((width + 2 * reach) * scale), 1, MostPixels);
+            var h = Math.Clamp((int)MathF.Ceiling((height + 2 * reach) * scale), 1, MostPixels);
             using var surface = SKSurface.Create(new SKImageInfo(w, h));
             surface.Canvas.Scale(scale);
             surface.Canvas.Translate(reach, reach);

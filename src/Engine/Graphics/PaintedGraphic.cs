@@ -3,8 +3,8 @@ using SkiaSharp;
 namespace Engine;
 
 /// <summary>
-/// A graphic whose painting is made once for its size and kept as a picture. While the size changes from frame to frame it
-/// is painted directly.
+/// A graphic whose painting is made once for its size and kept as a picture. While size or look change from frame to frame
+/// it is painted directly.
 /// </summary>
 public abstract class PaintedGraphic : Graphic
 {
@@ -12,6 +12,7 @@ public abstract class PaintedGraphic : Graphic
 
     private SKImage? _image;
     private float _width, _height, _scale;
+    private bool _dirty;
     private long _changed = -10;
 
     /// <summary>Everything the painting depends on except the size; equal values share a picture.</summary>
@@ -20,28 +21,43 @@ public abstract class PaintedGraphic : Graphic
     protected abstract void Paint(SKCanvas canvas, float width, float height);
 
     /// <summary>Call when something that <see cref="Look"/> holds has changed.</summary>
-    public void Repaint() => _image = null;
+    public void Repaint() => _dirty = true;
 
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {
         if (width <= 0 || height <= 0) return;
         var reach = MathF.Ceiling(Overflow);
         var scale = Renderer.PixelScale * Detail();
-        if (_image == null || width != _width || height != _height || scale != _scale)
+        var changed = _dirty || width != _width || height != _height || scale != _scale;
+        if (changed || _image == null)
         {
-            var frame = App.Clock.Frame;
-            var growing = _image != null && frame - _changed <= 2 && (width != _width || height != _height);
-            if (_image != null) _changed = frame;
-            (_width, _height, _scale) = (width, height, scale);
-            if (growing && alpha * Color.A > 0.99f)
+            var moving = changed && App.Clock.Frame - _changed <= 2;
+            if (changed) _changed = App.Clock.Frame;
+            (_width, _height, _scale, _dirty) = (width, height, scale, false);
+            _image = !PaintCache.Holds(width, height, reach, scale) ? null
+                : moving ? PaintCache.Find(Look, width, height, reach, scale)
+                : Picture(width, height, reach, scale);
+            if (_image == null)
             {
-                Paint(canvas, width, height);
+                PaintNow(canvas, width, height, reach, alpha * Color.A);
                 return;
             }
-            _image = Picture(width, height, reach, scale);
         }
         Blend.Color = SKColors.White.WithAlpha((byte)Math.Clamp(alpha * Color.A * 255 + 0.5f, 0, 255));
         DrawPicture(canvas, _image, -reach, -reach, scale, Blend);
+    }
+
+    private void PaintNow(SKCanvas canvas, float width, float height, float reach, float alpha)
+    {
+        if (alpha > 0.99f)
+        {
+            Paint(canvas, width, height);
+            return;
+        }
+        Blend.Color = SKColors.White.WithAlpha((byte)Math.Clamp(alpha * 255 + 0.5f, 0, 255));
+        canvas.SaveLayer(new SKRect(-reach, -reach, width + reach, height + reach), Blend);
+        Paint(canvas, width, height);
+        canvas.Restore();
     }
 
     // Apart from Draw, where the captured size would cost an object in every frame.

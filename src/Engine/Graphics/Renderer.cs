@@ -45,6 +45,24 @@ public static class Renderer
         PixelScale = before;
     }
 
+    /// <summary>Draws a subtree into a rectangle of the canvas as it stands, whatever place the subtree has in the world.</summary>
+    internal static void DrawInside(SKCanvas canvas, Node node, SKRect into, float alpha)
+    {
+        var area = node.Box.Area;
+        if (area.Width <= 0 || area.Height <= 0 || !Matrix3x2.Invert(node.World, out var fromWorld)) return;
+        var before = canvas.TotalMatrix;
+        var pixels = PixelScale;
+        var (sx, sy) = (into.Width / area.Width, into.Height / area.Height);
+        var place = new Matrix3x2(before.ScaleX, before.SkewY, before.SkewX, before.ScaleY, before.TransX, before.TransY);
+        PixelScale *= MathF.Max(sx, sy);
+        canvas.Save();
+        canvas.ClipRect(into);
+        DrawNode(canvas, node, fromWorld * new Matrix3x2(sx, 0, 0, -sy, into.Left - area.X * sx, into.Top + area.Top * sy) * place, alpha, layersToo: true);
+        canvas.Restore();
+        canvas.SetMatrix(in before);
+        PixelScale = pixels;
+    }
+
     /// <summary>The present screen (or one subtree) as a PNG.</summary>
     public static void SavePng(string file, float scale = 1, Node? subtree = null)
     {
@@ -135,7 +153,7 @@ public static class Renderer
             {
                 canvas.Save();
                 SetMatrix(canvas, matrix);
-                Clip(canvas, mask, area);
+                mask.Clip(canvas, area.Width, area.Height);
                 if (canvas.IsClipEmpty)
                 {
                     canvas.Restore();
@@ -165,22 +183,6 @@ public static class Renderer
             Log.Error($"'{graphic.Node.Path}' could not be drawn and is hidden", e);
             graphic.Enabled = false;
         }
-    }
-
-    private static void Clip(SKCanvas canvas, Mask mask, in Area area)
-    {
-        var rect = new SKRect(0, 0, area.Width, area.Height);
-        if (mask.Outline != null)
-        {
-            using var path = mask.Outline(area.Width, area.Height);
-            canvas.ClipPath(path, antialias: true);
-        }
-        else if (mask.Corner > 0)
-        {
-            using var round = new SKRoundRect(rect, MathF.Min(mask.Corner, MathF.Min(area.Width, area.Height) / 2));
-            canvas.ClipRoundRect(round, antialias: true);
-        }
-        else canvas.ClipRect(rect);
     }
 
     private static void SetMatrix(SKCanvas canvas, in Matrix3x2 m)

@@ -30,11 +30,39 @@ public sealed class Sprite
         var matrix = canvas.TotalMatrix;
         var stretch = MathF.Max(Length(matrix.ScaleX, matrix.SkewY), Length(matrix.SkewX, matrix.ScaleY)) / Renderer.PixelScale;
         var scale = Renderer.PixelScale * (stretch <= 1.3f ? 1 : stretch <= 2.2f ? 2 : 4);
+        // A sprite as large as this needs no finer picture than the largest that is kept.
+        while (!PaintCache.Holds(into.Width, into.Height, Rim, scale)) scale /= 2;
         var tone = tint.WithAlpha(1);
-        if (kept.Image == null || kept.Of != this || kept.Width != into.Width || kept.Height != into.Height || kept.Scale != scale || kept.Tone != tone)
-            kept = new(this, into.Width, into.Height, scale, tone, Rasterise(into.Width, into.Height, scale, tone));
+        var resized = kept.LastWidth != into.Width || kept.LastHeight != into.Height;
+        if (kept.Image == null || kept.Of != this || kept.Scale != scale || kept.Tone != tone || kept.Width != into.Width || kept.Height != into.Height)
+        {
+            // While the size changes from frame to frame the last picture is stretched.
+            var moving = resized && kept.Of == this && kept.Scale == scale && kept.Tone == tone && App.Clock.Frame - kept.Resized <= 2
+                && into.Width < kept.Width * 1.5f && into.Height < kept.Height * 1.5f;
+            if (!moving)
+                kept = new() { Of = this, Width = into.Width, Height = into.Height, Scale = scale, Tone = tone, Image = Rasterise(into.Width, into.Height, scale, tone) };
+        }
+        if (resized) (kept.LastWidth, kept.LastHeight, kept.Resized) = (into.Width, into.Height, App.Clock.Frame);
         Blend.Color = SKColors.White.WithAlpha((byte)Math.Clamp(alpha * tint.A * 255 + 0.5f, 0, 255));
-        PaintedGraphic.DrawPicture(canvas, kept.Image!, into.Left - Rim, into.Top - Rim, scale, Blend);
+        if (kept.Width == into.Width && kept.Height == into.Height)
+        {
+            PaintedGraphic.DrawPicture(canvas, kept.Image!, into.Left - Rim, into.Top - Rim, scale, Blend);
+            return;
+        }
+        canvas.Save();
+        canvas.Translate(into.Left, into.Top);
+        canvas.Scale(into.Width / kept.Width, into.Height / kept.Height);
+        PaintedGraphic.DrawPicture(canvas, kept.Image!, -Rim, -Rim, scale, Blend);
+        canvas.Restore();
+    }
+
+    /// <summary>The sprite as pixels, without an edge: to repeat, to cut from, to look at.</summary>
+    public SKImage ToImage(int width, int height)
+    {
+        using var surface = SKSurface.Create(new SKImageInfo(width, height));
+        surface.Canvas.Clear();
+        Paint(surface.Canvas, width, height, Rgba.White);
+        return surface.Snapshot();
     }
 
     private SKImage Rasterise(float width, float height, float scale, Rgba tone) =>
@@ -58,7 +86,14 @@ public sealed class Sprite
 }
 
 /// <summary>A sprite's picture at the size it was last drawn.</summary>
-public readonly record struct SpriteImage(Sprite Of, float Width, float Height, float Scale, Rgba Tone, SKImage? Image);
+public struct SpriteImage
+{
+    internal Sprite? Of;
+    internal float Width, Height, Scale, LastWidth, LastHeight;
+    internal Rgba Tone;
+    internal SKImage? Image;
+    internal long Resized;
+}
 
 /// <summary>The sprites of the content by key, each read once.</summary>
 public static class Sprites
@@ -96,6 +131,9 @@ public static class Sprites
     }
 }
 
+/// <summary>The way in which a partly shown sprite fills up.</summary>
+public enum FillWay { Right, Up, Clockwise }
+
 /// <summary>Shows a sprite on its rectangle; a missing one leaves a quiet placeholder.</summary>
 public sealed class SpritePicture : Graphic
 {
@@ -121,6 +159,10 @@ public sealed class SpritePicture : Graphic
     /// <summary>Covers the whole rectangle instead, cutting what stands over (with a mask).</summary>
     public bool Cover { get; set; }
 
+    /// <summary>How much of the rectangle is shown, 0 to 1: meters and cool-downs.</summary>
+    public float Fill { get; set; } = 1;
+    public FillWay FillWay { get; set; }
+
     public override float Overflow => Cover ? 2000 : 0;
 
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
@@ -140,6 +182,29 @@ public sealed class SpritePicture : Graphic
         }
         var left = (width - w) / 2;
         var top = (height - h) / 2;
+        if (Fill < 1)
+        {
+            canvas.Save();
+            Cut(canvas, width, height);
+        }
         _sprite.Draw(canvas, new SKRect(left, top, left + w, top + h), ref _image, alpha, Color);
+        if (Fill < 1) canvas.Restore();
+    }
+
+    private void Cut(SKCanvas canvas, float width, float height)
+    {
+        var fill = MathF.Max(0, Fill);
+        if (FillWay != FillWay.Clockwise)
+        {
+            canvas.ClipRect(FillWay == FillWay.Right ? new(0, 0, width * fill, height) : new(0, height * (1 - fill), width, height));
+            return;
+        }
+        // A sector wide enough to reach the corners.
+        using var path = new SKPathBuilder();
+        path.MoveTo(width / 2, height / 2);
+        path.ArcTo(new SKRect(-width, -height, 2 * width, 2 * height), -90, 360 * fill, forceMoveTo: false);
+        path.Close();
+        using var sector = path.Detach();
+        canvas.ClipPath(sector, antialias: true);
     }
 }

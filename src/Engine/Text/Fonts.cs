@@ -54,6 +54,9 @@ public static class Fonts
         return null;
     }
 
+    // Plain cuts are asked before these.
+    private static readonly string[] Styled = ["Bold", "Italic", "Oblique", "Light", "Thin", "Black", "Condensed", "Mono", "Serif"];
+
     private static List<string> FindSystemFiles()
     {
         var home = Environment.GetFolderPath(Environment.SpecialFolder.UserProfile);
@@ -67,7 +70,8 @@ public static class Fonts
             .SelectMany(folder => Directory.EnumerateFiles(folder, "*", options))
             .Where(file => Path.GetExtension(file).ToLowerInvariant() is ".ttf" or ".otf" or ".ttc")
             // Emoji and the wide collections first: they answer most questions.
-            .OrderByDescending(file => file.Contains("Emoji") || file.Contains("CJK")).ThenBy(file => file, StringComparer.Ordinal)
+            .OrderByDescending(file => file.Contains("Emoji") || file.Contains("CJK"))
+            .ThenBy(file => Styled.Any(Path.GetFileName(file).Contains)).ThenBy(file => file, StringComparer.Ordinal)
             .Distinct().ToList();
     }
 }

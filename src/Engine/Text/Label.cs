@@ -126,8 +126,9 @@ public sealed class Label : Graphic, IPreferSize
         foreach (var line in layout.Lines)
         {
             var left = Shift(Across, width - line.Width);
-            foreach (var run in line.Runs)
+            for (var i = 0; i < line.Runs.Count; i++)
             {
+                var run = line.Runs[i];
                 var tone = tagColors && run.Look.Color is { } own ? own.WithAlpha(own.A * color.A) : color;
                 Ink.Color = tone.ToSkColor(alpha * run.Look.Alpha);
                 var x = left + run.X;
@@ -149,7 +150,10 @@ public sealed class Label : Graphic, IPreferSize
                     run.BlobGlyphs = count;
                 }
                 canvas.DrawText(run.Blob!, x, y, Ink);
-                if (run.Look.Underline) canvas.DrawRect(x, y + run.Font.Size * 0.12f, run.Width, MathF.Max(1.5f, run.Font.Size * 0.06f), Ink);
+                if (!run.Look.Underline) continue;
+                // The line goes on below the space to the next underlined word.
+                var length = i + 1 < line.Runs.Count && line.Runs[i + 1] is { Look.Underline: true } next && next.X > run.X ? next.X - run.X : run.Width;
+                canvas.DrawRect(x, y + run.Font.Size * 0.12f, length, MathF.Max(1.5f, run.Font.Size * 0.06f), Ink);
             }
         }
     }

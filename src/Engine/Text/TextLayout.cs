@@ -22,7 +22,9 @@ internal sealed class TextLayout
         public required float Width;
         /// <summary>The character behind the run.</summary>
         public int End;
-        public int First => Characters.Length > 0 ? Characters[0] : End;
+        public int First => Characters.Length > 0 ? Math.Min(Characters[0], Characters[^1]) : End;
+        /// <summary>Written from right to left, as in Hebrew or Arabic.</summary>
+        public bool Leftwards;
         public float X;
         public int Sprite = -1;
         public SpriteImage Picture;
@@ -67,7 +69,7 @@ internal sealed class TextLayout
         }
     }
 
-    private sealed record Shaped(ushort[] Glyphs, SKPoint[] Places, int[] Clusters, float Width);
+    private sealed record Shaped(ushort[] Glyphs, SKPoint[] Places, int[] Clusters, float Width, bool Leftwards);
 
     private const int ShapeSize = 64, MostShapes = 20000;
     private static readonly Dictionary<(SKTypeface, string), Shaped> Shapes = [];
@@ -162,7 +164,6 @@ internal sealed class TextLayout
                 var word = _line.Runs.GetRange(_wordStart, _line.Runs.Count - _wordStart);
                 _line.Runs.RemoveRange(_wordStart, word.Count);
                 _line.Width = _line.Runs[^1].X + _line.Runs[^1].Width;
-                if (word.Count > 0) _space = 0;
                 var first = (word.Count > 0 ? word[0] : run).First;
                 _line.Trailing = word.Count > 0 ? word[0].X - _line.Width : _space;
                 _line.Last = first;
@@ -221,6 +222,7 @@ internal sealed class TextLayout
         var width = 0f;
         foreach (var line in Lines)
         {
+            TurnLeftwards(line.Runs);
             var tallest = lineHeight;
             foreach (var run in line.Runs) tallest = MathF.Max(tallest, run.Font.Size * request.LineHeight);
             var size = tallest / request.LineHeight;
@@ -229,6 +231,27 @@ internal sealed class TextLayout
             width = MathF.Max(width, line.Width);
         }
         Size = new(width, y);
+    }
+
+    // Neighbouring words of a script that runs leftwards change places, so that the first one stands at the right.
+    private static void TurnLeftwards(List<Run> runs)
+    {
+        for (var i = 0; i < runs.Count; i++)
+        {
+            if (!runs[i].Leftwards) continue;
+            var last = i;
+            while (last + 1 < runs.Count && runs[last + 1].Leftwards) last++;
+            var (left, right) = (runs[i].X, runs[last].X + runs[last].Width);
+            for (; i <= last; i++) runs[i].X = left + right - runs[i].X - runs[i].Width;
+        }
+    }
+
+    private static bool RunsLeftwards(string text)
+    {
+        foreach (var c in text)
+            if (char.IsLetter(c))
+                return c is >= '\u0590' and <= '\u08FF' or >= '\uFB1D' and <= '\uFDFF' or >= '\uFE70' and <= '\uFEFF';
+        return false;
     }
 
     private static void Shorten(Line line, in TextRequest request)
@@ -248,7 +271,7 @@ internal sealed class TextLayout
             line.Runs.Add(new Run
             {
                 Look = last.Look, Font = last.Font, Glyphs = last.Glyphs[..keep], Places = last.Places[..keep], Characters = last.Characters[..keep],
-                End = last.Characters[keep - 1] + 1, Width = keep < last.Places.Length ? last.Places[keep].X : last.Width, X = last.X,
+                End = last.Characters[keep - 1] + 1, Width = keep < last.Places.Length ? last.Places[keep].X : last.Width, X = last.X, Leftwards = last.Leftwards,
             });
             break;
         }
@@ -337,7 +360,7 @@ internal sealed class TextLayout
         return new Run
         {
             End = position, Look = look, Font = FontFor(typeface, size), Glyphs = shaped.Glyphs, Places = places, Characters = characters,
-            Width = mono > 0 ? mono * count : shaped.Width * factor,
+            Width = mono > 0 ? mono * count : shaped.Width * factor, Leftwards = shaped.Leftwards,
         };
     }
 
@@ -353,7 +376,7 @@ internal sealed class TextLayout
             var bytes = Encoding.UTF8.GetBytes(text);
             clusters = Array.ConvertAll(clusters, at => Encoding.UTF8.GetCharCount(bytes, 0, Math.Min(at, bytes.Length)));
         }
-        return new(Array.ConvertAll(result.Codepoints, c => (ushort)c), result.Points, clusters, result.Width);
+        return new(Array.ConvertAll(result.Codepoints, c => (ushort)c), result.Points, clusters, result.Width, RunsLeftwards(text));
     }
 
     internal static SKFont FontFor(SKTypeface typeface, float size)

@@ -3,12 +3,17 @@ namespace Velmora;
 /// <summary>Names what lives as long as the process, reloads included.</summary>
 public static class CorvantaFrameworkInstaller
 {
+    /// <summary>In the order of the numbers that texts name them by.</summary>
+    public static void NameInlineSprites()
+    {
+        InlineSprites.Keys.Clear();
+        InlineSprites.Keys.AddRange(["icons/replay-token-1", "icons/xp-1", "icons/gem-1", "icons/coin-1"]);
+    }
+
     public static void InstallBindings(Bindings process)
     {
         Templates.RegisterAll(typeof(CorvantaFrameworkInstaller).Assembly);
-        // In the order of the numbers that texts name them by.
-        InlineSprites.Keys.Clear();
-        InlineSprites.Keys.AddRange(["icons/replay-token-1", "icons/xp-1", "icons/gem-1", "icons/coin-1"]);
+        NameInlineSprites();
         process.Signal<MiniGameEventSignal>();
         process.Signal<FinishedRoundSignal>();
         process.Signal<InterstialRoundCountSignal>();

@@ -32,6 +32,7 @@ public static class AppInstaller
         app.Single<Leagues>();
         app.Single<TournamentManager>();
         app.Single<ExperimentManager>();
+        app.Single<Notifications>();
         app.Single<DebugLog>(eager: true);
     }
 

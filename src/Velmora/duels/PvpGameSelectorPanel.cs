@@ -20,7 +20,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
 
     private readonly List<MinigameSurfacingList_Simple> _spawnedSurfacingLists = [];
     private List<SurfacingListData> _categoryListDatas = [];
-    private Node _headerMain = null!, _groupMain = null!, _groupSeeAll = null!, _lists = null!;
+    private Node _slidingMenuButton = null!, _headerMain = null!, _groupMain = null!, _groupSeeAll = null!, _lists = null!;
     private Slab _panelBackButton = null!;
     private PillTabController _categoryTabController = null!;
     private MinigameSeeAllWidget _seeAllWidget = null!;
@@ -170,8 +170,11 @@ public sealed class PvpGameSelectorPanel : AppPanel
         RefreshNavButtons();
     }
 
-    private void RefreshNavButtons() =>
+    private void RefreshNavButtons()
+    {
         _panelBackButton.Node.On = !isRootPanel || (_currentGroup == _groupSeeAll && _categoryTabController.SelectedTabIndex == 0);
+        _slidingMenuButton.On = !_panelBackButton.Node.On;
+    }
 
     public void OnClick_Back()
     {
@@ -235,6 +238,8 @@ public sealed class PvpGameSelectorPanel : AppPanel
         panel._headerMain = page.Put("Header", 0, 0, Look.Width, Look.RoofHeight);
         panel._headerMain.Add<Roof>();
         panel._headerMain.Text("Games", TextStyle.Title, Look.Margin, 14, 400, 64);
+        CurrencyCounter.On<CurrencyCounter>(panel._headerMain.Put("Coins", 502, 24, 138, 44), Wallet.CurrencyType.Coins, "icons/coin-1");
+        panel._slidingMenuButton = SlidingMenuPopup.AddButton(panel._headerMain);
         panel._panelBackButton = page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Width - 97, 10, 68);
         return page;
     }

@@ -7,7 +7,7 @@ namespace Velmora;
 [Screen("Nav")]
 public sealed class CurrencyBar : Component
 {
-    private const float FadeTime = 0.25f, AwardTime = 2;
+    private const float Height = 92, FadeTime = 0.25f, AwardTime = 2;
 
     public sealed record DisplayRequest(Node source, int sortingOrder, bool allowNavigation);
 
@@ -79,8 +79,10 @@ public sealed class CurrencyBar : Component
     private void Show(int order)
     {
         _canvas.Order = order;
-        // On the roof the balances stand as they are; over a page's head they need a ground of their own.
-        _plate.On = _displayManager.CurrentPanel is not { wantsTopBar: true };
+        // On the roof the balances stand as they are; a page with a head of its own has them below it, on a plate.
+        bool roof = _displayManager.CurrentPanel is { wantsTopBar: true };
+        _plate.On = !roof;
+        Node.Box.Place = new(Look.Width / 2, -Height / 2 - (roof ? 0 : Look.RoofHeight - 8));
         if (!_isShowing) Fade(true);
     }
 
@@ -114,7 +116,7 @@ public sealed class CurrencyBar : Component
     [Template("Injected/Panels/Nav/CurrencyBar")]
     private static Node Build()
     {
-        var node = new Node("CurrencyBar").At(0, 0, Look.Width, 92);
+        var node = new Node("CurrencyBar").At(0, 0, Look.Width, Height);
         var bar = node.Add<CurrencyBar>();
         bar._canvas = node.Add<CanvasLayer>();
         bar._chrome = node.Add<OpacityGroup>();
@@ -139,12 +141,7 @@ public sealed class CurrencyBar : Component
     private static T Chip<T>(WalletTopBar wallet, Wallet.CurrencyType type, string sprite, float x, float width) where T : CurrencyCounter, new()
     {
         var node = wallet.Node.Put(type.ToString(), x, 24, width, 44);
-        var chip = CurrencyChip.On(node, sprite, type == Wallet.CurrencyType.Xp);
-        var counter = node.Add<T>();
-        counter.currencyType = type;
-        counter.includeSprite = false;
-        counter.CounterText = chip.Amount;
-        counter.ParticleGraphic = sprite;
+        var counter = CurrencyCounter.On<T>(node, type, sprite);
         // The pictures land on the chip's own, above everything else.
         var landing = node.Put("Landing", -6, 2, 40, 40);
         landing.Add<CanvasLayer>().Order = FlightOrder;

@@ -46,10 +46,16 @@ public class CurrencyCounter : AnimatedCounter
         }).In(UntilDestroyed);
     }
 
-    protected override void OnShow() => SetCountTextImmediate(_currency.Value);
+    protected override void OnShow()
+    {
+        SetCountTextImmediate(_currency.Value);
+        // Awards do not fly here, so the balance alone counts.
+        if (AnimationRoot == null) _currency.OnValueChanged += SetCountTextImmediate;
+    }
 
     protected override void OnHide()
     {
+        _currency.OnValueChanged -= SetCountTextImmediate;
         base.OnHide();
         // It may have been closed and opened for another currency meanwhile.
         if (_toolTip is { ActiveAndEnabled: true }) _toolTip.Close();
@@ -57,6 +63,18 @@ public class CurrencyCounter : AnimatedCounter
     }
 
     protected override void UpdateCounter(int value) => CounterText.Text = includeSprite ? $"{value:N0} {_currency.TextSprite}" : $"{value:N0}";
+
+    /// <summary>The balance on a chip that stands in a page's own head.</summary>
+    public static T On<T>(Node node, Wallet.CurrencyType type, string sprite) where T : CurrencyCounter, new()
+    {
+        var chip = CurrencyChip.On(node, sprite, type == Wallet.CurrencyType.Xp);
+        var counter = node.Add<T>();
+        counter.currencyType = type;
+        counter.includeSprite = false;
+        counter.CounterText = chip.Amount;
+        counter.ParticleGraphic = sprite;
+        return counter;
+    }
 
     private void OnAnimate(AnimateCurrencySignal signal)
     {

@@ -4,13 +4,17 @@ namespace Velmora;
 [Screen("Popups")]
 public sealed class CurrencyToolTipPopup : Popup
 {
+    private const float BelowCounter = 170;
+
     private Label _title = null!, _description = null!;
     private Node _arrow = null!;
 
     public void ResetFor(Wallet.CurrencyType type, Node location)
     {
         // Measured on the screen: the card is still growing.
-        float x = Node.ToLocal(location.ToWorld(location.Box.Area.Center)).X - _chrome.Node.Position.X;
+        var at = Node.ToLocal(location.ToWorld(location.Box.Area.Center));
+        _chrome.Node.Position = new(_chrome.Node.Position.X, at.Y - BelowCounter);
+        float x = at.X - _chrome.Node.Position.X;
         Tweens.Kill(_arrow);
         _arrow.MoveXTo(x, 0.5f);
         string sprite = Wallet.GetCurrency(type)?.TextSprite ?? "";

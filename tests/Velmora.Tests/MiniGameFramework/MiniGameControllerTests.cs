@@ -27,7 +27,11 @@ public sealed class MiniGameControllerTests : IDisposable
     private sealed class Sounds : IMiniGameSoundManager
     {
         public void PlaySound(MiniGameSoundId soundId, float pitch = 1) { }
-        public void PlaySound(string? soundClip, float pitch = 1) { }
+        public Voice? PlaySound(string? soundClip, float pitch = 1, bool loop = false) => null;
+        public Voice? PlaySound(ModSound? modSound, float pitch = 1, bool loop = false) => null;
+        public void StopSound(string? soundClip, bool immediate) { }
+        public void StopSound(ModSound? modSound, bool immediate) { }
+        public bool IsPlayingSound(ModSound? modSound) => false;
     }
 
     /// <summary>Asks for a number; the right answer is the question's index.</summary>

@@ -50,7 +50,13 @@ public class MainSceneTests : TestApp
     {
         var canvas = new Node("PanelCanvas");
         var canvases = new MainCanvases(canvas, new Node("NavCanvas"), new Node("PopupCanvas"));
-        using var main = new Scope(null, bindings => MainInstaller.InstallBindings(bindings, canvases, typeof(MainSceneTests).Assembly));
+        using var app = new Scope(null, bindings =>
+        {
+            bindings.Signal<PlayAdSignal>();
+            bindings.Signal<AdFinishedSignal>();
+            bindings.Signal<MiniGameEventSignal>();
+        });
+        using var main = new Scope(app, bindings => MainInstaller.InstallBindings(bindings, canvases, typeof(MainSceneTests).Assembly));
 
         Assert.Equal("Finished", main.Get<Finished>().Node.Name);
         Assert.Same(main.Get<Finished>(), main.Get<Finished>());

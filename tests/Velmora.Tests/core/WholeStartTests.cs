@@ -111,4 +111,70 @@ public class WholeStartTests : TestApp
         WaitFor<PvpGameSelectorPanel>();
         Assert.Equal(player, Player);
     }
+
+    private static readonly string Back = $"{Material.Icons.MaterialIconKind.ChevronLeft}";
+
+    private void Press(string text)
+    {
+        Node? Found() => App.Scenes.All<ClickReaction>().FirstOrDefault(button => button.Node.Name == text)?.Node;
+        Assert.True(Host.StepWhileWaiting(() => Found() != null), $"There is no '{text}'");
+        Host.StepFor(0.6);
+        Host.Tap(Found()!);
+    }
+
+    private static void Fill(string hint, string text) => App.Scenes.All<InputBox>().Single(box => box.Node.Name == hint).Text = text;
+
+    [Fact]
+    public void An_account_with_an_e_mail_address_is_found_again_on_another_device()
+    {
+        string first;
+        using (var game = new VelmoraApp(Folders))
+        {
+            game.LoadLoader();
+            AcceptTerms();
+            first = Player;
+            Press(Back);
+            Press("Menu");
+            Press("Account");
+            WaitFor<AccountSettingsPanel>();
+            Fill("Name", "eva");
+            Fill("you@example.com", "eva@example.com");
+            Fill("Leave empty to keep it", "wheel");
+            Fill("The same again", "wheel");
+            Press("Save");
+            WaitFor<PvpGameSelectorPanel>();
+        }
+        App.Scenes.Load("Nothing", static () => { });
+        Host.Step();
+        using (var game = new VelmoraApp(new AppFolders(Path.Combine(Folders.Root, "other"))))
+        {
+            game.LoadLoader();
+            AcceptTerms();
+            string second = Player;
+            Assert.NotEqual(first, second);
+            Press(Back);
+            Press("Menu");
+            Press("I have an account");
+            WaitFor<EmailSignInPanel>();
+            Fill("E-mail", "eva@example.com");
+            Fill("Password", "horse");
+            Press("Sign in");
+            Assert.True(Host.StepWhileWaiting(() => App.Scenes.All<Label>().Any(words => words.Text.StartsWith("Email and password do not match"))));
+            Assert.Equal(second, Player);
+            Host.StepFor(3);
+            Fill("Password", "wheel");
+            Press("Sign in");
+            Assert.True(Host.StepWhileWaiting(() => Player == first));
+            WaitFor<PvpGameSelectorPanel>();
+            Press(Back);
+            Press("Menu");
+            Host.StepFor(1);
+            Assert.Contains(App.Scenes.All<Label>(), words => words.Text == "Eva");
+
+            Press("Account");
+            Press("Log out");
+            Assert.True(Host.StepWhileWaiting(() => Player == second), "the device's own player is not back");
+            WaitFor<PvpGameSelectorPanel>();
+        }
+    }
 }

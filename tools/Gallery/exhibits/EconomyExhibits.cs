@@ -32,4 +32,22 @@ internal static class EconomyExhibits
         ScreenStage.Signals.Fire(new AnimateCurrencySignal(Wallet.CurrencyType.Gems, 5, null, false));
         App.Timers.After(0.5, () => ScreenStage.Signals.Fire(new CurrencyToolTipSignal { CurrencyType = Wallet.CurrencyType.Gems }));
     }
+
+    private static void LevelUp(int level, bool claim)
+    {
+        var screens = Open();
+        screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
+        ScreenStage.Visitor["iq"] = level;
+        var popup = screens.OpenPopup<LevelUpPopup>();
+        if (claim) App.Timers.After(1, () => popup.Run(popup.CheckForNextFeature()));
+    }
+
+    [Exhibit("economy/level-up", After = 2.5)]
+    private static void LevelUp(Node page) => LevelUp(2, false);
+
+    [Exhibit("economy/level-up-feature", After = 3.2)]
+    private static void LevelUpFeature(Node page) => LevelUp(6, false);
+
+    [Exhibit("economy/level-up-next", After = 4)]
+    private static void LevelUpNext(Node page) => LevelUp(2, true);
 }

@@ -5,7 +5,7 @@ namespace Velmora.Gallery;
 
 internal static class ListExhibits
 {
-    private static Scope Open()
+    internal static Scope Open()
     {
         Templates.RegisterAll(typeof(PillTab).Assembly);
         Templates.RegisterAll(typeof(PlayerBoard).Assembly);

@@ -23,12 +23,12 @@ public sealed class ConfigurableMinigameAssetManager(Scope container, ContentSto
     public Task<T?> LoadAsset<T>(string key) where T : class => Task.FromResult(content.Asset<T>(key));
 
     /// <summary>Makes a stock sound ready; false when there is none.</summary>
-    public Task<bool> LoadAudioClip(ModSound? modSound)
+    public async Task<bool> LoadAudioClip(ModSound? modSound)
     {
-        if (modSound is null or { fileName: "" }) return Task.FromResult(false);
+        if (modSound is null or { fileName: "" }) return false;
         if (modSound.isCustom) Log.Error("Minigame Asset Manager cannot load custom sounds");
-        else modSound.Loaded = content.Sound(modSound.fileName) is not null;
-        return Task.FromResult(modSound.Loaded);
+        else modSound.Loaded = await SoundClip.Load(modSound.fileName) is not null;
+        return modSound.Loaded;
     }
 }
 

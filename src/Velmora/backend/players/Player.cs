@@ -10,7 +10,7 @@ namespace Velmora;
 public class Player : IPlayer, IComparable<IPlayer>
 {
     private const double StaleAfter = 200;
-    private const string DefaultPicture = "avatars/default-player";
+    private const string Portraits = "avatars/", DefaultPicture = Portraits + "default-player", RobotPicture = "Robot_Avatar_";
 
     private readonly List<Action<bool>> _updateCallbacks = [];
     private IDisposable? _updateListener;
@@ -104,7 +104,8 @@ public class Player : IPlayer, IComparable<IPlayer>
         {
             if (guestPicture?.StartsWith("bot") == true && App.Content.Has(guestPicture)) return guestPicture;
             var picture = photoUrl == null ? "" : Path.GetFileNameWithoutExtension(photoUrl[(photoUrl.LastIndexOf('/') + 1)..]);
-            return picture.Length > 0 && App.Content.Has(picture) ? picture : DefaultPicture;
+            var portrait = Portraits + picture.Replace(RobotPicture, "robot-");
+            return picture.Length == 0 ? DefaultPicture : App.Content.Has(portrait) ? portrait : App.Content.Has(picture) ? picture : DefaultPicture;
         }
     }
 

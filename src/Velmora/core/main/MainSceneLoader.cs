@@ -4,7 +4,7 @@ namespace Velmora;
 public sealed class MainSceneLoader : Component
 {
     // Made before they are asked for, so that the first way there is quick.
-    private static readonly Type[] MadeAhead = [typeof(StorePanel), typeof(SocialPanel), typeof(PvpGameSelectorPanel), typeof(TermsAgreementPanel), typeof(Welcome)];
+    private static readonly Type[] MadeAhead = [typeof(StorePanel), typeof(SocialPanel), typeof(PvpGameSelectorPanel), typeof(TermsAgreementPanel), typeof(Welcome), typeof(ChangePhotoPanel)];
 
     [Inject] private readonly DisplayManager _displayManager = null!;
     [Inject] private readonly ILocalUser _localUser = null!;
@@ -30,7 +30,7 @@ public sealed class MainSceneLoader : Component
         ShowFirstPanel();
     }
 
-    private void ShowFirstPanel()
+    public void ShowFirstPanel()
     {
         Bootstrapper.LogTimeFromStart("ReadyToShowFirstPanel");
         var player = Player();
@@ -53,6 +53,12 @@ public sealed class MainSceneLoader : Component
                 break;
             case FirstScreen.Games:
                 _displayManager.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
+                break;
+            case FirstScreen.SignUp:
+                _displayManager.SetRootPanelGeneric<SignupPanel>();
+                break;
+            case FirstScreen.Photo:
+                _displayManager.SetRootPanelGeneric<ChangePhotoPanel>();
                 break;
             default:
                 _displayManager.SetRootPanelGeneric<AsyncGamesPanel>(animate: false);

@@ -100,11 +100,12 @@ public static class Controls
     public static ToggleGroup AddTabs(this Node parent, float x, float y, float width, params (string Text, MaterialIconKind? Sign)[] tabs)
     {
         var strip = parent.Put("Tabs", x, y, width, 64);
+        var quiet = parent.Above<Box>() is { Style: var ground } && ground == Styles.Sheet ? Styles.SheetTab : Styles.QuietTab;
         var group = strip.Add<ToggleGroup>();
         var gap = tabs.Length > 3 ? 8 : 12;
         var each = (width - gap * (tabs.Length - 1)) / tabs.Length;
         for (var i = 0; i < tabs.Length; i++)
-            Tab.On(strip.Put(tabs[i].Text, i * (each + gap), 0, each, 64), tabs[i].Text, tabs[i].Sign, group);
+            Tab.On(strip.Put(tabs[i].Text, i * (each + gap), 0, each, 64), tabs[i].Text, tabs[i].Sign, group, quiet: quiet);
         group.Members[0].SetSilently(true);
         return group;
     }
@@ -148,10 +149,11 @@ public sealed class Tab : Component
 {
     public Toggle Toggle { get; private set; } = null!;
 
-    public static Tab On(Node node, string text, MaterialIconKind? sign, ToggleGroup group, Rgba? signColor = null)
+    public static Tab On(Node node, string text, MaterialIconKind? sign, ToggleGroup group, Rgba? signColor = null, BoxStyle? quiet = null)
     {
+        quiet ??= Styles.QuietTab;
         var tab = node.Add<Tab>();
-        var box = node.Dress(Styles.QuietTab);
+        var box = node.Dress(quiet);
         var content = node.Fill("Content");
         var row = content.Add<Row>();
         row.Align = Corner.Middle;
@@ -162,7 +164,7 @@ public sealed class Tab : Component
         var toggle = tab.Toggle = node.Add<Toggle>();
         toggle.Shown += on =>
         {
-            box.Style = on ? Slab.StyleOf(SlabKind.Positive, 6, 24) : Styles.QuietTab;
+            box.Style = on ? Slab.StyleOf(SlabKind.Positive, 6, 24) : quiet;
             content.Box.InsetMin = new(0, on ? 6 : 0);
             label.Color = on ? Look.Ink : Look.Cream;
             label.Face = on ? Face.ExtraBold : Face.Bold;

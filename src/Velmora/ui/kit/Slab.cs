@@ -20,6 +20,8 @@ public sealed class Slab : Component
 
     public ClickReaction Click { get; private set; } = null!;
     public Label? Label { get; private set; }
+    /// <summary>What it costs, behind the sprite of the currency.</summary>
+    public Label? Amount { get; private set; }
     public Glyph? Sign { get; private set; }
 
     public event Action Clicked { add => Click.Clicked += value; remove => Click.Clicked -= value; }
@@ -96,6 +98,17 @@ public sealed class Slab : Component
         return slab;
     }
 
+    /// <summary>Puts a price behind the words: always next to what is bought.</summary>
+    public Slab Price(string currency, string amount)
+    {
+        var side = Label!.Size * 1.4f;
+        _content.Sprite(currency, 0, 0, side, side);
+        Amount = new Node("Amount", _content).Write(amount, new TextStyle(Label.Face, Label.Size, Label.LineHeight), Align.Middle);
+        Amount.Wrap = false;
+        Dress();
+        return this;
+    }
+
     private void Dress()
     {
         var off = !Click.Interactable && !Busy;
@@ -105,6 +118,7 @@ public sealed class Slab : Component
         _content.Box.InsetMin = new(0, lip);
         var ink = off ? "#AAB3E8" : InkOf(_kind);
         if (Label != null) Label.Color = ink;
+        if (Amount != null) Amount.Color = ink;
         if (Sign != null) Sign.Color = _kind == SlabKind.OnBright && !off ? Look.Gold : ink;
     }
 

@@ -32,13 +32,6 @@ public sealed class FullPlayerProfilePanel : AppPanel
     public IPlayer? Player { get; set; }
 }
 
-[Screen("Popups")]
-public sealed class LevelUpPopup : ConditionalPopup
-{
-    // Nothing to celebrate with yet.
-    public override bool shouldShow => false;
-}
-
 [Screen("Leagues")]
 public sealed class LeaguesMainPanel : AppPanel;
 

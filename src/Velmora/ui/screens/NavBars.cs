@@ -105,6 +105,7 @@ public sealed class TopNavBar : BasePanel
         node.Add<Roof>();
         var face = node.Put("Face", 22, 12, 68, 68);
         bar._localPlayerDisplay = Avatar.On(face, "avatars/default-player");
+        SlidingMenuPopup.AddButton(node);
         return node;
     }
 }

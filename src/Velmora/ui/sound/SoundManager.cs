@@ -6,16 +6,18 @@ namespace Velmora;
 public sealed class SoundManager : FrameworkSoundManager, ISoundManager, IDisposable
 {
     private const string DefaultMusic = "musicMain";
-    private const float MusicVolume = 0.5f, FadeTime = 0.2f;
+    private const float MusicVolume = 1, FadeTime = 0.2f;
 
     private readonly Bag _disposables = new();
     private Voice _currentMusic;
-    private Tween? _musicVolumeTweener, _crossFade1, _crossFade2;
+    private Voice? _leavingMusic;
+    private Tween? _musicVolumeTweener, _leavingTweener;
     private float _targetMusicVolume;
     private bool _resetAudioSettings;
 
     public SoundManager(SignalBus signalBus)
     {
+        Mixer.Warm("click");
         Output.EffectsVolume = VelmoraPrefs.EnableSoundFX ? 1 : 0;
         _currentMusic = StartMusic();
         signalBus.Subscribe<PlayAdSignal>(FadeOut).In(_disposables);
@@ -30,13 +32,27 @@ public sealed class SoundManager : FrameworkSoundManager, ISoundManager, IDispos
     public void Dispose()
     {
         _disposables.Dispose();
-        StopFades();
-        _currentMusic.Stop();
+        StopMusic();
     }
+
+    internal Voice CurrentMusic => _currentMusic;
 
     private static float WantedVolume => VelmoraPrefs.EnableMusic ? MusicVolume : 0;
 
     private Voice StartMusic() => Output.PlayMusic(DefaultMusic, _targetMusicVolume = WantedVolume);
+
+    private void StopMusic()
+    {
+        _musicVolumeTweener?.Kill();
+        _currentMusic.Stop();
+        StopLeavingMusic();
+    }
+
+    private void StopLeavingMusic()
+    {
+        _leavingTweener?.Kill();
+        _leavingMusic?.Stop();
+    }
 
     public void PlayOneShot(string key) => PlaySound(key);
 
@@ -49,12 +65,17 @@ public sealed class SoundManager : FrameworkSoundManager, ISoundManager, IDispos
     public void FadeMusicTo(float newVolume)
     {
         _targetMusicVolume = newVolume;
-        _musicVolumeTweener?.Kill();
-        _musicVolumeTweener = Fade(_currentMusic, newVolume, FadeTime);
+        Approach(FadeTime);
     }
 
-    private static Tween Fade(Voice voice, float volume, float seconds) =>
-        TweenExtensions.Value(voice, () => voice.Volume, v => voice.Volume = v, volume, seconds).Ease(Ease.Linear).RealTime();
+    /// <summary>One fade at a time leads to the wanted volume, whichever track plays.</summary>
+    private void Approach(float seconds)
+    {
+        _musicVolumeTweener?.Kill();
+        _musicVolumeTweener = TweenExtensions
+            .Value(this, () => _currentMusic.Volume, volume => _currentMusic.Volume = volume, _targetMusicVolume, seconds)
+            .Ease(Ease.Linear).RealTime();
+    }
 
     public void FadeOut() => FadeMusicTo(0);
 
@@ -66,9 +87,9 @@ public sealed class SoundManager : FrameworkSoundManager, ISoundManager, IDispos
             return;
         }
         _resetAudioSettings = false;
-        StopFades();
+        StopMusic();
         Output.StopAll();
-        RefreshSoundVolume();
+        Output.EffectsVolume = VelmoraPrefs.EnableSoundFX ? 1 : 0;
         _currentMusic = StartMusic();
     }
 
@@ -83,19 +104,12 @@ public sealed class SoundManager : FrameworkSoundManager, ISoundManager, IDispos
 
     public void CrossFade(string? toClip, float duration, bool syncTime)
     {
-        _crossFade1?.Kill();
-        _crossFade2?.Kill();
-        var old = _currentMusic;
+        StopLeavingMusic();
+        var leaving = _leavingMusic = _currentMusic;
         _currentMusic = Output.PlayMusic(toClip ?? DefaultMusic, 0);
-        if (syncTime) _currentMusic.Position = old.Position;
-        _crossFade1 = Fade(old, 0, duration).OnEnd(old.Stop);
-        _crossFade2 = Fade(_currentMusic, _targetMusicVolume, duration);
-    }
-
-    private void StopFades()
-    {
-        _musicVolumeTweener?.Kill();
-        _crossFade1?.Kill();
-        _crossFade2?.Kill();
+        if (syncTime) _currentMusic.Position = leaving.Position;
+        _leavingTweener = TweenExtensions.Value(this, () => leaving.Volume, volume => leaving.Volume = volume, 0, duration)
+            .Ease(Ease.Linear).RealTime().OnEnd(leaving.Stop);
+        Approach(duration);
     }
 }

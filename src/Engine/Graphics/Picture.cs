@@ -1,0 +1,93 @@
+using SkiaSharp;
+
+namespace Engine;
+
+/// <summary>Pictures made of parts of the scene.</summary>
+public static class Picture
+{
+    /// <summary>The subtree as it looks now, scaled into that many pixels. The caller frees it.</summary>
+    public static SKImage Of(Node node, int width, int height)
+    {
+        using var surface = SKSurface.Create(new SKImageInfo(Math.Max(1, width), Math.Max(1, height)));
+        surface.Canvas.Clear();
+        Renderer.DrawSubtree(surface.Canvas, node, width, height);
+        return surface.Snapshot();
+    }
+}
+
+/// <summary>Shows another subtree in small or large, always as it looks at the moment.</summary>
+public sealed class LivePicture : Graphic
+{
+    private bool _drawing;
+
+    public Node? Of { get; set; }
+
+    public override void Draw(SKCanvas canvas, float width, float height, float alpha)
+    {
+        // A picture of something that it is a part of ends here.
+        if (_drawing || Of is not { } node || !node.Exists()) return;
+        _drawing = true;
+        try { Renderer.DrawInside(canvas, node, new SKRect(0, 0, width, height), alpha * Color.A); }
+        finally { _drawing = false; }
+    }
+}
+
+/// <summary>Shows pixels: a photo, a picture made while running.</summary>
+public sealed class TexturePicture : Graphic
+{
+    private static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear, SKMipmapMode.Linear);
+    private static readonly Area Whole = new(0, 0, 1, 1);
+
+    private readonly SKPaint _paint = new() { IsAntialias = true };
+    private (SKImage?, Area, bool, float, float) _shaded;
+    private Rgba _tone = Rgba.White;
+
+    /// <summary>Belongs to whoever made it.</summary>
+    public SKImage? Image { get; set; }
+
+    /// <summary>The part that is shown, in shares of the picture from its lower left corner. Beyond 0..1 the edge goes on.</summary>
+    public Area Window { get; set; } = Whole;
+
+    /// <summary>Beyond 0..1 the picture comes again instead.</summary>
+    public bool Repeat { get; set; }
+
+    /// <summary>Cuts the longer side of the window so that nothing is stretched.</summary>
+    public bool Cover { get; set; }
+
+    public override void Draw(SKCanvas canvas, float width, float height, float alpha)
+    {
+        if (Image is not { } image || width <= 0 || height <= 0) return;
+        _paint.Color = SKColors.White.WithAlpha((byte)(255 * Math.Clamp(alpha * Color.A, 0, 1)));
+        if (_tone != Color.WithAlpha(1))
+        {
+            _tone = Color.WithAlpha(1);
+            _paint.ColorFilter = _tone == Rgba.White ? null : SKColorFilter.CreateBlendMode(_tone.ToSkColor(), SKBlendMode.Modulate);
+        }
+        var window = Cover ? Cut(image, width, height) : Window;
+        var into = new SKRect(0, 0, width, height);
+        if (window is { X: >= 0, Y: >= 0, Right: <= 1, Top: <= 1 })
+        {
+            _paint.Shader = null;
+            var from = new SKRect(window.X * image.Width, (1 - window.Top) * image.Height, window.Right * image.Width, (1 - window.Y) * image.Height);
+            canvas.DrawImage(image, from, into, Smooth, _paint);
+            return;
+        }
+        if (_shaded != (image, window, Repeat, width, height))
+        {
+            _shaded = (image, window, Repeat, width, height);
+            var (sx, sy) = (width / (window.Width * image.Width), height / (window.Height * image.Height));
+            var place = new SKMatrix(sx, 0, -window.X * image.Width * sx, 0, sy, -(1 - window.Top) * image.Height * sy, 0, 0, 1);
+            var edge = Repeat ? SKShaderTileMode.Repeat : SKShaderTileMode.Clamp;
+            _paint.Shader = image.ToShader(edge, edge, Smooth, place);
+        }
+        canvas.DrawRect(into, _paint);
+    }
+
+    private Area Cut(SKImage image, float width, float height)
+    {
+        var shown = Window.Width * image.Width / (Window.Height * image.Height);
+        var wanted = width / height;
+        var (w, h) = shown > wanted ? (Window.Width * wanted / shown, Window.Height) : (Window.Width, Window.Height * shown / wanted);
+        return new(Window.X + (Window.Width - w) / 2, Window.Y + (Window.Height - h) / 2, w, h);
+    }
+}

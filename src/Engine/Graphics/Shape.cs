@@ -1,0 +1,163 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Engine;
+
+/// <summary>A filled outline of any form, for instance a polygon.</summary>
+public sealed class Shape : Graphic
+{
+    private static readonly SKPaint Paint = new() { IsAntialias = true };
+
+    private readonly OutlineCache _path = new();
+    private Gradient? _gradient;
+    private SKShader? _shader;
+    private float _shaded;
+
+    /// <summary>The outline for a size, from the rectangle's upper left corner with y downwards.</summary>
+    public Func<float, float, SKPath>? Outline { get => _path.Make; set => _path.Make = value; }
+
+    /// <summary>From top to bottom; without one the shape has its plain colour.</summary>
+    public Gradient? Gradient
+    {
+        get => _gradient;
+        set
+        {
+            _gradient = value;
+            _shader = null;
+        }
+    }
+
+    /// <summary>Width of a line along the outline.</summary>
+    public float Border { get; set; }
+    public Rgba BorderColor { get; set; } = Rgba.White;
+
+    public override float Overflow => Border;
+
+    /// <summary>The outline's function answers differently now.</summary>
+    public void Redraw() => _path.Forget();
+
+    /// <summary>An outline through corners given as shares of the size; (0, 0) is the upper left.</summary>
+    public static Func<float, float, SKPath> Polygon(params Vector2[] corners) => (width, height) =>
+    {
+        using var path = new SKPathBuilder();
+        path.AddPoly(Array.ConvertAll(corners, corner => new SKPoint(corner.X * width, corner.Y * height)), close: true);
+        return path.Detach();
+    };
+
+    public override bool Contains(Vector2 local) => base.Contains(local) && (Outline == null || _path.Contains(Node.Box.Area, local));
+
+    public override void Draw(SKCanvas canvas, float width, float height, float alpha)
+    {
+        if (Outline == null) return;
+        var path = _path.Get(width, height);
+        if (_gradient != null && (_shader == null || _shaded != height))
+            (_shader, _shaded) = (_gradient.Shader(default, new(0, height)), height);
+        Paint.Shader = _shader;
+        Paint.Color = _shader == null ? Color.ToSkColor(alpha) : SKColors.White.WithAlpha((byte)(255 * Math.Clamp(alpha * Color.A, 0, 1)));
+        canvas.DrawPath(path, Paint);
+        Paint.Shader = null;
+        if (Border <= 0) return;
+        Paint.Color = BorderColor.ToSkColor(alpha);
+        Paint.IsStroke = true;
+        Paint.StrokeWidth = Border;
+        Paint.StrokeJoin = SKStrokeJoin.Round;
+        canvas.DrawPath(path, Paint);
+        Paint.IsStroke = false;
+    }
+}
+
+/// <summary>A piece of a disc, as on a clock; a whole one is an ellipse.</summary>
+public sealed class Sector : Graphic
+{
+    private static readonly SKPaint Paint = new() { IsAntialias = true };
+
+    /// <summary>How much of a turn it covers, 0 to 1, clockwise.</summary>
+    public float Arc { get; set; } = 1;
+
+    /// <summary>Where it begins: a share of a turn clockwise from the top.</summary>
+    public float From { get; set; }
+
+    /// <summary>Only a ring of this width; 0 for the full piece.</summary>
+    public float Ring { get; set; }
+
+    public override void Draw(SKCanvas canvas, float width, float height, float alpha)
+    {
+        if (Arc <= 0) return;
+        Paint.Color = Color.ToSkColor(alpha);
+        var oval = new SKRect(0, 0, width, height);
+        if (Ring > 0)
+        {
+            oval.Inflate(-Ring / 2, -Ring / 2);
+            Paint.IsStroke = true;
+            Paint.StrokeWidth = Ring;
+        }
+        if (Arc >= 1) canvas.DrawOval(oval, Paint);
+        else canvas.DrawArc(oval, From * 360 - 90, Arc * 360, useCenter: Ring <= 0, Paint);
+        Paint.IsStroke = false;
+    }
+}
+
+/// <summary>A line through points in the node's own coordinates, round at its ends and corners.</summary>
+public sealed class LineStrip : Graphic
+{
+    private static readonly SKPaint Paint = new() { IsAntialias = true, IsStroke = true, StrokeCap = SKStrokeCap.Round, StrokeJoin = SKStrokeJoin.Round };
+
+    private readonly List<Vector2> _points = [];
+    private SKPath? _path;
+    private SKShader? _shader;
+    private Rgba _shadedFrom, _shadedTo;
+
+    public LineStrip() => Hits = false;
+
+    public float Width { get; set; } = 8;
+
+    /// <summary>Colour at the far end; the line goes over to it from its own colour.</summary>
+    public Rgba? EndColor { get; set; }
+
+    public IReadOnlyList<Vector2> Points => _points;
+
+    // The points lie anywhere.
+    public override float Overflow => -1;
+
+    public void Set(params ReadOnlySpan<Vector2> points)
+    {
+        _points.Clear();
+        _points.AddRange(points);
+        _path = null;
+        _shader = null;
+    }
+
+    public override void Draw(SKCanvas canvas, float width, float height, float alpha)
+    {
+        if (_points.Count < 2) return;
+        _path ??= Trace();
+        Paint.StrokeWidth = Width;
+        Paint.Color = Color.ToSkColor(alpha);
+        if (EndColor is { } end)
+        {
+            if (_shader == null || _shadedFrom != Color || _shadedTo != end)
+            {
+                (_shadedFrom, _shadedTo) = (Color, end);
+                _shader = SKShader.CreateLinearGradient(At(_points[0]), At(_points[^1]), [Color.ToSkColor(), end.ToSkColor()], SKShaderTileMode.Clamp);
+            }
+            Paint.Shader = _shader;
+            Paint.Color = SKColors.White.WithAlpha((byte)(255 * Math.Clamp(alpha, 0, 1)));
+        }
+        var area = Node.Rect?.Area ?? default;
+        canvas.Save();
+        canvas.Translate(-area.X, area.Top);
+        canvas.DrawPath(_path, Paint);
+        canvas.Restore();
+        Paint.Shader = null;
+    }
+
+    private static SKPoint At(Vector2 point) => new(point.X, -point.Y);
+
+    private SKPath Trace()
+    {
+        using var path = new SKPathBuilder();
+        path.MoveTo(At(_points[0]));
+        for (var i = 1; i < _points.Count; i++) path.LineTo(At(_points[i]));
+        return path.Detach();
+    }
+}

@@ -1,0 +1,70 @@
+using System.Net.Mail;
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>Base of the pages around the player's account: the evening sky, and no bars.</summary>
+public abstract class AccountPanel : AppPanel
+{
+    private const float GuideWidth = 400, GuideHeight = 500, LargestGuide = 1.7f, Behind = 24;
+
+    public override string AnalyticsName => GetType().Name;
+    public override bool wantsNavBar => false;
+    public override bool wantsTopBar => false;
+
+    protected void Tell(string text, float seconds = 2) => _signalBus.Fire(new AlertSignal(text).SetTimer(seconds));
+
+    /// <summary>A page with a card along its lower edge, and someone behind it who says what it is about.</summary>
+    protected static T Build<T>(string guide, string title, string line, float cardHeight, out Node card, bool back = true) where T : AccountPanel, new()
+    {
+        var page = Sky(typeof(T).Name);
+        float top = Look.Height - 50 - cardHeight;
+        page.Put("Glow", -125, top - GuideHeight, 1000, 640).Add<Lamp>().Tone = "#FFB36B";
+        page.Text(title, TextStyle.Hero, Look.Margin, 130, Look.Content, 84, Align.Middle).Shrink(44);
+        page.Text(line, TextStyle.Body.At(26), 60, 222, 630, 76, Align.Middle).Tone(Look.Mist).FromTop();
+        float size = MathF.Min(LargestGuide, (top + Behind - 300) / GuideHeight);
+        page.Sprite(guide, (Look.Width - GuideWidth * size) / 2, top + Behind - GuideHeight * size, GuideWidth * size, GuideHeight * size);
+        card = page.Put("Card", Look.Margin, top, Look.Content, cardHeight);
+        card.Dress(Styles.Popup);
+        if (back) AddBack(page);
+        return page.Add<T>();
+    }
+
+    protected static Node Sky(string name)
+    {
+        var page = new Node(name);
+        page.Box.Stretch();
+        page.Add<OpacityGroup>();
+        page.Fill("Dusk").Dress(Styles.Ground(Pair.Dusk));
+        return page;
+    }
+
+    protected static void AddBack(Node page) =>
+        page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, 24).Leads(InjectedNavigationButton.ActionType.Pop);
+}
+
+internal static class AccountParts
+{
+    /// <summary>A tap on the button leads to another screen.</summary>
+    public static void Leads(this Slab button, InjectedNavigationButton.ActionType action, Type? to = null, Popup? from = null)
+    {
+        var way = button.Node.Add<InjectedNavigationButton>();
+        (way.action, way.toPanel, way.popupToClose) = (action, to, from);
+    }
+
+    /// <summary>The address typed, or none and the player is told.</summary>
+    public static MailAddress? ReadAddress(this SignalBus signals, string text)
+    {
+        if (MailAddress.TryCreate(text, out var address)) return address;
+        signals.Fire(new AlertSignal("Please Enter Valid Email").SetTimer(2));
+        return null;
+    }
+
+    /// <summary>Shows "Loading" until it is closed.</summary>
+    public static AlertPopup ShowLoading(this SignalBus signals)
+    {
+        AlertPopup? popup = null;
+        signals.Fire(new LoadingSignal(shown => popup = shown));
+        return popup!;
+    }
+}

@@ -1,0 +1,229 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>What the player told us about the account, to change it or to end it.</summary>
+[Screen("Account")]
+public sealed class AccountSettingsPanel : AccountPanel
+{
+    private const int ShortestName = 2;
+    private const float FadeTime = 0.25f;
+    private const string EmailInfo = "With an e-mail address and a password you can play as yourself on every device. We write only when you ask for a new password.";
+    private const string GenderInfo = "It helps us to choose pictures for you. Nobody else sees it.";
+
+    [Inject] private readonly IConnectionManager _connectionManager = null!;
+    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject] private readonly IService _service = null!;
+
+    private InputBox _nameInput = null!, _emailInput = null!, _newPasswordInput = null!, _confirmPasswordInput = null!;
+    private GenderDropdown _genderDropdown = null!;
+    private Slab _saveButton = null!, _logOutButton = null!, _deleteButton = null!, _emailInfoButton = null!, _genderInfoButton = null!;
+    private OpacityGroup _infoGroup = null!;
+    private Label _infoLabel = null!;
+    private ClickReaction _infoCloseButton = null!;
+    private Toggle _appleToggle = null!, _googleToggle = null!;
+    private Gender _shownGender;
+
+    public string Username { get => _nameInput.Text; set => _nameInput.Text = value; }
+    public string Email { get => _emailInput.Text; set => _emailInput.Text = value; }
+    public string Password { get => _newPasswordInput.Text; set => _newPasswordInput.Text = value; }
+    public string ConfirmPassword { get => _confirmPasswordInput.Text; set => _confirmPasswordInput.Text = value; }
+
+    public Gender Gender
+    {
+        get => _genderDropdown.SelectedData;
+        set => _genderDropdown.SelectedData = _shownGender = value;
+    }
+
+    /// <summary>There is something to save.</summary>
+    private bool Changed { get => _saveButton.Interactable; set => _saveButton.Interactable = value; }
+
+    protected override void OnStart()
+    {
+        _saveButton.Clicked += OnClick_Save;
+        _deleteButton.Clicked += OnClick_DeleteAccount;
+        _logOutButton.Clicked += OnClick_LogOut;
+        _emailInfoButton.Clicked += () => ShowInfo(EmailInfo);
+        _genderInfoButton.Clicked += () => ShowInfo(GenderInfo);
+        _infoCloseButton.Clicked += HideInfo;
+        foreach (var input in (InputBox[])[_nameInput, _emailInput, _newPasswordInput]) input.Field.Changed += _ => Changed = true;
+    }
+
+    protected override void OnShow()
+    {
+        _signalBus.Subscribe<PlayerProfileUpdateSignal>(signal =>
+        {
+            // What is being typed stays.
+            if (signal.player.isLocalPlayer && !Changed) UpdateUI();
+        }).In(UntilHidden);
+        _infoGroup.Node.On = false;
+        Password = ConfirmPassword = "";
+        UpdateUI();
+    }
+
+    protected override void OnFrame()
+    {
+        if (Gender == _shownGender) return;
+        _shownGender = Gender;
+        Changed = true;
+    }
+
+    public void UpdateUI()
+    {
+        if (!string.IsNullOrEmpty(_localUser.name)) Username = _localUser.name;
+        if (!string.IsNullOrEmpty(_connectionManager.emailAddress)) Email = _connectionManager.emailAddress;
+        Gender = _localUser.genderEnum;
+        _appleToggle.Node.On = false;
+        _appleToggle.SetSilently(_localUser.IsAppleConnected);
+        _googleToggle.SetSilently(_localUser.IsGoogleConnected);
+        Changed = false;
+    }
+
+    public void ShowInfo(string message)
+    {
+        _infoLabel.Text = message;
+        Tweens.Kill(_infoGroup);
+        _infoGroup.Node.On = true;
+        _infoGroup.Alpha = 0;
+        _infoGroup.FadeTo(1, FadeTime);
+    }
+
+    public void HideInfo()
+    {
+        Tweens.Kill(_infoGroup);
+        _infoGroup.FadeTo(0, FadeTime).OnEnd(() => _infoGroup.Node.On = false);
+    }
+
+    public static string FirstLetterToUpper(string text) => text.Length < 2 ? text.ToUpperInvariant() : char.ToUpperInvariant(text[0]) + text[1..];
+
+    public bool ValidateData()
+    {
+        if (Username.Length == 0) return Refuse("Please Enter Username");
+        Username = FirstLetterToUpper(Username.Trim());
+        if (Username.Length < ShortestName) return Refuse("Name is too short.\nTry again");
+        if (Email.Length == 0) return true;
+        if (!EmailUtilities.IsValidEmail(Email)) return Refuse("Please Enter Valid Email");
+        return Password == ConfirmPassword || Refuse("Please enter matching passwords");
+    }
+
+    private bool Refuse(string reason)
+    {
+        Tell(reason);
+        return false;
+    }
+
+    public void OnClick_Save()
+    {
+        if (!ValidateData()) return;
+        _saveButton.Busy = true;
+        _connectionManager.UpdateDetails(Username, EmailUtilities.SafeMailAddress(Email), Gender, null, Password, () =>
+        {
+            _saveButton.Busy = false;
+            _displayManager.Pop();
+        }, error =>
+        {
+            _saveButton.Busy = false;
+            bool taken = error is Error.UsernameAlreadyTaken || error.ToString().Contains("TAKEN", StringComparison.Ordinal);
+            Tell(taken ? "There is already an account with that email address. Try another" : error.ToString());
+        });
+    }
+
+    public void OnClick_DeleteAccount() => _signalBus.Fire(new QueryAlertSignal(
+        "Beware\nThis action is irreversible!\nAll your data will be lost.", "Delete My Account", "",
+        answer =>
+        {
+            if (answer == 0) _connectionManager.DeleteAccount();
+        },
+        popup => popup.SetDismissable()));
+
+    public async void OnClick_LogOut()
+    {
+        VelmoraPrefs.Store.DeleteAll();
+        _connectionManager.LoggedOutFlag = true;
+        _signalBus.Fire<ZingwellReloadSignal>();
+        await _service.Logout();
+        _service.Disconnect();
+    }
+
+    [Template("Injected/Panels/Account/AccountSettingsPanel")]
+    private static Node Build()
+    {
+        var page = Sky("AccountSettingsPanel");
+        var panel = page.Add<AccountSettingsPanel>();
+        page.Text("Your account", TextStyle.SmallTitle, 113, 36, 500, 48);
+        AddBack(page);
+
+        var who = page.Put("Who", Look.Margin, 130, Look.Content, 420);
+        who.Dress(Styles.Card);
+        panel._nameInput = Row(who, "Name", "Name", 28);
+        panel._nameInput.Field.Limit = 30;
+        panel._emailInput = Row(who, "E-mail", "you@example.com", 156);
+        panel._emailInfoButton = Info(who, 156);
+        who.Text("Gender", TextStyle.Label, 32, 284, 400, 30).Tone(Look.Mist);
+        panel._genderInfoButton = Info(who, 284);
+
+        var secret = page.Put("Secret", Look.Margin, 574, Look.Content, 292);
+        secret.Dress(Styles.Card);
+        panel._newPasswordInput = Row(secret, "New password", "Leave empty to keep it", 28);
+        panel._confirmPasswordInput = Row(secret, "Once more", "The same again", 156);
+        panel._newPasswordInput.Field.Password = panel._confirmPasswordInput.Field.Password = true;
+
+        var links = page.Put("Links", Look.Margin, 890, Look.Content, 96);
+        links.Dress(Styles.Card);
+        links.Text("Linked with Google", TextStyle.Strong, 32, 24, 460, 48);
+        panel._googleToggle = links.AddSwitch(584, 24);
+        panel._googleToggle.Interactable = false;
+        panel._appleToggle = links.AddSwitch(480, 24);
+
+        panel._saveButton = page.AddSlab("Save", SlabKind.Primary, Look.Margin, 1032, Look.Content, 96);
+        panel._logOutButton = page.AddSlab("Log out", SlabKind.Secondary, Look.Margin, 1164, Look.Content, 72, MaterialIconKind.Logout);
+        panel._deleteButton = page.AddSlab("Delete my account", SlabKind.Destructive, 195, 1420, 360, 72);
+
+        // Last, so that its open list lies above the rest.
+        panel._genderDropdown = GenderDropdown.On(who.Put("Gender", 32, 318, 552, 72));
+
+        var info = page.Put("Info", Look.Margin, 574, Look.Content, 260);
+        panel._infoGroup = info.Add<OpacityGroup>();
+        info.Dress(Styles.Paper);
+        panel._infoLabel = info.Text("", TextStyle.Body, 36, 28, 540, 190).Tone(Look.Ink);
+        panel._infoCloseButton = info.AddIconSlab(MaterialIconKind.CloseThick, SlabKind.Secondary, 610, 20, 64).Click;
+        info.On = false;
+        return page;
+    }
+
+    private static InputBox Row(Node card, string title, string hint, float y)
+    {
+        card.Text(title, TextStyle.Label, 32, y, 400, 30).Tone(Look.Mist);
+        return card.AddInput(hint, 32, y + 34, title is "E-mail" ? 552 : 636);
+    }
+
+    private static Slab Info(Node card, float y) => card.AddIconSlab(MaterialIconKind.InformationVariant, SlabKind.Secondary, 600, y + 36, 68);
+}
+
+/// <summary>Unlinks another account, with a warning when it is the only way back to this one.</summary>
+public sealed class SocialDisconnectButton : Component
+{
+    private const int Disconnect = 1;
+
+    [Inject] private readonly IConnectionManager _connectionManager = null!;
+    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject] private readonly SignalBus _signalBus = null!;
+
+    public string SocialSystemId { get; set; } = "AP";
+
+    protected override void OnCreate() => Node.Get<ClickReaction>()!.Clicked += OnClick;
+
+    public void OnClick()
+    {
+        if (!_localUser.externalIds.ContainsKey(SocialSystemId))
+            _signalBus.Fire(new AlertSignal("Error: Social Connection does not exist").SetTimer(2));
+        else if (_localUser.externalIds.Count == 1 && _connectionManager.emailAddress.Length == 0)
+            _signalBus.Fire(new QueryAlertSignal(
+                "<b>Warning:</b> You are about to remove your only account link and have not set up an email and password. This may cause your account to be lost!\n\nDo you wish to proceed?",
+                "Cancel", "Disconnect", answer =>
+                {
+                    if (answer == Disconnect) _connectionManager.DisconnectSocial(SocialSystemId);
+                }));
+        else _connectionManager.DisconnectSocial(SocialSystemId);
+    }
+}

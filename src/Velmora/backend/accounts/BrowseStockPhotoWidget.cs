@@ -1,0 +1,96 @@
+using System.Numerics;
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>Leafs through ready portraits; the one in the middle is chosen.</summary>
+public sealed class BrowseStockPhotoWidget : Component, IDrag
+{
+    private const float Step = 300, SlideTime = 0.5f, ShortestSwipe = 5;
+    private const string Placeholder = "stock";
+
+    [Inject] private readonly Config _config = null!;
+    [Inject(Optional = true)] private readonly ISoundManager? _soundManager = null;
+
+    private readonly List<Avatar> _textureContainers = [];
+    private bool _sliding;
+    private int _index = -1;
+
+    /// <summary>The portraits' content keys.</summary>
+    public List<string> profileStockIcons { get; } = [];
+
+    /// <summary>The address of the chosen portrait; none before one is shown.</summary>
+    public string? selectedURL => _index < 0 ? null : GetStockPhotoURL(_index);
+
+    private int Middle => (_textureContainers.Count - 1) / 2;
+
+    protected override void OnShow()
+    {
+        _index = -1;
+        _sliding = false;
+        ShowNextStockPhoto(1);
+    }
+
+    public void OnDrag(PointerEvent e)
+    {
+        var way = e.Delta;
+        if (way.Length() < ShortestSwipe || MathF.Abs(way.X) < MathF.Abs(way.Y) / 2) return;
+        ShowNextStockPhoto(way.X > 0 ? -1 : 1);
+    }
+
+    public void ShowNextStockPhoto(int dir)
+    {
+        if (_sliding || profileStockIcons.Count == 0) return;
+        _soundManager?.PlayOneShot("swipe");
+        if (_index < 0) _index = Random.Shared.Next(profileStockIcons.Count);
+        for (int i = 0; i < _textureContainers.Count; i++) SlidePhoto(_textureContainers[i], _index + i - Middle, dir, i == Middle);
+        _index = Wrap(_index + dir);
+    }
+
+    private void SlidePhoto(Avatar container, int photoIndex, int dir, bool selected)
+    {
+        _sliding = true;
+        var node = container.Node;
+        var group = node.Get<OpacityGroup>()!;
+        float home = Home(_textureContainers.IndexOf(container));
+        Tweens.KillAll(node);
+        group.Alpha = 0.5f;
+        node.Scale = new(0.8f);
+        container.Picture = profileStockIcons[Wrap(photoIndex + dir)];
+        node.Position = new(home + Step * dir, node.Position.Y);
+        node.MoveXTo(home, SlideTime).Ease(Ease.Out(Ease.Elastic(0.3f, 0.5f))).OnEnd(() => _sliding = false);
+        if (!selected) return;
+        node.ScaleTo(1, 0.3f);
+        group.FadeTo(1, 0.3f);
+    }
+
+    private float Home(int container) => (container - Middle) * Step;
+
+    private int Wrap(int index) => (index % profileStockIcons.Count + profileStockIcons.Count) % profileStockIcons.Count;
+
+    public string GetStockPhotoURL(int id)
+    {
+        string address = _config.stockPhotoUrlBase, key = profileStockIcons[Wrap(id)];
+        // The last word of the base stands for the name.
+        int at = address.LastIndexOf(Placeholder, StringComparison.Ordinal);
+        return address[..at] + key[(key.LastIndexOf('/') + 1)..] + address[(at + Placeholder.Length)..] + ".jpg";
+    }
+
+    /// <summary>Three portraits side by side, the outer ones half out of sight.</summary>
+    public static BrowseStockPhotoWidget On(Node node)
+    {
+        node.Add<TapArea>();
+        var widget = node.Add<BrowseStockPhotoWidget>();
+        const float side = 280;
+        var size = node.Box.Size;
+        for (int i = 0; i < 3; i++)
+        {
+            var photo = node.Put("Photo", (size.X - side) / 2 + (i - 1) * Step, (size.Y - side) / 2, side, side);
+            photo.Add<OpacityGroup>();
+            widget._textureContainers.Add(Avatar.On(photo, "avatars/default-player"));
+        }
+        node.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Light, Look.Margin + 14, size.Y - 66).Clicked += () => widget.ShowNextStockPhoto(-1);
+        node.AddIconSlab(MaterialIconKind.ChevronRight, SlabKind.Light, size.X - Look.Margin - 86, size.Y - 66).Clicked += () => widget.ShowNextStockPhoto(1);
+        return widget;
+    }
+}

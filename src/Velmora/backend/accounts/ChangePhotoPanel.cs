@@ -1,0 +1,105 @@
+namespace Velmora;
+
+/// <summary>The player's picture: a ready portrait. New players come through here on their way to the first duel.</summary>
+[Screen("Account")]
+public sealed class ChangePhotoPanel : AccountPanel
+{
+    private const string StockPhotos = "stockPhotos";
+
+    [Inject] private readonly IConnectionManager _connectionManager = null!;
+    [Inject] private readonly ILocalUser _localUser = null!;
+
+    private BrowseStockPhotoWidget _stockPhotoBrowser = null!;
+    private Slab _stockPhotoButton = null!, _continueButton = null!;
+    private OpacityGroup _currentDisplay = null!;
+    private Avatar _currentImage = null!;
+    private Node _bottomBar = null!;
+    private Label _introLabel = null!;
+    private bool _serverNeedsPhoto;
+
+    private bool CreatingAccount => _localUser.basicMinigameStats.allTime.roundCount == 1;
+
+    protected override void OnCreate()
+    {
+        LoadStockPhotos();
+        base.OnCreate();
+    }
+
+    public void LoadStockPhotos() => _stockPhotoBrowser.profileStockIcons.AddRange(App.Content.Under(StockPhotos));
+
+    protected override void OnStart()
+    {
+        _continueButton.Clicked += OnClick_Continue;
+        _stockPhotoButton.Clicked += () =>
+        {
+            _continueButton.Node.On = true;
+            _stockPhotoButton.Node.On = false;
+            ShowStockPhotoBrowser(true);
+        };
+    }
+
+    protected override void OnShow() => UpdateUI();
+
+    public void UpdateUI()
+    {
+        ShowStockPhotoBrowser(false);
+        _continueButton.Text = CreatingAccount ? "Start Playing" : "Continue";
+        _continueButton.Node.On = _localUser.hasPhoto && CreatingAccount;
+        RefreshCurrentImage();
+        _stockPhotoButton.Node.On = !_localUser.hasPhoto;
+        _bottomBar.On = !CreatingAccount;
+        _introLabel.Node.Parent!.On = CreatingAccount;
+        _introLabel.Text = _localUser.name + "!";
+    }
+
+    public void RefreshCurrentImage() => _currentImage.Picture = _localUser.portrait;
+
+    public void ShowStockPhotoBrowser(bool display)
+    {
+        _currentDisplay.Alpha = display ? 0 : 1;
+        _stockPhotoBrowser.Node.On = display;
+    }
+
+    public void OnClick_Continue()
+    {
+        if (_stockPhotoBrowser.Node.On)
+        {
+            _localUser.photoUrl = _stockPhotoBrowser.selectedURL;
+            _serverNeedsPhoto = true;
+        }
+        if (string.IsNullOrEmpty(_localUser.photoUrl))
+        {
+            Tell("Choose Photo");
+            return;
+        }
+        if (_serverNeedsPhoto) _connectionManager.UploadPhotoUrl(_localUser.photoUrl, "");
+        if (CreatingAccount) _displayManager.SetRootPanelGeneric<CreateProfilePanel>();
+        else _displayManager.Pop();
+    }
+
+    [Template("Injected/Panels/Account/ChangePhotoPanel")]
+    private static Node Build()
+    {
+        var page = Sky("ChangePhotoPanel");
+        page.Put("Glow", -125, 380, 1000, 700).Add<Lamp>().Tone = "#FFB36B";
+        var panel = page.Add<ChangePhotoPanel>();
+        panel._bottomBar = page.Fill("Back");
+        AddBack(panel._bottomBar);
+
+        var intro = page.Put("Intro", Look.Margin, 130, Look.Content, 90);
+        panel._introLabel = intro.Fill("Name").Write("", TextStyle.Hero, Align.Middle).Shrink(40);
+        page.Text("Show your best face", TextStyle.Head, Look.Margin, 232, Look.Content, 50, Align.Middle).Tone(Look.Mist);
+
+        var current = page.Put("Current", 175, 480, 400, 400);
+        panel._currentDisplay = current.Add<OpacityGroup>();
+        panel._currentImage = Avatar.On(current, "avatars/default-player");
+        panel._stockPhotoBrowser = BrowseStockPhotoWidget.On(page.Put("Browser", 0, 480, Look.Width, 400));
+        panel._stockPhotoBrowser.Node.On = false;
+
+        var card = page.Put("Card", Look.Margin, 1306, Look.Content, 184);
+        card.Dress(Styles.Popup);
+        panel._stockPhotoButton = card.AddSlab("Pick a portrait", SlabKind.Primary, 36, 44, 628, 96);
+        panel._continueButton = card.AddSlab("Start Playing", SlabKind.Primary, 36, 44, 628, 96);
+        return page;
+    }
+}

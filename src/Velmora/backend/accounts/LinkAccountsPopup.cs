@@ -1,0 +1,42 @@
+namespace Velmora;
+
+/// <summary>Shows which other accounts lead to this player.</summary>
+[Screen("Account")]
+public sealed class LinkAccountsPopup : Popup
+{
+    [Inject] private readonly ILocalUser _localUser = null!;
+
+    private Toggle _appleToggle = null!;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        _signalBus.Subscribe<PlayerProfileUpdateSignal>(signal =>
+        {
+            if (signal.player.velmoraID == _localUser.velmoraID) UpdateUI();
+        }).In(UntilDestroyed);
+    }
+
+    protected override void OnShow() => UpdateUI();
+
+    public void UpdateUI()
+    {
+        _appleToggle.Node.On = false;
+        _appleToggle.SetSilently(_localUser.IsAppleConnected);
+    }
+
+    [Template("Injected/Panels/Account/LinkAccountsPopup")]
+    private static Node Build()
+    {
+        var root = PopupFrame.Build(460, out var card);
+        var popup = root.Add<LinkAccountsPopup>();
+        popup._chrome = card.Get<OpacityGroup>()!;
+        popup._dismissButton = PopupFrame.AddClose(card);
+        card.Sprite("critters/owl", 255, 36, 140, 140);
+        card.Text("Keep your account safe", TextStyle.Head, 40, 188, 570, 50, Align.Middle);
+        card.Text("With an e-mail address you find it again on every device.", TextStyle.Body, 60, 244, 530, 72, Align.Middle).Tone(Look.Mist);
+        popup._appleToggle = card.AddSwitch(283, 320);
+        card.AddSlab("Add my e-mail", SlabKind.Primary, 48, 340, 554, 88).Leads(InjectedNavigationButton.ActionType.Push, typeof(AccountSettingsPanel), popup);
+        return root;
+    }
+}

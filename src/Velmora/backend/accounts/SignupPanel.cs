@@ -1,0 +1,36 @@
+namespace Velmora;
+
+/// <summary>Asks a player without a name who they are: a guest, or someone with an account.</summary>
+[Screen("Account")]
+public sealed class SignupPanel : AccountPanel
+{
+    [Inject] private readonly IConnectionManager _connectionManager = null!;
+    [Inject] private readonly ClientAnalytics _analytics = null!;
+
+    private Slab _guestButton = null!;
+
+    protected override void OnStart() => _guestButton.Clicked += OnClick_Guest;
+
+    public void OnClick_Guest()
+    {
+        if (_connectionManager.LoggedOutFlag)
+        {
+            _connectionManager.LoggedOutFlag = false;
+            App.Scenes.All<MainSceneLoader>().FirstOrDefault()?.ShowFirstPanel();
+            _analytics.SendFtueEvent("SignUp", "Login");
+            return;
+        }
+        _signalBus.Fire<LocalPlayerAttemptedGuestLoginSignal>();
+        _displayManager.PushGeneric<GuestDetailsPanel>();
+        _analytics.SendFtueEvent("SignUp", "Guest");
+    }
+
+    [Template("Injected/Panels/Account/SignupPanel")]
+    private static Node Build()
+    {
+        var panel = Build<SignupPanel>("helpers/red-panda-greeting", "Who is playing?", "Keep your coins, your scores and your friends.", 300, out var card, back: false);
+        panel._guestButton = card.AddSlab("Play as a guest", SlabKind.Primary, 36, 48, 628, 96);
+        card.AddSlab("I have an account", SlabKind.Secondary, 36, 172, 628, 80).Leads(InjectedNavigationButton.ActionType.Push, typeof(EmailSignInPanel));
+        return panel.Node;
+    }
+}

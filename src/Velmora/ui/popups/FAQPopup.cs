@@ -1,0 +1,49 @@
+namespace Velmora;
+
+/// <summary>What players ask most.</summary>
+[Screen("Popups")]
+public sealed class FAQPopup : Popup
+{
+    private const float Width = 578;
+
+    private static readonly (string Question, string Answer)[] Entries =
+    [
+        ("How do I get coins?", "Win duels, reach your daily goals and come back every day. Every new level brings some too."),
+        ("What are gems for?", "For new games, replay tokens and decorations around your picture."),
+        ("What does a replay token do?", "It gives you a second chance: play the same round again and keep the better score."),
+        ("How do I reach the next level?", "Every round you play brings XP. When the bar at the top is full, you are one level up."),
+        ("Can I play on another device?", "Yes. Add your e-mail address and a password under Account, and sign in with them there."),
+        ("Who are the robots?", "They play when nobody else has time. They never chat, and they lose with dignity."),
+        ("Does a duel wait for me?", "It does. Play your round whenever you like; the other player gets the same puzzles."),
+    ];
+
+    [Template("Injected/Panels/Popups/FAQPopup")]
+    private static Node Build()
+    {
+        var root = PopupFrame.Build(1100, out var card);
+        var popup = root.Add<FAQPopup>();
+        popup._chrome = card.Get<OpacityGroup>()!;
+        popup._dismissButton = PopupFrame.AddClose(card);
+        card.Text("Questions and answers", TextStyle.Title.At(48), 40, 36, 530, 64).Shrink(34);
+        var window = card.Put("Window", 36, 120, Width, 944);
+        window.Add<TapArea>();
+        window.Add<Mask>().Corner = 24;
+        var list = new Node("List", window);
+        float y = 0;
+        foreach (var (question, answer) in Entries)
+        {
+            var row = list.Put(question, 0, y, Width, 100);
+            row.Dress(Styles.Row);
+            row.Text(question, TextStyle.Name, 24, 18, Width - 48, 34).Tone(Look.Gold).OneLine();
+            var words = row.Text(answer, TextStyle.Body, 24, 58, Width - 48, 40).FromTop();
+            float height = MathF.Ceiling(words.Measure(Width - 48).Y);
+            words.Node.At(24, 58, Width - 48, height);
+            row.At(0, y, Width, height + 80);
+            y += height + 92;
+        }
+        list.At(0, 0, Width, y - 12);
+        var scroll = window.Add<ScrollView>();
+        scroll.Content = list;
+        return root;
+    }
+}

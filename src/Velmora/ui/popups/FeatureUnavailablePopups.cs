@@ -1,0 +1,93 @@
+namespace Velmora;
+
+/// <summary>Says friendly why something does not open yet.</summary>
+public abstract class AFeatureUnavailablePopup : Popup
+{
+    private Node _picture = null!;
+    private Slab _okButton = null!;
+    private Label _title = null!;
+    protected Label _lockedMessage = null!;
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        _okButton.Clicked += HandleDismiss;
+    }
+
+    protected override void OnShow()
+    {
+        Tweens.Kill(_picture);
+        _picture.Angle = 0;
+        _picture.PunchAngle(12, 0.8f, 6).Delay(animDuration);
+    }
+
+    protected static Node Build<T>(string sprite, string title, string message, string ok) where T : AFeatureUnavailablePopup, new()
+    {
+        var root = PopupFrame.Build(560, out var card);
+        var popup = root.Add<T>();
+        popup._chrome = card.Get<OpacityGroup>()!;
+        card.Put("Light", 175, 10, 300, 300).Add<Lamp>().Strength = 0.2f;
+        popup._picture = card.Sprite(sprite, 225, 56, 200, 200).Node;
+        popup._title = card.Text(title, TextStyle.Title.At(52), 40, 276, 570, 64, Align.Middle).Shrink(30);
+        popup._lockedMessage = card.Text(message, TextStyle.Body, 60, 346, 530, 70, Align.Middle).Tone(Look.Mist).FromTop();
+        popup._okButton = card.AddSlab(ok, SlabKind.Primary, 48, 432, 554, 88);
+        return root;
+    }
+
+    /// <summary>Shows the bot that the popup speaks of in place of the picture.</summary>
+    protected void Show(IPlayer bot)
+    {
+        _picture.Get<SpritePicture>()!.Key = bot.portrait;
+        _title.Text = bot.shortenedName;
+    }
+}
+
+/// <summary>Bots play, but they don't chat.</summary>
+[Screen("Popups")]
+public sealed class BotsNoChatPopup : AFeatureUnavailablePopup
+{
+    public IPlayer Bot { set => Show(value); }
+
+    [Template("Injected/Panels/Popups/BotsNoChatPopup")]
+    private static Node Build() => Build<BotsNoChatPopup>("avatars/robot-1000", "Beep", "I'm a robot of few words. Let's play instead.", "Fine");
+}
+
+/// <summary>Bots have no profile.</summary>
+[Screen("Popups")]
+public sealed class BotsNoProfilePopup : AFeatureUnavailablePopup
+{
+    public IPlayer Bot { set => Show(value); }
+
+    [Template("Injected/Panels/Popups/BotsNoProfilePopup")]
+    private static Node Build() => Build<BotsNoProfilePopup>("avatars/robot-1001", "Beep", "I'm a robot. There is nothing more to know about me.", "Fine");
+}
+
+[Screen("Popups")]
+public sealed class ChatUnavailablePopup : AFeatureUnavailablePopup
+{
+    [Inject] private readonly Config _config = null!;
+
+    protected override void OnShow()
+    {
+        _lockedMessage.Text = $"Reach level {_config.iqToUnlockSocialFeatures} to unlock";
+        base.OnShow();
+    }
+
+    [Template("Injected/Panels/Popups/ChatUnavailablePopup")]
+    private static Node Build() => Build<ChatUnavailablePopup>("icons/lock", "Chat", "", "Keep playing");
+}
+
+[Screen("Popups")]
+public sealed class TournamentUnavailablePopup : AFeatureUnavailablePopup
+{
+    [Inject] private readonly Config _config = null!;
+
+    protected override void OnShow()
+    {
+        _lockedMessage.Text = $"Reach level {_config.iqToUnlockTournaments} to unlock";
+        base.OnShow();
+    }
+
+    [Template("Injected/Panels/Popups/TournamentUnavailablePopup")]
+    private static Node Build() => Build<TournamentUnavailablePopup>("icons/trophy", "Tournaments", "", "Keep playing");
+}

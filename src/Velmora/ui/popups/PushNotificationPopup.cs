@@ -1,0 +1,65 @@
+namespace Velmora;
+
+/// <summary>Offers to tell the player when it is their turn.</summary>
+[Screen("Popups")]
+public sealed class PushNotificationPopup : ConditionalPopup
+{
+    private const int EveryNth = 5, AboveLevel = 2;
+
+    [Inject] private readonly Notifications _notifications = null!;
+    [Inject] private readonly ILocalUser _localUser = null!;
+
+    private Slab _register = null!, _later = null!;
+    private Label _message = null!;
+    private bool shownInSession;
+
+    public PushNotificationPopup() => overlayType = OverlayTypes.block;
+
+    public string DefaultMessage { get; private set; } = "";
+
+    /// <summary>Another message, this time only.</summary>
+    public void Init(string message) => _message.Text = message;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        DefaultMessage = _message.Text;
+        _register.Clicked += () =>
+        {
+            _notifications.RegisterForPush();
+            Close();
+        };
+        _later.Clicked += () => Close();
+    }
+
+    public override bool shouldShow
+    {
+        get
+        {
+            if (!base.shouldShow || _notifications.isRegisteredForPN || shownInSession) return false;
+            int asked = ++VelmoraPrefs.PvPNotificationAskCount;
+            return asked % EveryNth == 1 && _localUser.iq > AboveLevel;
+        }
+    }
+
+    protected internal override void OnCloseComplete()
+    {
+        base.OnCloseComplete();
+        shownInSession = true;
+        _message.Text = DefaultMessage;
+    }
+
+    [Template("Injected/Panels/Popups/PushNotificationPopup")]
+    private static Node Build()
+    {
+        var root = PopupFrame.Build(640, out var card);
+        var popup = root.Add<PushNotificationPopup>();
+        popup._chrome = card.Get<OpacityGroup>()!;
+        card.Put("Light", 175, 20, 300, 300).Add<Lamp>().Strength = 0.2f;
+        card.Sprite("helpers/red-panda-pointing-right", 205, 40, 240, 300);
+        popup._message = card.Text("Shall we call you\nwhen it's your turn?", TextStyle.Head, 40, 350, 570, 100, Align.Middle).Shrink(26);
+        popup._register = card.AddSlab("Yes, please", SlabKind.Primary, 48, 492, 342, 88);
+        popup._later = card.AddSlab("Later", SlabKind.Secondary, 406, 492, 196, 88);
+        return root;
+    }
+}

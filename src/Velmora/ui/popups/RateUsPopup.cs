@@ -1,0 +1,85 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>Asks a happy player for a rating, at most three times and days apart.</summary>
+[Screen("Popups")]
+public sealed class RateUsPopup : ConditionalPopup
+{
+    public const string PLAYER_PREF_KEY = "Next_RateUs_ask_time";
+
+    /// <summary>In place of a time: never again.</summary>
+    public const int Never = -1;
+
+    private const int MostTimes = 3, NotBefore = 90000;
+
+    // Two days on, and one more time asked.
+    private const int TwoDaysAndOne = 2 * 86400 + 1;
+
+    [Inject] private readonly Config _config = null!;
+    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject] private readonly IService _service = null!;
+
+    private Node _stars = null!;
+
+    public RateUsPopup() => overlayType = OverlayTypes.Popup_RateUs;
+
+    /// <summary>The server time in seconds from which to ask again; the last digit counts how often it was asked.</summary>
+    public int NextAskTime => VelmoraPrefs.Store.GetInt(PLAYER_PREF_KEY);
+
+    public override bool shouldShow =>
+        base.shouldShow && _localUser.promptRateEligible && _service.authenticated && Due(NextAskTime, Bootstrapper.msFromStart, _config.serverTime);
+
+    internal static bool Due(int nextAskTime, long msFromStart, long serverTime) =>
+        nextAskTime != Never && nextAskTime % 10 < MostTimes && msFromStart > NotBefore && nextAskTime < serverTime / 1000;
+
+    public override OverlayTypes Display(bool visible)
+    {
+        if (visible) VelmoraPrefs.Store.Set(PLAYER_PREF_KEY, NextAskTime % 10 + (int)(_config.serverTime / 10000) * 10 + TwoDaysAndOne);
+        return base.Display(visible);
+    }
+
+    protected override void OnShow()
+    {
+        for (int i = 0; i < _stars.Children.Count; i++)
+        {
+            var star = _stars.Children[i];
+            Tweens.Kill(star);
+            star.Scale = new(0);
+            star.ScaleTo(1, 0.4f).Delay(animDuration + i * 0.08f).Ease(Ease.OutBack);
+        }
+    }
+
+    [Template("Injected/Panels/Popups/RateUsPopup")]
+    private static Node Build()
+    {
+        var root = PopupFrame.Build(640, out var card);
+        var popup = root.Add<RateUsPopup>();
+        popup._chrome = card.Get<OpacityGroup>()!;
+        popup._dismissButton = PopupFrame.AddClose(card);
+        card.Sprite("helpers/red-panda-cheering", 215, 32, 220, 275);
+        popup._stars = card.Put("Stars", 95, 316, 460, 80);
+        for (int i = 0; i < 5; i++) popup._stars.Sprite("icons/star", i * 95, 0, 80, 80);
+        card.Text("Do you like the fair?", TextStyle.Title.At(46), 40, 404, 570, 60, Align.Middle).Shrink(30);
+        var rate = card.AddSlab("Rate us", SlabKind.Primary, 48, 484, 342, 88, MaterialIconKind.Star);
+        rate.Node.Add<RateUsButton>();
+        rate.Node.Add<ClosePopupButton>();
+        card.AddSlab("Later", SlabKind.Secondary, 406, 484, 196, 88).Node.Add<ClosePopupButton>();
+        return root;
+    }
+}
+
+/// <summary>Opens the page where players rate the app. Whoever taps it is never asked again.</summary>
+public sealed class RateUsButton : Component
+{
+    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject] private readonly ILinks _links = null!;
+
+    protected override void OnCreate() => Node.Get<ClickReaction>()!.Clicked += () =>
+    {
+        VelmoraPrefs.Store.Set("ACH_RateOurApp", 1);
+        VelmoraPrefs.Store.Set(RateUsPopup.PLAYER_PREF_KEY, RateUsPopup.Never);
+        _signalBus.Fire<AchievementUpdateSignal>();
+        _links.Open(HardConfig.Current.storePage);
+    };
+}

@@ -1,0 +1,217 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Engine.Tests;
+
+/// <summary>Small scenes drawn into pixels; the screen's middle is the world's origin.</summary>
+public sealed class DrawingTests : IDisposable
+{
+    private readonly AppHost _host = new();
+    private readonly SKBitmap _screen = new((int)Renderer.Width, (int)Renderer.Height);
+
+    public void Dispose()
+    {
+        _host.Dispose();
+        _screen.Dispose();
+    }
+
+    private static Node Put(string name, Node? parent, float x, float y, float size, Rgba color)
+    {
+        var node = new Node(name, parent);
+        node.Box.Size = new(size);
+        node.Box.Place = new(x, y);
+        if (color.A > 0) node.Add<Box>().Style = new BoxStyle { Fill = color };
+        return node;
+    }
+
+    private SKColor At(float x, float y)
+    {
+        _host.Step();
+        using var canvas = new SKCanvas(_screen);
+        canvas.Clear(SKColors.Black);
+        Renderer.Draw(canvas, 1);
+        return _screen.GetPixel((int)(x + Renderer.Width / 2), (int)(Renderer.Height / 2 - y));
+    }
+
+    private static void Near(SKColor color, int red, int green, int blue) =>
+        Assert.True(Math.Abs(color.Red - red) + Math.Abs(color.Green - green) + Math.Abs(color.Blue - blue) <= 6, $"{color} is not ({red}, {green}, {blue})");
+
+    [Fact]
+    public void Later_siblings_cover_earlier_ones_and_a_layer_covers_all()
+    {
+        var red = Put("red", null, 0, 0, 100, "#FF0000");
+        Put("green", null, 0, 0, 100, "#00FF00");
+        Near(At(0, 0), 0, 255, 0);
+        var layer = red.Add<CanvasLayer>();
+        layer.Order = 1;
+        Near(At(0, 0), 255, 0, 0);
+        layer.Order = -1;
+        Near(At(0, 0), 0, 255, 0);
+    }
+
+    [Fact]
+    public void A_layer_leaves_the_masks_above_it_but_keeps_their_opacity()
+    {
+        var window = Put("window", null, 0, 0, 100, Rgba.Clear);
+        window.Add<Mask>();
+        window.Add<OpacityGroup>().Alpha = 0.5f;
+        var inside = Put("inside", window, 80, 0, 100, "#FF0000");
+        Near(At(40, 0), 128, 0, 0);
+        Near(At(100, 0), 0, 0, 0);
+        inside.Add<CanvasLayer>();
+        Near(At(100, 0), 128, 0, 0);
+    }
+
+    [Theory]
+    [InlineData(0, true)]
+    [InlineData(30, false)]
+    public void Rounded_masks_cut_the_corners(float corner, bool shown)
+    {
+        var window = Put("window", null, 0, 0, 100, Rgba.Clear);
+        window.Add<Mask>().Corner = corner;
+        Put("inside", window, 0, 0, 100, "#FF0000");
+        Assert.Equal(shown, At(-47, 47).Red > 128);
+        Assert.True(At(0, 0).Red > 250);
+    }
+
+    [Fact]
+    public void A_mask_follows_its_outline_and_hides_from_touch_what_it_hides()
+    {
+        var window = Put("window", null, 0, 0, 100, Rgba.Clear);
+        var mask = window.Add<Mask>();
+        var left = true;
+        mask.Outline = (w, h) => Shape.Polygon(left ? [new(0, 0), new(0.5f, 0), new(0.5f, 1), new(0, 1)] : [new(0.5f, 0), new(1, 0), new(1, 1), new(0.5f, 1)])(w, h);
+        Put("inside", window, 0, 0, 100, "#FF0000");
+        Assert.True(At(-25, 0).Red > 250 && At(25, 0).Red == 0);
+        Assert.True(mask.Shows(new(-25, 0)) && !mask.Shows(new(25, 0)));
+        left = false;
+        mask.Redraw();
+        Assert.True(At(-25, 0).Red == 0 && At(25, 0).Red > 250);
+    }
+
+    [Fact]
+    public void A_box_ends_at_the_size_it_grew_to()
+    {
+        var box = Put("box", null, 0, 0, 20, "#FF0000");
+        for (var size = 40; size <= 200; size += 20)
+        {
+            box.Box.Size = new(size);
+            At(0, 0);
+        }
+        for (var i = 0; i < 3; i++)
+        {
+            Near(At(97, 0), 255, 0, 0);
+            Near(At(103, 0), 0, 0, 0);
+        }
+    }
+
+    [Fact]
+    public void Things_too_large_for_a_kept_picture_are_drawn_whole()
+    {
+        var strip = Put("strip", null, 0, 0, 100, "#FF0000");
+        strip.Box.Size = new(100, 9000);
+        strip.Box.Place = new(0, 4000);
+        Near(At(0, -480), 255, 0, 0);
+        strip.Add<OpacityGroup>().Alpha = 0.5f;
+        Near(At(0, -480), 128, 0, 0);
+    }
+
+    [Fact]
+    public void A_sector_covers_its_share_of_the_clock()
+    {
+        var node = Put("clock", null, 0, 0, 100, Rgba.Clear);
+        var sector = node.Add<Sector>();
+        sector.Arc = 0.25f;
+        Assert.True(At(20, 20).Red > 250 && At(20, -20).Red == 0 && At(-20, 20).Red == 0);
+        sector.Ring = 10;
+        Assert.True(At(20, 20).Red == 0 && At(32, 32).Red > 250);
+        sector.Arc = 0;
+        Assert.Equal(0, At(32, 32).Red);
+    }
+
+    [Fact]
+    public void A_window_beyond_the_picture_shows_its_edge_or_the_picture_again()
+    {
+        // Four pixels: red and green above, blue and white below.
+        using var pixels = new SKBitmap(2, 2);
+        pixels.SetPixel(0, 0, SKColors.Red);
+        pixels.SetPixel(1, 0, new SKColor(0, 255, 0));
+        pixels.SetPixel(0, 1, SKColors.Blue);
+        pixels.SetPixel(1, 1, SKColors.White);
+        var texture = Put("picture", null, 0, 0, 100, Rgba.Clear).Add<TexturePicture>();
+        texture.Image = SKImage.FromBitmap(pixels);
+        texture.Window = new(0, 0.5f, 0.5f, 0.5f);
+        Near(At(0, 0), 255, 0, 0);
+        // The middle of the second half to the right.
+        texture.Window = new(1, 0.6f, 0.5f, 0.3f);
+        Near(At(0, 0), 0, 255, 0);
+        texture.Repeat = true;
+        Near(At(0, 0), 255, 0, 0);
+    }
+
+    [Fact]
+    public void A_live_picture_shows_a_hidden_place_in_small_and_follows_it()
+    {
+        var far = Put("far", null, 5000, 0, 400, "#FF0000");
+        var part = Put("part", far, 100, 100, 200, "#0000FF");
+        var live = Put("live", null, 0, 0, 100, Rgba.Clear).Add<LivePicture>();
+        live.Of = far;
+        Near(At(-25, -25), 255, 0, 0);
+        Near(At(25, 25), 0, 0, 255);
+        part.On = false;
+        Near(At(25, 25), 255, 0, 0);
+        // Showing a picture of what it stands in must end somewhere.
+        live.Of = live.Node;
+        Near(At(25, 25), 0, 0, 0);
+
+        using var once = SKBitmap.FromImage(Picture.Of(far, 8, 8));
+        Near(once.GetPixel(6, 1), 255, 0, 0);
+    }
+
+    [Fact]
+    public void A_graphic_that_fails_is_named_once_and_the_rest_is_drawn()
+    {
+        var errors = new List<string>();
+        void Note(LogEntry entry) => errors.Add(entry.Text);
+        Log.Received += Note;
+        try
+        {
+            Put("broken", null, 0, 0, 100, Rgba.Clear).Add<Broken>();
+            Put("red", null, 0, 0, 100, "#FF0000");
+            Near(At(0, 0), 255, 0, 0);
+            Near(At(0, 0), 255, 0, 0);
+        }
+        finally { Log.Received -= Note; }
+        Assert.Single(errors, error => error.Contains("broken"));
+    }
+
+    private sealed class Broken : Graphic
+    {
+        public override void Draw(SKCanvas canvas, float width, float height, float alpha) => throw new InvalidOperationException("no paint left");
+    }
+
+    [Fact]
+    public void A_resting_screen_makes_no_garbage()
+    {
+        for (var i = 0; i < 10; i++)
+        {
+            var window = Put("window", null, i * 20, i * 20, 100, "#202040");
+            window.Add<Mask>().Corner = 20;
+            var label = Put("label", window, 0, 0, 100, Rgba.Clear).Add<Label>();
+            label.Text = "Word " + i;
+            Put("clock", window, 0, 0, 40, Rgba.Clear).Add<Sector>().Arc = 0.3f;
+            Put("shape", window, 0, 0, 40, Rgba.Clear).Add<Shape>().Outline = Shape.Polygon(new Vector2(0.5f, 0), Vector2.One, Vector2.UnitY);
+        }
+        using var canvas = new SKCanvas(_screen);
+        for (var i = 0; i < 30; i++) Frame();
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        for (var i = 0; i < 100; i++) Frame();
+        Assert.InRange((GC.GetAllocatedBytesForCurrentThread() - before) / 100, 0, 200);
+
+        void Frame()
+        {
+            _host.Step();
+            Renderer.Draw(canvas, 1);
+        }
+    }
+}

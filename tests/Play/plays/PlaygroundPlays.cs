@@ -1,0 +1,28 @@
+namespace Velmora.Play;
+
+internal static class PlaygroundPlays
+{
+    [Play]
+    private static void Everything_on_the_playground_answers(Table table)
+    {
+        var player = table.Exhibit("playground");
+        // The chick has no seat yet; a tap gives it one.
+        player.TapAt(518, 1003);
+        player.See("Chick");
+
+        player.Tap("Guests");
+        player.See("89,996");
+        player.Drag(375, 1400, 375, 900);
+        player.Miss("89,996");
+        player.Tap("Find a guest");
+        player.Type("zola");
+        player.See("Zola");
+        player.Miss("Walter");
+
+        player.Tap("Prizes");
+        player.Tap("Open the chest");
+        player.Tap("Claim");
+        player.Miss("A chest full");
+        player.See("12,980");
+    }
+}

@@ -1,0 +1,163 @@
+using System.Net.Mail;
+
+namespace Velmora.Tests;
+
+public class AccountScreenTests : StageTests
+{
+    private readonly List<string> _sent = [];
+    private Error? _refusal;
+    private IConnectionManager _account = null!;
+    private ILocalUser _player = null!;
+
+    protected override void Bind(Bindings bindings)
+    {
+        _account = Stub.Of<IConnectionManager>(
+            ("emailAddress", ""),
+            (nameof(IConnectionManager.SignInWithEmail), new Func<object?[], object?>(a => Answer($"{a[0]} {a[1]}", a[2], a[3]))),
+            (nameof(IConnectionManager.UpdateDetails), new Func<object?[], object?>(a => Answer($"{a[0]}|{(a[1] as MailAddress)?.Address}|{a[2]}|{a[4]}", a[5], a[6]))));
+        _player = Stub.Of<ILocalUser>(("portrait", "avatars/mei"), ("name", "Mei"), ("shortenedName", "Mei"), ("isLocalPlayer", true),
+            ("basicMinigameStats", new TimedMinigameStats()), ("externalIds", new Dictionary<string, string>()));
+        bindings.Instance(_account);
+        bindings.Instance(_player);
+        bindings.Instance(Stub.Of<IService>());
+        bindings.Instance(Stub.Of<IIQXPManager>());
+    }
+
+    private object? Answer(string sent, object? success, object? failure)
+    {
+        _sent.Add(sent);
+        if (_refusal == null) ((Action?)success)?.Invoke();
+        else ((Action<Error>?)failure)?.Invoke(_refusal);
+        return null;
+    }
+
+    private T Show<T>() where T : AppPanel
+    {
+        var panel = Screens.SetRootPanelGeneric<T>(animate: false);
+        Host.Step();
+        return panel;
+    }
+
+    private static InputField Field(AppPanel panel, string hint) => panel.Node.AllBelow<InputBox>().Single(box => box.Node.Name == hint).Field;
+    private void Press(AppPanel panel, string text) => Host.Tap(panel.Node.AllBelow<Slab>().Single(slab => slab.Text == text).Node);
+
+    [Theory]
+    [InlineData("", "Please Enter Username", null)]
+    [InlineData("a", "Name is to short.\nTry again", null)]
+    [InlineData(" b", "", " b||Unknown|")]
+    [InlineData("éva", "", "Éva||Unknown|")]
+    public void A_guest_says_a_name(string name, string alert, string? sent)
+    {
+        var panel = Show<GuestDetailsPanel>();
+        Field(panel, "Name").Text = name;
+        Press(panel, "Continue");
+        Assert.Equal(alert, Alert);
+        Assert.Equal(sent, _sent.SingleOrDefault());
+        if (sent != null) Assert.IsType<ChangePhotoPanel>(Screens.CurrentPanel);
+    }
+
+    [Fact]
+    public void Signing_in_ends_the_loading_sign_whatever_the_answer()
+    {
+        var panel = Show<EmailSignInPanel>();
+        Field(panel, "E-mail").Text = "nobody";
+        Press(panel, "Sign in");
+        Assert.Equal("Please Enter Valid Email", Alert);
+        Host.StepFor(3);
+        Field(panel, "E-mail").Text = "mei@example.com";
+        Field(panel, "Password").Text = "secret";
+        _refusal = new();
+        Press(panel, "Sign in");
+        Host.StepFor(0.6);
+        Assert.Equal("Email and password do not match.\nPlease try again.", Alert);
+        Assert.Equal("secret", Field(panel, "Password").Text);
+        Host.StepFor(3);
+        _refusal = null;
+        Press(panel, "Sign in");
+        Host.StepFor(2);
+        Assert.Null(Screens.CurrentPopup);
+        Assert.IsType<AsyncGamesPanel>(Screens.CurrentPanel);
+        Assert.Equal(["mei@example.com secret", "mei@example.com secret"], _sent);
+    }
+
+    [Fact]
+    public void After_a_log_out_the_guest_button_takes_the_old_player_back()
+    {
+        _account.LoggedOutFlag = true;
+        var panel = Show<SignupPanel>();
+        Press(panel, "Play as a guest");
+        Assert.False(_account.LoggedOutFlag);
+        Assert.Same(panel, Screens.CurrentPanel);
+        Host.StepFor(0.5);
+        Press(panel, "Play as a guest");
+        Assert.IsType<GuestDetailsPanel>(Screens.CurrentPanel);
+    }
+
+    [Theory]
+    [InlineData(" eva ", "", "x1", "x2", "", "Eva||Unknown|x1")]
+    [InlineData(" e ", "", "", "", "Name is too short.\nTry again", null)]
+    [InlineData("Eva", "eva@", "", "", "Please Enter Valid Email", null)]
+    [InlineData("Eva", "eva@example.com", "x1", "x2", "Please enter matching passwords", null)]
+    [InlineData("Eva", "eva@example.com", "x1", "x1", "", "Eva|eva@example.com|Unknown|x1")]
+    public void Settings_are_checked_before_they_are_sent(string name, string email, string password, string again, string alert, string? sent)
+    {
+        var panel = Show<AccountSettingsPanel>();
+        Press(panel, "Save");
+        Assert.Empty(_sent);
+        (panel.Username, panel.Email, panel.Password, panel.ConfirmPassword) = (name, email, password, again);
+        Press(panel, "Save");
+        Assert.Equal(alert, Alert);
+        Assert.Equal(sent, _sent.SingleOrDefault());
+    }
+
+    [Fact]
+    public void A_refused_change_leaves_what_was_typed()
+    {
+        var panel = Show<AccountSettingsPanel>();
+        panel.Email = "taken@example.com";
+        _refusal = new() { readableDescription = """{"USERNAME":"TAKEN?"}""" };
+        Press(panel, "Save");
+        Assert.Equal("There is already an account with that email address. Try another", Alert);
+        Signals.Fire(new PlayerProfileUpdateSignal { player = _player });
+        Assert.Equal(("Mei", "taken@example.com"), (panel.Username, panel.Email));
+        Host.StepFor(3);
+        _refusal = null;
+        Press(panel, "Save");
+        Assert.Equal(2, _sent.Count);
+    }
+
+    [Theory]
+    [InlineData(0.5)]
+    [InlineData(2.8)]
+    [InlineData(4)]
+    [InlineData(20)]
+    public void The_first_coins_are_counted_into_the_purse_and_never_doubled_or_lost(double left)
+    {
+        (Wallet.Coins.PendingAmount, Wallet.Gems.PendingAmount) = (0, 0);
+        (Wallet.Coins.LastServerValue, Wallet.Gems.LastServerValue) = (250, 0);
+        for (var i = 0; i < 2; i++)
+        {
+            Show<CreateProfilePanel>();
+            Assert.Equal(0, Wallet.Coins.Value);
+            Host.StepFor(left);
+            if (left > 15) Assert.IsType<AsyncGamesPanel>(Screens.CurrentPanel);
+            Screens.SetRootPanelGeneric<SocialPanel>(animate: false);
+            Host.StepFor(3);
+            Assert.Equal((250, 0), (Wallet.Coins.Value, Wallet.Gems.Value));
+        }
+    }
+
+    [Fact]
+    public void A_chosen_portrait_becomes_the_players_photo()
+    {
+        var panel = Show<ChangePhotoPanel>();
+        _player.photoUrl = "";
+        panel.OnClick_Continue();
+        Assert.Equal("Choose Photo", Alert);
+        Host.StepFor(3);
+        Press(panel, "Pick a portrait");
+        Host.StepFor(1);
+        Press(panel, "Continue");
+        Assert.Matches("/profileStockPhotos/[a-z]+\\.jpg$", _player.photoUrl);
+    }
+}

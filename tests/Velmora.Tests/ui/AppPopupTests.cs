@@ -1,0 +1,91 @@
+namespace Velmora.Tests;
+
+public class AppPopupTests : StageTests
+{
+    private const int Now = 1_772_366_400;
+
+    private readonly List<string> _opened = [];
+    private ILocalUser _player = null!;
+
+    protected override void Bind(Bindings bindings)
+    {
+        _player = Stub.Of<ILocalUser>(("portrait", "avatars/mei"), ("name", "Blue & <Fox>"), ("promptRateEligible", true), ("iq", 3), ("pvpId", "ab1cd"),
+            ("basicMinigameStats", new TimedMinigameStats()));
+        bindings.Instance(_player);
+        bindings.Instance(Stub.Of<IService>(("authenticated", true)));
+        bindings.Instance(Stub.Of<IConnectionManager>(("emailAddress", "mei@example.com")));
+        bindings.Instance(Stub.Of<IIQXPManager>());
+        bindings.Instance<ILinks>(new Links("", address =>
+        {
+            _opened.Add(address);
+            return true;
+        }));
+    }
+
+    private void Press(Node below, string text) => Host.Tap(below.AllBelow<ClickReaction>().Single(button => button.Node.Name == text).Node);
+
+    [Theory]
+    [InlineData(0, 91, true)]
+    [InlineData(0, 89, false)]
+    [InlineData(Now - 8, 91, true)]
+    [InlineData(Now - 7, 91, false)]
+    [InlineData(Now + 1, 91, false)]
+    [InlineData(RateUsPopup.Never, 91, false)]
+    public void A_rating_is_asked_for_three_times_and_not_before_its_time(int next, int secondsFromStart, bool due) =>
+        Assert.Equal(due, RateUsPopup.Due(next, secondsFromStart * 1000L, Now * 1000L));
+
+    [Fact]
+    public void Whoever_rates_is_never_asked_again()
+    {
+        var panel = (AppPanel)Screens.SetRootPanelGeneric<SocialPanel>(animate: false);
+        Main.Get<Config>().serverTime = Now * 1000L;
+        var popup = Screens.FindPanel<RateUsPopup>();
+        popup.rootPanel = panel;
+        popup.Display(true);
+        Assert.Equal(Now / 10 * 10 + 172801, popup.NextAskTime);
+        Host.StepFor(0.6);
+        Press(popup.Node, "Rate us");
+        Assert.Equal(RateUsPopup.Never, popup.NextAskTime);
+        Assert.Equal(HardConfig.Current.storePage, Assert.Single(_opened));
+        Host.StepFor(0.6);
+        Assert.Null(Screens.CurrentPopup);
+    }
+
+    [Fact]
+    public void A_mail_to_the_makers_holds_the_players_details_safely_escaped()
+    {
+        Press(Screens.OpenPopup<ContactUsPopup>(animate: false).Node, "Write a mail");
+        var mail = new Uri(Assert.Single(_opened));
+        Assert.Equal("mailto", mail.Scheme);
+        Assert.Equal(2, mail.Query.Split('&').Length);
+        string body = Uri.UnescapeDataString(mail.Query.Split("body=")[1]);
+        Assert.StartsWith("\n\n\n\n\n\nName : Blue & <Fox>\nPlayer ID : ", body);
+        Assert.Contains("\nZingGames ID : AB1CD\nEmail : mei@example.com\n", body);
+        Assert.EndsWith("\nPlatform : Android\n", body);
+    }
+
+    [Fact]
+    public void The_menu_comes_from_outside_each_time_and_leads_on()
+    {
+        Screens.SetRootPanelGeneric<AsyncGamesPanel>(animate: false);
+        for (var i = 0; i < 2; i++)
+        {
+            Host.Step();
+            Host.Tap(Main.Get<TopNavBar>().Node.Find("Menu")!);
+            var menu = Assert.IsType<SlidingMenuPopup>(Screens.CurrentPopup);
+            var paper = menu.Node.Find("Chrome/Menu")!;
+            Assert.True(paper.Box.Place.X < -300);
+            Host.StepFor(0.6);
+            Assert.Equal(0, paper.Box.Place.X, 0.01f);
+            Press(menu.Node, "Settings");
+            Host.StepFor(0.6);
+            var settings = Assert.IsType<SettingsPopup>(Screens.CurrentPopup);
+            Assert.False(menu.Node.On);
+            var music = settings.Node.AllBelow<Toggle>()[1];
+            Assert.Equal(VelmoraPrefs.EnableMusic, music.IsOn);
+            Host.Tap(music.Node);
+            Assert.Equal(i == 1, VelmoraPrefs.EnableMusic);
+            settings.Close(false);
+        }
+    }
+}

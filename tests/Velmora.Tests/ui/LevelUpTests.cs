@@ -1,0 +1,66 @@
+namespace Velmora.Tests;
+
+public class LevelUpTests : StageTests
+{
+    private readonly IQXP[] _table =
+    [
+        new() { iq = 1, reward = new() }, new() { iq = 2, reward = new() { coins = 10, gems = 2 } }, new() { iq = 3, reward = new() { feature = FeatureUnlock.Chat } },
+        new() { iq = 4, reward = new() { xp = 3 } },
+    ];
+    private ILocalUser _player = null!;
+    private int _level = 2;
+
+    protected override void Bind(Bindings bindings)
+    {
+        _player = Stub.Of<ILocalUser>(("portrait", "avatars/mei"), ("iq", new Func<object?[], object?>(_ => _level)),
+            ("newIQ", new Func<object?[], object?>(_ => VelmoraPrefs.Store.GetInt("LastLevelUp", 1) < _level)));
+        bindings.Instance(_player);
+        bindings.Instance(Stub.Of<IService>());
+        bindings.Instance(Stub.Of<IIQXPManager>(("IQXPs", _table), ("XPDeltaForIq", 100), ("IQXPForIQ", new Func<object?[], object?>(a => _table[(int)a[0]!]))));
+    }
+
+    private LevelUpPopup? Popup => Screens.CurrentPopup as LevelUpPopup;
+    private void TapButton() => Host.Tap(Popup!.Node.AllBelow<Slab>().Single().Node);
+    private bool Says(string text) => Popup!.Node.AllBelow<Label>().Any(label => label.Text == text);
+
+    private void EarnXp()
+    {
+        Signals.Fire(new AnimateCurrencySignal(Wallet.CurrencyType.Xp, 10, null, false));
+        Host.StepFor(3.5);
+    }
+
+    [Fact]
+    public void Earned_XP_leads_to_each_new_level_once()
+    {
+        Screens.SetRootPanelGeneric<SocialPanel>(animate: false);
+        (Wallet.Coins.LastServerValue, Wallet.Coins.PendingAmount) = (110, 10);
+        EarnXp();
+        Assert.True(Says("Your Rewards") && Says("+10"));
+        // The first tap gives the reward and shows what comes next, the second leads back.
+        TapButton();
+        Host.StepFor(2.8);
+        Assert.Equal(110, Wallet.Coins.Value);
+        Assert.True(Says("Chat") && Says("Level 3"));
+        TapButton();
+        Host.StepFor(1);
+        Assert.Null(Popup);
+
+        EarnXp();
+        Assert.Null(Popup);
+
+        _level = 3;
+        EarnXp();
+        Assert.True(Says("Chat Unlocked!"));
+        TapButton();
+        Host.StepFor(1);
+        Assert.Null(Popup);
+
+        _level = 4;
+        EarnXp();
+        Assert.True(Says("Your Rewards") && Says("+3"));
+        TapButton();
+        Host.StepFor(1);
+        Assert.Null(Popup);
+        Assert.Equal(OverlayTypes.none, ((AppPanel)Screens.CurrentPanel!).currentOverlay);
+    }
+}
