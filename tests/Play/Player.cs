@@ -47,6 +47,23 @@ internal sealed class Player : IDisposable
         if (line.Data != null) lock (_output) _output.Add(line.Data);
     }
 
+    /// <summary>Where a picture goes before every tap and drag, to see how a play went.</summary>
+    public static string? FilmFolder { get; set; }
+
+    private void Film()
+    {
+        if (FilmFolder == null) return;
+        using var picture = Picture();
+        Save(picture, Path.Combine(FilmFolder, $"{DateTime.Now:HHmmss.f}.png"));
+    }
+
+    public static void Save(SKBitmap picture, string file)
+    {
+        Directory.CreateDirectory(Path.GetDirectoryName(file)!);
+        using var png = picture.Encode(SKEncodedImageFormat.Png, 90);
+        File.WriteAllBytes(file, png.ToArray());
+    }
+
     // ---- looking
 
     /// <summary>The game's screen as it is shown now.</summary>
@@ -54,9 +71,7 @@ internal sealed class Player : IDisposable
     {
         var place = Screen();
         using var all = _display.Picture();
-        var part = new SKBitmap((int)place.Width, (int)place.Height);
-        all.ExtractSubset(part, SKRectI.Round(place));
-        return part.Copy();
+        return Part(all, SKRectI.Round(place));
     }
 
     /// <summary>Waits until the text stands on the screen and says where its middle is.</summary>
@@ -92,14 +107,22 @@ internal sealed class Player : IDisposable
             return Math.Abs(seen.Red - wanted.Red) + Math.Abs(seen.Green - wanted.Green) + Math.Abs(seen.Blue - wanted.Blue) < 30 ? "" : null;
         });
 
-    private sealed record Found(SKPoint At);
+    private sealed record Found(SKPoint At, SKRectI Place, SKBitmap Seen);
 
     private Found? Find(string text)
     {
         using var picture = Picture();
         if (Reader.Find(Read(picture), text) is not { } place) return null;
         var scale = Look.Width / picture.Width;
-        return new(new(place.MidX * scale, place.MidY * scale));
+        var pixels = SKRectI.Round(place);
+        return new(new(place.MidX * scale, place.MidY * scale), pixels, Part(picture, pixels));
+    }
+
+    private static SKBitmap Part(SKBitmap picture, SKRectI place)
+    {
+        using var part = new SKBitmap();
+        picture.ExtractSubset(part, place);
+        return part.Copy();
     }
 
     // Reading takes longer than looking: a screen that stands still is read once.
@@ -125,14 +148,20 @@ internal sealed class Player : IDisposable
     /// <summary>Taps the text once it stands still.</summary>
     public void Tap(string text, double seconds = 15)
     {
-        SKPoint at = See(text, seconds), before;
-        do (before, at) = (at, See(text));
-        while (SKPoint.Distance(before, at) > 6);
-        TapAt(at.X, at.Y);
+        while (true)
+        {
+            var found = Until(seconds, $"'{text}' is to be seen", () => Find(text));
+            Thread.Sleep(60);
+            using var now = Picture();
+            if (Distance(Part(now, found.Place), found.Seen) > 0.01) continue;
+            TapAt(found.At.X, found.At.Y);
+            return;
+        }
     }
 
     public void TapAt(float x, float y)
     {
+        Film();
         Move(x, y);
         Tool("mousedown", "1");
         Thread.Sleep(60);
@@ -142,6 +171,7 @@ internal sealed class Player : IDisposable
     /// <summary>Drags with the button held, as a finger would.</summary>
     public void Drag(float fromX, float fromY, float toX, float toY, int steps = 12)
     {
+        Film();
         Move(fromX, fromY);
         Tool("mousedown", "1");
         for (var i = 1; i <= steps; i++) Move(fromX + (toX - fromX) * i / steps, fromY + (toY - fromY) * i / steps);

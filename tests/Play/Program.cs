@@ -1,35 +1,45 @@
 using System.Diagnostics;
 using System.Reflection;
-using SkiaSharp;
 using Velmora.Play;
 
 // Plays the real programs on a virtual screen: every method marked with [Play], or those whose names contain a word given.
-// What was seen at a failure lies in out/play.
+// What was seen at a failure lies in out/play; with --film also what was seen before every tap.
+// "--read PICTURE" says which words it finds there.
+const string pictures = "out/play";
+if (args is ["--read", var file])
+{
+    using var picture = SkiaSharp.SKBitmap.Decode(file);
+    foreach (var word in Reader.Words(picture)) Console.WriteLine($"{word.Line,-14} {word.Place.MidX,5:N0} {word.Place.MidY,5:N0}  {word.Text}");
+    return 0;
+}
+if (args is ["--film", ..])
+{
+    Player.FilmFolder = Path.Combine(pictures, "film");
+    args = args[1..];
+}
 var plays = typeof(PlayAttribute).Assembly.GetTypes()
     .SelectMany(type => type.GetMethods(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic))
     .Where(method => method.IsDefined(typeof(PlayAttribute)) && (args.Length == 0 || args.Any(word => method.Name.Contains(word, StringComparison.OrdinalIgnoreCase))))
     .ToList();
 int passed = 0, failed = 0;
-foreach (var play in plays)
+Parallel.ForEach(plays, new ParallelOptions { MaxDegreeOfParallelism = 4 }, play =>
 {
     var watch = Stopwatch.StartNew();
     using var table = new Table();
     try
     {
         play.CreateDelegate<Action<Table>>()(table);
-        passed++;
+        Interlocked.Increment(ref passed);
         Console.WriteLine($"  passed  {play.Name} ({watch.Elapsed.TotalSeconds:N1} s)");
     }
     catch (Exception e)
     {
-        failed++;
-        Console.WriteLine($"  FAILED  {play.Name}: {(e is Disappointment ? e.Message : e)}");
-        Directory.CreateDirectory("out/play");
+        Interlocked.Increment(ref failed);
+        var outputs = table.Players.Select(player => player.Output);
+        Console.WriteLine($"  FAILED  {play.Name}: {(e is Disappointment ? e.Message : e)}\n{string.Join('\n', outputs)}");
         using var seen = table.Display.Picture();
-        using var png = seen.Encode(SKEncodedImageFormat.Png, 90);
-        File.WriteAllBytes($"out/play/{play.Name}.png", png.ToArray());
-        foreach (var player in table.Players) Console.WriteLine(player.Output);
+        Player.Save(seen, Path.Combine(pictures, play.Name + ".png"));
     }
-}
+});
 Console.WriteLine($"{passed} passed, {failed} failed");
 return failed == 0 && passed > 0 ? 0 : 1;

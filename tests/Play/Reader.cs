@@ -38,7 +38,9 @@ internal static class Reader
         return null;
     }
 
-    private static string Plain(string text) => string.Concat(text.Where(char.IsLetterOrDigit)).ToLowerInvariant();
+    // Letters and digits; those that look alike count as one.
+    private static string Plain(string text) =>
+        string.Concat(text.ToLowerInvariant().Where(char.IsLetterOrDigit).Select(c => c switch { 'i' or '1' => 'l', '0' => 'o', _ => c }));
 
     private static int Differences(string a, string b)
     {

@@ -23,6 +23,7 @@ public sealed record WindowOptions
 public sealed unsafe class GameWindow : IClipboard
 {
     private const double FrameTime = 1.0 / 60;
+    private const int SettledFrames = 8;
 
     private readonly AppHost _host;
     private readonly WindowOptions _options;
@@ -33,7 +34,8 @@ public sealed unsafe class GameWindow : IClipboard
     private SKSurface? _surface;
     private SKImage? _around;
     private int _width, _height;
-    private float _scale = 1, _left, _top, _density = 1;
+    private float _scale = 1, _pictureScale, _left, _top, _density = 1;
+    private long _resized;
     private bool _open = true, _background;
 
     /// <summary>Opens the window. Throws with a sentence for people when there is no display.</summary>
@@ -155,6 +157,13 @@ public sealed unsafe class GameWindow : IClipboard
         if (width != _width || height != _height) Resize(width, height);
         if (_gpu == null) _surface = WindowMemory();
         if (_surface == null) return;
+        // While somebody pulls at the window the pictures are stretched; painting them all anew in each frame would stutter.
+        if (_pictureScale == 0 || (_resized > 0 && _host.Clock.Frame - _resized > SettledFrames))
+        {
+            (_pictureScale, _resized) = (_scale, 0);
+            _around?.Dispose();
+            _around = null;
+        }
         var canvas = _surface.Canvas;
         canvas.ResetMatrix();
         canvas.Save();
@@ -162,12 +171,13 @@ public sealed unsafe class GameWindow : IClipboard
         if (column.Left >= 1 || column.Top >= 1)
         {
             canvas.ClipRect(column, SKClipOperation.Difference);
-            canvas.DrawImage(_around ??= PaintAround(column), 0, 0, SKSamplingOptions.Default);
+            _around ??= PaintAround(column);
+            canvas.DrawImage(_around, new SKRect(0, 0, _width, _height), new SKSamplingOptions(_resized > 0 ? SKFilterMode.Linear : SKFilterMode.Nearest));
             canvas.Restore();
             canvas.Save();
         }
         canvas.ClipRect(column);
-        Renderer.Draw(canvas, _scale, _left, _top);
+        Renderer.Draw(canvas, _scale, _left, _top, _pictureScale);
         canvas.Restore();
         if (_gpu != null)
         {
@@ -198,8 +208,7 @@ public sealed unsafe class GameWindow : IClipboard
         _scale = MathF.Min(width / Renderer.Width, height / Renderer.Height);
         _left = MathF.Floor((width - Renderer.Width * _scale) / 2);
         _top = MathF.Floor((height - Renderer.Height * _scale) / 2);
-        _around?.Dispose();
-        _around = null;
+        _resized = _host.Clock.Frame;
         if (_gpu == null) return;
         _surface?.Dispose();
         _target?.Dispose();

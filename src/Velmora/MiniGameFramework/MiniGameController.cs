@@ -7,7 +7,7 @@ namespace Velmora;
 /// <typeparam name="T">The game's configuration.</typeparam>
 public abstract class MiniGameController<T> : Component, IMiniGameController where T : BaseGameConfig, new()
 {
-    private const float JudgingPause = 0.1f;
+    private const float JudgingPause = 0.1f, MostGrowth = 30;
 
     [Inject] protected readonly IMiniGameSoundManager _soundManager = null!;
     [Inject] protected readonly SignalBus _signalBus = null!;
@@ -338,6 +338,7 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
         button.PunchPlace(new(-amplitude, 0), 0.5f, 10, 100, wholeUnits: true);
     }
 
+    /// <summary>A large button grows by less, so that it stays clear of its neighbours.</summary>
     protected static void MG_pulseClickedButton(Node button, float amplitude, float duration, bool resetScaleBefore)
     {
         if (resetScaleBefore)
@@ -345,7 +346,8 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
             Tweens.KillAll(button);
             button.Scale = System.Numerics.Vector2.One;
         }
-        button.PunchScale(amplitude, duration, 1, 0);
+        var largest = MostGrowth / MathF.Max(button.Box.Area.Width, button.Box.Area.Height);
+        button.PunchScale(MathF.Min(amplitude, largest), duration, 1, 0);
     }
 
     protected void MG_hideAnswerPointers() => MG_gamesController.HideAnswerPointers();

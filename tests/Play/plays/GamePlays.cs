@@ -7,13 +7,26 @@ internal static class GamePlays
     private const float SwitchX = 647;
 
     [Play]
-    private static void A_new_player_is_welcomed_once(Table table)
+    private static void A_new_player_is_welcomed_and_gets_on_the_board(Table table)
     {
         var player = table.Game();
         player.See("Welcome to the fair");
         player.TapAt(SwitchX, player.See("I agree to the").Y);
         player.Tap("Let's start");
-        player.See("Game Lab");
+
+        player.Tap("Top Bottom");
+        player.Tap("Play");
+        player.See("The same?");
+        player.Drag(600, 800, 150, 800);
+        // The first two rounds are for practice: no result, no entry on the board.
+        for (var round = 0; round < 3; round++)
+        {
+            player.Tap("Play");
+            for (var question = 0; question < 10; question++) player.Tap("Yes");
+            if (round < 2) player.See("Top scores");
+        }
+        player.Tap("Claim");
+        player.See("Your best");
         player.End();
 
         player = table.Game();

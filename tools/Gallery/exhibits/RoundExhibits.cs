@@ -40,6 +40,9 @@ internal static class RoundExhibits
         ScreenStage.Open().OpenPopup<TutorialSwipePopup>().Setup(details.tutorialPages, details, null, true, false);
     }
 
+    [Exhibit("round/about")]
+    private static void About(Node page) => ScreenStage.Open().OpenPopup<TutorialPopup>(animate: false).Init(Game("counting"));
+
     [Exhibit("round/options", After = 4)]
     private static void Options(Node page)
     {

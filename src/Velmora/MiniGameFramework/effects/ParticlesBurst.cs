@@ -17,6 +17,7 @@ public sealed class ParticlesBurst : Component
     /// <summary>Key of the sound that goes with it.</summary>
     public string? particleSFX { get; set; }
 
+    /// <summary>The chips start at the rim of the source, so that what stands on it can still be read.</summary>
     /// <param name="parentedToSource">The chips move along with the source; otherwise they stay where it was.</param>
     public void AnimateParticleFX(Node source, float delay, float duration, float radius, bool parentedToSource)
     {
@@ -24,7 +25,7 @@ public sealed class ParticlesBurst : Component
         node.Box.Size = new(2 * radius);
         if (!parentedToSource) node.WorldPosition = source.ToWorld(source.Box.Area.Center);
         node.Add<LayoutElement>().Ignore = true;
-        node.Add<Chips>().Fly(_random, particleColors, radius, delay, duration);
+        node.Add<Chips>().Fly(_random, particleColors, new Vector2(source.Box.Area.Width, source.Box.Area.Height) / 2, radius, delay, duration);
         if (particleSFX is { } sound) _sounds?.PlayOneShot(sound);
     }
 
@@ -35,14 +36,14 @@ public sealed class ParticlesBurst : Component
         private const float Grown = 0.3f;
         private static readonly SKPaint Paint = new() { IsAntialias = true };
 
-        private readonly (SKColor Color, Vector2 Goal, float Turn, float Size)[] _chips = new (SKColor, Vector2, float, float)[Count];
+        private readonly (SKColor Color, Vector2 Start, Vector2 Way, float Turn, float Size)[] _chips = new (SKColor, Vector2, Vector2, float, float)[Count];
         private float _time;
 
         public Chips() => Hits = false;
 
         public override float Overflow => 40;
 
-        public void Fly(VelmoraRandom random, IReadOnlyList<Rgba> colors, float radius, float delay, float duration)
+        public void Fly(VelmoraRandom random, IReadOnlyList<Rgba> colors, Vector2 rim, float radius, float delay, float duration)
         {
             for (var i = 0; i < Count; i++)
             {
@@ -50,7 +51,7 @@ public sealed class ParticlesBurst : Component
                 var color = random.GetRandomFromList(colors).ToSkColor();
                 var way = random.Range(radius / 2, radius);
                 var (sin, cos) = MathF.SinCos(random.Range(0, 360));
-                _chips[i] = (color, new Vector2(cos, sin) * way, turn, random.Range(0.1f, 1f));
+                _chips[i] = (color, new Vector2(cos, sin) * rim, new Vector2(cos, sin) * way, turn, random.Range(0.1f, 1f));
             }
             TweenExtensions.Value(this, () => _time, time => _time = time, 1, duration)
                 .Ease(Ease.Linear).Delay(delay).OnEnd(Node.Destroy);
@@ -61,11 +62,12 @@ public sealed class ParticlesBurst : Component
             if (_time <= 0) return;
             var way = Ease.OutQuad.At(_time);
             var grown = _time < Grown ? Ease.OutQuad.At(_time / Grown) : 1 - Ease.InOutSine.At((_time - Grown) / (1 - Grown));
-            foreach (var (color, goal, turn, size) in _chips)
+            foreach (var (color, start, goal, turn, size) in _chips)
             {
                 Paint.Color = color.WithAlpha((byte)(255 * alpha));
                 canvas.Save();
-                canvas.Translate(width / 2 + goal.X * way, height / 2 - goal.Y * way);
+                var place = start + goal * way;
+                canvas.Translate(width / 2 + place.X, height / 2 - place.Y);
                 canvas.RotateDegrees(turn);
                 canvas.Scale(size * grown);
                 canvas.DrawRoundRect(-26, -16, 52, 32, 10, 10, Paint);

@@ -49,6 +49,7 @@ public sealed class GameDetailsPanel : AppPanel
     public override void PresentOverlaysAndPopups()
     {
         base.PresentOverlaysAndPopups();
+        ShowConditionalPopup<LevelUpPopup>();
         if (GameRound is not { minigameKey: { } key } round) return;
         ShowConditionalPopup<SoloGameDoubleXPPopup>(popup => popup.SetMinigameResult(key, round.userScore, round.xpEarned));
     }

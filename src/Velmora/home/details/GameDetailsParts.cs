@@ -33,6 +33,7 @@ public sealed class GameHero : Component, IMinigameContextual
 public sealed class GameFacts : Component, IMinigameContextual
 {
     [Inject] private readonly MiniGameManager _miniGameManager = null!;
+    [Inject] private readonly PlayerManager _playerManager = null!;
     [Inject] private readonly ILocalUser _localUser = null!;
 
     private Label _title = null!, _maker = null!, _plays = null!, _description = null!, _best = null!;
@@ -54,14 +55,14 @@ public sealed class GameFacts : Component, IMinigameContextual
     public async void ApplyContext(MiniGameContext context, MinigameDetails gameDetails, IPlayer? opponent, PingPongGame? pingPongGame)
     {
         _title.Text = gameDetails.title ?? "";
-        _maker.Text = gameDetails.IsPlayerGame ? "by a player" : "by @zingoriginals";
+        _maker.Text = gameDetails.IsPlayerGame ? $"by {_playerManager.Get(gameDetails.creatorId)?.name ?? "a player"}" : "by @zingoriginals";
         _description.Text = gameDetails.description ?? "";
         var best = _localUser.GetPlayerMinigameInfo(gameDetails.key)?.bestScore ?? 0;
-        _best.Text = best > 0 ? $"Your best: {VelmoraPrefs.FormatScoreForDisplay(best)}" : "You have not played it yet";
+        _best.Text = best > 0 ? $"Your best: {VelmoraPrefs.FormatScoreForDisplay(best)}" : "No best score yet";
         _plays.Text = "";
         var key = gameDetails.key;
         if (await _miniGameManager.GetMinigameDynamicDetails(key) is { playCount: > 0 } counters && _title.Text == gameDetails.title)
-            _plays.Text = $"{Short(counters.playCount)} plays";
+            _plays.Text = $"{Short(counters.playCount)} {(counters.playCount == 1 ? "play" : "plays")}";
     }
 
     /// <summary>48213 is 48.2K.</summary>

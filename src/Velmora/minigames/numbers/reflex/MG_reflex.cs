@@ -41,7 +41,7 @@ public sealed class MG_reflex : MiniGameController<MG_reflex.ReflexConfig>
 
     private void Answer(Slab button, int index)
     {
-        button.Node.ScaleTo(1, 0.5f).From(new(1.2f));
+        button.Node.ScaleTo(1, 0.5f).From(new(1.07f));
         _userAnswerButtonIndex = index;
         MG_waitForAnswer = false;
     }
