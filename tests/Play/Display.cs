@@ -13,7 +13,7 @@ internal sealed class Display : IDisposable
 
     public Display(int width, int height)
     {
-        _server = Process.Start(new ProcessStartInfo("Xvfb", ["-displayfd", "1", "-screen", "0", $"{width}x{height}x24", "-fbdir", _folder, "-nolisten", "tcp", "-nocursor"])
+        _server = Process.Start(new ProcessStartInfo("Xvfb", ["-displayfd", "1", "-screen", "0", $"{width}x{height}x24", "-fbdir", _folder, "-nolisten", "tcp", "-nocursor", "-noreset"])
         {
             RedirectStandardOutput = true,
             RedirectStandardError = true,

@@ -21,14 +21,13 @@ internal sealed class Player : IDisposable
     private List<Word> _lastRead = [];
 
     /// <param name="home">Where the program keeps what it saves.</param>
-    public Player(Display display, string home, bool openGl, string program, params string[] arguments)
+    public Player(Display display, string home, string program, params string[] arguments)
     {
         _display = display;
         var start = new ProcessStartInfo(program, arguments) { RedirectStandardOutput = true, RedirectStandardError = true };
         start.Environment["DISPLAY"] = display.Name;
         start.Environment["XDG_DATA_HOME"] = home;
         start.Environment.Remove("WAYLAND_DISPLAY");
-        if (!openGl) start.Environment["SDL_OPENGL_LIBRARY"] = "none";
         _program = Process.Start(start)!;
         _program.OutputDataReceived += Keep;
         _program.ErrorDataReceived += Keep;

@@ -20,10 +20,11 @@ internal static class Reader
         return [.. light, .. dark.Result];
     }
 
-    /// <summary>Where the text stands; none when it cannot be read anywhere. A misread letter in six is forgiven.</summary>
+    /// <summary>Where the text stands, the largest of several; none when it cannot be read anywhere. A misread letter in six is forgiven.</summary>
     public static SKRect? Find(List<Word> words, string text)
     {
         var wanted = Plain(text);
+        SKRect? largest = null;
         for (var first = 0; first < words.Count; first++)
         {
             var joined = "";
@@ -32,10 +33,12 @@ internal static class Reader
             {
                 joined += Plain(words[i].Text);
                 place.Union(words[i].Place);
-                if (Differences(joined, wanted) <= wanted.Length / 6) return place;
+                if (Differences(joined, wanted) > wanted.Length / 6) continue;
+                if (!(largest?.Height >= place.Height)) largest = place;
+                break;
             }
         }
-        return null;
+        return largest;
     }
 
     // Letters and digits; those that look alike count as one.

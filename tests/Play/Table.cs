@@ -12,18 +12,15 @@ internal sealed class Table : IDisposable
     public Display Display { get; } = new(1280, 1160);
     public List<Player> Players { get; } = [];
 
-    /// <summary>Off, programs started from now on find no OpenGL.</summary>
-    public bool OpenGl { get; set; } = true;
-
     /// <summary>Starts the game; a second start in one play finds what the first one saved.</summary>
     public Player Game(params string[] arguments) => Start("src/Desktop", "VelmoraGame", arguments);
 
     /// <summary>Opens one page of the gallery.</summary>
-    public Player Exhibit(string name) => Start("tools/Gallery", "Gallery", "show", name);
+    public Player Exhibit(string name, params string[] further) => Start("tools/Gallery", "Gallery", ["show", name, .. further]);
 
     private Player Start(string project, string program, params string[] arguments)
     {
-        var player = new Player(Display, _home, OpenGl, Path.Combine(Root, project, "bin", "Release", "net10.0", program), arguments);
+        var player = new Player(Display, _home, Path.Combine(Root, project, "bin", "Release", "net10.0", program), arguments);
         Players.Add(player);
         return player;
     }

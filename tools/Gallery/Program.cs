@@ -5,13 +5,13 @@ using Velmora.Gallery;
 
 // Looking at single screens, widgets, popups and games:
 //   list                     names everything there is
-//   show NAME                opens it in a window to play with
+//   show NAME [opengl]       opens it in a window to play with; "opengl" insists on it
 //   png NAME [FILE] [SCALE]  draws it into a picture
 //   all [FOLDER] [FILTER]    a picture of each and a sheet of all
 return args switch
 {
     ["list", ..] => List(),
-    ["show", var name, ..] => Show(name),
+    ["show", var name, ..] => Show(name, anyOpenGl: args is [.., "opengl"]),
     ["png", var name, ..] => Png(name, args.ElementAtOrDefault(2) ?? "out/gallery/" + name.Replace('/', '-') + ".png", float.Parse(args.ElementAtOrDefault(3) ?? "1")),
     ["all", ..] => All(args.ElementAtOrDefault(1) ?? "out/gallery", args.ElementAtOrDefault(2) ?? ""),
     _ => Help(),
@@ -19,7 +19,7 @@ return args switch
 
 static int Help()
 {
-    Console.WriteLine("gallery list | show NAME | png NAME [FILE] [SCALE] | all [FOLDER] [FILTER]");
+    Console.WriteLine("gallery list | show NAME [opengl] | png NAME [FILE] [SCALE] | all [FOLDER] [FILTER]");
     return 2;
 }
 
@@ -47,11 +47,11 @@ static Exhibits.Entry? Find(string name)
     return null;
 }
 
-static int Show(string name)
+static int Show(string name, bool anyOpenGl)
 {
     if (Find(name) is not { } entry) return 1;
     using var host = Build(entry);
-    new GameWindow(host, new WindowOptions { Title = name, Surround = "surround", Icon = "appicon" }).Run();
+    new GameWindow(host, new WindowOptions { Title = name, Surround = "surround", Icon = "appicon", AnyOpenGl = anyOpenGl }).Run();
     return 0;
 }
 

@@ -15,8 +15,8 @@ public sealed record WindowOptions
     public string Icon { get; init; } = "";
     /// <summary>Height the window opens with; it never gets higher than the desktop.</summary>
     public int Height { get; init; } = 1109;
-    /// <summary>Draws without OpenGL.</summary>
-    public bool Software { get; init; }
+    /// <summary>Takes OpenGL also where no graphics hardware stands behind it.</summary>
+    public bool AnyOpenGl { get; init; }
 }
 
 /// <summary>The native window: shows the logical screen as large as it fits, feeds pointers and keys, and paces the frames.</summary>
@@ -53,7 +53,7 @@ public sealed unsafe class GameWindow : IClipboard
         var width = (int)(height * Renderer.Width / Renderer.Height);
         // Hidden until it is known how it is drawn, so that nothing flashes.
         const SDL_WindowFlags flags = SDL_WindowFlags.SDL_WINDOW_HIDDEN | SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY;
-        if (!options.Software && SDL_CreateWindow(options.Title, width, height, flags | SDL_WindowFlags.SDL_WINDOW_OPENGL) is var window && window != null)
+        if (SDL_CreateWindow(options.Title, width, height, flags | SDL_WindowFlags.SDL_WINDOW_OPENGL) is var window && window != null)
         {
             _window = window;
             _gpu = StartOpenGl();
@@ -61,7 +61,7 @@ public sealed unsafe class GameWindow : IClipboard
         }
         if (_gpu == null)
         {
-            Log.Warn("There is no usable OpenGL here: the picture is drawn by the processor");
+            Log.Warn("There is no OpenGL hardware to use here: the picture is drawn by the processor");
             SDL_SetHint("SDL_FRAMEBUFFER_ACCELERATION", "0");
             _window = SDL_CreateWindow(options.Title, width, height, flags);
             if (_window == null) throw new InvalidOperationException($"The window of {options.Title} cannot be opened ({SDL_GetError()}).");
@@ -85,10 +85,24 @@ public sealed unsafe class GameWindow : IClipboard
     {
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_STENCIL_SIZE, 8);
         var context = SDL_GL_CreateContext(_window);
-        if (context == null || !SDL_GL_MakeCurrent(_window, context)) return null;
-        SDL_GL_SetSwapInterval(1);
-        using var functions = GRGlInterface.Create();
-        return functions == null ? null : GRContext.CreateGl(functions);
+        if (context == null) return null;
+        if (SDL_GL_MakeCurrent(_window, context) && (_options.AnyOpenGl || !IsEmulated()))
+        {
+            SDL_GL_SetSwapInterval(1);
+            using var functions = GRGlInterface.Create();
+            if (functions != null) return GRContext.CreateGl(functions);
+        }
+        SDL_GL_DestroyContext(context);
+        return null;
+    }
+
+    // OpenGL played by the processor takes many times longer than drawing with the processor at once.
+    private static bool IsEmulated()
+    {
+        const uint renderer = 0x1F01;
+        var getString = (delegate* unmanaged<uint, nint>)SDL_GL_GetProcAddress("glGetString");
+        var name = getString == null ? "" : Marshal.PtrToStringUTF8(getString(renderer)) ?? "";
+        return name.Contains("llvmpipe") || name.Contains("softpipe") || name.Contains("SwiftShader") || name.Contains("Software");
     }
 
     private void SetIcon()

@@ -22,6 +22,7 @@ internal static class GamePlays
         for (var round = 0; round < 3; round++)
         {
             player.Tap("Play");
+            player.Miss("Play");
             for (var question = 0; question < 10; question++) player.Tap("Yes");
             if (round < 2) player.See("Top scores");
         }

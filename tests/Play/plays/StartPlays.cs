@@ -30,16 +30,16 @@ internal static class StartPlays
     }
 
     [Play]
-    private static void The_processor_draws_the_same_where_there_is_no_OpenGL(Table table)
+    private static void The_processor_and_OpenGL_draw_the_same(Table table)
     {
-        var player = table.Exhibit("kit/buttons");
+        var player = table.Exhibit("kit/buttons", "opengl");
         player.See("Secondary");
         using var expected = player.Picture();
         player.End();
-        table.OpenGl = false;
+        // The virtual screen has no graphics hardware.
         player = table.Exhibit("kit/buttons");
         player.SeePicture(expected);
-        if (!player.Output.Contains("no usable OpenGL")) throw new Disappointment("It does not say so");
+        if (!player.Output.Contains("drawn by the processor")) throw new Disappointment("It does not say how it draws");
     }
 
     [Play]
