@@ -20,4 +20,16 @@ internal static class AccountExhibits
         Wallet.Gems.LastServerValue = 20;
         ScreenStage.Open().SetRootPanelGeneric<CreateProfilePanel>(animate: false);
     }
+
+    [Exhibit("kit/flags")]
+    private static void Flags(Node page)
+    {
+        page.Ground();
+        int i = 0;
+        foreach (string country in Flag.Countries)
+        {
+            page.Put(country, 14 + i % 10 * 73, 14 + i / 10 * 63, 66, 44).Add<Flag>().Country = country;
+            i++;
+        }
+    }
 }
