@@ -73,7 +73,8 @@ public sealed class ContentStore
             .ToArray();
     }
 
-    private IEnumerable<string> SpritesIn(string folder) =>
+    /// <summary>The keys of all sprites whose keys begin with this folder ("tiles/").</summary>
+    public IEnumerable<string> SpritesIn(string folder) =>
         _index.Value[Sprites].Values.Select(file => file.Key).Distinct().Where(key => key.StartsWith(folder)).Order(StringComparer.Ordinal);
 
     /// <summary>

@@ -16,9 +16,10 @@ public static class Renderer
     /// <summary>Pixels a unit takes in the picture being drawn; cached paintings are made for it.</summary>
     public static float PixelScale { get; private set; } = 1;
 
-    public static void Draw(SKCanvas canvas, float scale, float left = 0, float top = 0)
+    /// <param name="pictureScale">The scale that cached paintings are made for, while the wanted one still changes.</param>
+    public static void Draw(SKCanvas canvas, float scale, float left = 0, float top = 0, float? pictureScale = null)
     {
-        PixelScale = scale;
+        PixelScale = pictureScale ?? scale;
         var toScreen = new Matrix3x2(scale, 0, 0, -scale, left + Width / 2 * scale, top + Height / 2 * scale);
         Order();
         var next = 0;

@@ -23,6 +23,7 @@ public sealed record WindowOptions
 public sealed unsafe class GameWindow : IClipboard
 {
     private const double FrameTime = 1.0 / 60;
+    private const int SettledFrames = 8;
 
     private readonly AppHost _host;
     private readonly WindowOptions _options;
@@ -32,8 +33,10 @@ public sealed unsafe class GameWindow : IClipboard
     private GRBackendRenderTarget? _target;
     private SKSurface? _surface;
     private SKImage? _around;
+    private nint _memory;
     private int _width, _height;
-    private float _scale = 1, _left, _top, _density = 1;
+    private float _scale = 1, _pictureScale, _left, _top, _density = 1;
+    private long _resized;
     private bool _open = true, _background;
 
     /// <summary>Opens the window. Throws with a sentence for people when there is no display.</summary>
@@ -155,6 +158,13 @@ public sealed unsafe class GameWindow : IClipboard
         if (width != _width || height != _height) Resize(width, height);
         if (_gpu == null) _surface = WindowMemory();
         if (_surface == null) return;
+        // While somebody pulls at the window the pictures are stretched; painting them all anew in each frame would stutter.
+        if (_pictureScale == 0 || (_resized > 0 && _host.Clock.Frame - _resized > SettledFrames))
+        {
+            (_pictureScale, _resized) = (_scale, 0);
+            _around?.Dispose();
+            _around = null;
+        }
         var canvas = _surface.Canvas;
         canvas.ResetMatrix();
         canvas.Save();
@@ -162,12 +172,13 @@ public sealed unsafe class GameWindow : IClipboard
         if (column.Left >= 1 || column.Top >= 1)
         {
             canvas.ClipRect(column, SKClipOperation.Difference);
-            canvas.DrawImage(_around ??= PaintAround(column), 0, 0, SKSamplingOptions.Default);
+            _around ??= PaintAround(column);
+            canvas.DrawImage(_around, new SKRect(0, 0, _width, _height), new SKSamplingOptions(_resized > 0 ? SKFilterMode.Linear : SKFilterMode.Nearest));
             canvas.Restore();
             canvas.Save();
         }
         canvas.ClipRect(column);
-        Renderer.Draw(canvas, _scale, _left, _top);
+        Renderer.Draw(canvas, _scale, _left, _top, _pictureScale);
         canvas.Restore();
         if (_gpu != null)
         {
@@ -175,12 +186,7 @@ public sealed unsafe class GameWindow : IClipboard
             _gpu.Flush();
             SDL_GL_SwapWindow(_window);
         }
-        else
-        {
-            _surface.Dispose();
-            _surface = null;
-            SDL_UpdateWindowSurface(_window);
-        }
+        else SDL_UpdateWindowSurface(_window);
         if (FirstFrame == default)
         {
             FirstFrame = DateTime.Now - Process.GetCurrentProcess().StartTime;
@@ -198,10 +204,10 @@ public sealed unsafe class GameWindow : IClipboard
         _scale = MathF.Min(width / Renderer.Width, height / Renderer.Height);
         _left = MathF.Floor((width - Renderer.Width * _scale) / 2);
         _top = MathF.Floor((height - Renderer.Height * _scale) / 2);
-        _around?.Dispose();
-        _around = null;
-        if (_gpu == null) return;
+        _resized = _host.Clock.Frame;
         _surface?.Dispose();
+        _surface = null;
+        if (_gpu == null) return;
         _target?.Dispose();
         const uint rgba8 = 0x8058;
         _target = new GRBackendRenderTarget(width, height, 0, 8, new GRGlFramebufferInfo(0, rgba8));
@@ -211,8 +217,11 @@ public sealed unsafe class GameWindow : IClipboard
     private SKSurface? WindowMemory()
     {
         var pixels = SDL_GetWindowSurface(_window);
-        if (pixels == null) return null;
-        return SKSurface.Create(new SKImageInfo(pixels->w, pixels->h, SKColorType.Bgra8888, SKAlphaType.Opaque), pixels->pixels, pixels->pitch);
+        var memory = pixels == null ? 0 : pixels->pixels;
+        if (_surface != null && memory == _memory) return _surface;
+        _surface?.Dispose();
+        _memory = memory;
+        return pixels == null ? null : SKSurface.Create(new SKImageInfo(pixels->w, pixels->h, SKColorType.Bgra8888, SKAlphaType.Opaque), pixels->pixels, pixels->pitch);
     }
 
     // What surrounds the screen stands still: painted once for each size of the window.

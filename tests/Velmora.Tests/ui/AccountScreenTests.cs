@@ -160,4 +160,27 @@ public class AccountScreenTests : StageTests
         Press(panel, "Continue");
         Assert.Matches("/profileStockPhotos/[a-z]+\\.jpg$", _player.photoUrl);
     }
+
+    [Fact]
+    public void A_country_is_chosen_by_its_flag_and_told_only_when_saved()
+    {
+        _player.country = "AE";
+        var chosen = new List<string>();
+        var popup = Screens.OpenPopup<CountryFlagPopup>(animate: false);
+        popup.NotifyOnSave(chosen.Add);
+        Host.Step(2);
+        Host.Tap(popup.Node.AllBelow<CountryFlagInfiniteWidget>().Single(flag => flag.Data == "ar").Node);
+        popup.Close(false);
+        Assert.Empty(chosen);
+        foreach (string country in (string[])["ae", "ar"])
+        {
+            Screens.OpenPopup<CountryFlagPopup>(animate: false);
+            Host.Step(2);
+            Host.Tap(popup.Node.AllBelow<CountryFlagInfiniteWidget>().Single(flag => flag.Data == country).Node);
+            popup.OnClick_Save();
+            Host.StepFor(1);
+        }
+        Assert.Equal(["ae", "ar"], chosen);
+        Assert.Equal(231, Flag.Countries.Count);
+    }
 }

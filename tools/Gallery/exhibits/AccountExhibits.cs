@@ -20,4 +20,33 @@ internal static class AccountExhibits
         Wallet.Gems.LastServerValue = 20;
         ScreenStage.Open().SetRootPanelGeneric<CreateProfilePanel>(animate: false);
     }
+
+    [Exhibit("kit/flags")]
+    private static void Flags(Node page)
+    {
+        page.Ground();
+        int i = 0;
+        foreach (string country in Flag.Countries)
+        {
+            page.Put(country, 14 + i % 10 * 73, 14 + i / 10 * 63, 66, 44).Add<Flag>().Country = country;
+            i++;
+        }
+    }
+
+    [Exhibit("account/own-photo", After = 2)]
+    private static void OwnPhoto(Node page)
+    {
+        string file = Path.Combine(Path.GetTempPath(), "velmora-gallery", "photo.png");
+        var face = new Node("Photo");
+        face.Box.Size = new(900, 600);
+        face.Dress(Styles.Tile(Pair.Friends, 0));
+        face.Sprite("avatars/tariq", 260, 60, 500, 500);
+        Renderer.SavePng(file, 1, face);
+        face.Destroy();
+        ScreenStage.Open().SetRootPanelGeneric<ImageUploadPanel>(animate: false).LoadImage(file, _ => { });
+        Read();
+    }
+
+    // Files are read in real time, which a picture of the gallery does not wait for.
+    private static void Read() => App.Host.StepWhileWaiting(() => false, 0.5);
 }

@@ -11,14 +11,14 @@ public sealed class CreateProfilePanel : AccountPanel
     [Inject] private readonly CurrencyBar _currencyBar = null!;
     [Inject(Optional = true)] private readonly ISoundManager? _soundManager = null;
 
-    private PhotoReveal _photoReveal = null!;
+    private Sector _photoReveal = null!;
     private Avatar _localPlayer = null!;
     private Label _name = null!, _currencyAward = null!;
     private (Wallet.Currency Currency, int Amount)[] _start = [];
 
     protected override void OnShow()
     {
-        _localPlayer.Picture = _localUser.portrait;
+        _localPlayer.Show(_localUser);
         _localPlayer.Online = true;
         Badge.Scale = new(0);
         _name.Text = _localUser.shortenedName;
@@ -49,7 +49,7 @@ public sealed class CreateProfilePanel : AccountPanel
         _photoReveal.Node.On = true;
         for (float t = 0; t < RevealTime; t += App.Clock.Delta)
         {
-            _photoReveal.ArcLength = 1 - t / RevealTime;
+            _photoReveal.Arc = 1 - t / RevealTime;
             yield return Wait.Frame;
         }
         _photoReveal.Node.On = false;
@@ -101,7 +101,8 @@ public sealed class CreateProfilePanel : AccountPanel
         var panel = page.Add<CreateProfilePanel>();
         var face = page.Put("Face", 185, 480, 380, 380);
         panel._localPlayer = Avatar.On(face, "avatars/default-player");
-        panel._photoReveal = face.Fill("Reveal", 14).Add<PhotoReveal>();
+        panel._photoReveal = face.Fill("Reveal", 14).Add<Sector>();
+        panel._photoReveal.Color = Look.Night7;
         page.Text("Welcome to the fair", TextStyle.Head, Look.Margin, 300, Look.Content, 60, Align.Middle).Tone(Look.Mist);
         panel._name = page.Text("", TextStyle.Hero, Look.Margin, 900, Look.Content, 90, Align.Middle).Shrink(40);
         panel._currencyAward = page.Text("", TextStyle.Board.At(110), -725, 1060, Look.Content, 140, Align.Middle).Tone(Look.Gold);

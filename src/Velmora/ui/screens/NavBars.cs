@@ -92,7 +92,7 @@ public sealed class TopNavBar : BasePanel
 
     public void Refresh()
     {
-        _localPlayerDisplay.Picture = _localUser.portrait;
+        _localPlayerDisplay.Show(_localUser);
         _localPlayerDisplay.Level = _localUser.iq;
     }
 

@@ -1,0 +1,120 @@
+using R3;
+
+namespace Velmora;
+
+/// <summary>Where the player comes from, chosen by its flag.</summary>
+[Screen("Account")]
+public sealed class CountryFlagPopup : Popup
+{
+    [Inject] private readonly ILocalUser _localUser = null!;
+
+    private readonly ReactiveProperty<string> _selected = new("");
+    private CountryFlagList _flagList = null!;
+    private Slab _saveButton = null!;
+    private Action<string>? _onSave;
+
+    /// <summary>Receives the small two-letter code; stays until another takes its place.</summary>
+    public void NotifyOnSave(Action<string> onSave) => _onSave = onSave;
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        _saveButton.Clicked += OnClick_Save;
+    }
+
+    protected override void OnShow()
+    {
+        _selected.Value = _localUser.country?.ToLowerInvariant() ?? "";
+        _flagList.Init(Flag.Countries, _selected, code => _selected.Value = code);
+    }
+
+    public void OnClick_Save()
+    {
+        _onSave?.Invoke(_selected.Value);
+        Close();
+    }
+
+    [Template("Injected/Panels/Account/CountryFlagPopup")]
+    private static Node Build()
+    {
+        var root = PopupFrame.Build(1180, out var card);
+        var popup = root.Add<CountryFlagPopup>();
+        popup._chrome = card.Get<OpacityGroup>()!;
+        popup._dismissButton = PopupFrame.AddClose(card);
+        card.Text("Your country", TextStyle.Title.At(52), 40, 36, 520, 64);
+        popup._flagList = CountryFlagList.On(card.Put("Flags", 25, 124, 600, 900));
+        popup._saveButton = card.AddSlab("Save", SlabKind.Primary, 48, 1054, 554, 88);
+        return root;
+    }
+}
+
+/// <summary>A scrolling board of flags; the chosen one has a frame.</summary>
+public sealed class CountryFlagList : InfiniteList<string, CountryFlagInfiniteWidget>
+{
+    [Inject] private readonly CountryFlagInfiniteWidget.Factory _factory = null!;
+
+    private ReactiveProperty<string> _selectedFlag = null!;
+
+    public void Init(IEnumerable<string> flags, ReactiveProperty<string> selectedFlag, Action<string> onItemClicked)
+    {
+        _selectedFlag = selectedFlag;
+        Init(flags.ToList(), onItemClicked, null);
+    }
+
+    protected override WidgetFactory<CountryFlagInfiniteWidget> GetItemFactory() => _factory;
+
+    protected override void InitListItem(CountryFlagInfiniteWidget item, string data)
+    {
+        item.Init(_selectedFlag);
+        base.InitListItem(item, data);
+    }
+
+    public static CountryFlagList On(Node node)
+    {
+        var grid = node.AddScrolling<InfiniteGridLayoutGroup>();
+        grid.cellSize = new(CountryFlagInfiniteWidget.Width, CountryFlagInfiniteWidget.Height);
+        grid.spacing = new(14, 14);
+        grid.padding = new(13, 12, 12, 12);
+        return node.Add<CountryFlagList>();
+    }
+}
+
+public sealed class CountryFlagInfiniteWidget : InfiniteListItem<string>
+{
+    public const float Width = 133, Height = 104;
+
+    [WidgetPool("Account/CountryFlag")]
+    public sealed class Factory : WidgetFactory<CountryFlagInfiniteWidget>;
+
+    private static readonly BoxStyle Plain = Styles.Row, Chosen = Styles.Selected(Styles.Row);
+
+    private Box _selectedGroup = null!;
+    private Flag _flagImage = null!;
+    private ReactiveProperty<string>? _selectedFlag;
+
+    public void Init(ReactiveProperty<string> selectedFlag)
+    {
+        _selectedFlag = selectedFlag;
+        selectedFlag.Subscribe(_ => Mark()).In(UntilHidden);
+    }
+
+    public override void Refresh()
+    {
+        if (Data is not { } code) return;
+        _flagImage.Country = code;
+        Mark();
+    }
+
+    private void Mark() => _selectedGroup.Style = Data != null && _selectedFlag?.Value == Data ? Chosen : Plain;
+
+    [Template("Injected/Widgets/Account/CountryFlag")]
+    private static Node Build()
+    {
+        var node = new Node("CountryFlag");
+        node.Box.Size = new(Width, Height);
+        var item = node.Add<CountryFlagInfiniteWidget>();
+        item._selectedGroup = node.Dress(Plain);
+        item._flagImage = node.Put("Flag", 18, 20, 96, 64).Add<Flag>();
+        return node;
+    }
+}
