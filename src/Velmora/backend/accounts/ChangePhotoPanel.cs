@@ -105,8 +105,14 @@ public sealed class ChangePhotoPanel : AccountPanel
         panel._stockPhotoBrowser = BrowseStockPhotoWidget.On(page.Put("Browser", 0, 480, Look.Width, 400));
         panel._stockPhotoBrowser.Node.On = false;
 
-        var card = page.Put("Card", Look.Margin, 1190, Look.Content, 300);
+        // As high as the buttons that fit the moment.
+        var card = new Node("Card", page);
+        card.Box.Pin(0.5f, 0);
+        (card.Box.Size, card.Box.Place) = (new(Look.Content, 300), new(0, 50));
         card.Dress(Styles.Popup);
+        var buttons = card.Add<Column>();
+        (buttons.Spacing, buttons.Padding) = (28, new(36, 36, 44, 44));
+        card.Add<FitContent>();
         panel._stockPhotoButton = card.AddSlab("Pick a portrait", SlabKind.Primary, 36, 44, 628, 96);
         panel._continueButton = card.AddSlab("Start Playing", SlabKind.Primary, 36, 44, 628, 96);
         panel._imagePickerButton = ImagePickerButton.On(card.AddSlab("Use a photo of mine", SlabKind.Secondary, 36, 172, 628, 80, MaterialIconKind.Camera));
