@@ -5,15 +5,18 @@ using Velmora.Gallery;
 
 namespace Velmora.Bench;
 
-/// <summary>How long the frame takes in which a screen appears: the first time, and when its pictures are known.</summary>
+/// <summary>How long the frame takes in which a screen appears: the first time, and when its pictures are known; and what it costs afterwards.</summary>
 internal static class OpenBench
 {
+    private const int Frames = 100;
+
     public static void Run()
     {
         using var surface = SKSurface.Create(new SKImageInfo(540, 1109));
         foreach (var entry in Exhibits.All.Values)
         {
             var times = new List<double>();
+            double frame = 0, garbage = 0;
             for (var i = 0; i < 2; i++)
             {
                 using var host = new AppHost();
@@ -25,8 +28,15 @@ internal static class OpenBench
                 times.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
                 host.Step();
                 times.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
+                if (i == 0) continue;
+                host.StepFor(entry.After + 4);
+                var before = GC.GetAllocatedBytesForCurrentThread();
+                start = Stopwatch.GetTimestamp();
+                host.Step(Frames);
+                frame = Stopwatch.GetElapsedTime(start).TotalMilliseconds / Frames;
+                garbage = (double)(GC.GetAllocatedBytesForCurrentThread() - before) / Frames;
             }
-            Console.WriteLine($"{entry.Name,-50} build {times[0],6:N0} + draw {times[1] - times[0],6:N0} ms, again {times[2],6:N0} + {times[3] - times[2],6:N0} ms");
+            Console.WriteLine($"{entry.Name,-50} build {times[0],6:N0} + draw {times[1] - times[0],6:N0} ms, again {times[2],6:N0} + {times[3] - times[2],6:N0} ms, later {frame,5:N1} ms and {garbage,6:N0} bytes a frame");
         }
     }
 }

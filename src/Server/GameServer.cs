@@ -56,7 +56,7 @@ public sealed class GameServer
 
             // Players whose connection broke without a word are not online for ever.
             web.UseWebSockets(new() { KeepAliveInterval = TimeSpan.FromSeconds(20), KeepAliveTimeout = TimeSpan.FromSeconds(20) });
-            web.Run(new Http(options, serverKey, accounts, sessions, functions, sockets).Handle);
+            web.Run(new Http(options, serverKey, accounts, sessions, functions, sockets, new Images(options, clock)).Handle);
             await web.StartAsync();
             return new(web, database, sockets, serverKey);
         }

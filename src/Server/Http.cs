@@ -7,7 +7,7 @@ using System.Text.Json.Nodes;
 namespace Velmora.Server;
 
 /// <summary>The addresses of the protocol: sign-in and sessions, calls, and the socket.</summary>
-internal sealed class Http(ServerOptions options, string serverKey, Accounts accounts, Sessions sessions, Functions functions, Sockets sockets)
+internal sealed class Http(ServerOptions options, string serverKey, Accounts accounts, Sessions sessions, Functions functions, Sockets sockets, Images images)
 {
     public const int LargestRequest = 1024 * 1024;
 
@@ -38,6 +38,8 @@ internal sealed class Http(ServerOptions options, string serverKey, Accounts acc
             await sessions.Renew(body.Text("token") ?? "") ?? throw ProtocolError.SessionEnded),
         "/v2/account/link/apple" => Link(context),
         "/v2/session/logout" => LogOut(context),
+        Images.UploadPath => Upload(context),
+        _ when path.StartsWith(Images.DownloadPath, StringComparison.Ordinal) => images.Give(context, path),
         "/healthcheck" => Answer(context, new { }),
         _ when path.StartsWith("/v2/rpc/", StringComparison.Ordinal) => Call(context, path["/v2/rpc/".Length..]),
         _ => throw new ProtocolError(404, 5, "Not found"),
@@ -66,6 +68,8 @@ internal sealed class Http(ServerOptions options, string serverKey, Accounts acc
         sockets.Close(session);
         await Answer(context, new { });
     }
+
+    private async Task Upload(HttpContext context) => await Answer(context, await images.Take(context));
 
     private async Task Call(HttpContext context, string name)
     {

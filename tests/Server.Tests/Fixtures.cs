@@ -15,6 +15,8 @@ public sealed class TestServer : IAsyncDisposable
 
     public string Folder => _folder;
 
+    public Uri Address => _server.Address;
+
     public static async Task<TestServer> Start(Func<ServerOptions, ServerOptions>? change = null)
     {
         var test = new TestServer();

@@ -11,6 +11,9 @@ public sealed class ExhibitAttribute(string name) : Attribute
 
     /// <summary>Seconds that pass before the picture is taken, for things that move in.</summary>
     public double After { get; set; } = 1;
+
+    /// <summary>The screen that is shown here with something in it; it is not shown empty as well.</summary>
+    public Type? Of { get; set; }
 }
 
 /// <summary>Everything the gallery can show, by name.</summary>
@@ -23,16 +26,20 @@ public static class Exhibits
     private static SortedDictionary<string, Entry> Find()
     {
         var found = new SortedDictionary<string, Entry>(StringComparer.Ordinal);
+        var shown = new HashSet<Type>();
         foreach (var type in typeof(Exhibits).Assembly.GetTypes())
             foreach (var method in type.GetMethods(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic))
                 if (method.GetCustomAttribute<ExhibitAttribute>() is { } mark)
+                {
                     found[mark.Name] = new(mark.Name, mark.After, method.CreateDelegate<Action<Node>>());
+                    if (mark.Of != null) shown.Add(mark.Of);
+                }
         // Every minigame shows itself.
         foreach (var key in new MinigameAssetList().Keys)
             found.TryAdd("games/" + key, new("games/" + key, 2.5, page => GameExhibits.Play(page, key)));
         // And so does every screen of the main scene.
         foreach (var type in typeof(ScreenAttribute).Assembly.GetTypes())
-            if (type.GetCustomAttribute<ScreenAttribute>() is { } screen && (type.IsAssignableTo(typeof(AppPanel)) || type.IsAssignableTo(typeof(Popup))))
+            if (!shown.Contains(type) && type.GetCustomAttribute<ScreenAttribute>() is { } screen && (type.IsAssignableTo(typeof(AppPanel)) || type.IsAssignableTo(typeof(Popup))))
                 found.TryAdd($"screens/{screen.Folder}/{type.Name}", new($"screens/{screen.Folder}/{type.Name}", 1, _ => ScreenStage.Show(type)));
         return found;
     }

@@ -38,7 +38,10 @@ internal static class ScreenStage
         switch (screens.FindPanel(screen))
         {
             case IAppPanel panel: screens.SetRootPanel(panel, animate: false); break;
-            case Popup popup: popup.Open(); break;
+            case Popup popup:
+                if (screens.FindPanel(typeof(PvpGameSelectorPanel)) is IAppPanel games) screens.SetRootPanel(games, animate: false);
+                popup.Open();
+                break;
         }
     }
 

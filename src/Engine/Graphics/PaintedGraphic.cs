@@ -71,7 +71,7 @@ public abstract class PaintedGraphic : Graphic
     internal static void DrawPicture(SKCanvas canvas, SKImage image, float x, float y, float scale, SKPaint paint)
     {
         var matrix = canvas.TotalMatrix;
-        if (matrix.SkewX == 0 && matrix.SkewY == 0 && MathF.Abs(matrix.ScaleX - scale) < 0.001f && MathF.Abs(matrix.ScaleY - scale) < 0.001f)
+        if (Near(matrix.SkewX, 0) && Near(matrix.SkewY, 0) && Near(matrix.ScaleX, scale) && Near(matrix.ScaleY, scale))
         {
             canvas.ResetMatrix();
             canvas.DrawImage(image, MathF.Round(matrix.TransX + x * scale), MathF.Round(matrix.TransY + y * scale), SKSamplingOptions.Default, paint);
@@ -80,6 +80,9 @@ public abstract class PaintedGraphic : Graphic
         else
             canvas.DrawImage(image, new SKRect(x, y, x + image.Width / scale, y + image.Height / scale), Smooth, paint);
     }
+
+    // Less than a pixel over the whole screen; what punches and swings leave behind.
+    private static bool Near(float a, float b) => MathF.Abs(a - b) < 0.0005f;
 
     private static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear);
 

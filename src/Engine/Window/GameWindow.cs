@@ -33,6 +33,7 @@ public sealed unsafe class GameWindow : IClipboard
     private GRBackendRenderTarget? _target;
     private SKSurface? _surface;
     private SKImage? _around;
+    private nint _memory;
     private int _width, _height;
     private float _scale = 1, _pictureScale, _left, _top, _density = 1;
     private long _resized;
@@ -199,12 +200,7 @@ public sealed unsafe class GameWindow : IClipboard
             _gpu.Flush();
             SDL_GL_SwapWindow(_window);
         }
-        else
-        {
-            _surface.Dispose();
-            _surface = null;
-            SDL_UpdateWindowSurface(_window);
-        }
+        else SDL_UpdateWindowSurface(_window);
         if (FirstFrame == default)
         {
             FirstFrame = DateTime.Now - Process.GetCurrentProcess().StartTime;
@@ -223,8 +219,9 @@ public sealed unsafe class GameWindow : IClipboard
         _left = MathF.Floor((width - Renderer.Width * _scale) / 2);
         _top = MathF.Floor((height - Renderer.Height * _scale) / 2);
         _resized = _host.Clock.Frame;
-        if (_gpu == null) return;
         _surface?.Dispose();
+        _surface = null;
+        if (_gpu == null) return;
         _target?.Dispose();
         const uint rgba8 = 0x8058;
         _target = new GRBackendRenderTarget(width, height, 0, 8, new GRGlFramebufferInfo(0, rgba8));
@@ -234,8 +231,11 @@ public sealed unsafe class GameWindow : IClipboard
     private SKSurface? WindowMemory()
     {
         var pixels = SDL_GetWindowSurface(_window);
-        if (pixels == null) return null;
-        return SKSurface.Create(new SKImageInfo(pixels->w, pixels->h, SKColorType.Bgra8888, SKAlphaType.Opaque), pixels->pixels, pixels->pitch);
+        var memory = pixels == null ? 0 : pixels->pixels;
+        if (_surface != null && memory == _memory) return _surface;
+        _surface?.Dispose();
+        _memory = memory;
+        return pixels == null ? null : SKSurface.Create(new SKImageInfo(pixels->w, pixels->h, SKColorType.Bgra8888, SKAlphaType.Opaque), pixels->pixels, pixels->pitch);
     }
 
     // What surrounds the screen stands still: painted once for each size of the window.

@@ -24,6 +24,8 @@ public static class CorvantaFrameworkInstaller
         process.Signal<GameStartedSignal>();
         process.Single<Logging>(eager: true);
         process.Single<IObjectStore, PrefsObjectStore>();
+        process.Single<ImageDiskCache>();
+        process.Single<TextureManager>();
         process.Single<VelmoraRandom>();
         process.Single<MinigameAssetList>();
         process.Single<FrameworkSoundManager>();

@@ -30,7 +30,7 @@ public sealed class NewRecordPopup : Popup
         card.Add<Ticket>();
         card.Sprite("icons/trophy", 36, 20, 90, 90);
         card.Text("Your best yet!", TextStyle.Head, 150, 18, 330, 46).Tone(Look.Ink);
-        popup._score = card.Text("", TextStyle.BigNumber, 150, 60, 330, 56).Tone(Look.Coral);
+        popup._score = card.Text("", TextStyle.BigNumber, 150, 60, 330, 56).Tone(Look.CoralLip);
         return root;
     }
 }

@@ -175,7 +175,7 @@ public sealed class WalletTopBar : Component
 
     private void Refresh()
     {
-        LocalPlayerWidget.Picture = _localUser.portrait;
+        LocalPlayerWidget.Show(_localUser);
         LocalPlayerWidget.Level = _localUser.iq;
     }
 

@@ -30,9 +30,14 @@ public sealed class XPwidget : CurrencyCounter
     protected override void UpdateCounter(int value)
     {
         _localUser.ComputeIQ(0);
+        _xpBar.SetSilently(Share(_localUser.xp));
+        ShowNumbers();
+    }
+
+    private void ShowNumbers()
+    {
         var (start, span) = Level;
         int xp = _localUser.xp;
-        _xpBar.SetSilently(Share(xp));
         if (_levelLabel != null) _levelLabel.Text = $"{_localUser.iq:N0}";
         if (_xpProgressLabel != null) _xpProgressLabel.Text = $"{xp - start}/{span}";
         if (_xpCommentLabel != null) _xpCommentLabel.Text = $"Get {start + span - xp} more XP to reach Skill Rank {_localUser.iq + 1}";
@@ -65,6 +70,7 @@ public sealed class XPwidget : CurrencyCounter
             }
             _xpBar.SetSilently(0);
         }
+        ShowNumbers();
         for (float t = 0, from = _xpBar.Value, to = Share(target); t < duration; t += App.Clock.Delta)
         {
             _xpBar.SetSilently(from + t / duration * (to - from));

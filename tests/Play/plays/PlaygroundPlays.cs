@@ -25,4 +25,14 @@ internal static class PlaygroundPlays
         player.Miss("A chest full");
         player.See("12,980");
     }
+
+    [Play]
+    private static void The_example_waves(Table table)
+    {
+        var player = table.Exhibit("example");
+        player.Tap("Yuki");
+        player.See("You waved at Yuki");
+        player.Tap("Fine");
+        player.Miss("You waved");
+    }
 }

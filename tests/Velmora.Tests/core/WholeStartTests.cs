@@ -177,4 +177,41 @@ public class WholeStartTests : TestApp
             WaitFor<PvpGameSelectorPanel>();
         }
     }
+
+    [Fact]
+    public void An_own_photo_shows_at_once_and_after_the_next_start()
+    {
+        bool PhotoShows() => App.Scenes.All<Avatar>().Any(face => face.Node.Below<TexturePicture>() is { Image: not null });
+
+        string file = Path.Combine(Folders.Root, "me.png");
+        var drawing = new Node("Me");
+        drawing.Box.Size = new(300, 400);
+        drawing.Dress(Styles.Paper);
+        Renderer.SavePng(file, 1, drawing);
+        drawing.DestroyNow();
+        using (var game = new VelmoraApp(Folders))
+        {
+            game.LoadLoader();
+            AcceptTerms();
+            Press(Back);
+            Press("Menu");
+            Press("Photo");
+            WaitFor<ChangePhotoPanel>();
+            Assert.False(PhotoShows());
+            Shown<ChangePhotoPanel>()!.HandleImageSelected(file);
+            Assert.True(Host.StepWhileWaiting(() => Shown<ImageUploadPanel>()?.Node.Below<TexturePicture>()?.Image != null));
+            Press("Use this photo");
+            Assert.True(Host.StepWhileWaiting(() => Shown<ImageUploadPanel>() == null && PhotoShows()));
+        }
+        App.Scenes.Load("Nothing", static () => { });
+        Host.Step();
+        using (var game = new VelmoraApp(Folders))
+        {
+            game.LoadLoader();
+            WaitFor<PvpGameSelectorPanel>();
+            Press(Back);
+            Press("Menu");
+            Assert.True(Host.StepWhileWaiting(PhotoShows));
+        }
+    }
 }

@@ -8,7 +8,7 @@ public class CurrencyBarTests : StageTests
     public CurrencyBarTests()
     {
         _bar = Main.Get<CurrencyBar>();
-        _panel = Screens.SetRootPanelGeneric<SocialPanel>(animate: false);
+        _panel = Screens.SetRootPanelGeneric<SignupPanel>(animate: false);
         Wallet.Coins.LastServerValue = 100;
         Wallet.Coins.PendingAmount = 0;
         _bar.Node.On = false;

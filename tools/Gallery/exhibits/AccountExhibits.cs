@@ -32,4 +32,21 @@ internal static class AccountExhibits
             i++;
         }
     }
+
+    [Exhibit("account/own-photo", After = 2)]
+    private static void OwnPhoto(Node page)
+    {
+        string file = Path.Combine(Path.GetTempPath(), "velmora-gallery", "photo.png");
+        var face = new Node("Photo");
+        face.Box.Size = new(900, 600);
+        face.Dress(Styles.Tile(Pair.Friends, 0));
+        face.Sprite("avatars/tariq", 260, 60, 500, 500);
+        Renderer.SavePng(file, 1, face);
+        face.Destroy();
+        ScreenStage.Open().SetRootPanelGeneric<ImageUploadPanel>(animate: false).LoadImage(file, _ => { });
+        Read();
+    }
+
+    // Files are read in real time, which a picture of the gallery does not wait for.
+    private static void Read() => App.Host.StepWhileWaiting(() => false, 0.5);
 }

@@ -25,12 +25,20 @@ internal static class EconomyExhibits
         App.Timers.After(1, () => ScreenStage.Signals.Fire(new AnimateCurrencySignal(Wallet.CurrencyType.Coins, 25, prize, false)));
     }
 
-    [Exhibit("economy/tooltip", After = 2)]
+    [Exhibit("economy/tooltip", After = 2, Of = typeof(CurrencyToolTipPopup))]
     private static void ToolTip(Node page)
     {
         Open().SetRootPanelGeneric<GameDetailsPanel>(animate: false);
         ScreenStage.Signals.Fire(new AnimateCurrencySignal(Wallet.CurrencyType.Gems, 5, null, false));
         App.Timers.After(0.5, () => ScreenStage.Signals.Fire(new CurrencyToolTipSignal { CurrencyType = Wallet.CurrencyType.Gems }));
+    }
+
+    [Exhibit("economy/too-few", Of = typeof(BuyMoreCurrencyPopup))]
+    private static void TooFew(Node page)
+    {
+        var screens = Open();
+        screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
+        screens.OpenPopup<BuyMoreCurrencyPopup>().Init(Wallet.Gems, 120, true, _ => { });
     }
 
     private static void LevelUp(int level, bool claim)
@@ -42,7 +50,7 @@ internal static class EconomyExhibits
         if (claim) App.Timers.After(1, () => popup.Run(popup.CheckForNextFeature()));
     }
 
-    [Exhibit("economy/level-up", After = 2.5)]
+    [Exhibit("economy/level-up", After = 2.5, Of = typeof(LevelUpPopup))]
     private static void LevelUp(Node page) => LevelUp(2, false);
 
     [Exhibit("economy/level-up-feature", After = 3.2)]

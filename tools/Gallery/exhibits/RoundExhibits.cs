@@ -11,7 +11,7 @@ internal static class RoundExhibits
     [Exhibit("round/intro-loading", After = 2)]
     private static void Loading(Node page) => Intro(page, "whichsign");
 
-    [Exhibit("round/intro", After = 1)]
+    [Exhibit("round/intro", After = 1, Of = typeof(MiniGameIntroPanel))]
     private static void Intro(Node page) => Intro(page, "counting").SetGameController(new Ready());
 
     private static MiniGameIntroPanel Intro(Node page, string key)
@@ -21,7 +21,7 @@ internal static class RoundExhibits
         return intro;
     }
 
-    [Exhibit("round/result", After = 1.9)]
+    [Exhibit("round/result", After = 1.9, Of = typeof(SoloGameDoubleXPPopup))]
     private static void Result(Node page)
     {
         var screens = ScreenStage.Open();
@@ -29,18 +29,18 @@ internal static class RoundExhibits
         screens.OpenPopup<SoloGameDoubleXPPopup>().Show(Game("reflex"), 8730, 10, true);
     }
 
-    [Exhibit("round/game-page")]
+    [Exhibit("round/game-page", Of = typeof(GameDetailsPanel))]
     private static void GamePage(Node page) => 
         ScreenStage.Open().SetRootPanelGeneric<GameDetailsPanel>(animate: false).Node.ApplyContext(MiniGameContext.Discover, Game("counting"));
 
-    [Exhibit("round/tutorial", After = 1.5)]
+    [Exhibit("round/tutorial", After = 1.5, Of = typeof(TutorialSwipePopup))]
     private static void Tutorial(Node page)
     {
         var details = Game("puzzle3x3");
         ScreenStage.Open().OpenPopup<TutorialSwipePopup>().Setup(details.tutorialPages, details, null, true, false);
     }
 
-    [Exhibit("round/about")]
+    [Exhibit("round/about", Of = typeof(TutorialPopup))]
     private static void About(Node page) => ScreenStage.Open().OpenPopup<TutorialPopup>(animate: false).Init(Game("counting"));
 
     [Exhibit("round/options", After = 4)]
@@ -50,6 +50,14 @@ internal static class RoundExhibits
         var host = screens.SetRootPanelGeneric<SoloModeGameController>(animate: false);
         host.Run("reflex");
         App.Timers.After(3.4, () => host.Node.Get<AppGameControllerView>()!.optionsPopup.Open());
+    }
+
+    [Exhibit("round/new-record", Of = typeof(NewRecordPopup))]
+    private static void NewRecord(Node page)
+    {
+        var screens = ScreenStage.Open();
+        screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false).Node.ApplyContext(MiniGameContext.Discover, Game("whichsign"));
+        screens.OpenPopup<NewRecordPopup>().Init(new NewRecordMessage { newRecord = 8730 });
     }
 
     private sealed class Ready : MiniGameController

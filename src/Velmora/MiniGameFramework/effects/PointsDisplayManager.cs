@@ -27,7 +27,12 @@ public sealed class PointsDisplayManager : Component
     public void AddTemplate(string template, int initialSize = 0)
     {
         if (_pointsObjectPools.ContainsKey(template)) return;
-        var pool = _pointsObjectPools[template] = new(() => Make(template), effect => effect.Node.On = true, effect =>
+        var pool = _pointsObjectPools[template] = new(() => Make(template), effect =>
+        {
+            effect.Node.On = true;
+            // The latest points stand before those still rising.
+            effect.Node.Index = _overlay.Children.Count - 1;
+        }, effect =>
         {
             effect.Node.On = false;
             effect.Pooled(this, template);

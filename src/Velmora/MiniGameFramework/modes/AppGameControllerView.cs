@@ -33,17 +33,18 @@ public sealed class AppGameControllerView : Component
         view.optionsPopup._openType = Popup.OpenType.Push;
         view.optionsPopup._chrome = card.Get<OpacityGroup>()!;
         view.optionsPopup._dismissButton = PopupFrame.AddClose(card);
-        card.Text("Your round", TextStyle.Title, 48, 40, 554, 70, Align.Middle);
-        card.Text("The clock keeps running!", TextStyle.Body, 48, 108, 554, 40, Align.Middle).Tone(Look.Mist);
-        // Some of them come and go.
-        var buttons = card.Put("Buttons", 48, 164, 554, 416);
-        var column = buttons.Add<Column>();
-        column.Spacing = 24;
-        column.Align = Corner.Middle;
-        view.replayButtons = [replay, ReplayButton.On(buttons.AddSlab("Start again", SlabKind.Positive, 0, 0, 554, 80, MaterialIconKind.Replay))];
-        view.tutorialButton = buttons.AddSlab("How to play", SlabKind.Secondary, 0, 0, 554, 80, MaterialIconKind.Information).Click;
-        view.reportButton = buttons.AddSlab("Report this game", SlabKind.Secondary, 0, 0, 554, 80, MaterialIconKind.Flag).Click;
-        view.surrenderButton = buttons.AddSlab("Give up", SlabKind.Destructive, 0, 0, 554, 80).Click;
+        // Some of the buttons come and go; the card is as high as they need.
+        var column = card.Add<Column>();
+        (column.Spacing, column.Align, column.Padding) = (24, Corner.Upper, new(48, 48, 40, 48));
+        card.Add<FitContent>().Height = true;
+        view.optionsPopup._dismissButton.Node.Add<LayoutElement>().Ignore = true;
+        var head = card.Put("Head", 48, 40, 554, 108);
+        head.Text("Your round", TextStyle.Title, 0, 0, 554, 70, Align.Middle);
+        head.Text("The clock keeps running!", TextStyle.Body, 0, 68, 554, 40, Align.Middle).Tone(Look.Mist);
+        view.replayButtons = [replay, ReplayButton.On(card.AddSlab("Start again", SlabKind.Positive, 0, 0, 554, 80, MaterialIconKind.Replay))];
+        view.tutorialButton = card.AddSlab("How to play", SlabKind.Secondary, 0, 0, 554, 80, MaterialIconKind.Information).Click;
+        view.reportButton = card.AddSlab("Report this game", SlabKind.Secondary, 0, 0, 554, 80, MaterialIconKind.Flag).Click;
+        view.surrenderButton = card.AddSlab("Give up", SlabKind.Destructive, 0, 0, 554, 80).Click;
         host.Add<T>();
         return host;
     }

@@ -1,6 +1,8 @@
+using Material.Icons;
+
 namespace Velmora;
 
-/// <summary>The player's picture: a ready portrait. New players come through here on their way to the first duel.</summary>
+/// <summary>The player's picture: a ready portrait or a photo of their own. New players come through here on their way to the first duel.</summary>
 [Screen("Account")]
 public sealed class ChangePhotoPanel : AccountPanel
 {
@@ -10,6 +12,7 @@ public sealed class ChangePhotoPanel : AccountPanel
     [Inject] private readonly ILocalUser _localUser = null!;
 
     private BrowseStockPhotoWidget _stockPhotoBrowser = null!;
+    private ImagePickerButton _imagePickerButton = null!;
     private Slab _stockPhotoButton = null!, _continueButton = null!;
     private OpacityGroup _currentDisplay = null!;
     private Avatar _currentImage = null!;
@@ -30,6 +33,7 @@ public sealed class ChangePhotoPanel : AccountPanel
     protected override void OnStart()
     {
         _continueButton.Clicked += OnClick_Continue;
+        _imagePickerButton.ImageSelectedEvent += HandleImageSelected;
         _stockPhotoButton.Clicked += () =>
         {
             _continueButton.Node.On = true;
@@ -52,13 +56,18 @@ public sealed class ChangePhotoPanel : AccountPanel
         _introLabel.Text = _localUser.name + "!";
     }
 
-    public void RefreshCurrentImage() => _currentImage.Picture = _localUser.portrait;
+    public void RefreshCurrentImage() => _currentImage.Show(_localUser);
 
     public void ShowStockPhotoBrowser(bool display)
     {
         _currentDisplay.Alpha = display ? 0 : 1;
         _stockPhotoBrowser.Node.On = display;
     }
+
+    public void HandleImageSelected(string imagePath) => _displayManager.PushGeneric<ImageUploadPanel>().LoadImage(imagePath, done =>
+    {
+        if (done && CreatingAccount) OnClick_Continue();
+    });
 
     public void OnClick_Continue()
     {
@@ -96,10 +105,17 @@ public sealed class ChangePhotoPanel : AccountPanel
         panel._stockPhotoBrowser = BrowseStockPhotoWidget.On(page.Put("Browser", 0, 480, Look.Width, 400));
         panel._stockPhotoBrowser.Node.On = false;
 
-        var card = page.Put("Card", Look.Margin, 1306, Look.Content, 184);
+        // As high as the buttons that fit the moment.
+        var card = new Node("Card", page);
+        card.Box.Pin(0.5f, 0);
+        (card.Box.Size, card.Box.Place) = (new(Look.Content, 300), new(0, 50));
         card.Dress(Styles.Popup);
+        var buttons = card.Add<Column>();
+        (buttons.Spacing, buttons.Padding) = (28, new(36, 36, 44, 44));
+        card.Add<FitContent>();
         panel._stockPhotoButton = card.AddSlab("Pick a portrait", SlabKind.Primary, 36, 44, 628, 96);
         panel._continueButton = card.AddSlab("Start Playing", SlabKind.Primary, 36, 44, 628, 96);
+        panel._imagePickerButton = ImagePickerButton.On(card.AddSlab("Use a photo of mine", SlabKind.Secondary, 36, 172, 628, 80, MaterialIconKind.Camera));
         return page;
     }
 }

@@ -18,7 +18,7 @@ public sealed class CreateProfilePanel : AccountPanel
 
     protected override void OnShow()
     {
-        _localPlayer.Picture = _localUser.portrait;
+        _localPlayer.Show(_localUser);
         _localPlayer.Online = true;
         Badge.Scale = new(0);
         _name.Text = _localUser.shortenedName;

@@ -9,6 +9,7 @@ public sealed class GameDetailsPanel : AppPanel
     [Inject] private readonly MiniGameManager _miniGameManager = null!;
 
     private MinigameDetails? _gameDetails;
+    private MiniGameContext _context;
     private bool _isSetup;
 
     /// <summary>The round that was just played and whose result is still to be shown.</summary>
@@ -23,7 +24,7 @@ public sealed class GameDetailsPanel : AppPanel
         _isSetup = true;
         if (gameRound is not null) GameRound = gameRound;
         if (await _miniGameManager.GetMinigameDetails(minigameKey) is not { } details) return;
-        _gameDetails = details;
+        (_gameDetails, _context) = (details, context);
         Node.ApplyContext(context, details);
     }
 
@@ -31,6 +32,7 @@ public sealed class GameDetailsPanel : AppPanel
     {
         base.OnCreate();
         _signalBus.Subscribe<MinigameDetailsUpdateSignal>(OnDetailsUpdated).In(UntilDestroyed);
+        _signalBus.Subscribe<PlayerMinigameInfoSignal>(OnScoreRecorded).In(UntilDestroyed);
     }
 
     // Whoever opens the page sets it up right after; coming back to it nobody does.
@@ -59,6 +61,11 @@ public sealed class GameDetailsPanel : AppPanel
         if (update.gameDetails.key != _gameDetails?.key) return;
         if (update.gameDetails.state != MinigameState.Hidden) Setup(_gameDetails.key, MiniGameContext.Discover);
         else if (_displayManager.CurrentPanel == this) _displayManager.Pop();
+    }
+
+    private void OnScoreRecorded(PlayerMinigameInfoSignal update)
+    {
+        if (update.info.minigame == _gameDetails?.key) Setup(_gameDetails!.key, _context);
     }
 
     [Template("Injected/Panels/Minigame/GameDetailsPanel")]

@@ -6,7 +6,12 @@ namespace Velmora;
 /// <summary>A player's face with ring, level and online dot.</summary>
 public sealed class Avatar : Component
 {
+    [Inject(Optional = true)] private readonly TextureManager? _textures = null;
+
     private SpritePicture _picture = null!;
+    private TexturePicture? _photo;
+    private string? _photoUrl;
+    private Latest? _latest;
     private Node? _level, _online;
     private Label? _levelText;
 
@@ -22,7 +27,57 @@ public sealed class Avatar : Component
         return avatar;
     }
 
+    /// <summary>A drawing from the content.</summary>
     public string Picture { get => _picture.Key; set => _picture.Key = value; }
+
+    /// <summary>Shows the player's portrait, and over it the photo when there is one.</summary>
+    public void Show(IPlayer player)
+    {
+        Picture = player.portrait;
+        var url = player.hasPhoto ? player.photoUrl : null;
+        if (url == _photoUrl) return;
+        Clear();
+        _photoUrl = url;
+        if (ActiveAndEnabled) LoadPhoto();
+    }
+
+    protected override void OnShow() => LoadPhoto();
+    protected override void OnHide() => Clear();
+
+    private void Clear()
+    {
+        _latest?.Dispose();
+        if (_photo?.Image is not { } image) return;
+        _photo.Image = null;
+        _textures!.ReleaseImage(image, this);
+    }
+
+    private async void LoadPhoto()
+    {
+        if (string.IsNullOrEmpty(_photoUrl) || _textures == null || !_photoUrl.StartsWith("http", StringComparison.Ordinal)) return;
+        var token = (_latest ??= new(this)).Begin();
+        var image = await _textures.GetTexture(_photoUrl, this, PhotoWidth());
+        if (token.Stale) _textures.ReleaseImage(image, this);
+        else if (image != null) Photo.Image = image;
+    }
+
+    // In steps, so that one download serves faces of several sizes.
+    private int PhotoWidth() => Math.Max(128, (int)System.Numerics.BitOperations.RoundUpToPowerOf2((uint)Node.Box.CurrentSize.X));
+
+    // Most players have none.
+    private TexturePicture Photo
+    {
+        get
+        {
+            if (_photo != null) return _photo;
+            var face = _picture.Node;
+            var window = face.Fill("Photo");
+            window.Add<Mask>().Corner = face.Box.CurrentSize.X / 2;
+            _photo = window.Fill("Picture").Add<TexturePicture>();
+            (_photo.Cover, _photo.Hits) = (true, false);
+            return _photo;
+        }
+    }
 
     /// <summary>0 hides the badge.</summary>
     public int Level

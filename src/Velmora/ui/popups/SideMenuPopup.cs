@@ -55,7 +55,7 @@ public sealed class SlidingMenuPopup : SideMenuPopup
 
     public override void UpdateConditionalButtons()
     {
-        _face.Picture = _localUser.portrait;
+        _face.Show(_localUser);
         _face.Level = _localUser.iq;
         _name.Text = _localUser.shortenedName;
         bool swapped = _experimentManager.CheckExperimentCohort(ExperimentManager.EXPERIMENT_HOMESWAP, ExperimentManager.COHORT_HOMEPAGESWAP);

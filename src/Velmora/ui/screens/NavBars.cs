@@ -76,6 +76,7 @@ public sealed class BottomNavBar : BasePanel
 public sealed class TopNavBar : BasePanel
 {
     [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject] private readonly Lazy<CurrencyBar> _currencyBar = null!;
 
     private Avatar _localPlayerDisplay = null!;
 
@@ -88,11 +89,12 @@ public sealed class TopNavBar : BasePanel
             if (ReferenceEquals(signal.player, _localUser)) Refresh();
         }).In(UntilHidden);
         Refresh();
+        _currencyBar.Value.RequestDisplayCurrencyBar(Node, true);
     }
 
     public void Refresh()
     {
-        _localPlayerDisplay.Picture = _localUser.portrait;
+        _localPlayerDisplay.Show(_localUser);
         _localPlayerDisplay.Level = _localUser.iq;
     }
 

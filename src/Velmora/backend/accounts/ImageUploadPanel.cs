@@ -1,0 +1,76 @@
+namespace Velmora;
+
+/// <summary>Frames and uploads a picked photo.</summary>
+[Screen("Other")]
+public sealed class ImageUploadPanel : AccountPanel
+{
+    private ImageUploadWidget _imageUploadWidget = null!;
+
+    public void LoadImage(string imagePath, Action<bool> resultCallback) => _imageUploadWidget.Setup(imagePath, done =>
+    {
+        _displayManager.Pop();
+        resultCallback(done);
+    });
+
+    [Template("Injected/Panels/Other/ImageUploadPanel")]
+    private static Node Build()
+    {
+        var page = Sky("ImageUploadPanel");
+        AddBack(page);
+        page.Text("Put your face in the ring", TextStyle.Title, Look.Margin, 200, Look.Content, 70, Align.Middle).Shrink(40);
+        page.Text("Drag the picture to move it.", TextStyle.Body, Look.Margin, 280, Look.Content, 40, Align.Middle).Tone(Look.Mist);
+        var panel = page.Add<ImageUploadPanel>();
+        panel._imageUploadWidget = ImageUploadWidget.On(page.Put("Upload", 50, 420, 650, 860));
+        return page;
+    }
+}
+
+/// <summary>Lets the player pick a picture of their own; shows what the first one earns.</summary>
+public sealed class ImagePickerButton : Component
+{
+    private const string PhotoAchievement = "Photo_Upload";
+
+    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject] private readonly AchievementManager _achievementManager = null!;
+    [Inject] private readonly DisplayManager _displayManager = null!;
+    [Inject] private readonly SignalBus _signalBus = null!;
+
+    /// <summary>Receives the picked file's path.</summary>
+    public event Action<string>? ImageSelectedEvent;
+
+    public Label? UploadReward { get; set; }
+
+    protected override void OnCreate()
+    {
+        if (Node.Get<ClickReaction>() is { } click) click.Clicked += OnClick;
+    }
+
+    protected override void OnShow()
+    {
+        if (UploadReward == null) return;
+        var reward = _achievementManager.getAchievementConfig(PhotoAchievement)?.details.rewards;
+        UploadReward.Text = $"+{reward?.gems} {Wallet.Gems.TextSprite}";
+        UploadReward.Node.Parent!.On = reward != null && !_localUser.hasPhoto && _achievementManager.getAchievementProgress(PhotoAchievement) is not { isCompleted: true };
+    }
+
+    public void OnClick() => _displayManager.OpenPopup<PictureFilesPopup>().Pick(OnPathReceived, () => _signalBus.Fire(new QueryAlertSignal(
+        "You have denied permission to access your photos.\n\nIf you change your mind, go to\nyour Android device Settings >\nApps & Notifications > Zingwell >\nPermissions > Storage (check on).",
+        "Ok", "", null, popup => popup.SetDismissable())));
+
+    public void OnPathReceived(string imagePath)
+    {
+        if (imagePath.Length == 0) _signalBus.Fire(new AlertSignal("You have cancelled your image selection.").SetTimer(2));
+        else ImageSelectedEvent?.Invoke(imagePath);
+    }
+
+    public static ImagePickerButton On(Slab button)
+    {
+        var picker = button.Node.Add<ImagePickerButton>();
+        var tag = button.Node.Put("Reward", button.Node.Box.Size.X - 110, -18, 120, 44);
+        tag.Dress(new BoxStyle { Fill = Look.Cream, Corner = 14, Shadow = Styles.SlabShadow });
+        tag.Angle = -5;
+        picker.UploadReward = tag.Fill("Gems").Write("", TextStyle.SmallButton, Align.Middle).Tone(Look.Ink);
+        picker.UploadReward.Rich = true;
+        return picker;
+    }
+}

@@ -1,0 +1,62 @@
+using SkiaSharp;
+
+namespace Velmora;
+
+/// <summary>Reads pictures from files and downloads.</summary>
+internal static class PhotoFile
+{
+    private static readonly string[] Endings = [".jpg", ".jpeg", ".png", ".webp", ".gif", ".bmp"];
+
+    public static bool Is(string path) => Endings.Contains(Path.GetExtension(path), StringComparer.OrdinalIgnoreCase);
+
+    public static SKImage? Load(string path, int largest)
+    {
+        try
+        {
+            return Decode(File.ReadAllBytes(path), largest);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            Log.Warn($"The picture cannot be read: {e.Message}");
+            return null;
+        }
+    }
+
+    /// <summary>The picture upright, its longer side at most this many pixels; none when the bytes hold none.</summary>
+    public static SKImage? Decode(byte[] bytes, int largest)
+    {
+        try
+        {
+            using var data = SKData.CreateCopy(bytes);
+            using var codec = SKCodec.Create(data);
+            if (codec == null) return null;
+            var whole = codec.Info;
+            float scale = MathF.Min(1, (float)largest / Math.Max(whole.Width, whole.Height));
+            // Some kinds are read smaller right away, others are not.
+            var read = codec.GetScaledDimensions(scale);
+            using var bitmap = new SKBitmap(new SKImageInfo(read.Width, read.Height));
+            if (codec.GetPixels(bitmap.Info, bitmap.GetPixels()) is not (SKCodecResult.Success or SKCodecResult.IncompleteInput)) return null;
+            using var pixels = SKImage.FromBitmap(bitmap);
+            int quarters = codec.EncodedOrigin switch { SKEncodedOrigin.RightTop => 1, SKEncodedOrigin.BottomRight => 2, SKEncodedOrigin.LeftBottom => 3, _ => 0 };
+            return Turn(pixels, quarters, MathF.Min(1, (float)largest / Math.Max(read.Width, read.Height)));
+        }
+        catch (Exception e) when (e is ArgumentException or OutOfMemoryException)
+        {
+            Log.Warn($"The picture cannot be read: {e.Message}");
+            return null;
+        }
+    }
+
+    /// <summary>A copy turned clockwise.</summary>
+    public static SKImage Turn(SKImage image, int quarters, float scale = 1)
+    {
+        float width = image.Width * scale, height = image.Height * scale;
+        var (w, h) = quarters % 2 == 0 ? (width, height) : (height, width);
+        using var surface = SKSurface.Create(new SKImageInfo(Math.Max(1, (int)w), Math.Max(1, (int)h)));
+        var canvas = surface.Canvas;
+        canvas.Translate(w / 2, h / 2);
+        canvas.RotateDegrees(90 * quarters);
+        canvas.DrawImage(image, new SKRect(-width / 2, -height / 2, width / 2, height / 2), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
+        return surface.Snapshot();
+    }
+}

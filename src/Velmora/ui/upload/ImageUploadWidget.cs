@@ -1,0 +1,161 @@
+using Material.Icons;
+using SkiaSharp;
+
+namespace Velmora;
+
+/// <summary>The player frames a picture; what stands in the frame is uploaded and becomes the profile's photo.</summary>
+public sealed class ImageUploadWidget : Component
+{
+    private const int UPLOAD_SIZE = 1024, MAX_LOAD_SIZE = 2048, JpegQuality = 90;
+    private const float TurnTime = 0.3f, EventAfter = 0.5f;
+    private const string PhotoAchievement = "Photo_Upload";
+
+    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject] private readonly DisplayManager _displayManager = null!;
+    [Inject] private readonly AchievementManager _achievementManager = null!;
+    [Inject] private readonly IConnectionManager _connectionManager = null!;
+    [Inject] private readonly AttributionManager _attributionManager = null!;
+    [Inject] private readonly TextureManager _textureManager = null!;
+    [Inject] private readonly WebClient _web = null!;
+
+    private TexturePicture _imageTexture = null!;
+    private Node _cropBorder = null!;
+    private ScrollView _cropScrollView = null!;
+    private Slab _selectButton = null!, _rotate = null!;
+    private Action<bool>? _onImageUploadResult;
+
+    private sealed class UploadReply
+    {
+        public string url = "";
+    }
+
+    protected override void OnCreate()
+    {
+        _selectButton.Clicked += Upload;
+        _rotate.Clicked += TurnPicture;
+    }
+
+    protected override void OnHide() => Show(null);
+
+    /// <param name="callback">Whether the picture has become the player's photo.</param>
+    public async void Setup(string imagePath, Action<bool> callback)
+    {
+        _onImageUploadResult = callback;
+        _selectButton.Interactable = _rotate.Interactable = false;
+        var image = await Task.Run(() => PhotoFile.Load(imagePath, MAX_LOAD_SIZE));
+        if (!ActiveAndEnabled || image == null)
+        {
+            image?.Dispose();
+            _signalBus.Fire(new AlertSignal("Error: there was a problem loading the image").SetTimer(2));
+            callback(false);
+            return;
+        }
+        _selectButton.Interactable = _rotate.Interactable = true;
+        Show(image);
+    }
+
+    // The shorter side just fills the frame.
+    private void Show(SKImage? image)
+    {
+        _imageTexture.Image?.Dispose();
+        _imageTexture.Image = image;
+        if (image == null) return;
+        float scale = _cropBorder.Box.CurrentSize.X / Math.Min(image.Width, image.Height);
+        _imageTexture.Node.Box.Size = new(image.Width * scale, image.Height * scale);
+        _cropScrollView.Velocity = default;
+        _cropScrollView.Offset = _cropScrollView.Range / 2;
+    }
+
+    private void TurnPicture()
+    {
+        if (_imageTexture.Image is not { } image) return;
+        Show(PhotoFile.Turn(image, 1));
+        var turning = _cropBorder;
+        Tweens.Complete(turning);
+        turning.Angle = 90;
+        turning.SpinTo(0, TurnTime);
+    }
+
+    /// <summary>What stands in the frame, on white where the picture lets it through.</summary>
+    internal byte[] Crop()
+    {
+        var image = _imageTexture.Image!;
+        float scale = image.Width / _imageTexture.Node.Box.Size.X, side = _cropBorder.Box.CurrentSize.X * scale;
+        var corner = System.Numerics.Vector2.Clamp(_cropScrollView.Offset, default, _cropScrollView.Range) * scale;
+        int size = Math.Clamp((int)side, 1, UPLOAD_SIZE);
+        using var surface = SKSurface.Create(new SKImageInfo(size, size));
+        surface.Canvas.Clear(SKColors.White);
+        surface.Canvas.DrawImage(image, SKRect.Create(corner.X, corner.Y, side, side), new SKRect(0, 0, size, size), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
+        using var cropped = surface.Snapshot();
+        using var data = cropped.Encode(SKEncodedImageFormat.Jpeg, JpegQuality);
+        return data.ToArray();
+    }
+
+    private async void Upload()
+    {
+        AlertPopup? loading = null;
+        _signalBus.Fire(new AlertSignal("Uploading Image...", referenceCallback: popup => loading = popup));
+        var cropped = Crop();
+        var file = new WebFile("file", $"user{_localUser.pvpId}.jpg", "image/jpeg", cropped);
+        var reply = await _web.PostForm(ImageHost.UploadAddress,
+            [new("upload_preset", "zingwell_upload"), new("context", $"zwid={_localUser.velmoraID}|stage={NakamaSettings.ApiStage}")], file);
+        var stored = new UploadReply();
+        if (!reply.Ok || !Json.Fill(reply.Body, stored) || stored.url.Length == 0)
+        {
+            Log.Error($"The picture host took no picture: {reply.Fault}");
+            Fail(loading);
+            return;
+        }
+        _textureManager.AddUploadedImage(stored.url, PhotoFile.Decode(cropped, UPLOAD_SIZE)!);
+        _connectionManager.UploadPhotoUrl(stored.url.Replace("http:", "https:"), _displayManager.CurrentLocation, done =>
+        {
+            if (!done)
+            {
+                Fail(loading);
+                return;
+            }
+            loading?.Close();
+            _onImageUploadResult?.Invoke(true);
+            App.Timers.After(EventAfter, () =>
+            {
+                if (_achievementManager.getAchievementProgress(PhotoAchievement) is not { isCompleted: true, canCollect: false }) _attributionManager.RecordEvent("pictureUploaded");
+            });
+        });
+    }
+
+    private void Fail(AlertPopup? loading)
+    {
+        loading?.Close();
+        _signalBus.Fire(new QueryAlertSignal("Upload error.\nTry again later", "Close", "", _ => _onImageUploadResult?.Invoke(false), popup => popup.SetDismissable()));
+    }
+
+    /// <summary>A square frame as wide as the node, and the buttons below it.</summary>
+    public static ImageUploadWidget On(Node node)
+    {
+        float side = node.Box.Size.X;
+        var widget = node.Add<ImageUploadWidget>();
+        var border = widget._cropBorder = node.Put("Frame", 0, 0, side, side);
+        border.Dress(Styles.Well with { Corner = 44 });
+        border.Add<Mask>().Corner = 44;
+        var photo = new Node("Photo", border);
+        photo.Box.Pin(0, 1);
+        widget._imageTexture = photo.Add<TexturePicture>();
+        var scroll = widget._cropScrollView = border.Add<ScrollView>();
+        (scroll.Horizontal, scroll.Vertical, scroll.Mode, scroll.Content) = (true, true, ScrollMode.Clamped, photo);
+        // Only the disc will be seen.
+        var veil = border.Fill("Veil").Add<Shape>();
+        veil.Hits = false;
+        veil.Color = Look.Night9.WithAlpha(0.66f);
+        veil.Outline = (width, height) =>
+        {
+            using var path = new SKPathBuilder { FillType = SKPathFillType.EvenOdd };
+            path.AddRect(new SKRect(0, 0, width, height));
+            path.AddCircle(width / 2, height / 2, width / 2 - 8);
+            return path.Detach();
+        };
+        widget._rotate = node.AddSlab("Turn", SlabKind.Secondary, 0, side + 110, 220, 96, MaterialIconKind.RotateRight);
+        widget._selectButton = node.AddSlab("Use this photo", SlabKind.Primary, 240, side + 110, side - 240, 96);
+        return widget;
+    }
+}

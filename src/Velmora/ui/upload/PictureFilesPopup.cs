@@ -1,0 +1,176 @@
+using Material.Icons;
+using SkiaSharp;
+
+namespace Velmora;
+
+/// <summary>The player's pictures on this machine, folder by folder.</summary>
+[Screen("Other")]
+public sealed class PictureFilesPopup : Popup
+{
+    private PictureFileList _list = null!;
+    private Label _title = null!, _nothing = null!;
+    private Slab _upButton = null!;
+    private Action<string>? _onPicked;
+    private Action? _onDenied;
+    private string _folder = "";
+
+    private static string Start => Environment.GetFolderPath(Environment.SpecialFolder.MyPictures) is { Length: > 0 } pictures && Directory.Exists(pictures)
+        ? pictures : Environment.GetFolderPath(Environment.SpecialFolder.UserProfile);
+
+    /// <param name="onPicked">Receives the file's path; empty when the player chose none.</param>
+    /// <param name="onDenied">The pictures may not be read.</param>
+    public void Pick(Action<string> onPicked, Action onDenied)
+    {
+        (_onPicked, _onDenied) = (onPicked, onDenied);
+        Go(_folder.Length > 0 ? _folder : Start);
+    }
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        _upButton.Clicked += () => Go(Path.GetDirectoryName(_folder) ?? _folder);
+    }
+
+    private void Go(string folder)
+    {
+        List<string> entries;
+        try
+        {
+            var visible = new DirectoryInfo(folder).EnumerateFileSystemInfos().Where(entry => !entry.Name.StartsWith('.') && !entry.Attributes.HasFlag(FileAttributes.Hidden)).ToList();
+            entries =
+            [
+                .. visible.OfType<DirectoryInfo>().OrderBy(entry => entry.Name, StringComparer.CurrentCultureIgnoreCase).Select(entry => entry.FullName),
+                .. visible.OfType<FileInfo>().Where(file => PhotoFile.Is(file.Name)).OrderByDescending(file => file.LastWriteTimeUtc).Select(file => file.FullName),
+            ];
+        }
+        catch (Exception e) when (e is UnauthorizedAccessException or IOException)
+        {
+            Log.Warn($"The folder cannot be read: {e.Message}");
+            Finish(_onDenied);
+            return;
+        }
+        _folder = folder;
+        _title.Text = Path.GetFileName(folder) is { Length: > 0 } name ? name : folder;
+        _nothing.Node.On = entries.Count == 0;
+        _list.Init(entries, Choose);
+    }
+
+    private void Choose(string path)
+    {
+        if (Directory.Exists(path)) Go(path);
+        else
+        {
+            var picked = _onPicked;
+            Finish(() => picked?.Invoke(path));
+        }
+    }
+
+    private void Finish(Action? then)
+    {
+        _onPicked = null;
+        _onDenied = null;
+        Close(true, then);
+    }
+
+    // Closed without a choice.
+    protected internal override void OnCloseComplete()
+    {
+        base.OnCloseComplete();
+        var picked = _onPicked;
+        _onPicked = null;
+        picked?.Invoke("");
+    }
+
+    [Template("Injected/Panels/Other/PictureFilesPopup")]
+    private static Node Build()
+    {
+        var root = PopupFrame.Build(1240, out var card);
+        var popup = root.Add<PictureFilesPopup>();
+        popup._openType = OpenType.Push;
+        popup._chrome = card.Get<OpacityGroup>()!;
+        popup._dismissButton = PopupFrame.AddClose(card);
+        popup._upButton = card.AddIconSlab(MaterialIconKind.ArrowUpBold, SlabKind.Secondary, 32, 32, 64);
+        popup._title = card.Text("", TextStyle.Head, 112, 36, 460, 56).OneLine();
+        popup._list = PictureFileList.On(card.Put("Files", 25, 116, 600, 1094));
+        popup._nothing = card.Text("No pictures here", TextStyle.Body, 60, 560, 530, 60, Align.Middle).Tone(Look.Mist);
+        return root;
+    }
+}
+
+public sealed class PictureFileList : InfiniteList<string, PictureFileItem>
+{
+    [Inject] private readonly PictureFileItem.Factory _factory = null!;
+
+    protected override WidgetFactory<PictureFileItem> GetItemFactory() => _factory;
+
+    public static PictureFileList On(Node node)
+    {
+        var grid = node.AddScrolling<InfiniteGridLayoutGroup>();
+        grid.cellSize = new(PictureFileItem.Side, PictureFileItem.Height);
+        grid.spacing = new(12, 12);
+        grid.padding = new(10, 10, 4, 20);
+        return node.Add<PictureFileList>();
+    }
+}
+
+/// <summary>A folder, or a picture in small.</summary>
+public sealed class PictureFileItem : InfiniteListItem<string>
+{
+    public const float Side = 184, Height = 224;
+    private const int Pixels = 256;
+
+    [WidgetPool("Other/PictureFile")]
+    public sealed class Factory : WidgetFactory<PictureFileItem>;
+
+    private TexturePicture _picture = null!;
+    private Glyph _sign = null!;
+    private Label _name = null!;
+    private Latest _latest = null!;
+
+    public override async void Refresh()
+    {
+        Drop();
+        if (Data is not { } path) return;
+        bool folder = Directory.Exists(path);
+        _name.Text = Path.GetFileName(path);
+        _sign.Kind = folder ? MaterialIconKind.Folder : MaterialIconKind.Image;
+        _sign.Color = folder ? Look.Gold : Look.Line;
+        if (folder) return;
+        var token = _latest.Begin();
+        var image = await Task.Run(() => PhotoFile.Load(path, Pixels));
+        if (token.Stale) image?.Dispose();
+        else _picture.Image = image;
+    }
+
+    private void Drop()
+    {
+        _latest.Dispose();
+        var shown = _picture.Image;
+        _picture.Image = null;
+        shown?.Dispose();
+    }
+
+    public override void Reset()
+    {
+        base.Reset();
+        Drop();
+    }
+
+    [Template("Injected/Widgets/Other/PictureFile")]
+    private static Node Build()
+    {
+        var node = new Node("PictureFile");
+        node.Box.Size = new(Side, Height);
+        var item = node.Add<PictureFileItem>();
+        item._latest = new Latest(item);
+        var cell = node.Put("Cell", 0, 0, Side, Side);
+        cell.Dress(Styles.Row);
+        item._sign = cell.Sign(MaterialIconKind.Image, Look.Line, 52, 52, 80);
+        var window = cell.Fill("Window");
+        window.Add<Mask>().Corner = 24;
+        item._picture = window.Fill("Picture").Add<TexturePicture>();
+        (item._picture.Cover, item._picture.Hits) = (true, false);
+        item._name = node.Text("", TextStyle.Small, 4, Side + 6, Side - 8, 28, Align.Middle).OneLine();
+        return node;
+    }
+}

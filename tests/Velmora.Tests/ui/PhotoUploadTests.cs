@@ -1,0 +1,112 @@
+using System.Net;
+using SkiaSharp;
+using WebClient = Engine.WebClient;
+
+namespace Velmora.Tests;
+
+public class PhotoUploadTests : StageTests
+{
+    private readonly List<string> _photos = [], _requests = [];
+    private byte[] _sent = [];
+    private string _reply = """{"url":"http://images.invalid/zingwell/image/upload/v7/PlayerContent/abc.jpg","version":7,"public_id":"PlayerContent/abc"}""";
+
+    private sealed class Web(Func<HttpRequestMessage, Task<HttpResponseMessage>> answer) : HttpMessageHandler
+    {
+        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellationToken) => answer(request);
+    }
+
+    protected override void Bind(Bindings bindings)
+    {
+        bindings.Instance(Stub.Of<ILocalUser>(("portrait", "avatars/mei"), ("pvpId", "ab1cd"), ("velmoraID", "me"), ("basicMinigameStats", new TimedMinigameStats())));
+        bindings.Instance(Stub.Of<IService>());
+        bindings.Instance(Stub.Of<IIQXPManager>());
+        bindings.Instance(Stub.Of<IConnectionManager>((nameof(IConnectionManager.UploadPhotoUrl), new Func<object?[], object?>(a =>
+        {
+            _photos.Add((string)a[0]!);
+            ((Action<bool>)a[2]!)(true);
+            return null;
+        }))));
+        bindings.Instance(new WebClient(new Web(async request =>
+        {
+            _requests.Add(request.RequestUri!.AbsolutePath);
+            foreach (var part in (MultipartFormDataContent)request.Content!)
+                if (part.Headers.ContentDisposition!.FileName?.Trim('"') == "userab1cd.jpg") _sent = await part.ReadAsByteArrayAsync();
+            return new(HttpStatusCode.OK) { Content = new StringContent(_reply) };
+        })));
+    }
+
+    /// <summary>Red, green and blue side by side, each a square of 100.</summary>
+    private string Picture()
+    {
+        using var surface = SKSurface.Create(new SKImageInfo(300, 100));
+        SKColor[] colors = [SKColors.Red, SKColors.Lime, SKColors.Blue];
+        for (var i = 0; i < 3; i++)
+        {
+            using var paint = new SKPaint { Color = colors[i] };
+            surface.Canvas.DrawRect(i * 100, 0, 100, 100, paint);
+        }
+        using var image = surface.Snapshot();
+        using var data = image.Encode(SKEncodedImageFormat.Png, 100);
+        var path = Path.Combine(Folders.Root, "photo.png");
+        File.WriteAllBytes(path, data.ToArray());
+        return path;
+    }
+
+    private static string Colors(byte[] jpeg)
+    {
+        using var picture = SKBitmap.Decode(jpeg);
+        char Name(int x, int y) => picture.GetPixel(x * picture.Width / 10, y * picture.Height / 10) is var c && c.Red > 200 ? 'r' : c.Green > 200 ? 'g' : 'b';
+        return $"{Name(1, 5)}{Name(5, 5)}{Name(9, 5)} {Name(5, 1)}{Name(5, 9)}";
+    }
+
+    private ImageUploadPanel Open(List<bool> results)
+    {
+        Screens.SetRootPanelGeneric<ChangePhotoPanel>(animate: false);
+        var panel = Screens.PushGeneric<ImageUploadPanel>(animate: false);
+        panel.LoadImage(Picture(), results.Add);
+        Assert.True(Host.StepWhileWaiting(() => panel.Node.AllBelow<TexturePicture>().Any(picture => picture.Image != null)));
+        Host.Step();
+        return panel;
+    }
+
+    [Fact]
+    public void What_stands_in_the_frame_becomes_the_photo()
+    {
+        var results = new List<bool>();
+        var panel = Open(results);
+        var widget = panel.Node.Below<ImageUploadWidget>()!;
+        Assert.Equal("ggg gg", Colors(widget.Crop()));
+        var frame = panel.Node.Below<ScrollView>()!;
+        float side = frame.Node.Box.Size.X;
+        frame.Offset = new(side * 1.5f, 0);
+        Assert.Matches("g.b", Colors(widget.Crop()));
+        // A quarter clockwise: left is up now.
+        Host.Tap(panel.Node.AllBelow<Slab>().Single(slab => slab.Text == "Turn").Node);
+        Host.StepFor(0.5);
+        frame.Offset = new(0, side * 0.5f);
+        Assert.Matches("... rg", Colors(widget.Crop()));
+
+        Host.Tap(panel.Node.AllBelow<Slab>().Single(slab => slab.Text == "Use this photo").Node);
+        Assert.True(Host.StepWhileWaiting(() => results.Count > 0));
+        Assert.True(results.Single());
+        Assert.Equal(["/v1_1/zingwell/upload"], _requests);
+        Assert.Equal(["https://images.invalid/zingwell/image/upload/v7/PlayerContent/abc.jpg"], _photos);
+        Assert.Matches("... rg", Colors(_sent));
+        Assert.IsType<ChangePhotoPanel>(Screens.CurrentPanel);
+    }
+
+    [Fact]
+    public void A_failed_upload_is_told_and_leaves_the_old_photo()
+    {
+        _reply = "";
+        var results = new List<bool>();
+        var panel = Open(results);
+        Host.Tap(panel.Node.AllBelow<Slab>().Single(slab => slab.Text == "Use this photo").Node);
+        Assert.True(Host.StepWhileWaiting(() => Alert == "Upload error.\nTry again later"));
+        Host.StepFor(1);
+        Host.Tap(Screens.CurrentPopup!.Node.AllBelow<Slab>().First(slab => slab.Text == "Close").Node);
+        Host.StepFor(1);
+        Assert.Equal([false], results);
+        Assert.Empty(_photos);
+    }
+}
