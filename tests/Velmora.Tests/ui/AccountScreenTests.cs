@@ -76,7 +76,7 @@ public class AccountScreenTests : StageTests
         Press(panel, "Sign in");
         Host.StepFor(2);
         Assert.Null(Screens.CurrentPopup);
-        Assert.IsType<AsyncGamesPanel>(Screens.CurrentPanel);
+        Assert.IsType<PvpGameSelectorPanel>(Screens.CurrentPanel);
         Assert.Equal(["mei@example.com secret", "mei@example.com secret"], _sent);
     }
 
@@ -140,7 +140,7 @@ public class AccountScreenTests : StageTests
             Show<CreateProfilePanel>();
             Assert.Equal(0, Wallet.Coins.Value);
             Host.StepFor(left);
-            if (left > 15) Assert.IsType<AsyncGamesPanel>(Screens.CurrentPanel);
+            if (left > 15) Assert.IsType<PvpGameSelectorPanel>(Screens.CurrentPanel);
             Screens.SetRootPanelGeneric<SocialPanel>(animate: false);
             Host.StepFor(3);
             Assert.Equal((250, 0), (Wallet.Coins.Value, Wallet.Gems.Value));

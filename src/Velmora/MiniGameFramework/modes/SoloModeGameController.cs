@@ -60,7 +60,7 @@ public sealed class SoloModeGameController : AppGameController
     protected override void Report() => _signalBus.Fire(new QueryAlertSignal(
         "Is something wrong with this game?", "Report", "Cancel", answer =>
         {
-            if (answer == 0) _displayManager.SetRootPanelGeneric<AsyncGamesPanel>();
+            if (answer == 0) _displayManager.GoHome();
         }));
 
     [Template("Injected/Panels/Main/SoloModeGameController")]

@@ -87,7 +87,7 @@ public sealed class CreateProfilePanel : AccountPanel
         Badge.ScaleTo(1, SlideTime).Ease(Ease.OutBack);
         _soundManager?.PlayOneShot("online");
         yield return Wait.Seconds(LastPause);
-        _displayManager.SetRootPanelGeneric<AsyncGamesPanel>();
+        _displayManager.GoHome();
     }
 
     private void Show(Wallet.Currency currency, int amount) => _currencyAward.Text = $"{amount:N0} {currency.TextSprite}";

@@ -45,7 +45,7 @@ public sealed class EmailSignInPanel : AccountPanel
         }));
     }
 
-    public void MoveToNextPanel() => _displayManager.SetRootPanelGeneric<AsyncGamesPanel>();
+    public void MoveToNextPanel() => _displayManager.GoHome();
 
     public void ResetPassword()
     {

@@ -61,7 +61,7 @@ public sealed class MainSceneLoader : Component
                 _displayManager.SetRootPanelGeneric<ChangePhotoPanel>();
                 break;
             default:
-                _displayManager.SetRootPanelGeneric<AsyncGamesPanel>(animate: false);
+                _displayManager.GoHome(animate: false);
                 break;
         }
         _signalBus.Fire<FirstPanelShownSignal>();

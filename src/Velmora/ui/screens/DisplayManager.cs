@@ -119,6 +119,9 @@ public sealed class DisplayManager : IDisposable
         ChangePanels(current, panel, animate ? SlideDirection.LEFT : SlideDirection.NONE, () => completion?.Invoke(panel));
     }
 
+    /// <summary>The first screen of a player who knows the app. The duel list takes this place once it stands.</summary>
+    public void GoHome(bool animate = true) => SetRootPanelGeneric<PvpGameSelectorPanel>(animate);
+
     /// <summary>Back to the panel below; under the last one lies the duel home screen.</summary>
     public IAppPanel Pop(bool animate = true, Action? completion = null)
     {
