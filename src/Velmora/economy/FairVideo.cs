@@ -1,0 +1,76 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>Our own short film about the games, watched for a reward. Closing it early earns nothing.</summary>
+public sealed class FairVideo : Component
+{
+    private const int OverEverything = 20000;
+    private const float SceneTime = 1.8f;
+
+    private static readonly (string Tile, string Line)[] Scenes =
+    [
+        ("reflex", "Two cards. One question."),
+        ("counting", "How many sheep, before they run?"),
+        ("whichsign", "One sign is missing. Which?"),
+        ("reflex2", "Find the twin, quick!"),
+        ("puzzle3x3", "Nine tiles. Every sum fits."),
+    ];
+
+    private readonly TaskCompletionSource<bool> _watched = new();
+    private GamePicture _picture = null!;
+    private Label _line = null!;
+    private Slider _left = null!;
+    private Node _card = null!;
+    private double _time;
+    private int _scene = -1;
+
+    /// <summary>True when it was watched to the end.</summary>
+    public static Task<bool> Play() => Build().Get<FairVideo>()!._watched.Task;
+
+    protected override void OnFrame()
+    {
+        _time += App.Clock.RawDelta;
+        _left.Value = (float)(_time / (SceneTime * Scenes.Length));
+        var scene = (int)(_time / SceneTime);
+        if (scene == Scenes.Length) End(true);
+        else if (scene != _scene) Show(scene);
+    }
+
+    private void Show(int scene)
+    {
+        _scene = scene;
+        _picture.Art = "tiles/" + Scenes[scene].Tile;
+        _line.Text = Scenes[scene].Line;
+        _card.Scale = new(0.7f, 0.7f);
+        _card.Angle = scene % 2 == 0 ? -9 : 9;
+        _card.ScaleTo(1, 0.5f).Ease(Ease.OutBack);
+        _card.SpinTo(scene % 2 == 0 ? 4 : -4, SceneTime).Ease(Ease.OutCubic);
+    }
+
+    private void End(bool watched)
+    {
+        _watched.TrySetResult(watched);
+        Node.Destroy();
+    }
+
+    protected override void OnDestroy() => _watched.TrySetResult(false);
+
+    private static Node Build()
+    {
+        var page = new Node("Video");
+        page.Box.Size = new(Look.Width, Look.Height);
+        page.Add<CanvasLayer>().Order = OverEverything;
+        page.Add<TapArea>();
+        page.Sprite("backgrounds/night-fair", 0, 0, Look.Width, Look.Height);
+        var video = page.Add<FairVideo>();
+        page.Sprite("logo", 135, 150, 480, 165);
+        video._card = page.Put("Card", 165, 420, 420, 420);
+        video._picture = GamePicture.On(video._card, "tiles/" + Scenes[0].Tile);
+        video._line = page.Text("", TextStyle.Title, Look.Margin, 920, Look.Content, 130, Align.Middle).Shrink(40);
+        page.Text("Your reward comes at the end", TextStyle.Strong, Look.Margin, 1370, Look.Content, 44, Align.Middle);
+        video._left = page.AddBar(125, 1430, 500, 28, Look.Gold);
+        page.AddIconSlab(MaterialIconKind.Close, SlabKind.Secondary, Look.Width - 97, 24, 68).Clicked += () => video.End(false);
+        return page;
+    }
+}
