@@ -23,6 +23,8 @@ public sealed class SoloRoadTests : TestApp
             bindings.Instance(_player);
             bindings.Instance<IService>(_service);
             bindings.Instance(Stub.Of<IConnectionManager>());
+            bindings.Instance(Stub.Of<IAds>());
+            bindings.Instance(Stub.Of<IAttribution>());
             bindings.Instance(Folders);
             bindings.Instance(new WebClient());
             bindings.Instance<IPreferences>(Prefs);

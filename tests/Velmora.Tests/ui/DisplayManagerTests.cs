@@ -17,6 +17,9 @@ public class DisplayManagerTests : TestApp
         {
             bindings.Instance(Stub.Of<ILocalUser>(("iq", 3), ("sessionCount", 2)));
             bindings.Instance(Stub.Of<IService>());
+            bindings.Instance(Stub.Of<IConnectionManager>());
+            bindings.Instance(Stub.Of<IAds>());
+            bindings.Instance(Stub.Of<IAttribution>());
             bindings.Instance(Folders);
             bindings.Instance(new WebClient());
             bindings.Instance<IPreferences>(Prefs);
