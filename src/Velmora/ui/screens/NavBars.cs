@@ -50,7 +50,8 @@ public sealed class BottomNavBar : BasePanel
         var node = new Node("BottomNavBar");
         node.Box.AnchorMin = new(0, 0);
         node.Box.AnchorMax = new(1, 0);
-        node.Box.InsetMin = new(0, 0);
+        // A little beyond the edge, so that no line of the page shines through below.
+        node.Box.InsetMin = new(0, -8);
         node.Box.InsetMax = new(0, Look.NavHeight);
         var bar = node.Add<BottomNavBar>();
         node.Add<OpacityGroup>();
