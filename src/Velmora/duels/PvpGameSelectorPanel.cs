@@ -20,7 +20,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
 
     private readonly List<MinigameSurfacingList_Simple> _spawnedSurfacingLists = [];
     private List<SurfacingListData> _categoryListDatas = [];
-    private Node _slidingMenuButton = null!, _headerMain = null!, _groupMain = null!, _groupSeeAll = null!, _lists = null!, _loading = null!;
+    private Node _slidingMenuButton = null!, _headerMain = null!, _groupMain = null!, _groupSeeAll = null!, _lists = null!, _loading = null!, _moreToCome = null!;
     private Slab _panelBackButton = null!;
     private PillTabController _categoryTabController = null!;
     private MinigameSeeAllWidget _seeAllWidget = null!;
@@ -89,6 +89,8 @@ public sealed class PvpGameSelectorPanel : AppPanel
         ClearLists();
         var isNew = _localUser.basicMinigameStats.allTime.roundCount < RoundsUntilServerLists;
         foreach (var list in lists.Where(list => !isNew || list.listType != MinigameSurfacingListType.Remote)) AddRow(list);
+        _moreToCome.On = isNew;
+        _moreToCome.Index = _lists.Children.Count - 1;
 
         _categoryListDatas = [.. categories];
         if (_localUser.favMinigames().Count == 0 && _categoryListDatas.Find(c => c.listType == MinigameSurfacingListType.Favorites) is { } favorites)
@@ -236,6 +238,11 @@ public sealed class PvpGameSelectorPanel : AppPanel
         featured.Add<LayoutElement>();
         featured.Add<OpacityGroup>();
         panel._lists = content;
+        // A new player's page is short, and says why.
+        var more = panel._moreToCome = new Node("MoreToCome", content);
+        more.Box.Size = new(Look.Width, 440);
+        more.Put("Words", 75, 60, 600, 380).AddEmpty("critters/fox", "There is more to come", "Play a few rounds and new rows open up.");
+        more.On = false;
 
         panel._groupSeeAll = page.Put("SeeAll", 0, body, Look.Width, height);
         panel._seeAllWidget = MinigameSeeAllWidget.On(panel._groupSeeAll);

@@ -5,6 +5,8 @@ internal sealed class FakeService : IService
 {
     /// <summary>Takes the request's record and gives the reply's JSON; null: no reply comes.</summary>
     public Func<RLData, string?> Answer = _ => null;
+    /// <summary>Seconds until a reply arrives.</summary>
+    public double Delay;
     public readonly List<string> Asked = [];
     public int Connects, Disconnects;
     public readonly List<(string Type, string Data)> SocketCalls = [];
@@ -31,6 +33,7 @@ internal sealed class FakeService : IService
     {
         await Task.Yield();
         Asked.Add(req.JSONString);
+        if (Delay > 0) await Task.Delay(TimeSpan.FromSeconds(Delay), App.Timers);
         return Answer(RLObject.FromJson(req.JSONString)!) is { } reply ? req.BuildResponse(RLObject.FromJson(reply)!) : null;
     }
 

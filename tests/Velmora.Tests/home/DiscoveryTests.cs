@@ -134,11 +134,12 @@ public class DiscoveryTests : StageTests
         _stats.allTime.roundCount = 2;
         var panel = Open();
         Assert.DoesNotContain("Quick", Texts(panel.Node));
-        Assert.Contains("All games", Texts(panel.Node));
+        Assert.Equal("There is more to come", Texts(panel.Node).SkipWhile(text => text != "All games").First(text => text.StartsWith("There")));
         _stats.allTime.roundCount = 3;
         Signals.Fire(new MinigameListUpdateSignal());
         Host.StepFor(1);
         Assert.Contains("Quick", Texts(panel.Node));
+        Assert.DoesNotContain("There is more to come", Texts(panel.Node));
     }
 
     [Fact]
@@ -157,15 +158,65 @@ public class DiscoveryTests : StageTests
     }
 
     [Fact]
-    public void Changing_the_tab_drops_the_answer_for_the_old_one()
+    public void A_late_answer_shows_only_in_its_own_list()
     {
         var panel = Open();
         Serve("g_numbers", Page("g_numbers", false, "", "whichsign"));
         Serve("g_speed", Page("g_speed", false, "", "reflex2"));
-        Host.Tap(panel.Node.AllBelow<Label>().Last(label => label.Text == "Numbers").Node);
-        Host.Tap(panel.Node.AllBelow<Label>().Last(label => label.Text == "Speed").Node);
-        Host.StepFor(2);
+        _service.Delay = 3;
+        Tap(panel.Node, "Speed");
+        Tap(panel.Node, "Numbers");
+        Host.StepFor(1.5);
+        Assert.Empty(Games(panel.Node));
+        Host.StepFor(1.5);
+        Assert.Equal(["whichsign"], Games(panel.Node));
+    }
+
+    [Fact]
+    public void Who_comes_back_before_the_answer_waits_for_it()
+    {
+        var panel = Open();
+        Serve("g_speed", Page("g_speed", false, "", "reflex2"));
+        _service.Delay = 5;
+        Tap(panel.Node, "Speed");
+        Tap(panel.Node, "For you");
+        Tap(panel.Node, "Speed");
+        Assert.DoesNotContain("Try again", Texts(panel.Node));
+        Host.StepFor(4);
         Assert.Equal(["reflex2"], Games(panel.Node));
+        Assert.Single(_service.Asked, json => json.Contains("g_speed"));
+    }
+
+    [Fact]
+    public void A_long_list_grows_at_its_end_without_repeats_and_is_found_again_where_it_was_left()
+    {
+        string[] keys = [.. Enumerable.Range(0, 36).Select(i => "game" + i)];
+        Signals.Fire(new MinigameDetailsUpdate
+        {
+            minigameList = [.. keys.Select(key => RLObject.FromJson($$"""{ "key": "{{key}}", "assetId": "reflex", "status": "released", "unlockType": "free", "title": "{{key}}" }""")!)],
+        });
+        var panel = Open();
+        // A locked game in the first page moves the second one's offset back by one.
+        Serve("g_speed", Page("g_speed", true, "20", [.. keys[..19], "league"]), Page("g_speed", false, "", keys[19..]));
+        Tap(panel.Node, "Speed");
+        var list = panel.Node.AllBelow<MiniGameSurfacingList_Full>().Single();
+        Assert.Equal(keys[..19], list.Data!.Select(item => item.key));
+        for (var i = 0; i < 4; i++)
+        {
+            Host.Drag(new(375, 400), new(375, 1200));
+            Host.StepFor(1);
+        }
+        Assert.Equal(keys, list.Data!.Select(item => item.key));
+
+        list.ScrollRect!.Position = new(0, 0.4f);
+        Host.StepFor(1);
+        var place = list.ScrollRect.Position.Y;
+        Assert.InRange(place, 0.3f, 0.5f);
+        Screens.PushGeneric<GameDetailsPanel>(animate: false);
+        Host.StepFor(1);
+        Screens.Pop();
+        Host.StepFor(2);
+        Assert.Equal(place, list.ScrollRect.Position.Y, 0.02);
     }
 
     [Fact]
