@@ -16,7 +16,7 @@ internal static class ScreenStage
     /// <summary>The signals of the stage opened last.</summary>
     public static SignalBus Signals { get; private set; } = null!;
 
-    public static DisplayManager Open()
+    public static DisplayManager Open(Action<Bindings>? others = null)
     {
         var folders = new AppFolders(Path.Combine(Path.GetTempPath(), "velmora-gallery"));
         var process = new Scope(null, CorvantaFrameworkInstaller.InstallBindings, bindings => VelmoraApp.BindPlatform(bindings, folders, new MemorySecrets()));
@@ -26,6 +26,7 @@ internal static class ScreenStage
             bindings.Instance(StandIn.For<ILocalUser>(Visitor));
             bindings.Instance(StandIn.For<IConnectionManager>([]));
             bindings.Instance<IIQXPManager>(new Levels());
+            others?.Invoke(bindings);
         });
         var main = MainScene.Open(app);
         Signals = main.Signals;
@@ -45,7 +46,7 @@ internal static class ScreenStage
         }
     }
 
-    /// <summary>Answers every call with nothing, or with what it was given under the member's name.</summary>
+    /// <summary>Answers every call with nothing, or with what it was given under the member's name: a value, or a function of the arguments.</summary>
     public class StandIn : DispatchProxy
     {
         private Dictionary<string, object> _values = null!;
@@ -59,7 +60,7 @@ internal static class ScreenStage
 
         protected override object? Invoke(MethodInfo? method, object?[]? arguments)
         {
-            if (_values.TryGetValue(method!.Name.Replace("get_", ""), out var value)) return value;
+            if (_values.TryGetValue(method!.Name.Replace("get_", ""), out var value)) return value is Func<object?[], object?> answer ? answer(arguments!) : value;
             var type = method.ReturnType;
             if (type == typeof(Task)) return Task.CompletedTask;
             // An answer that never comes.

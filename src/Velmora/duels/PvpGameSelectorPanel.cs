@@ -20,7 +20,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
 
     private readonly List<MinigameSurfacingList_Simple> _spawnedSurfacingLists = [];
     private List<SurfacingListData> _categoryListDatas = [];
-    private Node _slidingMenuButton = null!, _headerMain = null!, _groupMain = null!, _groupSeeAll = null!, _lists = null!;
+    private Node _slidingMenuButton = null!, _headerMain = null!, _groupMain = null!, _groupSeeAll = null!, _lists = null!, _loading = null!;
     private Slab _panelBackButton = null!;
     private PillTabController _categoryTabController = null!;
     private MinigameSeeAllWidget _seeAllWidget = null!;
@@ -93,8 +93,12 @@ public sealed class PvpGameSelectorPanel : AppPanel
         _categoryListDatas = [.. categories];
         if (_localUser.favMinigames().Count == 0 && _categoryListDatas.Find(c => c.listType == MinigameSurfacingListType.Favorites) is { } favorites)
             _categoryListDatas.Remove(favorites);
-        _categoryTabController.Setup(_categoryListDatas.Select(c => new PillTab.TabData(c.displayName, c.iconUrlOn, c.iconUrlOff)), SelectTab);
+        // New lists may arrive while the player looks at a category: its tab stays the chosen one.
+        _categoryTabController.Setup(_categoryListDatas.Select(c => new PillTab.TabData(c.displayName, c.iconUrlOn, c.iconUrlOff)), SelectTab,
+            Math.Max(0, _currentListData is { } shown && _listDataToRestore == null ? TabOf(shown) : 0));
+        _loading.On = false;
         _isSetup = true;
+        RefreshNavButtons();
         if (_listDataToRestore is not { } restore) return;
         _listDataToRestore = null;
         SetupSeeAll(restore);
@@ -141,10 +145,13 @@ public sealed class PvpGameSelectorPanel : AppPanel
             _listDataToRestore = listData;
             return;
         }
-        var tab = _categoryListDatas.FindIndex(category => category.key == listData.key && category.subType == listData.subType);
+        var tab = TabOf(listData);
         if (tab >= 0) _categoryTabController.SelectTab(tab);
         else ShowSeeAll(listData);
     }
+
+    private int TabOf(SurfacingListData listData) =>
+        _categoryListDatas.FindIndex(category => category.key == listData.key && category.subType == listData.subType);
 
     private void ShowSeeAll(SurfacingListData listData)
     {
@@ -233,6 +240,9 @@ public sealed class PvpGameSelectorPanel : AppPanel
         panel._groupSeeAll = page.Put("SeeAll", 0, body, Look.Width, height);
         panel._seeAllWidget = MinigameSeeAllWidget.On(panel._groupSeeAll);
         panel._groupSeeAll.On = false;
+
+        panel._loading = page.Put("Loading", 0, 640, Look.Width, 60);
+        panel._loading.AddLoading();
 
         panel._categoryTabController = PillTabController.On(page.Put("Tabs", 0, top, Look.Width, 68));
         panel._headerMain = page.Put("Header", 0, 0, Look.Width, Look.RoofHeight);

@@ -80,7 +80,13 @@ public abstract class MinigameSurfacingList_Simple : MiniGameSurfacingList
         if (ListData is not { } list) return;
         var token = _latest.Begin();
         var (entries, complete) = await _minigameSurfacingManager.GetMinigameSurfacingList(list, Wanted, 0);
-        if (token.Stale || entries.Count == 0) return;
+        if (token.Stale) return;
+        if (entries.Count == 0)
+        {
+            // A failed page leaves the row as it was; a list that became empty takes its row along.
+            if (complete) Node.On = false;
+            return;
+        }
         FullData = entries;
         Node.On = true;
         OnListDataLoaded(complete);

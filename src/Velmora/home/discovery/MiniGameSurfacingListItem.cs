@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Velmora;
 
 /// <summary>One game in a discovery list.</summary>
@@ -26,11 +28,17 @@ public class MiniGameSurfacingListItem_Default : MiniGameSurfacingListItem
     /// <summary>The tile in a row, and its larger twin in a full list.</summary>
     public const float RowSide = 168, FullSide = 224;
 
+    /// <summary>The card that holds the tile in a short list.</summary>
+    public static readonly Vector2 CardSize = new(342, 350);
+
     [WidgetPool("Minigame/MiniGameSurfacingListItem_Default", 6)]
     public sealed class Factory : WidgetFactory<MiniGameSurfacingListItem_Default>;
 
     [WidgetPool("Minigame/MiniGameSurfacingListItem_Large", 6)]
     public sealed class LargeFactory : WidgetFactory<MiniGameSurfacingListItem_Default>;
+
+    [WidgetPool("Minigame/MiniGameSurfacingListItem_Card", 6)]
+    public sealed class CardFactory : WidgetFactory<MiniGameSurfacingListItem_Default>;
 
     private MiniGameWidget _miniGameWidget = null!;
 
@@ -53,15 +61,20 @@ public class MiniGameSurfacingListItem_Default : MiniGameSurfacingListItem
     [Template("Injected/Widgets/Minigame/MiniGameSurfacingListItem_Large")]
     private static Node BuildLarge() => Build(FullSide);
 
-    private static Node Build(float side)
+    [Template("Injected/Widgets/Minigame/MiniGameSurfacingListItem_Card")]
+    private static Node BuildCard() => Build(258, CardSize);
+
+    private static Node Build(float side, Vector2? card = null)
     {
         var node = new Node("Game");
-        node.Box.Size = new(side, side + 66);
+        var size = node.Box.Size = card ?? new(side, side + 66);
         node.Add<TapArea>();
         var item = node.Add<MiniGameSurfacingListItem_Default>();
-        var tile = node.Put("Tile", 0, 0, side, side + 66);
-        item._miniGameWidget = MiniGameWidget.On<MiniGameWidget>(tile, side);
-        item._editModeGroup = tile.AddIconSlab(Material.Icons.MaterialIconKind.CloseThick, SlabKind.Destructive, side - 44, -12, 56).Node;
+        var tile = node.Put("Tile", 0, 0, size.X, size.Y);
+        if (card != null) tile.Dress(Styles.Card);
+        var game = card == null ? tile : tile.Put("Game", (size.X - side) / 2, 20, side, side + 66);
+        item._miniGameWidget = MiniGameWidget.On<MiniGameWidget>(game, side);
+        item._editModeGroup = tile.AddIconSlab(Material.Icons.MaterialIconKind.CloseThick, SlabKind.Destructive, size.X - 44, -12, 56).Node;
         item._editModeGroup.Add<OpacityGroup>().BlocksHits = false;
         item._editModeGroup.On = false;
         var click = node.Add<ClickReaction>();

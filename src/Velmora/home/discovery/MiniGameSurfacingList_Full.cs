@@ -7,13 +7,19 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
 {
     private const int PageSize = 20;
     private const double EdgeOfListCooldown = 0.5, MinLoadTime = 0.5;
-    private const float BottomPadding = 160;
+    private const float BottomPadding = 160, ClosingHeight = 300;
+
+    /// <summary>So many games stand on cards, two in a row, and fill the page.</summary>
+    private const int MostCards = 6;
 
     [Inject] private readonly MiniGameSurfacingListItem_Default.LargeFactory _itemFactory = null!;
+    [Inject] private readonly MiniGameSurfacingListItem_Default.CardFactory _cardFactory = null!;
 
     private readonly HashSet<string> _games = [];
     private PillTabController _filterTabs = null!;
     private BulbRun _loadingIndicator = null!;
+    private InfiniteGridLayoutGroup _grid = null!;
+    private Node _closing = null!, _empty = null!, _failed = null!;
     private Action<SurfacingItemInfo>? _onClickCallback;
     private double _nextRefreshTime;
     private Vector2? _lastScrollPosition;
@@ -30,18 +36,60 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
         list._filterTabs = PillTabController.On(tabs);
         var window = node.Put("Window", 0, 0, size.X, size.Y);
         var grid = window.AddScrolling<InfiniteGridLayoutGroup>();
-        (grid.cellSize, grid.spacing) = (new(MiniGameSurfacingListItem_Default.FullSide, MiniGameSurfacingListItem_Default.FullSide + 66), new(14, 18));
-        (grid.constraint, grid.constraintCount) = (InfiniteGridLayoutGroup.Constraint.FixedColumnCount, 3);
-        grid.padding = new((int)Look.Margin, (int)Look.Margin, 20, (int)BottomPadding);
+        grid.constraint = InfiniteGridLayoutGroup.Constraint.FixedColumnCount;
+        list._grid = grid;
         (list.ScrollRect, list.Layout) = (window.Get<ScrollView>(), grid);
         list.VerticalVisibilityBuffer = 200;
         var loading = node.Put("Loading", 0, size.Y - 150, size.X, 60);
         list._loadingIndicator = loading.AddLoading();
         loading.On = false;
+
+        var closing = list._closing = grid.Node.Put("Closing", 0, 0, MiniGameSurfacingListItem_Default.CardSize.X, ClosingHeight);
+        closing.Sprite("critters/fox", 96, 20, 150, 150);
+        closing.Text("That's all of them", TextStyle.Head.At(34), 0, 186, 342, 44, Align.Middle).OneLine();
+        closing.Text("Which one is first?", TextStyle.Body, 0, 232, 342, 36, Align.Middle).Tone(Look.Mist).OneLine();
+        list._empty = node.Put("NoGames", 75, 230, 600, 480);
+        list._empty.AddEmpty("critters/owl", "No games here yet", "Have a look at the other tabs.");
+        list._failed = node.Put("Failed", 75, 230, 600, 480);
+        list._failed.AddEmpty("critters/panda", "The games got lost on the way", "Check your connection and try again.", "Try again")!.Clicked += list.StartOver;
+        list.ShowState();
+        list.Arrange(cards: false);
         return list;
     }
 
-    protected override MiniGameSurfacingListItem InstantiateListItem(Node parent, DataElement dataElement) => _itemFactory.Create(parent);
+    protected override MiniGameSurfacingListItem InstantiateListItem(Node parent, DataElement dataElement) =>
+        _grid.constraintCount == 2 ? _cardFactory.Create(parent) : _itemFactory.Create(parent);
+
+    private void Arrange(bool cards)
+    {
+        const float side = MiniGameSurfacingListItem_Default.FullSide;
+        _grid.cellSize = cards ? MiniGameSurfacingListItem_Default.CardSize : new(side, side + 66);
+        _grid.spacing = cards ? new(16, 16) : new(14, 18);
+        _grid.constraintCount = cards ? 2 : 3;
+        _grid.padding = new((int)Look.Margin, (int)Look.Margin, 20, (int)(BottomPadding + (cards ? ClosingHeight : 0)));
+    }
+
+    /// <summary>What stands beside the games, or in their place.</summary>
+    private void ShowState(bool answered = false)
+    {
+        var count = Data?.Count ?? 0;
+        _empty.On = answered && count == 0 && _isFullyLoaded;
+        _failed.On = answered && count == 0 && !_isFullyLoaded;
+        _closing.On = answered && count > 0 && _grid.constraintCount == 2;
+        if (!_closing.On) return;
+        // The last words take the free place beside an odd game, else the middle below.
+        var (card, odd) = (MiniGameSurfacingListItem_Default.CardSize, count % 2);
+        var top = 20 + count / 2 * (card.Y + 16);
+        _closing.At(odd == 1 ? Look.Margin + card.X + 16 : (Look.Width - card.X) / 2, top + (odd == 1 ? (card.Y - ClosingHeight) / 2 : 0), card.X, ClosingHeight);
+        var padding = (int)(BottomPadding + (odd == 1 ? 0 : ClosingHeight));
+        if (_grid.padding.Bottom != padding) _grid.padding = new((int)Look.Margin, (int)Look.Margin, 20, padding);
+    }
+
+    public override void RemoveItem(SurfacingItemInfo dataItem, bool recalculateLayout = true)
+    {
+        base.RemoveItem(dataItem, recalculateLayout);
+        ShowState(answered: true);
+    }
 
     public void Init(SurfacingListData listData, Action<SurfacingItemInfo> onClickCallback, MinigameGenre? genre = null, bool keepLastFilter = false)
     {
@@ -76,6 +124,7 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
         _isFullyLoaded = false;
         _games.Clear();
         Init([], OnListItemClicked);
+        ShowState();
         ScrollRect!.Position = new(0, 1);
         OnEndOfList();
     }
@@ -129,9 +178,14 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
 
     private void ShowPage(List<SurfacingItemInfo> entries)
     {
-        if (_currentPage == 0) UpdateData(entries);
+        if (_currentPage == 0)
+        {
+            Arrange(cards: _isFullyLoaded && entries.Count <= MostCards);
+            UpdateData(entries);
+        }
         else
             for (var i = 0; i < entries.Count; i++) AddItem(entries[i], recalculateLayout: i == entries.Count - 1);
+        ShowState(answered: true);
         if (_lastScrollPosition is not { } remembered) return;
         _lastScrollPosition = null;
         ScrollRect!.Position = remembered;

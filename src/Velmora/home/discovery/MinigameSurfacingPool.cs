@@ -37,8 +37,10 @@ public class MinigameSurfacingPool(string listKey, string? subType, IService ser
         var additional = offset + entries - _minigameKeys.Count;
         if (additional >= 1 && !endOfData)
         {
-            if (_updatingList) await Task.Delay(TimeSpan.FromSeconds(WaitForOther), App.Timers);
-            else await GetKeysFromServer(additional);
+            if (!_updatingList) await GetKeysFromServer(additional);
+            // Who finds nothing to show yet waits on: an empty page would look like a failure.
+            else do await Task.Delay(TimeSpan.FromSeconds(WaitForOther), App.Timers);
+                while (_updatingList && _minigameKeys.Count <= offset);
         }
         return _minigameKeys.Skip(offset).Where(key => !miniGameManager.IsLocked(key))
             .Select(key => new SurfacingItemInfo { key = key, metadataJson = _minigameMetadata.GetValueOrDefault(key) }).ToList();

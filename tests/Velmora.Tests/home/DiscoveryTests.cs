@@ -1,0 +1,194 @@
+namespace Velmora.Tests;
+
+public class DiscoveryTests : StageTests
+{
+    private const string Configuration = """
+        { "scriptData": {
+          "SurfacingLists": [
+            { "key": "quick", "minigameKeys": ["reflex", "gone", "counting", "league", "reflex2"], "more": false },
+            { "key": "featured", "minigameKeys": [], "more": false }],
+          "enabledLists": [{ "key": "Favorites", "displayName": "Your favorites", "pageSize": 10, "subType": "x" }, { "key": "quick", "displayName": "Quick", "pageSize": 2 },
+            { "key": "Stock", "displayName": "All games", "pageSize": 10 }],
+          "enabledCategories": [{ "key": "ForYou", "displayName": "For you" }, { "key": "Favorites", "displayName": "Loved" },
+            { "key": "g_numbers/easy/1", "displayName": "Numbers" }, { "key": "g_speed", "displayName": "Speed" }] } }
+        """;
+
+    private readonly FakeService _service = new();
+    private readonly Dictionary<string, Queue<string?>> _pages = [];
+    private readonly List<string> _favorites = [];
+    private readonly TimedMinigameStats _stats = new() { allTime = new BasicMinigameStats { roundCount = 3 } };
+    private readonly MinigameSurfacingManager _lists;
+
+    public DiscoveryTests()
+    {
+        _service.Answer = request => request.GetString("type") switch
+        {
+            "All" => Configuration,
+            { } type when _pages.TryGetValue(type, out var pages) && pages.Count > 0 => pages.Dequeue(),
+            _ => null,
+        };
+        var games = Main.Get<MiniGameManager>();
+        _lists = Main.Get<MinigameSurfacingManager>();
+        Assert.True(Host.StepWhileWaiting(() => games.initComplete));
+        Signals.Fire(new MinigameDetailsUpdate
+        {
+            minigameList = [RLObject.FromJson("""{ "key": "league", "assetId": "reflex", "status": "released", "unlockType": "league", "title": "Later" }""")!],
+        });
+        Assert.True(Host.StepUntil(() => _lists.initComplete));
+    }
+
+    protected override void Bind(Bindings bindings)
+    {
+        var player = Stub.Of<ILocalUser>(("portrait", "avatars/mei"), ("name", "Mei"), ("isLocalPlayer", true), ("unlockedMinigames", ""), ("basicMinigameStats", _stats),
+            ("detailedMinigameStats", new DetailedMinigameStats()), ("favMinigames", _favorites), ("MiniGameShortCuts", new List<string>()),
+            (nameof(ILocalUser.RemoveFavoriteGame), new Func<object?[], object?>(a => _favorites.Remove((string)a[0]!) ? null : null)));
+        Stub.Ready(player);
+        bindings.Instance(player);
+        bindings.Instance<IService>(_service);
+        bindings.Instance(Stub.Of<IConnectionManager>());
+        bindings.Instance(Stub.Of<IIQXPManager>());
+    }
+
+    private void Serve(string type, params string?[] replies) => _pages[type] = new(replies);
+
+    private static string Page(string type, bool more, string token, params string[] keys) =>
+        $$"""{ "scriptData": { "SurfacingLists": [{ "key": "other", "minigameKeys": ["wrong"] }, { "key": "{{type}}", "minigameKeys": {{Json.Write(keys)}}, "more": {{(more ? "true" : "false")}}, "pagingToken": "{{token}}" }] } }""";
+
+    private PvpGameSelectorPanel Open()
+    {
+        var panel = Screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
+        Host.StepFor(1);
+        return panel;
+    }
+
+    private static IEnumerable<string> Texts(Node node) => node.AllBelow<Label>().Where(label => label.Node.OnInTree).Select(label => label.Text);
+
+    /// <summary>Taps what shows a text; the words themselves let taps through.</summary>
+    private void Tap(Node within, string text)
+    {
+        Host.Tap(within.AllBelow<Label>().Last(label => label.Node.OnInTree && label.Text == text).Node);
+        Host.StepFor(1);
+    }
+
+    private static string[] Games(Node within) =>
+        [.. within.AllBelow<MiniGameSurfacingListItem_Default>().Where(item => item.Node.OnInTree).Select(item => item.Data!.key)];
+
+    private List<SurfacingItemInfo> Read(MinigameSurfacingPool pool, int entries, int offset)
+    {
+        var page = pool.GetMinigameKeys(entries, offset);
+        Assert.True(Host.StepUntil(() => page.IsCompleted));
+        return page.Result;
+    }
+
+    [Fact]
+    public void A_pool_pages_on_from_its_token_until_the_end_and_survives_a_failure()
+    {
+        Serve("x", Page("x", true, "t1", "reflex", "league", "counting"), """{ "error": { "reason": "busy" } }""", null, Page("x", false, "t2", "counting", "reflex2"));
+        var pool = _lists.GetSurfacingPool("x", "sub");
+        Assert.Equal(["reflex", "counting"], Read(pool, 3, 0).Select(item => item.key));
+        Assert.Contains("\"subtype\":\"sub\"", _service.Asked[^1].Replace(" ", ""));
+        // An error and a lost call: nothing new, and the next reader asks for the same page again.
+        Assert.Empty(Read(pool, 3, 3));
+        Assert.Empty(Read(pool, 3, 3));
+        Assert.False(pool.endOfData);
+        Assert.Equal(["reflex2"], Read(pool, 3, 3).Select(item => item.key));
+        Assert.Contains("\"t1\"", _service.Asked[^1]);
+        Assert.True(pool.endOfData);
+        var asked = _service.Asked.Count;
+        Assert.Equal(3, Read(pool, 50, 0).Count);
+        Assert.Equal(asked, _service.Asked.Count);
+    }
+
+    [Fact]
+    public async Task The_configuration_says_what_kind_each_list_is()
+    {
+        var rows = await _lists.GetEnabledSurfacingListTypes();
+        Assert.Equal([(MinigameSurfacingListType.Favorites, "Default"), (MinigameSurfacingListType.Remote, "Default"), (MinigameSurfacingListType.Stock, "Default")],
+            rows.Select(list => (list.listType, list.subType)));
+        var numbers = (await _lists.GetEnabledCategories())[2];
+        Assert.Equal((MinigameSurfacingListType.Genre, "g_numbers", "easy/1"), (numbers.listType, numbers.key, numbers.subType));
+    }
+
+    [Fact]
+    public void Rows_lead_to_all_their_games_and_back()
+    {
+        var panel = Open();
+        Assert.DoesNotContain("Your favorites", Texts(panel.Node));
+        Assert.DoesNotContain("Loved", Texts(panel.Node));
+        var quick = panel.SpawnedSurfacingLists.Single(row => row.ListData!.key == "quick");
+        Assert.Equal(["reflex", "counting"], Games(quick.Node));
+
+        Tap(quick.Node, "See all");
+        Assert.Equal(["reflex", "counting", "reflex2"], Games(panel.Node));
+        panel.OnClick_Back();
+        Host.StepFor(1);
+        Assert.Contains("All games", Texts(panel.Node));
+
+        Tap(quick.Node, "Sheep Count");
+        Assert.IsType<GameDetailsPanel>(Screens.CurrentPanel);
+    }
+
+    [Fact]
+    public void A_new_player_sees_only_the_lists_of_the_game_itself()
+    {
+        _stats.allTime.roundCount = 2;
+        var panel = Open();
+        Assert.DoesNotContain("Quick", Texts(panel.Node));
+        Assert.Contains("All games", Texts(panel.Node));
+        _stats.allTime.roundCount = 3;
+        Signals.Fire(new MinigameListUpdateSignal());
+        Host.StepFor(1);
+        Assert.Contains("Quick", Texts(panel.Node));
+    }
+
+    [Fact]
+    public void A_failed_category_can_be_asked_again_and_keeps_its_tab()
+    {
+        var panel = Open();
+        Serve("g_speed", null, Page("g_speed", false, "", "reflex2"));
+        Tap(panel.Node, "Speed");
+        Assert.Empty(Games(panel.Node));
+        Tap(panel.Node, "Try again");
+        Assert.Equal(["reflex2"], Games(panel.Node));
+        Signals.Fire(new MinigameListUpdateSignal());
+        Host.StepFor(1);
+        Assert.Equal(["reflex2"], Games(panel.Node));
+        Assert.Equal(2, panel.Node.AllBelow<PillTabController>().First(tabs => tabs.Node.Name == "Tabs").SelectedTabIndex);
+    }
+
+    [Fact]
+    public void Changing_the_tab_drops_the_answer_for_the_old_one()
+    {
+        var panel = Open();
+        Serve("g_numbers", Page("g_numbers", false, "", "whichsign"));
+        Serve("g_speed", Page("g_speed", false, "", "reflex2"));
+        Host.Tap(panel.Node.AllBelow<Label>().Last(label => label.Text == "Numbers").Node);
+        Host.Tap(panel.Node.AllBelow<Label>().Last(label => label.Text == "Speed").Node);
+        Host.StepFor(2);
+        Assert.Equal(["reflex2"], Games(panel.Node));
+    }
+
+    [Fact]
+    public void The_last_favorite_takes_its_row_along()
+    {
+        _favorites.Add("counting");
+        var panel = Open();
+        Tap(panel.Node, "Loved");
+        Tap(panel.Node, "Edit");
+        Tap(panel.Node, "Sheep Count");
+        Assert.Empty(_favorites);
+        Assert.Contains("No games here yet", Texts(panel.Node));
+        Tap(panel.Node, "For you");
+        Assert.DoesNotContain("Your favorites", Texts(panel.Node));
+    }
+
+    [Fact]
+    public void A_locked_game_points_to_the_leagues()
+    {
+        var panel = Open();
+        panel.MinigameSelected(new MinigameDetails { key = "league" }, new());
+        Host.StepFor(1);
+        Assert.Equal("This game unlocks in Leagues", Alert);
+        Assert.Same(panel, Screens.CurrentPanel);
+    }
+}

@@ -1,0 +1,102 @@
+using Engine;
+
+namespace Velmora.Gallery;
+
+/// <summary>The games screen with games in it, and without.</summary>
+internal static class DiscoveryExhibits
+{
+    private static readonly (string Key, string Title, string Color)[] Games =
+    [
+        ("reflex", "Top = Bottom", "2FD6B4"), ("highorlow", "High or Low", "FFC46B"), ("pairfinder", "Pair Finder", "FF9A8F"), ("counting", "Sheep Count", "E880FA"),
+        ("whichsign", "Missing Sign", "2FD6B4"), ("jigsawpuzzle", "Jigsaw", "FFAFE4"), ("wordsearch", "Word Search", "8FF0D4"), ("slidingpuzzle", "Number Slide", "FFAF86"),
+        ("curvemaze", "Cheese Maze", "FFAF86"), ("racing", "Night Loop", "6BDEF9"), ("bubbleshooter", "Pop Garden", "6BDEF9"), ("skiing", "Turtle Run", "6BDEF9"),
+        ("puzzle3x3", "Sum Square", "FFAF86"), ("reflex2", "Twin Tiles", "FFC46B"),
+    ];
+
+    private const string Lists = """
+        "enabledLists": [
+            { "key": "Recent", "displayName": "Play again", "pageSize": 10 }, { "key": "quick", "displayName": "Quick thinking", "pageSize": 5 },
+            { "key": "puzzle", "displayName": "Puzzle corner", "pageSize": 5 }, { "key": "Stock", "displayName": "All games", "pageSize": 10 }],
+        "enabledCategories": [
+            { "key": "ForYou", "displayName": "For you", "iconUrlOn": "genre-for-you-on.png", "iconUrlOff": "genre-for-you.png" },
+            { "key": "g_numbers", "displayName": "Numbers", "iconUrlOn": "genre-numbers-on.png", "iconUrlOff": "genre-numbers.png" },
+            { "key": "g_memory", "displayName": "Memory", "iconUrlOn": "genre-memory-on.png", "iconUrlOff": "genre-memory.png" },
+            { "key": "g_speed", "displayName": "Speed", "iconUrlOn": "genre-speed-on.png", "iconUrlOff": "genre-speed.png" }]
+        """;
+
+    private static string Page(string key, IEnumerable<string> games) =>
+        $$"""{ "key": "{{key}}", "minigameKeys": {{Json.Write(games)}}, "minigameMetadata": [{ "key": "reflex", "metadataJson": "{\"tagText\":\"Game of the day\"}" }], "more": false }""";
+
+    /// <summary>All are the same game behind their pictures.</summary>
+    private static VersionedMiniGameList Catalogue() => Json.Read<VersionedMiniGameList>($$"""{ "miniGameList": [{{string.Join(",", Games.Select(game =>
+        $$"""{ "key": "{{game.Key}}", "assetId": "reflex", "status": "released", "unlockType": "free", "title": "{{game.Title}}", "iconUrl": "{{game.Key}}.png", "cellColor": "{{game.Color}}" }"""))}}] }""")!;
+
+    private static PvpGameSelectorPanel Open(int rounds)
+    {
+        VelmoraPrefs.Store = new MemoryPreferences();
+        Wallet.Coins.LastServerValue = 12480;
+        var keys = Games.Select(game => game.Key).ToArray();
+        var lists = string.Join(",", Page("featured", keys[..1]), Page("quick", keys[..8]), Page("puzzle", keys[5..9]), Page("FTUE", [.. keys[..1], .. keys[3..5], .. keys[12..]]), Page("g_memory", []));
+        var service = ScreenStage.StandIn.For<IService>(new()
+        {
+            ["Ask"] = new Func<object?[], object?>(arguments =>
+            {
+                dynamic request = arguments[0]!;
+                var failed = ((string)request.JSONString).Contains("g_numbers");
+                var reply = !failed ? $$"""{ "scriptData": { "SurfacingLists": [{{lists}}], {{Lists}} } }""" : """{ "error": { "reason": "busy" } }""";
+                return Task.FromResult(request.BuildResponse(RLObject.FromJson(reply)!));
+            }),
+        });
+        var player = ScreenStage.StandIn.For<ILocalUser>(new(ScreenStage.Visitor)
+        {
+            ["initComplete"] = true,
+            ["NotifyOnInitComplete"] = new Func<object?[], object?>(arguments =>
+            {
+                ((Action<bool>)arguments[0]!)(true);
+                return null;
+            }),
+            ["basicMinigameStats"] = new TimedMinigameStats { allTime = new BasicMinigameStats { roundCount = rounds } },
+            ["MiniGameShortCuts"] = rounds > 0 ? keys[9..13].ToList() : [],
+        });
+        // The catalogue is there at once: the pictures do not wait for files.
+        var records = ScreenStage.StandIn.For<IConfigLoader>(new()
+        {
+            ["GetBlob"] = new Func<object?[], object?>(arguments =>
+            {
+                var arrived = arguments.OfType<Delegate>().First();
+                return arrived.DynamicInvoke(arrived is Action<VersionedMiniGameList?> ? Catalogue() : null);
+            }),
+        });
+        var screens = ScreenStage.Open(bindings =>
+        {
+            bindings.Instance(service);
+            bindings.Instance(player);
+            bindings.Instance(records);
+        });
+        return screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
+    }
+
+    private static void SeeAll(int rounds, string key, string title) =>
+        Open(rounds).SetupSeeAll(new() { key = key, displayName = title, listType = SurfacingListData.ParseListType(key) });
+
+    [Exhibit("discovery/rows", After = 2, Of = typeof(PvpGameSelectorPanel))]
+    private static void Rows(Node page) => Open(12);
+
+    [Exhibit("discovery/new-player", After = 2)]
+    private static void NewPlayer(Node page) => SeeAll(0, "FTUE", "Made By Us");
+
+    [Exhibit("discovery/new-player-rows", After = 2)]
+    private static void NewPlayerRows(Node page) => Open(0);
+
+    [Exhibit("discovery/see-all", After = 2)]
+    private static void All(Node page) => SeeAll(12, "Stock", "All games");
+
+    [Exhibit("discovery/even", After = 2)]
+    private static void Even(Node page) => SeeAll(12, "puzzle", "Puzzle corner");
+
+    [Exhibit("discovery/empty", After = 2)]
+    private static void Empty(Node page) => SeeAll(12, "g_memory", "Memory");
+
+    [Exhibit("discovery/failed", After = 2)]
+    private static void Failed(Node page) => SeeAll(12, "g_numbers", "Numbers");
+}
