@@ -1,13 +1,14 @@
 using Velmora.Bench;
 
-// What is measured: "scene" the drawing, "open" the frame in which a screen appears, "lists" scrolling through 10,000 rows, "games" every minigame in play, "start" the way to the first picture (needs a display), "server" the game server.
+// What is measured: "scene" the drawing, "open" the frame in which a screen appears, "lists" scrolling through 10,000 rows, "games" every minigame in play, "start" the way to the first picture (needs a display), "reload" memory after ten reloads, "server" the game server.
 switch (args)
 {
     case ["scene"]: SceneBench.Run(); break;
     case ["lists"]: ListBench.Run(); break;
     case ["open"]: OpenBench.Run(); break;
     case ["start"]: StartBench.Run(); break;
+    case ["reload"]: ReloadBench.Run(); break;
     case ["games"]: GamesBench.Run(); break;
     case ["server"]: await ServerBench.Run(); break;
-    default: Console.WriteLine("bench scene | open | lists | games | start | server"); break;
+    default: Console.WriteLine("bench scene | open | lists | games | start | reload | server"); break;
 }

@@ -1,0 +1,41 @@
+using Engine;
+using Velmora.Server;
+
+namespace Velmora.Bench;
+
+/// <summary>Memory in use after each of ten reloads of the whole game, server included.</summary>
+internal static class ReloadBench
+{
+    // The client library keeps a closed connection until the time for opening it would have been over.
+    private const int ConnectTimeout = 30;
+
+    private static void Say(string when) => Console.WriteLine($"{when}: {GC.GetTotalMemory(forceFullCollection: true) / 1e6:N1} MB");
+
+    public static void Run()
+    {
+        var home = Directory.CreateTempSubdirectory("velmora-bench-").FullName;
+        using var host = new AppHost();
+        var server = Task.Run(() => GameServer.Start(new() { DataFolder = Path.Combine(home, "server") })).GetAwaiter().GetResult();
+        NakamaSettings.Instance = new()
+        {
+            useCustomClientSettings = true,
+            customClientSettings = new(server.Address.Host, server.Address.Scheme, server.Address.Port, server.ServerKey),
+        };
+        using (var game = new VelmoraApp(new AppFolders(home)))
+        {
+            for (var reload = 0; reload <= 10; reload++)
+            {
+                game.LoadLoader();
+                host.Step();
+                if (!host.StepWhileWaiting(() => App.Scenes.All<Welcome>().Count > 0 && App.Scenes.All<VelmoraLoader>().Count == 0, 20))
+                    throw new TimeoutException("The first screen did not open");
+                host.StepFor(3);
+                Say($"{reload} reloads");
+            }
+            Thread.Sleep(TimeSpan.FromSeconds(ConnectTimeout + 1));
+            Say("once old connections are let go");
+        }
+        Task.Run(server.Stop).Wait();
+        Directory.Delete(home, recursive: true);
+    }
+}
