@@ -32,14 +32,26 @@ _ = server.Open(() => Frames.End(() =>
 {
     // Nobody waits for drawings to be read when a page opens.
     _ = Sprites.Warm([.. host.Content.SpritesIn("icons/"), .. host.Content.SpritesIn("avatars/"), .. host.Content.SpritesIn("tiles/")]);
-    game = new VelmoraApp(folders);
-    game.LoadLoader();
+    StartGame();
 }));
 window.Run();
 game?.Dispose();
 // No frame runs any more that an await here could go on in.
 Task.Run(server.Stop).Wait();
 return 0;
+
+void StartGame()
+{
+    try
+    {
+        game = new VelmoraApp(folders);
+        game.LoadLoader();
+    }
+    catch (Exception e)
+    {
+        LoaderScene.ShowFailure(e, StartGame);
+    }
+}
 
 void End(PosixSignalContext signal)
 {

@@ -25,7 +25,16 @@ public sealed class Scope : IDisposable
         foreach (var install in installers) install(bindings);
         _container = parent == null ? Build(bindings.Apply) : parent._container.BeginLifetimeScope(bindings.Apply);
         parent?._children.Add(this);
-        foreach (var type in bindings.Eager) Get(type);
+        try
+        {
+            foreach (var type in bindings.Eager) Get(type);
+        }
+        catch
+        {
+            // What was made already must not live on unseen.
+            Dispose();
+            throw;
+        }
     }
 
     private static IContainer Build(Action<ContainerBuilder> apply)

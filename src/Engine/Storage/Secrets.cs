@@ -85,6 +85,16 @@ public sealed class FileSecrets(string folder) : ISecrets
 
     private void Save()
     {
+        try { Write(); }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            // A full disk must not end a sign-in: the process goes on with what it holds.
+            Log.Error("The secrets could not be written; they last until the process ends or the next change", e);
+        }
+    }
+
+    private void Write()
+    {
         var text = Encoding.UTF8.GetBytes(Json.WriteFull(Values));
         var sealedText = new byte[NonceSize + TagSize + text.Length];
         var nonce = sealedText.AsSpan(0, NonceSize);

@@ -27,7 +27,9 @@ public sealed class VelmoraApp : IDisposable
     {
         _opening = null;
         _app?.Dispose();
-        _app = LoaderScene.Open(_process);
+        _app = null;
+        try { _app = LoaderScene.Open(_process); }
+        catch (Exception e) { LoaderScene.ShowFailure(e, LoadLoader); }
     });
 
     /// <summary>Test builds begin here instead.</summary>

@@ -157,7 +157,8 @@ public sealed class ServiceTests : IDisposable
                 _host.StepFor(waits[attempt - 1] - 0.5);
                 Assert.Equal(attempt, _server.Sockets.Count);
             }
-            _host.StepFor(0.6);
+            // No frame more than needed: each one after a failed try counts towards the next pause.
+            Assert.True(_host.StepUntil(() => _server.Sockets.Count == attempt + 1, 0.6));
             Until(() => _log.Count(line => line == "Socket Restore Success: False") == attempt);
         }
         _host.StepFor(120);

@@ -11,12 +11,28 @@ public static class LoaderScene
         {
             Bootstrapper.Start();
             app = new Scope(process, [AppInstaller.InstallBindings, .. further]);
-            NakamaSender.Init(app.Get<IService>());
-            var loader = new Node("Loader") { On = false };
-            loader.Add<LoaderScreen>();
-            app.Add<VelmoraLoader>(loader);
-            loader.On = true;
+            try
+            {
+                NakamaSender.Init(app.Get<IService>());
+                var loader = new Node("Loader") { On = false };
+                loader.Add<LoaderScreen>();
+                app.Add<VelmoraLoader>(loader);
+                loader.On = true;
+            }
+            catch
+            {
+                app.Dispose();
+                throw;
+            }
         });
         return app!;
+    }
+
+    /// <summary>The game can't be built: says why in the splash's place instead of leaving the player before it for ever.</summary>
+    public static void ShowFailure(Exception failure, Action retry)
+    {
+        Log.Error("The game could not be built", failure);
+        App.Scenes.Load("Splash", () => new Node("Splash").Add<LoaderScreen>().ShowService(
+            "The fair is closed", "Its lights would not go on: " + failure.GetBaseException().Message, retry));
     }
 }
