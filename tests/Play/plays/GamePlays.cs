@@ -17,7 +17,8 @@ internal static class GamePlays
         player.Tap("Top Bottom");
         player.Tap("Play");
         player.See("The same?");
-        player.Drag(600, 800, 150, 800);
+        player.Tap("Next");
+        player.See("Not the same?");
         // The first two rounds are for practice: no result, no entry on the board.
         for (var round = 0; round < 3; round++)
         {

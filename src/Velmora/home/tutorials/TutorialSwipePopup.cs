@@ -13,7 +13,7 @@ public sealed class TutorialSwipePopup : Popup
     private SnapScroller _scroller = null!;
     private BulbWire _pages = null!;
     private OpacityGroup _playButtonGroup = null!;
-    private Slab _playSolo = null!;
+    private Slab _playSolo = null!, _next = null!;
     private bool _supportsPlay;
     private int _count;
 
@@ -28,6 +28,7 @@ public sealed class TutorialSwipePopup : Popup
         _pages.Count = _count;
         _pages.Node.On = _count > 1;
         ShowPage(0);
+        _next.Node.On = _count > 1;
 
         _playSolo.Node.On = opponent is null && !fromInGame;
         _dismissButton!.Node.On = showDismissButton;
@@ -58,7 +59,9 @@ public sealed class TutorialSwipePopup : Popup
     private void OnPageChanged(int index)
     {
         ShowPage(index);
-        if (_count > 1 && index == _count - 1) ShowPlayButton();
+        if (_count <= 1 || index < _count - 1) return;
+        _next.Node.On = false;
+        ShowPlayButton();
     }
 
     private void ShowPlayButton()
@@ -99,6 +102,9 @@ public sealed class TutorialSwipePopup : Popup
         popup._pages = card.Put("Wire", 175, 1010, 300, 40).Add<BulbWire>();
         popup._pages.Radius = 8;
         popup._pages.Sag = 6;
+        // A mouse swipes badly.
+        popup._next = card.AddSlab("Next", SlabKind.Secondary, 48, 1096, 554, 96, MaterialIconKind.ChevronRight);
+        popup._next.Clicked += () => popup._scroller.GoToPanel(popup._scroller.NextPanel);
         var buttons = card.Put("Buttons", 48, 1096, 554, 96);
         popup._playButtonGroup = buttons.Add<OpacityGroup>();
         popup._playSolo = buttons.AddSlab("Play", SlabKind.Primary, 0, 0, 554, 96, MaterialIconKind.Play);
