@@ -37,7 +37,7 @@ internal sealed class OwnServer
         {
             Log.Error("The game's own server did not start", e);
             _running = null;
-            splash.ShowService("The fair is closed", "Its lights would not go on: " + e.Message, () =>
+            splash.ShowClosed(e.Message, () =>
             {
                 _running = GameServer.Start(_options);
                 _ = Open(startGame);

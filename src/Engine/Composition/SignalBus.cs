@@ -15,8 +15,6 @@ public sealed class SignalBus(SignalBus? parent = null) : IDisposable
 
     public void Declare<T>() => _channels.TryAdd(typeof(T), new Channel());
 
-    public bool IsDeclared<T>() => Find(typeof(T)) != null;
-
     public void Fire<T>(T signal) => Declared<T>().Fire(signal);
 
     /// <summary>Fires a signal without payload.</summary>

@@ -31,7 +31,6 @@ public sealed class PointerEvent
     public bool IsDown => RawPressed != null || Pressed != null || Dragged != null || Dragging;
 
     public Vector2 World => PointerSystem.ToWorld(Position);
-    public Vector2 PressWorld => PointerSystem.ToWorld(PressPosition);
 
     /// <summary>Everything the pointer has entered and not left, the innermost first.</summary>
     internal List<Node> Inside { get; } = [];

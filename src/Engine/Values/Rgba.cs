@@ -53,8 +53,6 @@ public readonly record struct Rgba(float R, float G, float B, float A = 1)
 
     public static implicit operator Rgba(string hex) => Parse(hex);
 
-    public SKColorF ToSkia(float alpha = 1) => new(R, G, B, A * alpha);
-
     private static byte Channel(float x) => (byte)Math.Clamp(MathF.Round(x * 255), 0, 255);
 
     public SKColor ToSkColor(float alpha = 1) => new(Channel(R), Channel(G), Channel(B), Channel(A * alpha));

@@ -52,9 +52,8 @@ public sealed class LevelUpPopup : ConditionalPopup
         _claimButton.Text = "Claim";
         _nextFeaturePopup.On = false;
         _rewardDisplayWidget.Node.On = true;
-        Confetti.Throw(Node, 60);
         // Above the dimmed page, behind the card.
-        Node.Find("Confetti")!.Index = 1;
+        Confetti.Throw(Node, 60).Index = 1;
         App.Timers.After(1, () => _soundManager?.PlayOneShot("levelUp")).In(UntilHidden);
     }
 

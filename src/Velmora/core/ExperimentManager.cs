@@ -10,6 +10,9 @@ public sealed class ExperimentManager(SignalBus signalBus) : RLConfig(signalBus)
 
     public Dictionary<string, string> experimentList => new(_experimentCohorts);
 
+    /// <summary>The games, not the duels, are this player's home screen.</summary>
+    public bool gamesAreHome => CheckExperimentCohort(EXPERIMENT_HOMESWAP, COHORT_HOMEPAGESWAP);
+
     public void SetPlayerExperimentCohorts(RLData? experimentData)
     {
         Json.Fill(experimentData?.JSON ?? "{}", _experimentCohorts);

@@ -33,7 +33,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
     public IReadOnlyList<MinigameSurfacingList_Simple> SpawnedSurfacingLists => _spawnedSurfacingLists;
 
     /// <summary>The games are the player's home screen.</summary>
-    public bool isInExperimentCohort => _experimentManager.CheckExperimentCohort(ExperimentManager.EXPERIMENT_HOMESWAP, ExperimentManager.COHORT_HOMEPAGESWAP);
+    public bool isInExperimentCohort => _experimentManager.gamesAreHome;
 
     public override string AnalyticsName => "PvpGameSelectorPanel";
     public override bool wantsNavBar => isRootPanel;

@@ -1,48 +1,28 @@
 namespace Velmora.Tests;
 
 /// <summary>From a game's page through its tutorial and a round to the result, by taps only.</summary>
-public sealed class SoloRoadTests : TestApp
+public sealed class SoloRoadTests : StageTests
 {
     private readonly FakeService _service = new() { Answer = _ => "{}" };
     private readonly ILocalUser _player = Stub.Of<ILocalUser>(
         ("iq", 5), ("velmoraID", "me"), ("country", "DE"), ("unlockedMinigames", ""), ("GetPlayerMinigameInfo", null),
         ("detailedMinigameStats", new DetailedMinigameStats()),
         ("basicMinigameStats", new TimedMinigameStats { allTime = new BasicMinigameStats { roundCount = 7 } }));
-    private readonly Scope _main;
-    private readonly DisplayManager _screens;
     private readonly List<GameRound> _finished = [];
 
     public SoloRoadTests()
     {
-        var screen = new Node("Screen");
-        screen.Box.Size = new(Look.Width, Look.Height);
-        var canvases = new MainCanvases(screen.Fill("PanelCanvas"), screen.Fill("NavCanvas"), screen.Fill("PopupCanvas"));
-        var content = Path.Combine(AppContext.BaseDirectory, "content");
-        _main = new Scope(null, CorvantaFrameworkInstaller.InstallBindings, AppInstaller.InstallBindings, bindings =>
-        {
-            bindings.Instance(_player);
-            bindings.Instance<IService>(_service);
-            bindings.Instance(Stub.Of<IConnectionManager>());
-            bindings.Instance(Stub.Of<IAds>());
-            bindings.Instance(Stub.Of<IAttribution>());
-            bindings.Instance(Folders);
-            bindings.Instance(new WebClient());
-            bindings.Instance<IPreferences>(Prefs);
-            bindings.Instance(new ContentStore(content));
-            bindings.Instance(new RecordCache(Path.Combine(Folders.Persistent, "cache"), Path.Combine(content, "cache")));
-            MainInstaller.InstallBindings(bindings, canvases);
-        });
         Stub.Ready(_player);
-        _screens = _main.Get<DisplayManager>();
-        _main.Signals.Subscribe<FinishedRoundSignal>(signal => _finished.Add(signal.round));
-        var games = _main.Get<MiniGameManager>();
+        Signals.Subscribe<FinishedRoundSignal>(signal => _finished.Add(signal.round));
+        var games = Main.Get<MiniGameManager>();
         Assert.True(Host.StepWhileWaiting(() => games.initComplete));
     }
 
-    public override void Dispose()
+    protected override void Bind(Bindings bindings)
     {
-        _main.Dispose();
-        base.Dispose();
+        bindings.Instance(_player);
+        bindings.Instance<IService>(_service);
+        bindings.Instance(Stub.Of<IConnectionManager>());
     }
 
     private void Tap(Node within, string button)
@@ -53,16 +33,16 @@ public sealed class SoloRoadTests : TestApp
 
     private Round StartRound()
     {
-        var page = _screens.PushGeneric<GameDetailsPanel>(animate: false);
+        var page = Screens.PushGeneric<GameDetailsPanel>(animate: false);
         page.Setup("whichsign", MiniGameContext.Discover);
         Tap(page.Node, "Play");
 
-        var tutorial = Assert.IsType<TutorialSwipePopup>(_screens.CurrentPopup);
+        var tutorial = Assert.IsType<TutorialSwipePopup>(Screens.CurrentPopup);
         Host.StepFor(1.2);
         Tap(tutorial.Node, "Play");
 
-        Assert.IsType<SoloModeGameController>(_screens.CurrentPanel);
-        var host = (SoloModeGameController)_screens.CurrentPanel;
+        Assert.IsType<SoloModeGameController>(Screens.CurrentPanel);
+        var host = (SoloModeGameController)Screens.CurrentPanel;
         Assert.True(Host.StepUntil(() => host.MgController is { GamePlaying: true }, 6));
         return new(host);
     }
@@ -85,14 +65,14 @@ public sealed class SoloRoadTests : TestApp
         Assert.True(Host.StepUntil(() => _finished.Count > 0, 5));
         Host.StepFor(1);
 
-        var result = Assert.IsType<SoloGameDoubleXPPopup>(_screens.CurrentPopup);
-        Assert.IsType<GameDetailsPanel>(_screens.CurrentPanel);
+        var result = Assert.IsType<SoloGameDoubleXPPopup>(Screens.CurrentPopup);
+        Assert.IsType<GameDetailsPanel>(Screens.CurrentPanel);
         var sent = Assert.Single(_service.Asked, json => json.Contains("SubmitPracticeEntry"));
         Assert.Contains($"\"msTaken\":{_finished[0].userScore}", sent);
 
         Tap(result.Node, "Claim");
         Host.StepFor(3);
-        Assert.Null(_screens.CurrentPopup);
+        Assert.Null(Screens.CurrentPopup);
         Assert.Single(_finished);
     }
 
@@ -101,22 +81,22 @@ public sealed class SoloRoadTests : TestApp
     {
         var round = StartRound();
         Host.Tap(round.Host.Node.AllBelow<Slab>().First(slab => slab.Node.Name == "Menu").Node);
-        Tap(_screens.CurrentPopup!.Node, "Give up");
+        Tap(Screens.CurrentPopup!.Node, "Give up");
         Host.StepFor(10);
         Assert.True(Assert.Single(_finished).isSurrender);
-        Assert.IsNotType<SoloModeGameController>(_screens.CurrentPanel);
+        Assert.IsNotType<SoloModeGameController>(Screens.CurrentPanel);
         Assert.DoesNotContain(_service.Asked, json => json.Contains("SubmitPracticeEntry"));
     }
 
     [Fact]
     public void A_game_that_cannot_be_had_leads_back_after_a_word()
     {
-        _screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false);
-        _screens.PushGeneric<SoloModeGameController>(animate: false).Run("no-such-game");
-        Assert.True(Host.StepUntil(() => _screens.CurrentPopup is AlertPopup, 3));
+        Screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false);
+        Screens.PushGeneric<SoloModeGameController>(animate: false).Run("no-such-game");
+        Assert.True(Host.StepUntil(() => Screens.CurrentPopup is AlertPopup, 3));
         Host.StepFor(4);
-        Assert.Null(_screens.CurrentPopup);
-        Assert.IsType<GameDetailsPanel>(_screens.CurrentPanel);
+        Assert.Null(Screens.CurrentPopup);
+        Assert.IsType<GameDetailsPanel>(Screens.CurrentPanel);
         Assert.Empty(_finished);
     }
 

@@ -114,9 +114,8 @@ internal sealed class Playground : Component
     {
         _guide.Key = "helpers/red-panda-cheering";
         _wheel.Cheer();
-        Confetti.Throw(_stage, 36);
         // In front of the sky, behind everybody.
-        _stage.Find("Confetti")!.Index = 5;
+        Confetti.Throw(_stage, 36).Index = 5;
         CallLater(() => _guide.Key = "helpers/red-panda-greeting", 2.5);
     }
 
@@ -297,8 +296,7 @@ internal sealed class Playground : Component
         };
         card.ScaleTo(1, 0.4f).From(new Vector2(0.5f)).Ease(Ease.OutBack);
         chest.Node.PunchAngle(10, 0.8f, 6);
-        Confetti.Throw(popup, 50);
-        popup.Find("Confetti")!.Index = 1;
+        Confetti.Throw(popup, 50).Index = 1;
     }
 
     /// <summary>Crosses the sky again and again.</summary>

@@ -11,7 +11,6 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
 
     private const string UnlockedKey = "unlockedMinigames";
     private const int LeastGamesForSmartMatch = 3;
-    private const int LevelBelowModding = 2;
 
     private readonly Scope _container;
     private readonly Config _config;

@@ -47,9 +47,8 @@ public sealed class SoloGameDoubleXPPopup : ConditionalPopup
         soloScore.CountTo(0, score, CountTime);
         ShowXp();
         if (!isBest) return;
-        Confetti.Throw(Node);
         // Around the card, above the dimmed page.
-        Node.Find("Confetti")!.Index = 1;
+        Confetti.Throw(Node).Index = 1;
     }
 
     private void ShowXp() => xpLBL.Text = _xpAwarded > 0 ? $"+{_xpAwarded} {Wallet.Xp.TextSprite}" : "";

@@ -82,6 +82,6 @@ public sealed class MainSceneLoader : Component
         LoggedOut = _connectionManager.LoggedOutFlag,
         HasPhoto = !string.IsNullOrEmpty(_localUser.photoUrl),
         LinkedGame = _social.LoginContext?.MinigameKey != null,
-        GamesAreHome = _experimentManager.CheckExperimentCohort(ExperimentManager.EXPERIMENT_HOMESWAP, ExperimentManager.COHORT_HOMEPAGESWAP),
+        GamesAreHome = _experimentManager.gamesAreHome,
     };
 }

@@ -32,7 +32,6 @@ public static class LoaderScene
     public static void ShowFailure(Exception failure, Action retry)
     {
         Log.Error("The game could not be built", failure);
-        App.Scenes.Load("Splash", () => new Node("Splash").Add<LoaderScreen>().ShowService(
-            "The fair is closed", "Its lights would not go on: " + failure.GetBaseException().Message, retry));
+        App.Scenes.Load("Splash", () => new Node("Splash").Add<LoaderScreen>().ShowClosed(failure.GetBaseException().Message, retry));
     }
 }

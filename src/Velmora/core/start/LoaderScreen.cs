@@ -50,6 +50,9 @@ public sealed class LoaderScreen : Component
 
     public void ShowService(string title, string message, Action retry) => Notice("critters/panda", title, message, "Try again", retry);
 
+    /// <summary>The game or its own server did not start.</summary>
+    public void ShowClosed(string why, Action retry) => ShowService("The fair is closed", "Its lights would not go on: " + why, retry);
+
     public void ShowSunset(string title, string message, Action dismissed)
     {
         if (_progress != null) _progress.Paused = true;

@@ -185,7 +185,8 @@ public static class Confetti
     private static readonly Rgba[] Colors = [Look.Gold, Look.Coral, Look.Mint, Look.Sky, Look.Violet, Look.Cream, "#FF9AC8"];
     private static readonly string[] Forms = ["shapes/confetti-chip", "shapes/confetti-dot", "shapes/confetti-ribbon"];
 
-    public static void Throw(Node over, int pieces = 40)
+    /// <returns>What holds them, behind everything on the node.</returns>
+    public static Node Throw(Node over, int pieces = 40)
     {
         var area = over.Box.Area;
         var sky = over.Fill("Confetti");
@@ -207,5 +208,6 @@ public static class Confetti
                 .OnEnd(() => piece.MoveBy(new(0, -area.Height), 3 + random.NextSingle() * 4).Ease(Ease.InQuad).OnEnd(piece.Destroy));
             piece.SpinTo(piece.Angle + random.Next(-300, 300), 5);
         }
+        return sky;
     }
 }

@@ -32,14 +32,4 @@ public readonly record struct Pair(Rgba From, Rgba To)
     public static readonly Pair Friends = new("#7FE3F5", "#3F8FE0"), Store = new("#FF9A8F", "#C93A6B"), Tournaments = new("#FF9AC8", "#C13F9A");
     public static readonly Pair Leagues = new("#FFC46B", "#E8693A"), Goals = new("#8FF0D4", "#23A493"), Rewards = new("#FFE08A", "#F5A12C");
     public static readonly Pair GameLab = new("#6BDEF9", "#9C74E8"), Dusk = new("#2B2C86", "#7A4AA6"), BoardNumbers = new("#0CCCAD", "#00548E");
-
-    public static Pair ForCategory(string category) => category switch
-    {
-        "numbers" => Numbers,
-        "memory" => Memory,
-        "focus" or "visual" => Focus,
-        "speed" => Speed,
-        "logic" => Logic,
-        _ => Arcade,
-    };
 }

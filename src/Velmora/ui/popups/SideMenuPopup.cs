@@ -58,7 +58,7 @@ public sealed class SlidingMenuPopup : SideMenuPopup
         _face.Show(_localUser);
         _face.Level = _localUser.iq;
         _name.Text = _localUser.shortenedName;
-        bool swapped = _experimentManager.CheckExperimentCohort(ExperimentManager.EXPERIMENT_HOMESWAP, ExperimentManager.COHORT_HOMEPAGESWAP);
+        bool swapped = _experimentManager.gamesAreHome;
         _signInButton.On = string.IsNullOrEmpty(_connectionManager.emailAddress);
         _rateUsButton.On = _localUser.promptRateEligible;
         _getNotifiedButton.On = !_notifications.isRegisteredForPN;

@@ -6,8 +6,6 @@ namespace Velmora;
 [Screen("Nav")]
 public sealed class BottomNavBar : BasePanel
 {
-    private const string Experiment = "HomePageSwap", Cohort = "Swap";
-
     [Inject] private readonly ExperimentManager experimentManager = null!;
 
     private NavToggleButton _homeButton = null!, _gamesButton = null!, _matchesButton = null!, _altHomeButton = null!;
@@ -25,7 +23,7 @@ public sealed class BottomNavBar : BasePanel
 
     protected override void OnStart()
     {
-        if (experimentManager.CheckExperimentCohort(Experiment, Cohort))
+        if (experimentManager.gamesAreHome)
         {
             if (_lastState == NavToggleButton.ToggleState.HOME) _lastState = NavToggleButton.ToggleState.GAMES;
             _gamesButton.Node.On = _homeButton.Node.On = false;

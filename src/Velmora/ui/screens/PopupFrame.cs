@@ -26,18 +26,4 @@ public static class PopupFrame
     /// <summary>The round way out at the upper right corner.</summary>
     public static ClickReaction AddClose(Node card) =>
         card.AddIconSlab(MaterialIconKind.CloseThick, SlabKind.Secondary, Width - 52, -20, 64).Click;
-
-    /// <summary>A sheet that comes up from below, as high as asked.</summary>
-    public static Node BuildSheet(float height, out Node sheet)
-    {
-        var root = new Node("Popup");
-        root.Box.Stretch();
-        root.Fill("Dimmer").Dress(Styles.Dimmer);
-        var chrome = root.Fill("Chrome");
-        chrome.Add<OpacityGroup>();
-        sheet = chrome.PutLow("Sheet", height);
-        sheet.Dress(Styles.Sheet);
-        sheet.Put("Handle", Look.Width / 2 - 42, 14, 84, 8).Dress(new BoxStyle { Fill = Look.Line, Corner = 4 });
-        return root;
-    }
 }
