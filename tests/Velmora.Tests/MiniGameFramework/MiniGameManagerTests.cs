@@ -44,8 +44,12 @@ public sealed class MiniGameManagerTests : TestApp
     private sealed class Reflex : MinigameAssetLocation
     {
         public override string key => "reflex";
+        public override string gameLabPanel => "Test/Editor";
+        public override ModPanelBuilder? modPanelBuilder { get; } = new Options();
         public override Node BuildController() => new("reflex");
     }
+
+    private sealed class Options : ModPanelBuilder;
 
     private sealed class Records : IConfigLoader
     {
@@ -90,6 +94,25 @@ public sealed class MiniGameManagerTests : TestApp
         _games.SyncUnlockedMgList();
         Assert.Equal(["reflex", "test", "league1"], _games.MinigamesForGrid().Select(game => game.key));
         Assert.Equal(("Numbers", "other", "Game Title"), (_games.CategoryForKey("reflex"), _games.CategoryForKey("test"), _games.GetMiniGameTitle("no")));
+    }
+
+    [Fact]
+    public void Options_and_editor_belong_to_stock_games_that_have_them()
+    {
+        Assert.True(_games.IsModdable("reflex"));
+        Assert.NotNull(Result(_games.GetModPanelBuilder("reflex")));
+        Assert.False(_games.IsModdable("future"));
+        _player.iq = 2;
+        Assert.False(_games.IsModdable("reflex"));
+
+        Serve(_ => Made("byPlayer"));
+        Assert.Null(Result(_games.GetModPanelBuilder("byPlayer")));
+        _player.iq = 5;
+        Assert.False(_games.IsModdable("byPlayer"));
+
+        Templates.Register("Test/Editor", () => new Node("Editor"));
+        Assert.NotNull(_games.GetGameLabPanelPrefab("reflex", new Scope()));
+        Assert.Null(_games.GetGameLabPanelPrefab("future", new Scope()));
     }
 
     [Fact]

@@ -12,7 +12,7 @@ public sealed partial class MiniGameManager
 
     private bool _sendingKeptScores;
     private readonly Dictionary<string, DynamicDetails> _dynamicDetails = [];
-    private readonly Dictionary<string, Task<DynamicDetails?>> _pendingDynamicDetailsRequest = [];
+    private readonly Dictionary<string, Task> _pendingDynamicDetailsRequest = [];
     private readonly Dictionary<string, MinigameLeaderboardInfo> _minigameLeaderboardInfo = [];
 
     /// <summary>The game's record, from the server when it is not here yet; none when there is none or this build cannot play it.</summary>
@@ -78,17 +78,28 @@ public sealed partial class MiniGameManager
     {
         if (string.IsNullOrEmpty(key)) return new DynamicDetails();
         if (!_dynamicDetails.TryGetValue(key, out var details)) _dynamicDetails[key] = details = new();
-        if (App.Clock.UtcNow - DateTimeOffset.FromUnixTimeMilliseconds(details.timeStamp) < CountersStayFresh) return details;
-        if (_pendingDynamicDetailsRequest.TryGetValue(key, out var pending)) return await pending;
+        if (App.Clock.UtcNow - DateTimeOffset.FromUnixTimeMilliseconds(details.timeStamp) < CountersStayFresh)
+        {
+            Log.Info($"returning cached dynamic details for {key}");
+            return details;
+        }
+        if (_pendingDynamicDetailsRequest.TryGetValue(key, out var pending))
+        {
+            await pending;
+            Log.Info($"returning pending task result for {key}");
+            return details;
+        }
 
+        Log.Info($"updating dynamic details for {key}");
         var request = _pendingDynamicDetailsRequest[key] = UpdateCounters(key, details);
         await request;
         _pendingDynamicDetailsRequest.Remove(key);
+        Log.Info($"dynamic details for {key} updated");
         _signalBus.Fire(new DynamicDetailsUpdatedSignal(key));
         return details;
     }
 
-    private async Task<DynamicDetails?> UpdateCounters(string key, DynamicDetails details)
+    private async Task UpdateCounters(string key, DynamicDetails details)
     {
         var reply = await Ask("GetDynamicDetails", new RLRequestData().AddString("gameId", key));
         // Also after a failure: a server in trouble is not asked again at once.
@@ -101,7 +112,6 @@ public sealed partial class MiniGameManager
             details.commentCount = fresh.commentCount;
             details.unlockedAssets = fresh.unlockedAssets;
         }
-        return details;
     }
 
     /// <summary>True when the player owns the piece afterwards. The server knows the price and takes it.</summary>
