@@ -124,7 +124,7 @@ public sealed class PlayTests
             File.Copy(file, Path.Combine(records, Path.GetFileName(file)));
         }
         await File.WriteAllTextAsync(Path.Combine(records, "gameAssetStoreList_1.cache"),
-            """[{"key":"hat","unlockType":"coins","unlockValue":150},{"key":"palace","unlockType":"coins","unlockValue":9000},{"key":"film","unlockType":"video","unlockValue":1}]""");
+            """[{"key":"hat","unlockType":1,"unlockValue":150},{"key":"palace","unlockType":"coins","unlockValue":9000},{"key":"film","unlockType":"video","unlockValue":1}]""");
         await using var server = await TestServer.Start(options => options with { RecordFolder = records });
         var player = await server.Join("phone");
         var coins = (int)(await player.Call("AccountDetailsRequest"))["currency1"]!;
