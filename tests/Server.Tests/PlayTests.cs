@@ -60,10 +60,12 @@ public sealed class PlayTests
         JsonObject Video(string id) => new() { ["placement"] = "soloplay_double", ["roundId"] = id };
         async Task<int> Xp() => (int)(await player.Call("AccountDetailsRequest"))["currency5"]!;
 
-        await Task.WhenAll(Enumerable.Range(0, 4).Select(_ => player.Ask("SubmitPracticeEntry", Round("one"))));
+        var replies = await Task.WhenAll(Enumerable.Range(0, 4).Select(_ => player.Ask("SubmitPracticeEntry", Round("one"))));
+        Assert.Equal(10, replies.Sum(reply => (int)reply["xp"]!));
         Assert.Equal(10, await Xp());
         await player.Ask("SubmitPracticeEntry", Round("two"));
-        await Task.WhenAll(Enumerable.Range(0, 4).Select(_ => player.Ask("RewardedVideo", Video("two"))));
+        replies = await Task.WhenAll(Enumerable.Range(0, 4).Select(_ => player.Ask("RewardedVideo", Video("two"))));
+        Assert.Equal(10, replies.Sum(reply => (int)reply["xp"]!));
         Assert.Equal(30, await Xp());
 
         Assert.NotNull(await player.Refused("RewardedVideo", Video("never played")));
