@@ -28,6 +28,7 @@ public static class MainInstaller
             if (type.GetCustomAttribute<WidgetPoolAttribute>() is { } pool)
                 BindFactory.MakeGenericMethod(type).Invoke(main, [Widgets + pool.Template, pool.Ahead, pool.NoIdleParent ? null : mainPoolRoot]);
         }
+        main.Single<Instantiator>();
         main.Single<AdManager>();
         main.Single<DisplayManager>();
         main.Single<ISoundManager, SoundManager>();
