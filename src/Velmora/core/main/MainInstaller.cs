@@ -29,6 +29,7 @@ public static class MainInstaller
                 BindFactory.MakeGenericMethod(type).Invoke(main, [Widgets + pool.Template, pool.Ahead, pool.NoIdleParent ? null : mainPoolRoot]);
         }
         main.Single<Instantiator>();
+        foreach (var currency in Wallet.Shown) main.Instance<ICurrency>(currency, currency.Index);
         main.Single<AdManager>();
         main.Single<DisplayManager>();
         main.Single<ISoundManager, SoundManager>();
