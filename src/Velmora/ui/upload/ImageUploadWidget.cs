@@ -98,7 +98,11 @@ public sealed class ImageUploadWidget : Component
         _signalBus.Fire(new AlertSignal("Uploading Image...", referenceCallback: popup => loading = popup));
         // The popup opens smoothly first.
         await Task.Delay(TimeSpan.FromSeconds(UploadAfter), App.Timers);
-        if (_imageTexture.Image == null) return;
+        if (_imageTexture.Image == null)
+        {
+            loading?.Close();
+            return;
+        }
         var cropped = Crop();
         var file = new WebFile("file", $"user{_localUser.pvpId}.jpg", "image/jpeg", cropped);
         var reply = await _web.PostForm(ImageHost.UploadAddress,
