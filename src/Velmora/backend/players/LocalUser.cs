@@ -69,7 +69,7 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
     [JsonProperty] public int AcceptedTOSVersion { get; private set; }
     [JsonProperty("acceptedGamesCount")] private int _recordAcceptedGames { set => acceptedGamesCount = value; }
 
-    public long starterPackRemaining { get => _starterPackExpiration - _config.serverTime; set => _starterPackExpiration = value; }
+    [JsonProperty] public long starterPackRemaining { get => _starterPackExpiration - _config.serverTime; set => _starterPackExpiration = value; }
     public int AdHideRewardedTimeMinutes => _config.RewardedAdHideMinutes;
     public long AdHideExpiryRemainsMs => AdHideExpiry - _config.serverTime;
     public bool IsAppleConnected => externalIds.ContainsKey("AP");
@@ -80,6 +80,7 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
     public int VirtualGoodsOwned(string vGood) => virtualGoods.GetValueOrDefault(vGood);
     public void UpdateVirtualGoods(string vGood, int delta) => virtualGoods[vGood] = Math.Max(0, VirtualGoodsOwned(vGood) + delta);
     public PlayerMinigameInfo? GetPlayerMinigameInfo(string minigameKey) => _playerMinigameInfos.GetValueOrDefault(minigameKey);
+    public IReadOnlyDictionary<string, PlayerBotDataRecord> PlayerBotData => _playerBotData;
     public PlayerBotDataRecord? GetPlayerBotDataRecord(string botId) => _playerBotData.GetValueOrDefault(botId);
     public override List<string> favMinigames() => _favoriteGames;
     public List<string> likedMinigames() => _likedGameKeys;
