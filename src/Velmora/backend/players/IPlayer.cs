@@ -40,6 +40,8 @@ public interface IPlayer
     int following { get; set; }
     List<string> publishedGameIds { get; }
     bool hasPingPongRelationship { get; set; }
+    /// <summary>Duels in which the signed-in player has something to do.</summary>
+    int activePingPongRelationships { get; }
     bool isBot { get; }
 
     /// <summary>The drawing that stands for the player while there is no photo to show.</summary>

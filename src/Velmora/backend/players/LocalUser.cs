@@ -97,17 +97,17 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
         if (data.GetRLData("profile") is { } profile) UpdateWithProfileResponse(profile, null);
         AdHideExpiry = data.GetLong("adHideExpiry") ?? 0;
         foreach (var key in data.GetStringList("tutorialInfo") ?? []) _minigames.Value.TutorialInfo.Add(key);
-        promptRateEligible = data.GetInt("promptRating") == 1;
-        pvpId = data.GetString("pvpId") ?? "";
+        promptRateEligible = ExtractIntFromScriptData(data, "promptRating") == 1;
+        pvpId = ExtractStringFromScriptData(data, "pvpId");
         _minigames.Value.SyncUnlockedMgList();
         if (data.GetIntList("unlockedSecretGames") is { } secrets) unlockedSecretGames = secrets;
-        var favorites = data.GetString("favoritePlayers") ?? "";
+        var favorites = ExtractStringFromScriptData(data, "favoritePlayers");
         _social.Value.SetLocalFavorites(favorites.StartsWith('[') ? favorites : $"[{favorites}]");
         _playerManager.Value.UpdatePlayers(data.GetRLDataList("players"));
         Json.Fill(details.ExternalIds?.JSON ?? "{}", externalIds);
         FireUpdate();
         TakeCountry(details.Location?.Country, data.GetString("country"));
-        acceptedGamesCount = data.GetInt("acceptedGames") ?? 0;
+        acceptedGamesCount = ExtractIntFromScriptData(data, "acceptedGames");
         bestLoginStreak = data.GetInt("bestLoginStreak") ?? 1;
         loginStreak = data.GetInt("loginStreak") ?? 1;
         _signalBus.Fire(new PlayerCurrencyUpdateSignal(new Dictionary<Wallet.CurrencyType, int>
@@ -125,7 +125,7 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
         _leagues.Value.SetLocalUserLeagueData(data.GetRLData("leagueData"));
         _achievementsManager.Value.SetLocalUserAchievementProgress(achievements, clearProgress: true, updatePlayer: false);
         sessionCount = data.GetInt("sessionCount") ?? 1;
-        _starterPackExpiration = _config.serverTime + (data.GetInt("starterPackRemaining") ?? 0);
+        _starterPackExpiration = _config.serverTime + ExtractIntFromScriptData(data, "starterPackRemaining");
         _experiments.SetPlayerExperimentCohorts(data.GetRLData("experiments"));
         activeBundles = data.GetStringList("bundles") ?? [];
         _recentInvites.Clear();

@@ -29,6 +29,7 @@ public class Player : IPlayer, IComparable<IPlayer>
     [Inject] protected readonly Lazy<PlayerManager> _playerManager = null!;
     [Inject] protected readonly Lazy<ISocial> _social = null!;
     [Inject] private readonly Lazy<TextureManager> _textureManager = null!;
+    [Inject] private readonly Lazy<PingPongManager> _duels = null!;
     [Inject] protected readonly SignalBus _signalBus = null!;
 
     /// <summary>The id is handed on by the factory, after the members are filled.</summary>
@@ -100,6 +101,7 @@ public class Player : IPlayer, IComparable<IPlayer>
     public int wins => basicMinigameStats?.allTime?.pvpWon ?? 0;
     public int gamesCount => basicMinigameStats?.allTime?.pvpTotal ?? 0;
     public bool IsChatGeneralBlocked => chatBlocked || chatBanned;
+    public int activePingPongRelationships => _duels.Value.ActiveRelationships.Count();
     public bool isBot => _isBot ??= _config.botIds.Contains(velmoraID);
 
     // Names of pictures come from other players' records: they only ever pick one of the portraits.
@@ -133,6 +135,9 @@ public class Player : IPlayer, IComparable<IPlayer>
 
     protected virtual void TakeRecordId(string id) => velmoraID = id;
 
+    protected static string ExtractStringFromScriptData(RLData? scriptData, string key) => scriptData?.GetString(key) ?? "";
+    protected static int ExtractIntFromScriptData(RLData? scriptData, string key) => scriptData?.GetInt(key) ?? 0;
+
     // ---- the picture
 
     public async Task<SKImage?> GetProfilePicture(object owner, int width)
@@ -157,6 +162,7 @@ public class Player : IPlayer, IComparable<IPlayer>
         previousLocalUpdate = App.Clock.UtcNow;
         _downloading = false;
         unlockedMinigames = unlockedMinigames?.ToLowerInvariant();
+        if (hasPingPongRelationship) _ = _duels.Value.RequestPlayerRelationship(this);
         updateHandler?.Invoke();
         _signalBus.Fire(new PlayerProfileUpdateSignal { player = this });
     }
