@@ -108,4 +108,30 @@ public sealed class SceneTests : IDisposable
         Assert.True(Vector2.Distance(new(200, 0), child.WorldPosition) < 0.01f);
         Assert.True(Vector2.Distance(new(0, 100), child.ToLocal(Vector2.Zero)) < 0.01f);
     }
+
+    [Fact]
+    public void A_camera_shows_its_world_around_its_own_place()
+    {
+        var screen = new Node("screen");
+        screen.Box.Size = new(Renderer.Width, Renderer.Height);
+        var world = new Node("world", screen);
+        var (car, tree) = (new Node("car", world), new Node("tree", world) { Position = new(300, 40) });
+        var camera = new Node("camera", world).Add<Camera>();
+        _host.Step();
+        Assert.Equal(new(300, 40), tree.WorldPosition);
+
+        // Half as large and in the upper half of the screen, following the car.
+        camera.Viewport = new(0, 0.5f, 1, 0.5f);
+        car.Position = camera.Node.Position = new(100, 40);
+        _host.Step();
+        Assert.Equal(new(0, 385), car.WorldPosition);
+        Assert.Equal(new(100, 385), tree.WorldPosition);
+        Assert.Equal(tree.WorldPosition, camera.ToScreen(tree.Position));
+        Assert.Equal(tree.Position, camera.FromScreen(tree.WorldPosition));
+        Assert.True(camera.Seen.Contains(tree.Position));
+
+        // A screen that slides takes its world along.
+        screen.Position = new(-750, 0);
+        Assert.Equal(tree.WorldPosition, camera.ToScreen(tree.Position));
+    }
 }

@@ -44,8 +44,12 @@ public sealed class MiniGameManagerTests : TestApp
     private sealed class Reflex : MinigameAssetLocation
     {
         public override string key => "reflex";
+        public override string gameLabPanel => "Test/Editor";
+        public override ModPanelBuilder? modPanelBuilder { get; } = new Options();
         public override Node BuildController() => new("reflex");
     }
+
+    private sealed class Options : ModPanelBuilder;
 
     private sealed class Records : IConfigLoader
     {
@@ -90,6 +94,25 @@ public sealed class MiniGameManagerTests : TestApp
         _games.SyncUnlockedMgList();
         Assert.Equal(["reflex", "test", "league1"], _games.MinigamesForGrid().Select(game => game.key));
         Assert.Equal(("Numbers", "other", "Game Title"), (_games.CategoryForKey("reflex"), _games.CategoryForKey("test"), _games.GetMiniGameTitle("no")));
+    }
+
+    [Fact]
+    public void Options_and_editor_belong_to_stock_games_that_have_them()
+    {
+        Assert.True(_games.IsModdable("reflex"));
+        Assert.NotNull(Result(_games.GetModPanelBuilder("reflex")));
+        Assert.False(_games.IsModdable("future"));
+        _player.iq = 2;
+        Assert.False(_games.IsModdable("reflex"));
+
+        Serve(_ => Made("byPlayer"));
+        Assert.Null(Result(_games.GetModPanelBuilder("byPlayer")));
+        _player.iq = 5;
+        Assert.False(_games.IsModdable("byPlayer"));
+
+        Templates.Register("Test/Editor", () => new Node("Editor"));
+        Assert.NotNull(_games.GetGameLabPanelPrefab("reflex", new Scope()));
+        Assert.Null(_games.GetGameLabPanelPrefab("future", new Scope()));
     }
 
     [Fact]
@@ -150,17 +173,21 @@ public sealed class MiniGameManagerTests : TestApp
     }
 
     [Fact]
-    public void A_score_is_kept_while_the_server_is_away()
+    public void A_score_and_its_doubling_are_kept_while_the_server_is_away()
     {
         var sent = 0;
-        _games.SubmitPracticeEntry(4870, "DE", "reflex", 5, "practice", () => sent++, null);
+        _games.SubmitPracticeEntry(4870, "DE", "reflex", 5, "practice", "round-1", () => sent++, null);
+        _games.DoubleXP("round-1", "soloplay_double");
         Host.Step(5);
         Assert.Equal((0, 1), (sent, _alerts.Count));
 
+        _service.Asked.Clear();
         _service.Answer = _ => "{}";
         _signals.Fire<ZingwellReloadSignal>();
         Host.StepFor(0.5);
-        Assert.Equal(_service.Asked[0], _service.Asked[1]);
+        Assert.Collection(_service.Asked,
+            score => Assert.Contains("\"eventKey\":\"SubmitPracticeEntry\",\"msTaken\":4870", score),
+            video => Assert.Contains("\"eventKey\":\"RewardedVideo\",\"placement\":\"soloplay_double\",\"roundId\":\"round-1\"", video));
         _signals.Fire<ZingwellReloadSignal>();
         Host.StepFor(0.5);
         Assert.Equal(2, _service.Asked.Count);

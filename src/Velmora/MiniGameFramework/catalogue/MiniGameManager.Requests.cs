@@ -6,13 +6,12 @@ namespace Velmora;
 public sealed partial class MiniGameManager
 {
     private const string PreviousWeek = "_previousWeek";
-    private const string KeptScoresKey = "keptPracticeEntries";
     private const float AlertSeconds = 2;
     private static readonly TimeSpan CountersStayFresh = TimeSpan.FromMinutes(2);
 
-    private bool _sendingKeptScores;
+    private readonly KeptCalls _scores;
     private readonly Dictionary<string, DynamicDetails> _dynamicDetails = [];
-    private readonly Dictionary<string, Task<DynamicDetails?>> _pendingDynamicDetailsRequest = [];
+    private readonly Dictionary<string, Task> _pendingDynamicDetailsRequest = [];
     private readonly Dictionary<string, MinigameLeaderboardInfo> _minigameLeaderboardInfo = [];
 
     /// <summary>The game's record, from the server when it is not here yet; none when there is none or this build cannot play it.</summary>
@@ -78,17 +77,28 @@ public sealed partial class MiniGameManager
     {
         if (string.IsNullOrEmpty(key)) return new DynamicDetails();
         if (!_dynamicDetails.TryGetValue(key, out var details)) _dynamicDetails[key] = details = new();
-        if (App.Clock.UtcNow - DateTimeOffset.FromUnixTimeMilliseconds(details.timeStamp) < CountersStayFresh) return details;
-        if (_pendingDynamicDetailsRequest.TryGetValue(key, out var pending)) return await pending;
+        if (App.Clock.UtcNow - DateTimeOffset.FromUnixTimeMilliseconds(details.timeStamp) < CountersStayFresh)
+        {
+            Log.Info($"returning cached dynamic details for {key}");
+            return details;
+        }
+        if (_pendingDynamicDetailsRequest.TryGetValue(key, out var pending))
+        {
+            await pending;
+            Log.Info($"returning pending task result for {key}");
+            return details;
+        }
 
+        Log.Info($"updating dynamic details for {key}");
         var request = _pendingDynamicDetailsRequest[key] = UpdateCounters(key, details);
         await request;
         _pendingDynamicDetailsRequest.Remove(key);
+        Log.Info($"dynamic details for {key} updated");
         _signalBus.Fire(new DynamicDetailsUpdatedSignal(key));
         return details;
     }
 
-    private async Task<DynamicDetails?> UpdateCounters(string key, DynamicDetails details)
+    private async Task UpdateCounters(string key, DynamicDetails details)
     {
         var reply = await Ask("GetDynamicDetails", new RLRequestData().AddString("gameId", key));
         // Also after a failure: a server in trouble is not asked again at once.
@@ -101,7 +111,6 @@ public sealed partial class MiniGameManager
             details.commentCount = fresh.commentCount;
             details.unlockedAssets = fresh.unlockedAssets;
         }
-        return details;
     }
 
     /// <summary>True when the player owns the piece afterwards. The server knows the price and takes it.</summary>
@@ -117,51 +126,31 @@ public sealed partial class MiniGameManager
     }
 
     /// <summary>Sends the score of a round played alone. When the server is away it is kept and sent later.</summary>
+    /// <param name="roundId">By this the server knows a score that comes a second time.</param>
     public async void SubmitPracticeEntry(
-        int scoreEarned, string? country, string key, int level, string mode, Action? onSuccess, Action<Error>? onError)
+        int scoreEarned, string? country, string key, int level, string mode, string roundId, Action? onSuccess, Action<Error>? onError)
     {
         // The score travels under the name of the time that was stored in older days.
-        var request = new LogEventRequest_SubmitPracticeEntry()
+        var reply = await _scores.Send(new LogEventRequest_SubmitPracticeEntry()
             .Set_msTaken(scoreEarned)
             .Set_difficulty("easy")
             .Set_minigameKey(key)
             .Set_country(country)
             .Set_month(App.Clock.LocalNow.ToString("M_yyyy", CultureInfo.InvariantCulture))
             .Set_mode(mode)
-            .Set_skillRank(level);
-        var entry = request.JSONString;
-        var reply = await _service.Ask(request);
-        if (reply is null)
-        {
-            KeptScores = [.. KeptScores, entry];
-            _signalBus.Fire(new AlertSignal("No connection. Your score is kept and sent later.").SetTimer(AlertSeconds));
-        }
+            .Set_skillRank(level)
+            .Set_roundId(roundId)
+            .JSONString);
+        if (reply is null) _signalBus.Fire(new AlertSignal("No connection. Your score is kept and sent later.").SetTimer(AlertSeconds));
         else if (reply.HasErrors) onError?.Invoke(Error.FromRLData(reply.Errors!));
         else onSuccess?.Invoke();
     }
 
-    private static string[] KeptScores
-    {
-        get => Json.Read<string[]>(VelmoraPrefs.Store.GetString(KeptScoresKey, "[]")) ?? [];
-        set
-        {
-            VelmoraPrefs.Store.Set(KeptScoresKey, Json.Write(value));
-            VelmoraPrefs.Store.Flush();
-        }
-    }
+    /// <summary>Tells the server that a video has doubled the XP of a round.</summary>
+    public void DoubleXP(string roundId, string placement) =>
+        _ = _scores.Send(new LogEventRequest_RewardedVideo().Set_placement(placement).Set_roundId(roundId).JSONString);
 
-    private async void SendKeptScores()
-    {
-        if (_sendingKeptScores) return;
-        _sendingKeptScores = true;
-        foreach (var entry in KeptScores)
-        {
-            var request = new LogEventRequest_SubmitPracticeEntry();
-            foreach (var (name, value) in RLObject.FromJson(entry)!.BaseData) request.JSONData[name] = value;
-            if (await _service.Ask(request) is not null) KeptScores = KeptScores.Where(kept => kept != entry).ToArray();
-        }
-        _sendingKeptScores = false;
-    }
+    private void SendKeptScores() => _ = _scores.SendWaiting();
 
     /// <summary>A refusal is shown to the player.</summary>
     private async Task<LogEventResponse?> Ask(string action, RLData parameters)

@@ -10,7 +10,7 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
     public const string randomKey = "random";
 
     private const string UnlockedKey = "unlockedMinigames";
-    private const int LeastGamesForSmartMatch = 3;
+    private const int LeastGamesForSmartMatch = 3, LevelForMods = 3, PreviewWidth = 720;
 
     private readonly Scope _container;
     private readonly Config _config;
@@ -46,6 +46,7 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
         _localUser = localUser;
         _assetList = assetList;
         _detailsQueue = detailsQueue;
+        _scores = new(service, localUser);
 
         ScriptMessage_MiniGameUnlocked.Listener += OnMiniGameUnlocked;
         signalBus.Subscribe<MinigameDetailsUpdate>(update => Merge(update.minigameList.Select(Read<MinigameDetails>))).In(UntilDisposed);
@@ -97,7 +98,6 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
         areMiniGamesLoaded = _isLoading = false;
         _minigameDetails.Clear();
         _instantConfigs.Clear();
-        _localMiniGames = null;
         _detailsQueue.PurgeQueue();
         InitAgainSoon(() => WaitForRequiredConfigs([_localUser], Load));
     }
@@ -156,7 +156,7 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
         .ToHashSet();
 
     public bool IsMiniGameAvailableLocally(string key) =>
-        key == randomKey || LocalMiniGames.Contains(key) && Find(key)!.releaseStatus >= VelmoraPrefs.thisAppReleaseStatus;
+        key == randomKey || LocalMiniGames.Contains(key) && Find(key)?.releaseStatus >= VelmoraPrefs.thisAppReleaseStatus;
 
     public bool IsLocked(string key)
     {
@@ -183,6 +183,10 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
         _localUser.detailedMinigameStats.minigames.TryGetValue(key, out var stats) && stats.bestTimes.TryGetValue("easy", out var best)
             ? best
             : int.MaxValue;
+
+    /// <summary>The player may change the game's options before a round.</summary>
+    public bool IsModdable(string? key) =>
+        Find(key) is { GameType: MinigameGameType.Stock } details && _localUser.iq >= LevelForMods && _assetList.HasModPanel(details.assetId);
 
     public bool HasGameLabTemplate(string? key) => _assetList.HasGameLabPanel(key);
 
@@ -213,6 +217,13 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
         if (!instantiate || _assetList.MinigameControllerReference(details.assetId) is not { } template) return null;
         return _container.Instantiate(template)?.Get<IMiniGameController>();
     }
+
+    public async Task<ModPanelBuilder?> GetModPanelBuilder(string? key) =>
+        await GetMinigameDetails(key) is { GameType: MinigameGameType.Stock } details ? _assetList.ModPanelBuilder(details.assetId) : null;
+
+    /// <summary>The game's level editor, filled by the scope of the screens; none for a game without one.</summary>
+    public Node? GetGameLabPanelPrefab(string key, Scope screens) =>
+        _assetList.HasGameLabPanel(key) ? screens.Instantiate(_assetList.GameLabPanelReference(key)!) : null;
 
     // ---- tutorials
 

@@ -18,6 +18,8 @@ public abstract class MinigameAssetLocation
     public virtual string gameLabPanel => "";
 
     public virtual GameConfigAsset? gameConfigs => null;
+
+    public virtual ModPanelBuilder? modPanelBuilder => null;
 }
 
 /// <summary>The minigames that this build can play.</summary>
@@ -52,8 +54,10 @@ public sealed class MinigameAssetList
 
     public bool MinigameAvailable(string? key) => Find(key) is not null;
     public bool HasGameLabPanel(string? key) => !string.IsNullOrEmpty(GameLabPanelReference(key));
+    public bool HasModPanel(string? key) => ModPanelBuilder(key) is not null;
     public string? MinigameControllerReference(string? key) => Find(key)?.controller;
     public string? GameLabPanelReference(string? key) => Find(key)?.gameLabPanel;
+    public ModPanelBuilder? ModPanelBuilder(string? key) => Find(key)?.modPanelBuilder;
 
     /// <summary>Stored configurations; only a complete set counts.</summary>
     public BaseGameConfig[]? CustomConfigs(string? key) =>

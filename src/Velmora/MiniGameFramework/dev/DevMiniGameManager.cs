@@ -17,6 +17,8 @@ public sealed class DevMiniGameManager(Scope container, MinigameAssetList assets
 
     public string GetMiniGameTitle(string? key) => _games.GetValueOrDefault(key ?? "")?.title ?? "Game Title";
 
+    public Task<ModPanelBuilder?> GetModPanelBuilder(string? key) => Task.FromResult(assets.ModPanelBuilder(key));
+
     public Task<IMiniGameController?> GetControllerPrefabForKey(string key, bool instantiate) => Task.FromResult(
         assets.MinigameControllerReference(key) is { } template ? container.Instantiate(template)?.Get<IMiniGameController>() : null);
 
