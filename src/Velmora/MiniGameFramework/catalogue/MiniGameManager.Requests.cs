@@ -10,7 +10,7 @@ public sealed partial class MiniGameManager
     private const float AlertSeconds = 2;
     private static readonly TimeSpan CountersStayFresh = TimeSpan.FromMinutes(2);
 
-    private bool _sendingKeptScores;
+    private readonly HashSet<string> _scoresUnderWay = [];
     private readonly Dictionary<string, DynamicDetails> _dynamicDetails = [];
     private readonly Dictionary<string, Task> _pendingDynamicDetailsRequest = [];
     private readonly Dictionary<string, MinigameLeaderboardInfo> _minigameLeaderboardInfo = [];
@@ -139,38 +139,38 @@ public sealed partial class MiniGameManager
             .Set_month(App.Clock.LocalNow.ToString("M_yyyy", CultureInfo.InvariantCulture))
             .Set_mode(mode)
             .Set_skillRank(level);
+        // Kept until the server has answered: the program may end before it does.
         var entry = request.JSONString;
-        var reply = await _service.Ask(request);
-        if (reply is null)
-        {
-            KeptScores = [.. KeptScores, entry];
-            _signalBus.Fire(new AlertSignal("No connection. Your score is kept and sent later.").SetTimer(AlertSeconds));
-        }
+        KeptScores = [.. KeptScores, entry];
+        var reply = await SendKeptScore(entry);
+        if (reply is null) _signalBus.Fire(new AlertSignal("No connection. Your score is kept and sent later.").SetTimer(AlertSeconds));
         else if (reply.HasErrors) onError?.Invoke(Error.FromRLData(reply.Errors!));
         else onSuccess?.Invoke();
     }
 
-    private static string[] KeptScores
+    private static List<string> KeptScores
     {
-        get => Json.Read<string[]>(VelmoraPrefs.Store.GetString(KeptScoresKey, "[]")) ?? [];
-        set
-        {
-            VelmoraPrefs.Store.Set(KeptScoresKey, Json.Write(value));
-            VelmoraPrefs.Store.Flush();
-        }
+        get => Json.Read<List<string>>(VelmoraPrefs.Store.GetString(KeptScoresKey, "[]")) ?? [];
+        set => VelmoraPrefs.Store.Set(KeptScoresKey, Json.Write(value));
     }
 
     private async void SendKeptScores()
     {
-        if (_sendingKeptScores) return;
-        _sendingKeptScores = true;
-        foreach (var entry in KeptScores)
-        {
-            var request = new LogEventRequest_SubmitPracticeEntry();
-            foreach (var (name, value) in RLObject.FromJson(entry)!.BaseData) request.JSONData[name] = value;
-            if (await _service.Ask(request) is not null) KeptScores = KeptScores.Where(kept => kept != entry).ToArray();
-        }
-        _sendingKeptScores = false;
+        foreach (var entry in KeptScores) await SendKeptScore(entry);
+    }
+
+    private async Task<LogEventResponse?> SendKeptScore(string entry)
+    {
+        if (!_scoresUnderWay.Add(entry)) return null;
+        var request = new LogEventRequest_SubmitPracticeEntry();
+        foreach (var (name, value) in RLObject.FromJson(entry)!.BaseData) request.JSONData[name] = value;
+        var reply = await _service.Ask(request);
+        _scoresUnderWay.Remove(entry);
+        if (reply is null) return null;
+        var left = KeptScores;
+        left.Remove(entry);
+        KeptScores = left;
+        return reply;
     }
 
     /// <summary>A refusal is shown to the player.</summary>
