@@ -11,7 +11,7 @@ internal sealed class OwnServer
 
     public OwnServer(AppFolders folders)
     {
-        _options = new() { DataFolder = Path.Combine(folders.Root, "server") };
+        _options = new() { DataFolder = Path.Combine(folders.Root, "server"), StartAnewWhenDamaged = true };
         if (NakamaSettings.ClientSettings.serverKey.Length == 0) _running = GameServer.Start(_options);
     }
 

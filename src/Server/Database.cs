@@ -13,15 +13,50 @@ internal sealed class Database : IDisposable
     private readonly Dictionary<string, SqliteCommand> _prepared = [];
     private readonly SemaphoreSlim _turn = new(1, 1);
 
-    public Database(string path)
+    private Database(string path, bool check)
     {
         _connection = new SqliteConnection(new SqliteConnectionStringBuilder { DataSource = path, Pooling = false }.ToString());
-        _connection.Open();
-        // With a write-ahead log a finished commit survives the death of the process without waiting for the disk.
-        First("PRAGMA journal_mode = WAL", r => r.GetString(0));
-        Execute("PRAGMA synchronous = NORMAL");
-        Execute("PRAGMA foreign_keys = ON");
-        Schema.Update(this);
+        try
+        {
+            _connection.Open();
+            // With a write-ahead log a finished commit survives the death of the process without waiting for the disk.
+            First("PRAGMA journal_mode = WAL", r => r.GetString(0));
+            Execute("PRAGMA synchronous = NORMAL");
+            Execute("PRAGMA foreign_keys = ON");
+            if (check && First("PRAGMA quick_check(1)", r => r.GetString(0)) is { } found and not "ok")
+            {
+                throw new SqliteException(found, raw.SQLITE_CORRUPT);
+            }
+            Schema.Update(this);
+        }
+        catch
+        {
+            Dispose();
+            throw;
+        }
+    }
+
+    /// <param name="startAnew">
+    /// Looks through the whole file, and puts a damaged one aside for an empty one. Without it damage is an error: whoever
+    /// runs a server for many has backups to go back to.
+    /// </param>
+    public static Database Open(string path, bool startAnew, ILogger log)
+    {
+        try
+        {
+            return new(path, startAnew);
+        }
+        catch (SqliteException damage) when (startAnew && damage.SqliteErrorCode is raw.SQLITE_CORRUPT or raw.SQLITE_NOTADB)
+        {
+            var aside = $"{path}.damaged-{DateTime.UtcNow:yyyyMMdd-HHmmss}";
+            log.LogError(damage, "The database is damaged. It is kept as {File}; a new one takes its place", aside);
+            // What the log holds belongs to the old file and must not reach the new one.
+            foreach (var part in new[] { "-wal", "-shm", "" }.Where(part => File.Exists(path + part)))
+            {
+                File.Move(path + part, aside + part, overwrite: true);
+            }
+            return new(path, check: false);
+        }
     }
 
     /// <summary>Runs the work as one transaction: applied whole, or not at all when it throws.</summary>

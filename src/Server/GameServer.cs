@@ -41,12 +41,17 @@ public sealed class GameServer
     private static async Task<GameServer> Run(ServerOptions options, TimeProvider clock)
     {
         PrivateFiles.CreateFolder(options.DataFolder);
-        var serverKey = PrivateFiles.Key(Path.Combine(options.DataFolder, "server.key"));
-        var tokenKey = PrivateFiles.Key(Path.Combine(options.DataFolder, "token.key"));
-        var database = new Database(Path.Combine(options.DataFolder, "game.db"));
+        var web = Web(options);
+        string serverKey, tokenKey;
+        Database database;
+        using (await PrivateFiles.Lock(options.DataFolder))
+        {
+            serverKey = PrivateFiles.Key(Path.Combine(options.DataFolder, "server.key"));
+            tokenKey = PrivateFiles.Key(Path.Combine(options.DataFolder, "token.key"));
+            database = Database.Open(Path.Combine(options.DataFolder, "game.db"), options.StartAnewWhenDamaged, web.Logger);
+        }
         try
         {
-            var web = Web(options);
             var sockets = new Sockets(clock);
             var sessions = new Sessions(database, clock, Encoding.UTF8.GetBytes(tokenKey));
             var outbox = new Outbox(options.OutboxFolder ?? Path.Combine(options.DataFolder, "outbox"));
@@ -90,12 +95,12 @@ public sealed class GameServer
 
         accounts.AddTo(functions);
         records.AddTo(functions);
-        Levels.AddTo(functions);
+        Leagues.AddTo(functions);
         catalogue.AddTo(functions);
         profiles.AddTo(functions);
         new AccountDetails(options, records, profiles).AddTo(functions);
         new Discovery(catalogue).AddTo(functions);
-        new Scores(catalogue, wallet).AddTo(functions);
+        new Scores(catalogue, wallet, new Leagues(records)).AddTo(functions);
         new Rounds(catalogue).AddTo(functions);
         Competition.AddTo(functions);
     }

@@ -5,6 +5,8 @@ namespace Velmora.Server;
 /// <summary>Files and folders that only the account running the server may read.</summary>
 internal static class PrivateFiles
 {
+    private const int ShortestKey = 32;
+
     public static void CreateFolder(string path)
     {
         if (OperatingSystem.IsWindows())
@@ -29,24 +31,40 @@ internal static class PrivateFiles
         using (var writer = new StreamWriter(unfinished, options))
         {
             writer.Write(text);
+            writer.Flush();
+            // Or the new name could reach the disk before the text does, and a power cut would leave an empty file.
+            ((FileStream)writer.BaseStream).Flush(flushToDisk: true);
         }
         File.Move(unfinished, path);
     }
 
-    /// <summary>The key in the file; made at random on first use.</summary>
+    /// <summary>The key in the file; made at random on first use, and again when what the file holds could be guessed.</summary>
     public static string Key(string path)
     {
-        if (!File.Exists(path))
+        var key = File.Exists(path) ? File.ReadAllText(path).Trim() : "";
+        if (key.Length < ShortestKey || key.Any(char.IsControl))
+        {
+            key = RandomNumberGenerator.GetHexString(64, lowercase: true);
+            File.Delete(path);
+            Write(path, key);
+        }
+        return key;
+    }
+
+    /// <summary>Waits until no other server is in the middle of setting up the folder. Dispose the result to let the next one in.</summary>
+    public static async Task<IDisposable> Lock(string folder)
+    {
+        var path = Path.Combine(folder, "start.lock");
+        for (var waited = 0; ; waited++)
         {
             try
             {
-                Write(path, RandomNumberGenerator.GetHexString(64, lowercase: true));
+                return new FileStream(path, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
             }
-            catch (IOException) when (File.Exists(path))
+            catch (IOException) when (File.Exists(path) && waited < 200)
             {
-                // Another server on this folder was faster: its key counts.
+                await Task.Delay(50);
             }
         }
-        return File.ReadAllText(path).Trim();
     }
 }

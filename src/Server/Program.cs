@@ -1,4 +1,5 @@
 using System.CommandLine;
+using Microsoft.Data.Sqlite;
 using Velmora.Server;
 
 var port = new Option<int>("--port") { Description = "The port to listen on.", DefaultValueFactory = _ => 7350 };
@@ -42,9 +43,9 @@ command.SetAction(async (arguments, stop) =>
     {
         server = await GameServer.Start(options);
     }
-    catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
+    catch (Exception failure) when (failure is IOException or UnauthorizedAccessException or SqliteException)
     {
-        Console.Error.WriteLine(failure.Message);
+        Console.Error.WriteLine(failure is SqliteException ? $"The database {Path.Combine(options.DataFolder, "game.db")} cannot be used: {failure.Message}" : failure.Message);
         return 1;
     }
     Console.WriteLine($"Listening on {server.Address}, data in {options.DataFolder}");

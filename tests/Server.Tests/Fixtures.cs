@@ -9,13 +9,13 @@ namespace Server.Tests;
 public sealed class TestServer : IAsyncDisposable
 {
     private readonly string _folder = Directory.CreateTempSubdirectory("velmora-server-").FullName;
-    private GameServer _server = null!;
+    private GameServer? _server;
 
     public Clock Clock { get; } = new();
 
     public string Folder => _folder;
 
-    public Uri Address => _server.Address;
+    public Uri Address => _server!.Address;
 
     public static async Task<TestServer> Start(Func<ServerOptions, ServerOptions>? change = null)
     {
@@ -26,15 +26,21 @@ public sealed class TestServer : IAsyncDisposable
 
     public async Task Restart(Func<ServerOptions, ServerOptions>? change = null)
     {
-        if (_server != null)
-        {
-            await _server.Stop();
-        }
+        await Stop();
         var options = new ServerOptions { DataFolder = Path.Combine(_folder, "data") };
         _server = await GameServer.Start(change?.Invoke(options) ?? options, Clock);
     }
 
-    public Client Client() => new(_server.Address, _server.ServerKey) { GlobalRetryConfiguration = new(1, 0) };
+    public async Task Stop()
+    {
+        if (_server is { } running)
+        {
+            _server = null;
+            await running.Stop();
+        }
+    }
+
+    public Client Client() => new(_server!.Address, _server.ServerKey) { GlobalRetryConfiguration = new(1, 0) };
 
     public async Task<Player> Join(string device)
     {
@@ -44,7 +50,7 @@ public sealed class TestServer : IAsyncDisposable
 
     public async ValueTask DisposeAsync()
     {
-        await _server.Stop();
+        await Stop();
         Directory.Delete(_folder, recursive: true);
     }
 }

@@ -1,4 +1,5 @@
 using System.Text.Json.Nodes;
+using Microsoft.Data.Sqlite;
 
 namespace Server.Tests;
 
@@ -48,6 +49,53 @@ public sealed class PlayTests
         var info = (await player.Pushed("PlayerMinigameInfoUpdate"))["data"]!;
         Assert.Equal([3000, 2000, 1000, 400], info["weekly"]!.AsArray().Select(entry => (int)entry!["score"]!));
         Assert.Equal(4, (int)info["weekly"]![3]!["rank"]!);
+    }
+
+    [Fact]
+    public async Task A_round_counts_once_and_a_video_doubles_it_once()
+    {
+        await using var server = await TestServer.Start();
+        var (player, other) = (await server.Join("phone"), await server.Join("other"));
+        JsonObject Round(string id) => new() { ["minigameKey"] = "reflex", ["msTaken"] = 100, ["roundId"] = id };
+        JsonObject Video(string id) => new() { ["placement"] = "soloplay_double", ["roundId"] = id };
+        async Task<int> Xp() => (int)(await player.Call("AccountDetailsRequest"))["currency5"]!;
+
+        await Task.WhenAll(Enumerable.Range(0, 4).Select(_ => player.Ask("SubmitPracticeEntry", Round("one"))));
+        Assert.Equal(10, await Xp());
+        await player.Ask("SubmitPracticeEntry", Round("two"));
+        await Task.WhenAll(Enumerable.Range(0, 4).Select(_ => player.Ask("RewardedVideo", Video("two"))));
+        Assert.Equal(30, await Xp());
+
+        Assert.NotNull(await player.Refused("RewardedVideo", Video("never played")));
+        Assert.NotNull(await other.Refused("RewardedVideo", Video("one")));
+        Assert.Equal(30, await Xp());
+    }
+
+    [Theory]
+    [InlineData(null, 10)]
+    [InlineData(0, 10)]
+    [InlineData(1, 10)] // 10.5 goes to the even neighbour
+    [InlineData(2, 11)]
+    [InlineData(99, 10)]
+    public async Task The_league_raises_the_XP_whatever_the_game_says(int? division, int xp)
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        await using (var database = new SqliteConnection($"Data Source={server.Folder}/data/game.db;Pooling=False"))
+        {
+            await database.OpenAsync();
+            var change = database.CreateCommand();
+            change.CommandText = "UPDATE player SET division = $division";
+            change.Parameters.AddWithValue("$division", (object?)division ?? DBNull.Value);
+            await change.ExecuteNonQueryAsync();
+        }
+
+        await player.Ask("SetXPMultiplier", new() { ["newMultiplier"] = 900 });
+        await player.Play("reflex", 100);
+
+        var details = await player.Call("AccountDetailsRequest");
+        Assert.Equal(xp, (int)details["currency5"]!);
+        Assert.Equal(division, (int?)details["scriptData"]!["leagueData"]?["division"]);
     }
 
     [Fact]

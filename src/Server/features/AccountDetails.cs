@@ -60,6 +60,10 @@ internal sealed class AccountDetails(ServerOptions options, Records records, Pro
         data["bundles"] = new JsonArray();
         data["experiments"] = new JsonObject();
         data["playerBotData"] = new JsonObject();
+        if (Leagues.Division(call.Database, call.Player) is { } division)
+        {
+            data["leagueData"] = new JsonObject { ["division"] = division };
+        }
         Scores.PushAll(call);
         return details;
     }

@@ -11,9 +11,6 @@ internal sealed class Levels(Records records)
         .Select(row => new Level((int)row.Number("iq")!, (int)row.Number("totalXP")!, row["reward"] as JsonObject ?? []))
         .ToArray();
 
-    // The bonus follows from the player's league, which the server knows itself: there is nothing to take over.
-    public static void AddTo(Functions functions) => functions.Add("SetXPMultiplier", _ => Reply.Done);
-
     public int Of(long xp) => _levels.Last(level => level.Start <= xp || level.Number == 1).Number;
 
     public IEnumerable<Level> Reached(int before, int after) => _levels.Where(level => level.Start > before && level.Start <= after);

@@ -3,9 +3,15 @@ using System.Text.Json.Nodes;
 namespace Velmora.Server;
 
 /// <summary>Scores of solo rounds: the player's best, the boards of the week and the month, and the XP earned.</summary>
-internal sealed class Scores(Catalogue catalogue, Wallet wallet)
+internal sealed class Scores(Catalogue catalogue, Wallet wallet, Leagues leagues)
 {
-    public void AddTo(Functions functions) => functions.Add("SubmitPracticeEntry", Submit);
+    private const int LongestRoundId = 64;
+
+    public void AddTo(Functions functions)
+    {
+        functions.Add("SubmitPracticeEntry", Submit);
+        functions.Add("RewardedVideo", Double);
+    }
 
     /// <summary>Sends the player's record of every game played, which the client holds only until it closes.</summary>
     public static void PushAll(Call call)
@@ -31,6 +37,13 @@ internal sealed class Scores(Catalogue catalogue, Wallet wallet)
         {
             throw new Refusal("This is not a score.");
         }
+        var xp = leagues.WithBonus(call, Rules.XpPerSoloPlay);
+        if (call.Request.Text("roundId") is { Length: > 0 and <= LongestRoundId } round
+            && call.Database.Execute("INSERT OR IGNORE INTO solo_round VALUES (?1, ?2, ?3)", call.Player, round, xp) == 0)
+        {
+            // The reply was lost the first time, so the game sends the score again.
+            return Reply.Done;
+        }
         var best = call.Database.Number("SELECT best FROM player_game WHERE player = ?1 AND game = ?2", call.Player, game);
         call.Database.Execute(
             "INSERT INTO player_game (player, game, best) VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET best = max(best, excluded.best)",
@@ -41,7 +54,7 @@ internal sealed class Scores(Catalogue catalogue, Wallet wallet)
         {
             Boards.Enter(call, $"{game}.{Boards.Month(call.Now)}.country.{country}", score);
         }
-        wallet.Change(call, Currency.Xp, Rules.XpPerSoloPlay, "Solo round");
+        wallet.Change(call, Currency.Xp, xp, "Solo round");
         PushRecord(call, game);
         if (best > 0 && score > best)
         {
@@ -54,6 +67,21 @@ internal sealed class Scores(Catalogue catalogue, Wallet wallet)
                 ["newRecord"] = score,
             });
         }
+        return Reply.Done;
+    }
+
+    /// <summary>A video watched to its end doubles the XP of a round, once.</summary>
+    private JsonObject Double(Call call)
+    {
+        if (call.Request.Text("placement") != "soloplay_double")
+        {
+            throw new Refusal("The server does not know this video.");
+        }
+        var round = call.Request.Need("roundId");
+        var bonus = call.Database.First("SELECT bonus FROM solo_round WHERE player = ?1 AND id = ?2", r => (int?)r.GetInt32(0), call.Player, round)
+            ?? throw new Refusal("The server does not know this round.");
+        call.Database.Execute("UPDATE solo_round SET bonus = 0 WHERE player = ?1 AND id = ?2", call.Player, round);
+        wallet.Change(call, Currency.Xp, bonus, "Video after a solo round");
         return Reply.Done;
     }
 

@@ -173,17 +173,21 @@ public sealed class MiniGameManagerTests : TestApp
     }
 
     [Fact]
-    public void A_score_is_kept_while_the_server_is_away()
+    public void A_score_and_its_doubling_are_kept_while_the_server_is_away()
     {
         var sent = 0;
-        _games.SubmitPracticeEntry(4870, "DE", "reflex", 5, "practice", () => sent++, null);
+        _games.SubmitPracticeEntry(4870, "DE", "reflex", 5, "practice", "round-1", () => sent++, null);
+        _games.DoubleXP("round-1", "soloplay_double");
         Host.Step(5);
         Assert.Equal((0, 1), (sent, _alerts.Count));
 
+        _service.Asked.Clear();
         _service.Answer = _ => "{}";
         _signals.Fire<ZingwellReloadSignal>();
         Host.StepFor(0.5);
-        Assert.Equal(_service.Asked[0], _service.Asked[1]);
+        Assert.Collection(_service.Asked,
+            score => Assert.Contains("\"eventKey\":\"SubmitPracticeEntry\",\"msTaken\":4870", score),
+            video => Assert.Contains("\"eventKey\":\"RewardedVideo\",\"placement\":\"soloplay_double\",\"roundId\":\"round-1\"", video));
         _signals.Fire<ZingwellReloadSignal>();
         Host.StepFor(0.5);
         Assert.Equal(2, _service.Asked.Count);

@@ -69,6 +69,7 @@ public sealed class SoloRoadTests : StageTests
         Assert.IsType<GameDetailsPanel>(Screens.CurrentPanel);
         var sent = Assert.Single(_service.Asked, json => json.Contains("SubmitPracticeEntry"));
         Assert.Contains($"\"msTaken\":{_finished[0].userScore}", sent);
+        Assert.Contains($"\"roundId\":\"{_finished[0].RoundId}\"", sent);
 
         Tap(result.Node, "Claim");
         Host.StepFor(3);

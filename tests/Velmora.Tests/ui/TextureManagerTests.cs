@@ -10,9 +10,18 @@ public class TextureManagerTests : TestApp
     private readonly TextureManager _textures;
     private int _side = 64;
 
+    private string Pictures => Path.Combine(Folders.Temporary, "images");
+
     public TextureManagerTests() => _textures = New();
 
-    private TextureManager New() => new(new ImageDiskCache(Folders, new WebClient(new Web(this))));
+    private TextureManager New()
+    {
+        var signals = new SignalBus();
+        signals.Declare<ZingwellReloadSignal>();
+        var textures = new TextureManager(Seeds.Random("duel"), new ImageDiskCache(Folders, new WebClient(new Web(this))), signals);
+        textures.Initialize();
+        return textures;
+    }
 
     private sealed class Web(TextureManagerTests test) : HttpMessageHandler
     {
@@ -44,7 +53,7 @@ public class TextureManagerTests : TestApp
         Assert.Same(both.Result[0], Get("a", 3, 32));
         Assert.Equal(["/upload/w_64/a.jpg"], _asked);
         Get("kept", 1);
-        Assert.True(Host.StepWhileWaiting(() => Directory.GetFiles(Path.Combine(Folders.Temporary, "images"), "*.cachedImage").Length == 2));
+        Assert.True(Host.StepWhileWaiting(() => Directory.GetFiles(Pictures, "*.cachedImage").Length == 2));
         Assert.NotNull(Get("kept", 1, from: New()));
         Assert.Equal(2, _asked.Count);
     }
@@ -84,4 +93,66 @@ public class TextureManagerTests : TestApp
     [InlineData("missing")]
     [InlineData("broken")]
     public void A_picture_that_cannot_be_had_is_none(string name) => Assert.Null(Get(name, "user"));
+
+    private T Done<T>(Task<T> load)
+    {
+        Assert.True(Host.StepWhileWaiting(() => load.IsCompleted));
+        return load.Result;
+    }
+
+    [Fact]
+    public void Both_players_get_the_same_stock_pictures_and_never_one_twice_in_a_row()
+    {
+        var theirs = New();
+        SKImage? last = null;
+        for (var i = 0; i < 5; i++)
+        {
+            var picture = Done(_textures.GetRandomImage());
+            Assert.Equal(picture.PeekPixels().GetPixelSpan(), Done(theirs.GetRandomImage()).PeekPixels().GetPixelSpan());
+            Assert.NotSame(last, picture);
+            last = picture;
+        }
+    }
+
+    [Fact]
+    public void A_reference_names_a_stock_picture_or_one_of_the_players_own()
+    {
+        _textures.playerImageAssetURL = "https://host/upload/PlayerContent/";
+        var stock = Done(_textures.GetModImageSprite(_textures.stockImages[3], ModImageSize.Full, this));
+        Assert.Same(stock, Done(_textures.GetModImageSprite(new ModImage { fileName = _textures.stockImages[3].fileName }, ModImageSize.Thumbnail, this)));
+        Assert.NotNull(Done(_textures.GetModImageSprite(new ModImage { fileName = "abc", isCustom = true }, ModImageSize.Thumbnail, this)));
+        Assert.Equal(["/upload/w_256/PlayerContent/abc"], _asked);
+        Assert.Null(Done(_textures.GetModImageSprite(new ModImage { fileName = "unknown" }, ModImageSize.Full, this)));
+    }
+
+    [Fact]
+    public void An_uploaded_picture_is_not_downloaded_after_the_next_start_either()
+    {
+        using var surface = SKSurface.Create(new SKImageInfo(90, 90));
+        var image = surface.Snapshot();
+        _textures.AddUploadedImage("https://host/upload/PlayerContent/mine.jpg", image, image.Encode().ToArray());
+        Assert.Same(image, Done(_textures.GetTexture("https://host/upload/PlayerContent/mine.jpg", this, 1024)));
+        Assert.True(Host.StepWhileWaiting(() => Directory.Exists(Pictures) && Directory.GetFiles(Pictures, "*.cachedImage").Length == 1));
+        Assert.Equal(90, Done(New().GetTexture("https://host/upload/PlayerContent/mine.jpg", this, 90))!.Width);
+        Assert.Empty(_asked);
+    }
+
+    [Fact]
+    public void A_picture_that_arrives_after_its_address_changed_is_not_shown()
+    {
+        using var scope = new Scope(null, bindings => bindings.Instance(_textures));
+        var node = new Node("Picture");
+        var remote = node.Add<RemoteTexture>();
+        remote.DefaultKey = "icons/star";
+        scope.Inject(node);
+        remote.url = "https://host/upload/first.jpg";
+        remote.url = "https://host/upload/second.jpg";
+        Assert.False(remote.isLoaded);
+        Assert.True(Host.StepWhileWaiting(() => remote.isLoaded));
+        Assert.Same(Get("second", "other"), node.Get<TexturePicture>()!.Image);
+        remote.url = "https://host/upload/v1/coin-1.png";
+        Assert.Equal((true, "coin-1", null), (remote.isLoaded, node.Get<SpritePicture>()!.Key, node.Get<TexturePicture>()!.Image));
+        node.On = false;
+        Assert.Equal((false, "icons/star"), (remote.isLoaded, node.Get<SpritePicture>()!.Key));
+    }
 }

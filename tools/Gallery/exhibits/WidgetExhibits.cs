@@ -14,6 +14,21 @@ internal static class WidgetExhibits
         ("icons/flame", SimpleTweener.TweenType.Fade, default, default, "Glow"),
     ];
 
+    [Exhibit("widgets/stock-pictures", After = 0.5)]
+    private static void StockPictures(Node page)
+    {
+        page.Ground();
+        page.AddPageHead("Stock pictures", "For games that show a picture");
+        var keys = App.Content.Under("MG_Image").Append("MG_DefaultTexture").ToList();
+        for (var i = 0; i < keys.Count; i++)
+        {
+            var frame = page.Put(keys[i], 25 + i % 3 * 237, 136 + i / 3 * 232, 226, 220);
+            frame.Add<Mask>().Corner = 32;
+            var picture = frame.Fill("Picture").Add<SpritePicture>();
+            (picture.Key, picture.Cover) = (keys[i], true);
+        }
+    }
+
     [Exhibit("widgets/small", After = 1.3)]
     private static void Small(Node page)
     {
@@ -89,7 +104,7 @@ internal static class WidgetExhibits
                 var cell = new Node("Cell", strip);
                 cell.Add<SpritePicture>().Key = "tiles/" + art;
             }
-            strip.Add<AdjustGridCellSize>();
+            strip.Add<AdjustGridLayoutCellSize>();
             y += 106;
         }
         var version = page.Text("", TextStyle.Small, 475, 1470, 250, 36, Align.End).Tone(Look.Mist);

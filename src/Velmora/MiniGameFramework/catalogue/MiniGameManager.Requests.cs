@@ -6,11 +6,10 @@ namespace Velmora;
 public sealed partial class MiniGameManager
 {
     private const string PreviousWeek = "_previousWeek";
-    private const string KeptScoresKey = "keptPracticeEntries";
     private const float AlertSeconds = 2;
     private static readonly TimeSpan CountersStayFresh = TimeSpan.FromMinutes(2);
 
-    private readonly HashSet<string> _scoresUnderWay = [];
+    private readonly KeptCalls _scores;
     private readonly Dictionary<string, DynamicDetails> _dynamicDetails = [];
     private readonly Dictionary<string, Task> _pendingDynamicDetailsRequest = [];
     private readonly Dictionary<string, MinigameLeaderboardInfo> _minigameLeaderboardInfo = [];
@@ -127,51 +126,31 @@ public sealed partial class MiniGameManager
     }
 
     /// <summary>Sends the score of a round played alone. When the server is away it is kept and sent later.</summary>
+    /// <param name="roundId">By this the server knows a score that comes a second time.</param>
     public async void SubmitPracticeEntry(
-        int scoreEarned, string? country, string key, int level, string mode, Action? onSuccess, Action<Error>? onError)
+        int scoreEarned, string? country, string key, int level, string mode, string roundId, Action? onSuccess, Action<Error>? onError)
     {
         // The score travels under the name of the time that was stored in older days.
-        var request = new LogEventRequest_SubmitPracticeEntry()
+        var reply = await _scores.Send(new LogEventRequest_SubmitPracticeEntry()
             .Set_msTaken(scoreEarned)
             .Set_difficulty("easy")
             .Set_minigameKey(key)
             .Set_country(country)
             .Set_month(App.Clock.LocalNow.ToString("M_yyyy", CultureInfo.InvariantCulture))
             .Set_mode(mode)
-            .Set_skillRank(level);
-        // Kept until the server has answered: the program may end before it does.
-        var entry = request.JSONString;
-        KeptScores = [.. KeptScores, entry];
-        var reply = await SendKeptScore(entry);
+            .Set_skillRank(level)
+            .Set_roundId(roundId)
+            .JSONString);
         if (reply is null) _signalBus.Fire(new AlertSignal("No connection. Your score is kept and sent later.").SetTimer(AlertSeconds));
         else if (reply.HasErrors) onError?.Invoke(Error.FromRLData(reply.Errors!));
         else onSuccess?.Invoke();
     }
 
-    private static List<string> KeptScores
-    {
-        get => Json.Read<List<string>>(VelmoraPrefs.Store.GetString(KeptScoresKey, "[]")) ?? [];
-        set => VelmoraPrefs.Store.Set(KeptScoresKey, Json.Write(value));
-    }
+    /// <summary>Tells the server that a video has doubled the XP of a round.</summary>
+    public void DoubleXP(string roundId, string placement) =>
+        _ = _scores.Send(new LogEventRequest_RewardedVideo().Set_placement(placement).Set_roundId(roundId).JSONString);
 
-    private async void SendKeptScores()
-    {
-        foreach (var entry in KeptScores) await SendKeptScore(entry);
-    }
-
-    private async Task<LogEventResponse?> SendKeptScore(string entry)
-    {
-        if (!_scoresUnderWay.Add(entry)) return null;
-        var request = new LogEventRequest_SubmitPracticeEntry();
-        foreach (var (name, value) in RLObject.FromJson(entry)!.BaseData) request.JSONData[name] = value;
-        var reply = await _service.Ask(request);
-        _scoresUnderWay.Remove(entry);
-        if (reply is null) return null;
-        var left = KeptScores;
-        left.Remove(entry);
-        KeptScores = left;
-        return reply;
-    }
+    private void SendKeptScores() => _ = _scores.SendWaiting();
 
     /// <summary>A refusal is shown to the player.</summary>
     private async Task<LogEventResponse?> Ask(string action, RLData parameters)

@@ -46,6 +46,7 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
         _localUser = localUser;
         _assetList = assetList;
         _detailsQueue = detailsQueue;
+        _scores = new(service, localUser);
 
         ScriptMessage_MiniGameUnlocked.Listener += OnMiniGameUnlocked;
         signalBus.Subscribe<MinigameDetailsUpdate>(update => Merge(update.minigameList.Select(Read<MinigameDetails>))).In(UntilDisposed);

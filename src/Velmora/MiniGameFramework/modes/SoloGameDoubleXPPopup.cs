@@ -8,6 +8,7 @@ public sealed class SoloGameDoubleXPPopup : ConditionalPopup
 {
     private const int RoundsBefore = 2;
     private const float CloseAfter = 2, CountTime = 1.2f;
+    private const string Placement = "soloplay_double";
     private const string ScoreMessage = "Well played!", BestScoreMessage = "Your best yet!";
 
     [Inject] private readonly MiniGameManager _miniGameManager = null!;
@@ -17,6 +18,7 @@ public sealed class SoloGameDoubleXPPopup : ConditionalPopup
     private Label soloScore = null!, xpLBL = null!, scoreMessage = null!, _title = null!;
     private Slab doubleXPButton = null!, claimDefaultButton = null!;
     private Node? _confetti;
+    private string _roundId = "";
     private int _xpAwarded;
     private bool _answered;
 
@@ -25,11 +27,12 @@ public sealed class SoloGameDoubleXPPopup : ConditionalPopup
     /// <summary>The very first rounds end without it.</summary>
     public override bool shouldShow => base.shouldShow && _localUser.basicMinigameStats.allTime.roundCount > RoundsBefore;
 
-    public async void SetMinigameResult(string key, int score, int xpEarned)
+    public async void SetMinigameResult(string key, int score, int xpEarned, string roundId)
     {
+        _roundId = roundId;
         var best = _localUser.GetPlayerMinigameInfo(key)?.bestScore ?? 0;
         Show(await _miniGameManager.GetMinigameDetails(key), score, xpEarned, score >= best);
-        _miniGameManager.SubmitPractice(_localUser, key, score);
+        _miniGameManager.SubmitPractice(_localUser, key, score, roundId);
     }
 
     /// <summary>Fills the popup; nothing is sent.</summary>
@@ -78,7 +81,7 @@ public sealed class SoloGameDoubleXPPopup : ConditionalPopup
     public void OnClick_WatchVideoClaim() => _signalBus.Fire(new RewardedVideoSignal
     {
         from = "DoubleSoloReward",
-        placement = "soloplay_double",
+        placement = Placement,
         adClosedCallback = reward => OnPracticeSubmitted(reward > 0),
     });
 
@@ -91,6 +94,7 @@ public sealed class SoloGameDoubleXPPopup : ConditionalPopup
         }
         if (doubleXP)
         {
+            _miniGameManager.DoubleXP(_roundId, Placement);
             _xpAwarded *= 2;
             ShowXp();
             xpLBL.Node.PunchScale(0.3f, 0.5f, 2, 0.5f);

@@ -12,11 +12,11 @@ public sealed class SoloPlayScoreToaster : Popup
     private MiniGameStoreWidget minigameWG = null!;
     private Label SoloScoreText = null!, xpLBL = null!;
 
-    public async void SetMinigameResult(string key, int scoreEarned, XPReceipt xpReceipt)
+    public async void SetMinigameResult(string key, int scoreEarned, XPReceipt xpReceipt, string roundId)
     {
         var xp = xpReceipt.totalXpCredited;
         Show(await _miniGameManager.GetMinigameDetails(key), scoreEarned, xp);
-        _miniGameManager.SubmitPractice(_localUser, key, scoreEarned, () => OnPracticeSubmitted(xp));
+        _miniGameManager.SubmitPractice(_localUser, key, scoreEarned, roundId, () => OnPracticeSubmitted(xp));
         SetTimer(_autoCloseTime);
     }
 

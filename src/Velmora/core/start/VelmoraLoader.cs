@@ -33,6 +33,7 @@ public sealed class VelmoraLoader : Component
     [Inject] private readonly PingPongManager _pingPongManager = null!;
     [Inject] private readonly TournamentManager _tournamentManager = null!;
     [Inject] private readonly ISocial _social = null!;
+    [Inject] private readonly TextureManager _textureManager = null!;
 
     private readonly ServerStatus _serverStatus = new();
     private readonly VersionInfo _versionInfo = new();
@@ -176,6 +177,7 @@ public sealed class VelmoraLoader : Component
             if (Overdue(ref waited)) WarnOfPending();
             yield return Wait.Frame;
         }
+        _textureManager.playerImageAssetURL = _config.playerImageAssetURL;
         Report("configs-loaded", "SceneLoadStarts");
 
         IDisposable? firstPanel = null;

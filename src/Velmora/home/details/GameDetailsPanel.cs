@@ -53,7 +53,7 @@ public sealed class GameDetailsPanel : AppPanel
         base.PresentOverlaysAndPopups();
         ShowConditionalPopup<LevelUpPopup>();
         if (GameRound is not { minigameKey: { } key } round) return;
-        ShowConditionalPopup<SoloGameDoubleXPPopup>(popup => popup.SetMinigameResult(key, round.userScore, round.xpEarned));
+        ShowConditionalPopup<SoloGameDoubleXPPopup>(popup => popup.SetMinigameResult(key, round.userScore, round.xpEarned, round.RoundId));
     }
 
     private void OnDetailsUpdated(MinigameDetailsUpdateSignal update)

@@ -1,5 +1,7 @@
+using System.Diagnostics;
 using System.Security.Cryptography;
 using System.Text;
+using SkiaSharp;
 
 namespace Velmora;
 
@@ -9,9 +11,13 @@ namespace Velmora;
 /// </summary>
 public sealed class ImageDiskCache
 {
+    /// <summary>Pixels of a picture's longer side; larger ones are made smaller.</summary>
+    public const int Largest = 2048;
+
     private const int MostDownloads = 5;
     private const long MaxSize = 40_000_000, TargetSize = 20_000_000;
-    private static readonly TimeSpan Expiration = TimeSpan.FromDays(30);
+    private static readonly TimeSpan Expiration = TimeSpan.FromDays(30), Slow = TimeSpan.FromSeconds(2);
+    private static int requestedImages;
 
     private readonly WebClient _web;
     private readonly DirectoryInfo _folder;
@@ -25,22 +31,22 @@ public sealed class ImageDiskCache
         _ = Task.Run(DownsizeCache);
     }
 
-    /// <summary>The picture's file; none when it cannot be had.</summary>
-    public async Task<byte[]?> Get(string resourceUrl)
+    /// <summary>None when the picture cannot be had.</summary>
+    public async Task<SKImage?> Get(string resourceUrl)
     {
+        int request = requestedImages++;
         string path = CachePathForResource(resourceUrl);
         if (await Task.Run(() => Read(path)) is { } kept) return kept;
         await _downloads.WaitAsync();
         try
         {
+            long began = Stopwatch.GetTimestamp();
             var reply = await _web.GetBytes(ImageHost.Reach(resourceUrl));
-            if (!reply.Ok)
-            {
-                Log.Warn($"[Image Cache] Failed to download texture: {reply.Fault} resource url: {resourceUrl}");
-                return null;
-            }
-            _ = Task.Run(() => Keep(path, reply.Bytes));
-            return reply.Bytes;
+            if (Stopwatch.GetElapsedTime(began) is var time && time > Slow) Vex.Log($"ImageRequest[{request}] URL:{resourceUrl} Completion Time:{time}");
+            var image = reply.Ok ? await Task.Run(() => PhotoFile.Decode(reply.Bytes, Largest)) : null;
+            if (image == null) Log.Warn($"[Image Cache] Failed to download texture: {(reply.Ok ? "not a picture" : reply.Fault)} resource url: {resourceUrl}");
+            else CacheTexture(resourceUrl, reply.Bytes);
+            return image;
         }
         finally
         {
@@ -48,26 +54,10 @@ public sealed class ImageDiskCache
         }
     }
 
-    private string CachePathForResource(string url) =>
-        Path.Combine(_folder.FullName, Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(url)).AsSpan(0, 16)) + ".cachedImage");
-
-    private static byte[]? Read(string path)
+    /// <summary>Keeps a picture's file as if it had been fetched from that address.</summary>
+    public void CacheTexture(string resourceUrl, byte[] bytes) => Task.Run(() =>
     {
-        try
-        {
-            if (!File.Exists(path)) return null;
-            File.SetLastWriteTimeUtc(path, DateTime.UtcNow);
-            return File.ReadAllBytes(path);
-        }
-        catch (IOException)
-        {
-            // Trimmed at this very moment.
-            return null;
-        }
-    }
-
-    private void Keep(string path, byte[] bytes)
-    {
+        string path = CachePathForResource(resourceUrl);
         try
         {
             SafeFile.Write(path, bytes, waitForDisk: false);
@@ -75,24 +65,59 @@ public sealed class ImageDiskCache
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
-            Log.Warn($"[Image Cache] A picture could not be kept: {e.Message}");
+            Log.Error($"Failed to cache resource: {resourceUrl} to cache path: {path}", e);
+        }
+    });
+
+    /// <summary>For developers: how full the folder is.</summary>
+    public string StatusString()
+    {
+        var files = Files();
+        long size = files.Sum(file => file.Length);
+        return $"Entries: {files.Count}, Size: {size * 1e-6:F}mb, Capacity: {100.0 * size / MaxSize:F}%";
+    }
+
+    private string CachePathForResource(string url) =>
+        Path.Combine(_folder.FullName, Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(url)).AsSpan(0, 16)) + ".cachedImage");
+
+    private static SKImage? Read(string path)
+    {
+        try
+        {
+            if (!File.Exists(path)) return null;
+            var bytes = File.ReadAllBytes(path);
+            File.SetLastWriteTimeUtc(path, DateTime.UtcNow);
+            return PhotoFile.Decode(bytes, Largest);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            // Trimmed at this very moment, or not ours to read: it is fetched again.
+            return null;
         }
     }
+
+    private List<FileInfo> Files() => _folder.Exists ? [.. _folder.GetFiles().OrderBy(file => file.LastWriteTimeUtc)] : [];
 
     internal void DownsizeCache()
     {
         lock (_trimming)
         {
-            if (!_folder.Exists) return;
-            var files = _folder.GetFiles().OrderBy(file => file.LastWriteTimeUtc).ToList();
+            var files = Files();
             long total = files.Sum(file => file.Length);
             bool tooLarge = total > MaxSize;
+            if (tooLarge) Log.Warn($"[Image Cache] New size {total}b exceeds max size {MaxSize}b");
             foreach (var file in files)
             {
                 if (DateTime.UtcNow - file.LastWriteTimeUtc < Expiration && !(tooLarge && total > TargetSize)) return;
-                total -= file.Length;
-                try { file.Delete(); }
-                catch (IOException e) { Log.Warn($"[Image Cache] Failed to downsize cache: {e.Message}"); }
+                try
+                {
+                    file.Delete();
+                    total -= file.Length;
+                }
+                catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+                {
+                    Log.Error($"Failed to downsize cache: {e.Message} cachedPath: {file.FullName}");
+                }
             }
         }
     }

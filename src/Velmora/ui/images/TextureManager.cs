@@ -3,63 +3,151 @@ using SkiaSharp;
 namespace Velmora;
 
 /// <summary>
-/// Every picture that comes by an address. It is loaded once, stays while anybody shows it, and a while longer as long as
-/// there is room.
+/// Every picture that comes by an address, and the stock pictures of the content. A picture is loaded once, stays while
+/// anybody shows it, and a while longer as long as there is room.
 /// </summary>
-public sealed class TextureManager(ImageDiskCache diskCache)
+public sealed class TextureManager : RLConfig, IInitialize
 {
     private const float MAX_CACHE_SIZE_MB = 100, TARGET_CACHE_SIZE_MB = 50;
-    private const int Largest = 2048;
+    private const string StockLabel = "MG_Image", DefaultTexture = "MG_DefaultTexture";
 
-    private sealed record Texture(string Name, SKImage Image, int Size)
-    {
-        public readonly HashSet<object> Users = [];
-        public float Megabytes => Image.Width * Image.Height * 4 / 1e6f;
-    }
+    private readonly ISeededRandom MG_Random;
+    private readonly ImageDiskCache _diskCache;
 
     // From the oldest to the latest.
     private readonly List<Texture> _textures = [];
     private readonly Dictionary<string, Task<Texture?>> _loading = [];
+    private readonly Dictionary<string, Task<SKImage?>> _drawn = [];
+    private readonly Dictionary<string, string> _stockKeys = [];
+    private IModImage? _lastImage;
+
+    private sealed record Texture(string Name, SKImage Image, int Size)
+    {
+        public readonly HashSet<object> Users = [];
+
+        // The wider a picture, the sooner it has to go.
+        public float Megabytes => Image.Width * Image.Width * 4 / 1e6f;
+    }
+
+    public TextureManager(ISeededRandom random, ImageDiskCache diskCache, SignalBus signalBus) : base(signalBus) =>
+        (MG_Random, _diskCache) = (random, diskCache);
+
+    /// <summary>The players' own pictures lie here under their file names.</summary>
+    public string playerImageAssetURL { get; set; } = "";
+
+    /// <summary>In the order of the content.</summary>
+    public List<IModImage> stockImages { get; } = [];
+
+    public static int Size(ModImageSize size) => size == ModImageSize.Full ? 1024 : 256;
+
+    /// <summary>The size to fetch for a picture that is shown that large.</summary>
+    public static ModImageSize GetClosestSize(float pixels) => Math.Clamp((pixels - 256) / 768, 0, 1) > 0.5f ? ModImageSize.Full : ModImageSize.Thumbnail;
+
+    public void Initialize()
+    {
+        foreach (var key in App.Content.Under(StockLabel))
+        {
+            string name = key[(key.LastIndexOf('/') + 1)..];
+            _stockKeys[name] = key;
+            stockImages.Add(new ModImage { fileName = name });
+        }
+        if (stockImages.Count > 0) RLInitComplete();
+    }
+
+    public override void Reset()
+    {
+        _lastImage = null;
+        stockImages.Clear();
+        Initialize();
+    }
+
+    /// <summary>
+    /// A stock picture, never the same twice in a row. It is chosen at once, from the round's random; drawing it takes a moment.
+    /// </summary>
+    public async Task<SKImage> GetRandomImage()
+    {
+        var candidates = stockImages.Where(image => image != _lastImage).ToList();
+        if (candidates.Count > 0)
+        {
+            _lastImage = MG_Random.RandomizeList(candidates)[0];
+            if (await Draw(_stockKeys[_lastImage.fileName]) is { } image) return image;
+        }
+        return (await Draw(DefaultTexture))!;
+    }
+
+    /// <summary>
+    /// The picture that a reference names, to be given back with <see cref="ReleaseImage"/>; none when it cannot be had. A reference
+    /// without a name stands for a random stock picture.
+    /// </summary>
+    public async Task<SKImage?> GetModImageSprite(IModImage modImage, ModImageSize size, object? user)
+    {
+        if (modImage.isCustom) return await GetTexture(playerImageAssetURL + modImage.fileName, user, Size(size));
+        if (string.IsNullOrEmpty(modImage.fileName)) return await GetRandomImage();
+        if (_stockKeys.TryGetValue(modImage.fileName, out var key)) return await Draw(key);
+        Log.Error("Failed to find cached stock sprite!");
+        return null;
+    }
 
     /// <summary>The picture, to be given back with <see cref="ReleaseImage"/>; none when it cannot be had.</summary>
-    /// <param name="user">Whoever shows it.</param>
+    /// <param name="user">Whoever shows it; none only has it ready for others.</param>
     /// <param name="size">The width it is shown in; 0 for its own.</param>
-    public async Task<SKImage?> GetTexture(string url, object user, int size = 0)
+    public async Task<SKImage?> GetTexture(string url, object? user, int size = 0)
     {
         string name = NameOf(url);
         if (Find(name, size) is not { } texture)
         {
-            // The host sends it in this width.
-            if (size > 0 && !url.Contains("/w_")) url = url.Replace("upload", $"upload/w_{size}");
+            url = Sized(url, size);
             if (!_loading.TryGetValue(url, out var load)) _loading[url] = load = Load(url, name, size);
             if (await load is not { } loaded) return null;
             texture = loaded;
         }
-        texture.Users.Add(user);
+        if (user != null && !texture.Users.Add(user)) Log.Error($"Duplicate usage reference! {user}");
         return texture.Image;
     }
 
-    /// <summary>A picture just uploaded shows without a download.</summary>
-    public void AddUploadedImage(string url, SKImage image) => Add(new(NameOf(url), image, Largest));
+    /// <summary>A picture just uploaded shows without a download, now and after the next start. It belongs to this class from here on.</summary>
+    /// <param name="bytes">Its file.</param>
+    public void AddUploadedImage(string url, SKImage image, byte[] bytes)
+    {
+        string name = NameOf(url);
+        int size = Math.Max(image.Width, image.Height);
+        if (Find(name, size) != null)
+        {
+            Log.Info($"Sprite for file {name} already exists at this size. Not adding to cache and Destroying texture");
+            image.Dispose();
+            return;
+        }
+        Add(new(name, image, ImageDiskCache.Largest));
+        _diskCache.CacheTexture(Sized(url, size), bytes);
+    }
 
+    /// <summary>The user no longer shows the picture. Others than those given out here are left alone.</summary>
     public void ReleaseImage(SKImage? image, object user)
     {
         if (_textures.Find(known => known.Image == image) is not { } texture || !texture.Users.Remove(user) || texture.Users.Count > 0) return;
         // A better one has taken its place.
-        if (Find(texture.Name, 0) != texture) Drop(texture);
+        if (Find(texture.Name, 0) != texture) DestroySprite(texture);
     }
 
     private Texture? Find(string name, int size) => _textures.FindLast(texture => texture.Name == name && (texture.Size >= size || texture.Image.Width >= size));
 
-    private static string NameOf(string url) => Path.GetFileNameWithoutExtension(url[(url.LastIndexOf('/') + 1)..]);
+    internal static string NameOf(string url) => Path.GetFileNameWithoutExtension(url[(url.LastIndexOf('/') + 1)..]);
+
+    // The picture host sends it in this width.
+    private static string Sized(string url, int size) => size > 0 && !url.Contains("/w_") ? url.Replace("upload", $"upload/w_{size}") : url;
+
+    private Task<SKImage?> Draw(string key)
+    {
+        if (!_drawn.TryGetValue(key, out var drawing))
+            _drawn[key] = drawing = Task.Run(() => Sprites.Get(key)?.ToImage(Size(ModImageSize.Full), Size(ModImageSize.Full)));
+        return drawing;
+    }
 
     private async Task<Texture?> Load(string url, string name, int size)
     {
         try
         {
-            var bytes = await diskCache.Get(url);
-            var image = bytes == null ? null : await Task.Run(() => PhotoFile.Decode(bytes, Largest));
-            return image == null ? null : Add(new(name, image, size));
+            return await _diskCache.Get(url) is { } image ? Add(new(name, image, size)) : null;
         }
         finally
         {
@@ -69,7 +157,7 @@ public sealed class TextureManager(ImageDiskCache diskCache)
 
     private Texture Add(Texture texture)
     {
-        foreach (var old in _textures.Where(known => known.Name == texture.Name && known.Users.Count == 0).ToList()) Drop(old);
+        foreach (var old in _textures.Where(known => known.Name == texture.Name && known.Users.Count == 0).ToList()) DestroySprite(old);
         _textures.Add(texture);
         EnforceTextureMemoryLimit(texture);
         return texture;
@@ -79,15 +167,17 @@ public sealed class TextureManager(ImageDiskCache diskCache)
     {
         float total = _textures.Sum(texture => texture.Megabytes);
         if (total <= MAX_CACHE_SIZE_MB) return;
+        Log.Warn("Image Cache Exceeds 100mb! Destroying unused images!");
         foreach (var texture in _textures.Where(texture => texture.Users.Count == 0 && texture != latest).ToList())
         {
-            if (total < TARGET_CACHE_SIZE_MB) return;
+            if (total < TARGET_CACHE_SIZE_MB) break;
             total -= texture.Megabytes;
-            Drop(texture);
+            DestroySprite(texture);
         }
+        Log.Warn($"Image Cache Size reduced to {total}mb!");
     }
 
-    private void Drop(Texture texture)
+    private void DestroySprite(Texture texture)
     {
         _textures.Remove(texture);
         texture.Image.Dispose();

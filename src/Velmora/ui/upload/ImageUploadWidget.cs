@@ -27,7 +27,7 @@ public sealed class ImageUploadWidget : Component
 
     private sealed class UploadReply
     {
-        public string url = "";
+        public string url = "", version = "";
     }
 
     protected override void OnCreate()
@@ -107,7 +107,7 @@ public sealed class ImageUploadWidget : Component
             Fail(loading);
             return;
         }
-        _textureManager.AddUploadedImage(stored.url, PhotoFile.Decode(cropped, UPLOAD_SIZE)!);
+        _textureManager.AddUploadedImage(stored.url.Replace($"v{stored.version}/", ""), PhotoFile.Decode(cropped, UPLOAD_SIZE)!, cropped);
         _connectionManager.UploadPhotoUrl(stored.url.Replace("http:", "https:"), _displayManager.CurrentLocation, done =>
         {
             if (!done)

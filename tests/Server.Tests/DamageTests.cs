@@ -1,0 +1,80 @@
+using Microsoft.Data.Sqlite;
+using Nakama;
+using Velmora.Server;
+
+namespace Server.Tests;
+
+/// <summary>What a power cut or a bad disk leaves behind.</summary>
+public sealed class DamageTests
+{
+    [Theory]
+    [InlineData("")]
+    [InlineData("0123456789abcdef")]
+    [InlineData("\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0\0")]
+    public async Task A_key_that_could_be_guessed_is_made_anew(string damaged)
+    {
+        await using var server = await TestServer.Start();
+        var before = await server.Join("phone");
+        var file = Path.Combine(server.Folder, "data", "token.key");
+        await File.WriteAllTextAsync(file, damaged);
+
+        await server.Restart();
+
+        Assert.Equal(64, (await File.ReadAllTextAsync(file)).Length);
+        await Assert.ThrowsAsync<ApiResponseException>(() => server.Client().SessionRefreshAsync(before.Session));
+        Assert.Equal(before.Id, (await server.Join("phone")).Id);
+        var key = await File.ReadAllTextAsync(file);
+        await server.Restart();
+        Assert.Equal(key, await File.ReadAllTextAsync(file));
+    }
+
+    [Fact]
+    public async Task A_server_for_many_does_not_start_without_its_players()
+    {
+        await using var server = await TestServer.Start();
+        await server.Stop();
+        var file = Path.Combine(server.Folder, "data", "game.db");
+        await File.WriteAllTextAsync(file, "This is not a database, whatever its name says.");
+
+        await Assert.ThrowsAsync<SqliteException>(() => server.Restart());
+
+        Assert.True(File.Exists(file));
+    }
+
+    public static TheoryData<Action<FileStream>> Damages => new(
+        file => file.Write(new byte[200]),
+        file => file.SetLength(file.Length / 2),
+        file => file.SetLength(50),
+        file =>
+        {
+            // The beginning is whole, so that the file opens.
+            file.Position = 8192;
+            file.Write(Enumerable.Repeat((byte)'x', (int)file.Length - 8192).ToArray());
+        });
+
+    [Theory]
+    [MemberData(nameof(Damages))]
+    public async Task A_players_own_server_puts_a_damaged_database_aside(Action<FileStream> damage)
+    {
+        await using var server = await TestServer.Start();
+        await (await server.Join("phone")).Play("reflex", 100);
+        await server.Restart();
+        var data = Path.Combine(server.Folder, "data");
+        await server.Stop();
+        long length;
+        await using (var file = File.Open(Path.Combine(data, "game.db"), FileMode.Open))
+        {
+            damage(file);
+            length = file.Length;
+        }
+
+        await server.Restart(options => options with { StartAnewWhenDamaged = true });
+
+        var player = await server.Join("phone");
+        Assert.True(player.Session.Created);
+        await player.Play("reflex", 200);
+        Assert.Equal(length, new FileInfo(Assert.Single(Directory.GetFiles(data, "game.db.damaged-*"))).Length);
+        await server.Restart(options => options with { StartAnewWhenDamaged = true });
+        Assert.Equal(player.Id, (await server.Join("phone")).Id);
+    }
+}
