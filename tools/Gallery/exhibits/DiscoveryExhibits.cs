@@ -31,7 +31,9 @@ internal static class DiscoveryExhibits
     private static VersionedMiniGameList Catalogue() => Json.Read<VersionedMiniGameList>($$"""{ "miniGameList": [{{string.Join(",", Games.Select(game =>
         $$"""{ "key": "{{game.Key}}", "assetId": "reflex", "status": "released", "unlockType": "free", "title": "{{game.Title}}", "iconUrl": "{{game.Key}}.png", "cellColor": "{{game.Color}}" }"""))}}] }""")!;
 
-    private static PvpGameSelectorPanel Open(int rounds)
+    private static PvpGameSelectorPanel Open(int rounds) => Stage(rounds).SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
+
+    private static DisplayManager Stage(int rounds)
     {
         VelmoraPrefs.Store = new MemoryPreferences();
         Wallet.Coins.LastServerValue = 12480;
@@ -67,13 +69,12 @@ internal static class DiscoveryExhibits
                 return arrived.DynamicInvoke(arrived is Action<VersionedMiniGameList?> ? Catalogue() : null);
             }),
         });
-        var screens = ScreenStage.Open(bindings =>
+        return ScreenStage.Open(bindings =>
         {
             bindings.Instance(service);
             bindings.Instance(player);
             bindings.Instance(records);
         });
-        return screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
     }
 
     private static void SeeAll(int rounds, string key, string title) =>
@@ -81,6 +82,9 @@ internal static class DiscoveryExhibits
 
     [Exhibit("discovery/rows", After = 2, Of = typeof(PvpGameSelectorPanel))]
     private static void Rows(Node page) => Open(12);
+
+    [Exhibit("discovery/welcome", After = 2, Of = typeof(Welcome))]
+    private static void Greet(Node page) => Stage(0).SetRootPanelGeneric<Welcome>(animate: false).CarouselWidget.Preload();
 
     [Exhibit("discovery/new-player", After = 2)]
     private static void NewPlayer(Node page) => SeeAll(0, "FTUE", "Made By Us");

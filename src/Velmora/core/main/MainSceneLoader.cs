@@ -37,7 +37,10 @@ public sealed class MainSceneLoader : Component
         switch (FirstScreens.Choose(player))
         {
             case FirstScreen.Welcome:
-                _displayManager.SetRootPanelGeneric<Welcome>().NotifyAcceptedTerms = TermsAccepted;
+                var welcome = _displayManager.FindPanel<Welcome>();
+                welcome.NotifyAcceptedTerms = TermsAccepted;
+                welcome.Node.On = true;
+                welcome.CarouselWidget.Preload(() => _displayManager.SetRootPanel(welcome));
                 break;
             case FirstScreen.Terms:
                 _displayManager.SetRootPanelGeneric<TermsAgreementPanel>().NotifyAcceptedTerms = TermsAccepted;

@@ -119,14 +119,17 @@ public sealed class DisplayManager : IDisposable
         ChangePanels(current, panel, animate ? SlideDirection.LEFT : SlideDirection.NONE, () => completion?.Invoke(panel));
     }
 
-    /// <summary>The first screen of a player who knows the app. The duel list takes this place once it stands.</summary>
-    public void GoHome(bool animate = true) => SetRootPanelGeneric<PvpGameSelectorPanel>(animate);
+    // The duel list takes this place once it stands.
+    private IAppPanel Home => FindPanel<PvpGameSelectorPanel>();
 
-    /// <summary>Back to the panel below; under the last one lies the duel home screen.</summary>
+    /// <summary>The first screen of a player who knows the app.</summary>
+    public void GoHome(bool animate = true) => SetRootPanel(Home, animate);
+
+    /// <summary>Back to the panel below; under the last one lies the home screen.</summary>
     public IAppPanel Pop(bool animate = true, Action? completion = null)
     {
         var current = _panelStack.TryPop(out var top) ? top : null;
-        if (_panelStack.Count == 0) _panelStack.Push(FindPanel<AsyncGamesPanel>());
+        if (_panelStack.Count == 0) _panelStack.Push(Home);
         var revealed = _panelStack.Peek();
         if (revealed == current) return revealed;
         revealed.isOpenedFromBack = true;
