@@ -25,6 +25,7 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
     private Label? _gameTitle, _makerLabel;
     private Latest _latest = null!;
     private string? _minigameKey;
+    private Rgba? _originalTitleColor;
 
     public MinigameDetails? Details { get; private set; }
 
@@ -41,6 +42,18 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
         tile._gameTitle = node.Text("", TextStyle.Strong.At(23), 0, side + 8, side + 14, 32).OneLine();
         tile._makerLabel = node.Text("", TextStyle.Small, 0, side + 38, side + 14, 28).Tone(Look.Mist).OneLine();
         return tile;
+    }
+
+    /// <summary>Until the tile is reset.</summary>
+    public Rgba TitleColor
+    {
+        get => _gameTitle?.Color ?? Look.Cream;
+        set
+        {
+            if (_gameTitle == null) return;
+            _originalTitleColor ??= _gameTitle.Color;
+            _gameTitle.Color = value;
+        }
     }
 
     public string? MiniGameKey
@@ -60,7 +73,14 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
     {
         var token = _latest.Begin();
         var details = await MiniGameManager.GetMinigameDetails(key);
-        if (token.Stale || details == null) return;
+        if (!token.Stale && details != null) Show(details);
+    }
+
+    /// <summary>Shows a game whose record is at hand.</summary>
+    public void Show(MinigameDetails details)
+    {
+        _latest.Begin();
+        _minigameKey = details.key;
         Details = details;
         _icon.Art = MinigameArt.Icon(details);
         if (_gameTitle != null) _gameTitle.Text = details.title ?? "";
@@ -83,6 +103,7 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
     public override void Reset()
     {
         ShowMaker = true;
+        if (_originalTitleColor is { } color) TitleColor = color;
         Clear();
     }
 }
