@@ -27,11 +27,27 @@ internal static class DiscoveryExhibits
     private static string Page(string key, IEnumerable<string> games) =>
         $$"""{ "key": "{{key}}", "minigameKeys": {{Json.Write(games)}}, "minigameMetadata": [{ "key": "reflex", "metadataJson": "{\"tagText\":\"Game of the day\"}" }], "more": false }""";
 
-    /// <summary>All are the same game behind their pictures.</summary>
-    private static VersionedMiniGameList Catalogue() => Json.Read<VersionedMiniGameList>($$"""{ "miniGameList": [{{string.Join(",", Games.Select(game =>
-        $$"""{ "key": "{{game.Key}}", "assetId": "reflex", "status": "released", "unlockType": "free", "title": "{{game.Title}}", "iconUrl": "{{game.Key}}.png", "cellColor": "{{game.Color}}" }"""))}}] }""")!;
+    private const string Board = """
+        "details": { "playCount": 48213 },
+        "leaderboard": { "records": [
+            { "ownerId": "p1", "username": "Tariq", "score": 31250 }, { "ownerId": "p2", "username": "Lena", "score": 29800 },
+            { "ownerId": "b0700000000000000000beef", "username": "Mei", "score": 27450 }, { "ownerId": "p3", "username": "Zola", "score": 26100 }] }
+        """;
 
-    private static PvpGameSelectorPanel Open(int rounds)
+    /// <summary>The games as they ship; behind the pictures of those to come is one of them, and two were made by players.</summary>
+    private static VersionedMiniGameList Catalogue()
+    {
+        var list = Json.Read<VersionedMiniGameList>(App.Content.Text("cache/minigamesInventory_0")!)!;
+        var known = list.miniGameList.ToDictionary(game => game.key);
+        list.miniGameList = Games.Select(game => known.GetValueOrDefault(game.Key) ?? Json.Read<MinigameDetails>(
+            $$"""{ "key": "{{game.Key}}", "assetId": "reflex", "status": "released", "unlockType": "free", "title": "{{game.Title}}", "iconUrl": "{{game.Key}}.png", "cellColor": "{{game.Color}}" }""")!).ToList();
+        return list;
+    }
+
+    private static PvpGameSelectorPanel Open(int rounds) => Stage(rounds).SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
+
+    /// <summary>The fair with all its games, for a player who has played so many rounds.</summary>
+    internal static DisplayManager Stage(int rounds)
     {
         VelmoraPrefs.Store = new MemoryPreferences();
         Wallet.Coins.LastServerValue = 12480;
@@ -43,7 +59,7 @@ internal static class DiscoveryExhibits
             {
                 dynamic request = arguments[0]!;
                 var failed = ((string)request.JSONString).Contains("g_numbers");
-                var reply = !failed ? $$"""{ "scriptData": { "SurfacingLists": [{{lists}}], {{Lists}} } }""" : """{ "error": { "reason": "busy" } }""";
+                var reply = !failed ? $$"""{ "scriptData": { "SurfacingLists": [{{lists}}], {{Lists}}, {{Board}} } }""" : """{ "error": { "reason": "busy" } }""";
                 return Task.FromResult(request.BuildResponse(RLObject.FromJson(reply)!));
             }),
         });
@@ -67,13 +83,12 @@ internal static class DiscoveryExhibits
                 return arrived.DynamicInvoke(arrived is Action<VersionedMiniGameList?> ? Catalogue() : null);
             }),
         });
-        var screens = ScreenStage.Open(bindings =>
+        return ScreenStage.Open(bindings =>
         {
             bindings.Instance(service);
             bindings.Instance(player);
             bindings.Instance(records);
         });
-        return screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
     }
 
     private static void SeeAll(int rounds, string key, string title) =>
