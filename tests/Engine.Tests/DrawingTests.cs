@@ -50,6 +50,56 @@ public sealed class DrawingTests : IDisposable
     }
 
     [Fact]
+    public void A_sorting_group_draws_and_hits_by_order_then_depth_then_tree()
+    {
+        var world = Put("world", null, 0, 0, 100, Rgba.Clear);
+        world.Add<SortingGroup>();
+        var red = Put("red", world, 0, 0, 100, "#FF0000");
+        var green = Put("green", world, 0, 0, 100, "#00FF00");
+        var inner = Put("inner", world, 0, 0, 100, Rgba.Clear);
+        inner.Add<SortingGroup>().Order = -1;
+        var blue = Put("blue", inner, 0, 0, 100, "#0000FF");
+        blue.Get<Box>()!.Order = 9;
+        Shows(green, 0, 255, 0);
+        green.Z = 1;
+        Shows(red, 255, 0, 0);
+        green.Get<Box>()!.Order = 1;
+        Shows(green, 0, 255, 0);
+        // What is inside a group stays inside it.
+        inner.Get<SortingGroup>()!.Order = 2;
+        Shows(blue, 0, 0, 255);
+        Put("menu", null, 0, 0, 100, "#FFFFFF");
+        Near(At(0, 0), 255, 255, 255);
+
+        void Shows(Node top, int r, int g, int b)
+        {
+            Near(At(0, 0), r, g, b);
+            Assert.Equal(top, HitTest.Topmost(Vector2.Zero));
+        }
+    }
+
+    [Fact]
+    public void A_trail_follows_its_node_stops_when_told_and_fades()
+    {
+        var node = Put("comet", null, -100, 0, 10, Rgba.Clear);
+        var trail = node.Add<Trail>();
+        trail.EndColor = Rgba.White;
+        trail.EndWidth = 20;
+        for (var x = -100; x <= 100; x += 20)
+        {
+            node.Box.Place = new(x, 0);
+            trail.Emitting = x is < -20 or > 20;
+            _host.Step();
+        }
+        Assert.True(At(-60, 5).Red > 250);
+        Assert.Equal(0, At(0, 0).Red);
+        Assert.True(At(70, 5).Red > 250);
+        Assert.Equal(0, At(70, 15).Red);
+        _host.StepFor(1);
+        Assert.Equal(0, At(70, 5).Red);
+    }
+
+    [Fact]
     public void A_layer_leaves_the_masks_above_it_but_keeps_their_opacity()
     {
         var window = Put("window", null, 0, 0, 100, Rgba.Clear);

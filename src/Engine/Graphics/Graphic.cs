@@ -12,6 +12,9 @@ public abstract class Graphic : Component
     /// <summary>Multiplied with what is drawn; may exceed 1 for tints.</summary>
     public Rgba Color { get; set; } = Rgba.White;
 
+    /// <summary>Place among the graphics of a <see cref="SortingGroup"/>; higher ones are drawn later.</summary>
+    public int Order { get; set; }
+
     /// <summary>Takes pointer events (also at alpha 0).</summary>
     public bool Hits { get; set; } = true;
 

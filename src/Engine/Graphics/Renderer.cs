@@ -7,7 +7,7 @@ namespace Engine;
 /// Draws the loaded scenes. The logical screen is 750 x 1540 units with the world's origin in its middle; the scale says how
 /// many pixels a unit takes.
 /// </summary>
-public static class Renderer
+public static partial class Renderer
 {
     public const float Width = 750, Height = 1540;
 
@@ -128,6 +128,7 @@ public static class Renderer
         if (!node.On) return;
         var components = node.Components;
         Mask? mask = null;
+        SortingGroup? sorting = null;
         var graphics = false;
         for (var i = 0; i < components.Count; i++)
             switch (components[i])
@@ -139,6 +140,9 @@ public static class Renderer
                     break;
                 case Mask { Enabled: true } found:
                     mask = found;
+                    break;
+                case SortingGroup { Enabled: true } found:
+                    sorting = found;
                     break;
                 case Graphic { Enabled: true }:
                     graphics = true;
@@ -161,7 +165,7 @@ public static class Renderer
                     return;
                 }
             }
-            if (graphics)
+            if (graphics && sorting == null)
             {
                 SetMatrix(canvas, matrix);
                 for (var i = 0; i < components.Count; i++)
@@ -169,8 +173,12 @@ public static class Renderer
                         DrawGraphic(canvas, graphic, area, alpha);
             }
         }
-        var children = node.Children;
-        for (var i = 0; i < children.Count; i++) DrawNode(canvas, children[i], toScreen, alpha, layersToo: layersToo);
+        if (sorting != null) DrawSorted(canvas, node, toScreen, alpha, layersToo);
+        else
+        {
+            var children = node.Children;
+            for (var i = 0; i < children.Count; i++) DrawNode(canvas, children[i], toScreen, alpha, layersToo: layersToo);
+        }
         if (mask != null) canvas.Restore();
     }
 

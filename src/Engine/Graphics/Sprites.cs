@@ -19,6 +19,14 @@ public sealed class Sprite
         _picture = picture;
     }
 
+    /// <summary>Pixels as a sprite: a player's picture where drawings of the content are shown otherwise.</summary>
+    public static Sprite Of(SKImage image, string key = "")
+    {
+        using var recorder = new SKPictureRecorder();
+        recorder.BeginRecording(new SKRect(0, 0, image.Width, image.Height)).DrawImage(image, 0, 0, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
+        return new Sprite(key, recorder.EndRecording());
+    }
+
     public string Key { get; }
     public float Width => _picture.CullRect.Width;
     public float Height => _picture.CullRect.Height;
@@ -147,10 +155,16 @@ public sealed class SpritePicture : Graphic
         get => _key;
         set
         {
-            if (_key == value) return;
             _key = value;
             _sprite = value.Length > 0 ? Sprites.Get(value) : null;
         }
+    }
+
+    /// <summary>What is shown; none shows nothing.</summary>
+    public Sprite? Sprite
+    {
+        get => _sprite;
+        set => (_sprite, _key) = (value, value?.Key ?? "");
     }
 
     /// <summary>Keeps the drawing's proportions inside the rectangle; off stretches it.</summary>

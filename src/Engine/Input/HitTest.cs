@@ -51,6 +51,7 @@ public static class HitTest
         if (!node.On || node.Destroyed) return false;
         var components = node.Components;
         Graphic? hit = null;
+        var sorted = false;
         for (var i = 0; i < components.Count; i++)
             switch (components[i])
             {
@@ -58,16 +59,28 @@ public static class HitTest
                 case OpacityGroup { Enabled: true, BlocksHits: false }:
                 case Mask { Enabled: true } mask when !mask.Shows(node.ToLocal(world)):
                     return false;
+                case SortingGroup { Enabled: true }:
+                    sorted = true;
+                    break;
                 case Graphic { Hits: true, ActiveAndEnabled: true } graphic when hit == null && graphic.Contains(node.ToLocal(world)):
                     hit = graphic;
                     break;
             }
+        var from = Found.Count;
         for (var i = node.Children.Count - 1; i >= 0; i--)
-            if (Search(node.Children[i], world, firstOnly, false))
+            if (Search(node.Children[i], world, firstOnly && !sorted, false))
                 return true;
-        if (hit == null || Refused(node, world)) return false;
-        Found.Add(new(node, LayerOf(node)));
-        return firstOnly;
+        if (hit != null && !Refused(node, world)) Found.Add(new(node, LayerOf(node)));
+        if (sorted) Sort(node, from);
+        return firstOnly && Found.Count > from;
+    }
+
+    /// <summary>Brings the hits of a sorting group, which lie in the order of the tree, into the order of the picture.</summary>
+    private static void Sort(Node group, int from)
+    {
+        for (var i = from + 1; i < Found.Count; i++)
+            for (var k = i; k > from && Renderer.Above(group, Found[k].Node, Found[k - 1].Node); k--)
+                (Found[k], Found[k - 1]) = (Found[k - 1], Found[k]);
     }
 
     private static bool Refused(Node node, Vector2 world)

@@ -29,6 +29,7 @@ public static class CorvantaFrameworkInstaller
         process.Single<VelmoraRandom>();
         process.Single<MinigameAssetList>();
         process.Single<FrameworkSoundManager>();
+        process.Instance(new ConfigurableMinigameAssetCollections([], ""));
         process.Single<ConfigurableMinigameAssetManager>();
         process.Single<CardCollectionManager>();
         process.Single<MG_card.CardFactory>();

@@ -31,3 +31,16 @@ public class ConfigurableMinigameAssetPreset<T> : ConfigurableMinigameAssetPrese
 
 /// <summary>Assets are made in this order.</summary>
 public sealed record ConfigurableAssetPresetCollection(IReadOnlyList<ConfigurableMinigameAssetPreset> presetList);
+
+public enum ConfigurableMinigameAssetCollectionType
+{
+    PlayerImage = 0, Tintable = 5, SwiperCollection = 6, ArrowSwipeCollection = 7, Picture = 10, BackgroundTileCollection = 11,
+    SH_platformCollection = 12, SH_heroCollection = 14, KO_WheelCollection = 15, KO_ProjectileCollection = 16, CM_Collection = 20,
+}
+
+/// <summary>Assets of one kind, by key.</summary>
+public sealed record ConfigurableMinigameAssetCollection(ConfigurableMinigameAssetCollectionType collectionType, IReadOnlyList<string> assets);
+
+/// <summary>The asset that shows a player's picture, and what there is of each kind.</summary>
+public sealed record ConfigurableMinigameAssetCollections(
+    IReadOnlyList<ConfigurableMinigameAssetCollection> collections, string playerImageMinigameAsset);

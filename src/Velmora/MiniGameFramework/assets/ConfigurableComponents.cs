@@ -110,7 +110,8 @@ public sealed class ConfigurableComponent_Tint : ConfigurableComponent<ITintConf
 
     private void Setup(Rgba[] colors)
     {
-        config!.tintColors = colors;
+        config ??= new Config();
+        config.tintColors = colors;
         GraphicSet.Tint(ColoredGraphics, colors);
     }
 }

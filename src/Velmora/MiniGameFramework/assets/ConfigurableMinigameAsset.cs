@@ -38,12 +38,33 @@ public class ConfigurableMinigameAsset : AbstractInjectableWidget, IMinigameAsse
 
     public virtual Node AssetGameObject => Node;
 
+    /// <summary>Take their part of the configuration, one after another.</summary>
+    public List<ConfigurableComponent> ChildComponents { get; private set; } = [];
+
+    /// <summary>What <see cref="SetSortingOrder"/> moves.</summary>
+    public virtual List<Graphic> SpriteRenderers { get; private set; } = [];
+
+    /// <summary>A part that stands for the whole asset in its icon; without one the asset itself is shown.</summary>
+    public virtual Node? LiveIconTexture => null;
+
     public ConfigurableMinigameAssetInfo Info => new() { key = key, instanceId = InstanceId, configJson = GetConfigJson() };
 
     public virtual Task Setup(string? configJson) => Task.CompletedTask;
     public virtual Task ProcessConfig() => Task.CompletedTask;
     public virtual string GetConfigJson() => "";
     public virtual SegregatedAssetManifest GenerateAssetManifest() => new() { assetKeys = [key] };
+
+    /// <summary>For templates, when all parts stand: everything on the asset and below it.</summary>
+    public void DetectSpriteRenderers() => SpriteRenderers = Node.AllBelow<Graphic>(true);
+
+    /// <summary>For templates, when all parts stand: everything on the asset and below it.</summary>
+    public void DetectChildComponents() => ChildComponents = Node.AllBelow<ConfigurableComponent>(true);
+
+    /// <summary>Its place among what lies in the same <see cref="SortingGroup"/>.</summary>
+    public virtual void SetSortingOrder(int orderInLayer)
+    {
+        foreach (var renderer in SpriteRenderers) renderer.Order = orderInLayer;
+    }
 
     public override void Reset() => _instanceId = "";
 }
@@ -52,9 +73,6 @@ public class ConfigurableMinigameAsset : AbstractInjectableWidget, IMinigameAsse
 public class ConfigurableMinigameAsset<T> : ConfigurableMinigameAsset where T : MinigameAssetConfig, new()
 {
     public T? config { get; set; }
-
-    /// <summary>Take their part of the configuration, one after another.</summary>
-    public List<ConfigurableComponent> ChildComponents { get; } = [];
 
     /// <summary>Unreadable text fails; a configuration that cannot be shown is logged and the asset stays as it is.</summary>
     public override async Task Setup(string? configJson)

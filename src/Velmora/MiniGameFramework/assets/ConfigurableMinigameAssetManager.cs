@@ -3,8 +3,13 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>Makes every configurable asset. Keys may come from other players' games: only assets answer to them.</summary>
-public sealed class ConfigurableMinigameAssetManager(Scope container, ContentStore content)
+public sealed partial class ConfigurableMinigameAssetManager(Scope container, ContentStore content, SignalBus signalBus) : RLConfig(signalBus), IInitialize
 {
+    public void Initialize() => RLInitComplete();
+
+    /// <summary>Assets and icons outlive a reload.</summary>
+    public override void Reset() => RLInitComplete();
+
     public AssetRequest<ConfigurableMinigameAsset> Create(ConfigurableMinigameAssetInfo info, Node? parent) =>
         Create<ConfigurableMinigameAsset>(info, parent);
 
@@ -22,6 +27,9 @@ public sealed class ConfigurableMinigameAssetManager(Scope container, ContentSto
     /// <summary>A palette, a preset or the like; none when there is no such thing.</summary>
     public Task<T?> LoadAsset<T>(string key) where T : class => Task.FromResult(content.Asset<T>(key));
 
+    /// <summary>Reads the sprite on another thread; none when there is no such sprite.</summary>
+    public Task<Sprite?> LoadSprite(string key) => content.Load(() => Sprites.Get(key));
+
     /// <summary>Makes a stock sound ready; false when there is none.</summary>
     public async Task<bool> LoadAudioClip(ModSound? modSound)
     {
@@ -32,11 +40,15 @@ public sealed class ConfigurableMinigameAssetManager(Scope container, ContentSto
     }
 }
 
+internal static class AssetRequest
+{
+    /// <summary>Where assets wait until they are set up.</summary>
+    public static readonly Vector2 OutOfSight = new(9999);
+}
+
 /// <summary>One asset to be made.</summary>
 public sealed class AssetRequest<T>(Scope container, ConfigurableMinigameAssetInfo info, Node? assetParent) where T : ConfigurableMinigameAsset
 {
-    private static readonly Vector2 OutOfSight = new(9999);
-
     private Action<T>? _preSetupCallback, _completedCallback;
     private bool _stretchToFillParent;
 
@@ -73,7 +85,7 @@ public sealed class AssetRequest<T>(Scope container, ConfigurableMinigameAssetIn
         asset.key = key;
         _preSetupCallback?.Invoke(asset);
         if (_stretchToFillParent && assetParent is not null) node.StretchToParent();
-        node.WorldPosition = OutOfSight;
+        node.WorldPosition = AssetRequest.OutOfSight;
         await asset.Setup(info.configJson);
         if (!node.Exists()) return null;
         node.Position = Vector2.Zero;

@@ -20,6 +20,7 @@ public static class DevSceneInstaller
         Templates.RegisterAll(typeof(DevSceneInstaller).Assembly);
         scene.Signal<MiniGameEventSignal>();
         scene.Signal<FinishedRoundSignal>();
+        scene.Signal<ZingwellReloadSignal>();
         scene.Signal<GameStartedSignal>();
         scene.Signal<AlertSignal>();
         scene.Instance(new ContentStore(Path.Combine(AppContext.BaseDirectory, "content")));

@@ -1,0 +1,115 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>Small pictures of assets for pickers and buttons.</summary>
+public sealed partial class ConfigurableMinigameAssetManager
+{
+    /// <summary>Icons that are made at the same time.</summary>
+    private const int LIVE_ICON_PROCESS_COUNT = 2;
+
+    private const float LiveIconSide = 1540;
+
+    private readonly List<LiveAssetIcon> _liveIcons = [];
+    private readonly Queue<LiveAssetIconRequest> _liveIconRequestQueue = [];
+    private readonly List<LiveAssetIconRequest> _processingLiveIconRequests = [];
+    private Node? _liveIconStage;
+
+    /// <summary>Asks for an icon that always looks like the asset; it is made in one of the next frames.</summary>
+    /// <param name="callback">Gets none when there is no such asset. Whoever takes the icon gives it back with <see cref="ReleaseAssetIcon"/>.</param>
+    public void RequestAssetIcon(ConfigurableMinigameAssetInfo info, Action<LiveAssetIcon?>? callback)
+    {
+        _liveIconRequestQueue.Enqueue(new(info, callback));
+        if (_liveIconRequestQueue.Count == 1) Frames.NextLate(ProcessLiveIconRequests);
+    }
+
+    /// <summary>The icon follows a changed configuration.</summary>
+    public void UpdateAssetIcon(LiveAssetIcon icon, ConfigurableMinigameAssetInfo info) => _ = icon.asset.Setup(info.configJson);
+
+    public void ReleaseAssetIcon(Node texture)
+    {
+        if (_liveIcons.Find(known => known.texture == texture) is not { } icon)
+        {
+            Log.Error("Error: Could not find Asset Icon with the provided texture!");
+            return;
+        }
+        _liveIcons.Remove(icon);
+        icon.isReleased = true;
+        icon.asset.Node.Parent!.Destroy();
+    }
+
+    private void ProcessLiveIconRequests()
+    {
+        while (_processingLiveIconRequests.Count < LIVE_ICON_PROCESS_COUNT && _liveIconRequestQueue.TryDequeue(out var request)) ProcessLiveIcon(request);
+        if (_liveIconRequestQueue.Count > 0) Frames.NextLate(ProcessLiveIconRequests);
+    }
+
+    private async void ProcessLiveIcon(LiveAssetIconRequest request)
+    {
+        _processingLiveIconRequests.Add(request);
+        var begun = App.Clock.Frame;
+        LiveAssetIcon? icon = null;
+        try
+        {
+            icon = await CreateLiveIcon(request.info);
+            request.callback?.Invoke(icon);
+        }
+        catch (Exception e)
+        {
+            Log.Error($"The icon of {request.info.key} could not be made", e);
+            if (icon == null) request.callback?.Invoke(null);
+        }
+        // Two icons a frame, however quickly they are made.
+        if (App.Clock.Frame == begun) Frames.Next(() => _processingLiveIconRequests.Remove(request));
+        else _processingLiveIconRequests.Remove(request);
+    }
+
+    private async Task<LiveAssetIcon?> CreateLiveIcon(ConfigurableMinigameAssetInfo info)
+    {
+        var frame = new Node("AssetIcon_" + info.key, LiveIconStage());
+        frame.Box.Size = new(LiveIconSide);
+        ConfigurableMinigameAsset? asset = null;
+        try
+        {
+            asset = await Create(info, frame).OnPreSetup(made => made.assetContext = AssetContext.LiveIcon).Submit();
+        }
+        finally
+        {
+            if (asset == null) frame.Destroy();
+        }
+        if (asset == null)
+        {
+            Log.Error($"There is no asset '{info.key}' to make an icon of");
+            return null;
+        }
+        if (asset.AssetGameObject.Rect is { } rect && rect.Size is var size && size != Vector2.Zero)
+        {
+            rect.AnchorMin = rect.AnchorMax = new(0.5f);
+            rect.Size = size * (LiveIconSide / MathF.Max(size.X, size.Y));
+        }
+        var icon = new LiveAssetIcon(asset.LiveIconTexture ?? frame, asset);
+        _liveIcons.Add(icon);
+        return icon;
+    }
+
+    /// <summary>The assets behind the icons stand here, seen by nobody but the pictures of them.</summary>
+    private Node LiveIconStage()
+    {
+        if (_liveIconStage.Exists()) return _liveIconStage;
+        _liveIconStage = new Node("LiveIcons") { Position = AssetRequest.OutOfSight };
+        var group = _liveIconStage.Add<OpacityGroup>();
+        group.Alpha = 0;
+        group.BlocksHits = false;
+        App.Scenes.KeepOnLoad(_liveIconStage);
+        return _liveIconStage;
+    }
+}
+
+internal sealed record LiveAssetIconRequest(ConfigurableMinigameAssetInfo info, Action<LiveAssetIcon?>? callback);
+
+/// <summary>An asset in small.</summary>
+/// <param name="texture">What to show: give it to a <see cref="LivePicture"/>.</param>
+public sealed record LiveAssetIcon(Node texture, ConfigurableMinigameAsset asset)
+{
+    public bool isReleased { get; internal set; }
+}

@@ -1,0 +1,143 @@
+using System.Numerics;
+
+namespace Velmora.Tests;
+
+public sealed class AssetTests : TestApp
+{
+    private const string Bow = "Test_Bow";
+
+    private readonly Scope _scope;
+    private readonly ConfigurableMinigameAssetManager _assets;
+    private readonly List<string> _errors = [];
+
+    public AssetTests()
+    {
+        Templates.Register(Bow, BuildBow);
+        _scope = new Scope(null, DevSceneInstaller.InstallBindings);
+        _assets = _scope.Get<ConfigurableMinigameAssetManager>();
+        Log.Received += Remember;
+    }
+
+    private void Remember(LogEntry entry)
+    {
+        if (entry.Level == LogLevel.Error) _errors.Add(entry.Text);
+    }
+
+    public override void Dispose()
+    {
+        Log.Received -= Remember;
+        _scope.Dispose();
+        base.Dispose();
+    }
+
+    /// <summary>Three parts of different colours, twice as wide as high.</summary>
+    private static Node BuildBow()
+    {
+        var node = new Node(Bow);
+        node.Box.Size = new(200, 100);
+        var asset = node.Add<MultiTintableMinigameAsset>();
+        asset.ColoredGraphics = Enumerable.Range(0, 3).Select(i => new GraphicSet(new Node($"Part {i}", node).Add<Shape>())).ToArray();
+        asset.DetectSpriteRenderers();
+        return node;
+    }
+
+    private static ConfigurableMinigameAssetInfo Info(string key, string configJson = "") => new() { key = key, configJson = configJson };
+
+    [Fact]
+    public async Task Parts_without_a_colour_are_white_and_the_configuration_keeps_what_was_set()
+    {
+        var asset = (await _assets.Create<MultiTintableMinigameAsset>(Info(Bow, """{"tintColors":["#ED555D","#6BDEF9"]}"""), null).Submit())!;
+        Assert.Equal(["#ED555D", "#6BDEF9", "#FFFFFF"], asset.GetGraphics().Select(part => part.Color.ToHex()));
+        Assert.Equal("""{"tintColors":["#ED555D","#6BDEF9"]}""", asset.GetConfigJson());
+
+        asset.SetColors(["#111111", "#222222", "#333333", "#444444"]);
+        Assert.Equal(4, asset.GetColors().Count);
+        asset.SetSortingOrder(3);
+        Assert.All(asset.SpriteRenderers, part => Assert.Equal(3, part.Order));
+
+        var id = asset.Info.instanceId;
+        Assert.Equal(id, asset.InstanceId);
+        var copy = new ConfigurableMinigameAssetInfo(asset.Info);
+        Assert.True(copy.EqualsKeyAndInfo(asset.Info));
+        Assert.DoesNotContain("instanceId", Json.WriteFull(copy));
+        asset.Reset();
+        Assert.NotEqual(id, asset.InstanceId);
+    }
+
+    [Fact]
+    public async Task A_tintable_asset_without_a_configuration_is_white()
+    {
+        ConfigurableMinigameAsset asset = new Node("Asset").Add<TintableMinigameAsset>();
+        await asset.Setup("");
+        Assert.Equal("""{"tintColor":"#FFFFFF"}""", asset.GetConfigJson());
+        Assert.Equal("{}", Json.Write(new ModSound()));
+    }
+
+    private sealed class PlacedConfig : MinigameAssetConfig, ISizeConfig, IRotation2DConfig
+    {
+        public Vector2 size { get; set; }
+        public float rotation { get; set; }
+    }
+
+    private sealed class Placed : ConfigurableMinigameAsset<PlacedConfig>;
+
+    [Fact]
+    public async Task Components_take_their_part_of_the_configuration_and_a_wrong_one_is_reported()
+    {
+        var node = new Node("Crate");
+        var asset = node.Add<Placed>();
+        node.Add<ConfigurableComponent_Size2D>();
+        new Node("Inner", node).Add<ConfigurableComponent_Rotation2D>();
+        asset.DetectChildComponents();
+        await asset.Setup("""{"size":{"x":256.0,"y":301.0},"rotation":30}""");
+        Assert.Equal(new Vector2(256, 301), node.Box.Size);
+        Assert.Equal(30, node.Children[0].Angle);
+        Assert.Equal("""{"size":{"x":256.0,"y":301.0},"rotation":30.0}""", asset.GetConfigJson());
+
+        node.Add<ConfigurableComponent_FlipXY>();
+        asset.DetectChildComponents();
+        await asset.Setup("{}");
+        Assert.Contains(_errors, text => text.Contains("Failed to convert config to IFlipXYConfig. Does config for Crate implement"));
+        Assert.Contains(_errors, text => text.StartsWith("error processing config: "));
+        await Assert.ThrowsAnyAsync<Newtonsoft.Json.JsonException>(() => asset.Setup("{"));
+    }
+
+    [Fact]
+    public async Task A_collection_keeps_its_order_and_leaves_out_what_there_is_not()
+    {
+        _scope.Get<ContentStore>().Add("Bows", () => new ConfigurableAssetPresetCollection(
+            [.. new[] { "#FF0000", "", "#00FF00", "#0000FF" }.Select(color => new ConfigurableMinigameAssetPreset<MultiTintableMinigameAsset.Config>
+            {
+                key = color == "" ? "Test_Nothing" : Bow,
+                config = new() { tintColors = [color] },
+            })]));
+        var all = await _assets.CreateCollection(new() { assetKey = "Bows" }, null).Submit();
+        Assert.Equal(["#FF0000", "#00FF00", "#0000FF"], all.Select(made => ((IMultiTintable)made).GetColors()[0].ToHex()));
+
+        var pictures = new ConfigurableAssetCollectionInfo { assetKey = Bow, fileNames = ["a", "b", "c"], Size = 10 };
+        Assert.Equal(3, pictures.Size);
+        Assert.Equal(2, (await _assets.CreateCollection(pictures, null).SetLimit(2).Submit()).Count);
+    }
+
+    [Fact]
+    public void Icons_are_made_two_at_a_time_and_one_that_fails_holds_up_nothing()
+    {
+        var icons = new List<LiveAssetIcon?>();
+        foreach (var key in new[] { "Test_Nothing", "Test_Nothing", Bow, Bow, Bow }) _assets.RequestAssetIcon(Info(key), icons.Add);
+        Host.Step();
+        Assert.Equal([null, null], icons);
+        Host.Step();
+        Assert.Equal(4, icons.Count);
+        Host.Step();
+        Assert.Equal(5, icons.Count);
+
+        var icon = icons[^1]!;
+        Assert.Equal(AssetContext.LiveIcon, icon.asset.assetContext);
+        Assert.Equal(new Vector2(1540, 770), icon.asset.Node.Box.Size);
+        _assets.ReleaseAssetIcon(icon.texture);
+        Host.Step();
+        Assert.True(icon.isReleased && !icon.asset.Exists() && icons[^2]!.asset.Exists());
+        _assets.ReleaseAssetIcon(icon.texture);
+        Assert.Contains("Error: Could not find Asset Icon with the provided texture!", _errors);
+    }
+}
