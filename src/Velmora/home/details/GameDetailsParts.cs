@@ -52,9 +52,19 @@ public sealed class TopScores : Component, IMinigameContextual
         rank.Dress(new BoxStyle { Fill = Medals[index], Corner = 12 });
         rank.Fill("Number").Write((index + 1).ToString(CultureInfo.InvariantCulture), TextStyle.SmallButton, Align.Middle)
             .Tone(index < 3 ? Look.Ink : Look.Cream);
-        Avatar.On(row.Put("Face", 70, 12, 56, 56), player?.portrait ?? "avatars/default-player");
-        row.Text(own ? "You" : player?.shortenedName ?? entry.UserName ?? "", TextStyle.Name, 142, 0, 300, 80).OneLine();
+        var face = Avatar.On(row.Put("Face", 70, 12, 56, 56), player?.portrait ?? "avatars/default-player");
+        var name = row.Text(own ? "You" : entry.UserName ?? "", TextStyle.Name, 142, 0, 300, 80).OneLine();
+        if (!own && player != null) Introduce(player, face, name);
         row.Text(VelmoraPrefs.FormatScoreForDisplay(entry.score ?? 0), TextStyle.Number, width - 220, 0, 200, 80, Align.End);
         return row;
+    }
+
+    // The board only knows ids and names.
+    private static async void Introduce(IPlayer player, Avatar face, Label name)
+    {
+        await player.RefreshPlayer(false);
+        if (!face.Exists()) return;
+        face.Show(player);
+        name.Text = player.shortenedName;
     }
 }

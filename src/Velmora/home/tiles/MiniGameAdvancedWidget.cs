@@ -32,21 +32,26 @@ public class MiniGameAdvancedWidget : MiniGameWidget
         (_descriptionLabel.MaxLines, _descriptionLabel.Ellipsis) = (2, true);
     }
 
-    protected override void OnCreate() => _creatorButton.Clicked += ShowCreator;
+    protected override void OnCreate() => _creatorButton.Clicked += VisitCreator;
 
     protected override void Show(MinigameDetails details)
     {
         base.Show(details);
-        _creator = details.IsPlayerGame ? _playerManager.Get(details.creatorId) : null;
-        _creatorButton.Interactable = _creator != null;
-        _creatorLabel.Text = $"by <b>{(_creator == null ? StockMaker : "@" + Label.Literal(_creator.shortenedName))}</b>";
-        if (_creator == null) _creatorWidget.Picture = StockFace;
-        else _creatorWidget.Show(_creator);
+        _descriptionLabel.Text = details.description ?? "";
+    }
+
+    protected override void ShowCreator(MinigameDetails details, Player? maker)
+    {
+        base.ShowCreator(details, maker);
+        _creator = maker;
+        _creatorButton.Interactable = maker != null;
+        _creatorLabel.Text = $"by <b>{(maker == null ? StockMaker : "@" + Label.Literal(maker.shortenedName))}</b>";
+        if (maker == null) _creatorWidget.Picture = StockFace;
+        else _creatorWidget.Show(maker);
         // A remix is not an original.
-        _originalCreatorGroup.On = details.IsPlayerGame && details.remixHistory is not { Length: > 0 };
+        _originalCreatorGroup.On = maker != null && details.remixHistory is not { Length: > 0 };
         var tag = _originalCreatorGroup.Box.Size;
         _originalCreatorGroup.At(64 + _creatorLabel.Measure().X + 16, 9, tag.X, tag.Y);
-        _descriptionLabel.Text = details.description ?? "";
     }
 
     protected override void Clear()
@@ -58,10 +63,10 @@ public class MiniGameAdvancedWidget : MiniGameWidget
         _originalCreatorGroup.On = false;
     }
 
-    private void ShowCreator()
+    private void VisitCreator()
     {
         if (_creator is { isBot: true }) _displayManager.OpenPopup<BotsNoProfilePopup>().Bot = _creator;
-        else _displayManager.PushGeneric<FullPlayerProfilePanel>();
+        else _displayManager.PushGeneric<FullPlayerProfilePanel>().Player = _creator;
     }
 }
 
