@@ -213,6 +213,7 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
         if (Node.Get<OpacityGroup>() is { } group) group.Alpha = 1;
         _gridTimer.ResetTimer();
         while (MG_waitForInit || MG_waitForPreload) yield return Wait.Frame;
+        Node.Get<MiniGameControllerScaffold>()?.Setup(MG_gamesController.Node);
 
         using (var start = MG_startGame())
             while (start.MoveNext())

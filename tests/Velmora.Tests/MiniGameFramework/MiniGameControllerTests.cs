@@ -10,6 +10,7 @@ public sealed class MiniGameControllerTests : IDisposable
     private sealed class Host : IMiniGameHost
     {
         public readonly List<string> Seen = [];
+        public Node Node { get; } = new("Host");
         public bool AllowLoseFocus => false;
         public PointsDisplayManager? PointsManager => null;
         public void StartQuestion(int questionNum) => Seen.Add($"start {questionNum}");

@@ -104,6 +104,9 @@ internal static class DiscoveryExhibits
     [Exhibit("discovery/rows", After = 2, Of = typeof(PvpGameSelectorPanel))]
     private static void Rows(Node page) => Open(12);
 
+    [Exhibit("discovery/welcome", After = 2, Of = typeof(Welcome))]
+    private static void Greet(Node page) => Stage(0).SetRootPanelGeneric<Welcome>(animate: false).CarouselWidget.Preload();
+
     [Exhibit("discovery/new-player", After = 2)]
     private static void NewPlayer(Node page) => SeeAll(0, "FTUE", "Made By Us");
 

@@ -29,6 +29,14 @@ internal static class RoundExhibits
         screens.OpenPopup<SoloGameDoubleXPPopup>().Show(Game("reflex"), 8730, 10, true);
     }
 
+    [Exhibit("round/toaster", After = 1, Of = typeof(SoloPlayScoreToaster))]
+    private static void Toaster(Node page)
+    {
+        var screens = ScreenStage.Open();
+        screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false).Node.ApplyContext(MiniGameContext.Discover, Game("reflex"));
+        screens.OpenPopup<SoloPlayScoreToaster>().Show(Game("reflex"), 8730, 10);
+    }
+
     [Exhibit("round/game-page", After = 1, Of = typeof(GameDetailsPanel))]
     private static void GamePage(Node page) => 
         DiscoveryExhibits.Stage(12).SetRootPanelGeneric<GameDetailsPanel>(animate: false).Setup("counting", MiniGameContext.Discover);

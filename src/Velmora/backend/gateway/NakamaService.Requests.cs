@@ -55,6 +55,8 @@ public sealed partial class NakamaService
         request.AddString("requestId", $"d_{_sessionRequestId}_{_sessionRequestCount++}");
         string name = request.ContainsKey("eventKey") ? request.GetString("eventKey") ?? "" : request.Type!.Split('.')[1];
         Log.Info($"Nakama OUT >>>>>> payload: {Masked(request)}");
+        if (_session is null) Log.Warn("CurrentSession is NULL...");
+        if (_client is null) Log.Warn("nakamaClient is NULL...");
         if (_client is not { } client || _session is not { } session) throw new InvalidOperationException($"'{name}' cannot be called without a session");
 
         string payload = request.JSON;

@@ -63,38 +63,6 @@ public sealed class MiniGameSurfacingListItem_Default : MiniGameSurfacingListIte
     }
 }
 
-/// <summary>The same tile for a game's record.</summary>
-public sealed class MiniGameStoreWidget : InfiniteListItem<MinigameDetails>
-{
-    [WidgetPool("Minigame/MiniGameStoreWidget", 32)]
-    public sealed class Factory : WidgetFactory<MiniGameStoreWidget>;
-
-    private MiniGameWidget _miniGameWidget = null!;
-
-    public MinigameDetails? _gameConfig => Data;
-    public Rgba TitleColor { get => _miniGameWidget.TitleColor; set => _miniGameWidget.TitleColor = value; }
-
-    public void SetEditMode(bool isEditMode) => _miniGameWidget.Removable = isEditMode;
-    public void DisableCreatorIcon() => _miniGameWidget.ShowMaker = false;
-
-    public override void Refresh() => _miniGameWidget.ShowGame(Data);
-
-    public override void Reset()
-    {
-        _miniGameWidget.Reset();
-        base.Reset();
-    }
-
-    [Template("Injected/Widgets/Minigame/MiniGameStoreWidget")]
-    private static Node Build()
-    {
-        const float side = MiniGameSurfacingListItem_Default.RowSide;
-        var node = MiniGameWidget.BuildButton(tile => MiniGameWidget.On<MiniGameWidget>(tile, side), MiniGameWidget.SizeOf(side));
-        node.Add<MiniGameStoreWidget>()._miniGameWidget = node.Below<MiniGameWidget>(true)!;
-        return node;
-    }
-}
-
 /// <summary>A wide picture that promotes a game.</summary>
 public sealed class MiniGameSurfacingListItem_Banner : MiniGameSurfacingListItem
 {

@@ -45,6 +45,7 @@ public class MiniGameAdvancedWidget : MiniGameWidget
         base.ShowCreator(details, maker);
         _creator = maker;
         _creatorButton.Interactable = maker != null;
+        _creatorWidget.Node.On = true;
         _creatorLabel.Text = $"by <b>{(maker == null ? StockMaker : "@" + Label.Literal(maker.shortenedName))}</b>";
         if (maker == null) _creatorWidget.Picture = StockFace;
         else _creatorWidget.Show(maker);
@@ -58,7 +59,7 @@ public class MiniGameAdvancedWidget : MiniGameWidget
     {
         base.Clear();
         _creator = null;
-        _creatorButton.Interactable = false;
+        _creatorButton.Interactable = _creatorWidget.Node.On = false;
         _creatorLabel.Text = _descriptionLabel.Text = "";
         _originalCreatorGroup.On = false;
     }

@@ -21,6 +21,8 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
     private Latest? _latest;
     private string? _minigameKey;
 
+    private Latest Latest => _latest ??= new(this);
+
     protected GamePicture? _icon;
     protected Label? _gameTitle;
 
@@ -103,19 +105,30 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
         }
     }
 
-    /// <summary>Shows that game unless it does already.</summary>
+    /// <summary>Shows the game of a record that is at hand, unless it does already.</summary>
     public void ShowGame(MinigameDetails? details)
     {
-        if (details != null && details.key != _minigameKey) MiniGameKey = details.key;
+        if (details != null && details.key != _minigameKey) ShowAnew(details);
     }
 
-    public void ApplyContext(MiniGameContext context, MinigameDetails gameDetails, IPlayer? opponent, PingPongGame? pingPongGame) => MiniGameKey = gameDetails.key;
+    private void ShowAnew(MinigameDetails details)
+    {
+        Clear();
+        _minigameKey = details.key;
+        _ = Present(details, Latest.Begin());
+    }
+
+    public void ApplyContext(MiniGameContext context, MinigameDetails gameDetails, IPlayer? opponent, PingPongGame? pingPongGame) => ShowAnew(gameDetails);
 
     private async Task FetchMiniGameDetails(string key)
     {
-        var token = (_latest ??= new(this)).Begin();
+        var token = Latest.Begin();
         var details = await MiniGameManager.GetMinigameDetails(key);
-        if (token.Stale || details == null) return;
+        if (!token.Stale && details != null) await Present(details, token);
+    }
+
+    private async Task Present(MinigameDetails details, Latest.Token token)
+    {
         Details = details;
         Show(details);
         var maker = details.IsPlayerGame ? _playerManager.Get(details.creatorId) : null;

@@ -6,10 +6,9 @@ namespace Velmora;
 /// <summary>A player's face with ring, level and online dot.</summary>
 public sealed class Avatar : Component
 {
-    [Inject(Optional = true)] private readonly TextureManager? _textures = null;
-
     private SpritePicture _picture = null!;
     private TexturePicture? _photo;
+    private IPlayer? _player;
     private string? _photoUrl;
     private Latest? _latest;
     private Node? _level, _online;
@@ -34,10 +33,9 @@ public sealed class Avatar : Component
     public void Show(IPlayer player)
     {
         Picture = player.portrait;
-        var url = player.hasPhoto ? player.photoUrl : null;
-        if (url == _photoUrl) return;
+        if (player == _player && player.photoUrl == _photoUrl) return;
         Clear();
-        _photoUrl = url;
+        (_player, _photoUrl) = (player, player.photoUrl);
         if (ActiveAndEnabled) LoadPhoto();
     }
 
@@ -49,20 +47,17 @@ public sealed class Avatar : Component
         _latest?.Dispose();
         if (_photo?.Image is not { } image) return;
         _photo.Image = null;
-        _textures!.ReleaseImage(image, this);
+        _player!.ReleaseProfilePicture(image, this);
     }
 
     private async void LoadPhoto()
     {
-        if (string.IsNullOrEmpty(_photoUrl) || _textures == null || !_photoUrl.StartsWith("http", StringComparison.Ordinal)) return;
+        if (_player is not { } player) return;
         var token = (_latest ??= new(this)).Begin();
-        var image = await _textures.GetTexture(_photoUrl, this, PhotoWidth());
-        if (token.Stale) _textures.ReleaseImage(image, this);
-        else if (image != null) Photo.Image = image;
+        if (await player.GetProfilePicture(this, (int)(Node.Box.CurrentSize.X * Renderer.PixelScale)) is not { } image) return;
+        if (token.Stale) player.ReleaseProfilePicture(image, this);
+        else Photo.Image = image;
     }
-
-    // In steps, so that one download serves faces of several sizes.
-    private int PhotoWidth() => Math.Max(128, (int)System.Numerics.BitOperations.RoundUpToPowerOf2((uint)Node.Box.CurrentSize.X));
 
     // Most players have none.
     private TexturePicture Photo
