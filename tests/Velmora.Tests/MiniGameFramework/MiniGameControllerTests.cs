@@ -25,16 +25,6 @@ public sealed class MiniGameControllerTests : IDisposable
         public void RoundFailed() => Seen.Add("failed");
     }
 
-    private sealed class Sounds : IMiniGameSoundManager
-    {
-        public void PlaySound(MiniGameSoundId soundId, float pitch = 1) { }
-        public Voice? PlaySound(string? soundClip, float pitch = 1, bool loop = false) => null;
-        public Voice? PlaySound(ModSound? modSound, float pitch = 1, bool loop = false) => null;
-        public void StopSound(string? soundClip, bool immediate) { }
-        public void StopSound(ModSound? modSound, bool immediate) { }
-        public bool IsPlayingSound(ModSound? modSound) => false;
-    }
-
     /// <summary>Asks for a number; the right answer is the question's index.</summary>
     private sealed class Quiz : MiniGameController<QuestionGameConfig>
     {
@@ -66,12 +56,7 @@ public sealed class MiniGameControllerTests : IDisposable
     private (T Game, GameRound Round) Start<T>(string config, MiniGameModes mode = MiniGameModes.Solo, Action<T>? setUp = null)
         where T : Component, IMiniGameController, new()
     {
-        var scope = new Scope(null, bindings =>
-        {
-            bindings.Single<VelmoraRandom>();
-            bindings.Single<Sounds>();
-            bindings.Signal<GameStartedSignal>();
-        });
+        var scope = new Scope(null, DevSceneInstaller.InstallBindings);
         var round = new GameRound { minigameDetails = new MinigameDetails(), customConfigJson = config, mode = mode };
         var game = scope.Add<T>(new Node("game"));
         setUp?.Invoke(game);
@@ -171,7 +156,7 @@ public sealed class MiniGameControllerTests : IDisposable
     public void Changed_options_lie_over_the_configuration_and_stay_playable()
     {
         var round = new GameRound { minigameDetails = new MinigameDetails(), customConfigJson = """{"questions":4,"timer":8}""", modConfigJSON = """{"timer":-3,"no":1}""" };
-        var game = new Scope(null, bindings => { bindings.Single<VelmoraRandom>(); bindings.Single<Sounds>(); }).Add<Quiz>(new Node("game"));
+        var game = new Scope(null, DevSceneInstaller.InstallBindings).Add<Quiz>(new Node("game"));
         game.InitController(_host, round, new Node("timer").Add<GridTimer>());
         Assert.Equal((4, 1f), (game.MG_numberOfQuestions, game.MgMaxTimeDuration));
     }
