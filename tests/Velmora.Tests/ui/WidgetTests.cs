@@ -173,7 +173,12 @@ public sealed class WidgetTests : IDisposable
     {
         var tweener = new Node("Bare").Add<SimpleTweener>();
         var said = new List<string>();
-        void Hear(LogEntry entry) => said.Add(entry.Text);
+        int here = Environment.CurrentManagedThreadId;
+        void Hear(LogEntry entry)
+        {
+            // Others log too, from threads of their own.
+            if (Environment.CurrentManagedThreadId == here) said.Add(entry.Text);
+        }
         Log.Received += Hear;
         foreach (var type in Enum.GetValues<SimpleTweener.TweenType>())
         {
