@@ -19,7 +19,7 @@ public sealed class ConnectionManagerTests : IDisposable
     public ConnectionManagerTests()
     {
         VelmoraPrefs.Store = new MemoryPreferences(_secrets);
-        AppControl.LoadLoader = () => _reloads++;
+        AppControl.LoadScene = _ => _reloads++;
         AppControl.Quit = () => _quits++;
         _signals.Declare<AlertSignal>();
         _signals.Declare<ZingwellReloadSignal>();

@@ -139,7 +139,7 @@ public sealed partial class NakamaService : IService, IDisposable
     {
         Log.Info("NakamaService: Disconnect");
         Dispose();
-        AppControl.LoadLoader();
+        AppControl.LoadScene(AppControl.Loader);
         Log.Info("NakamaService: Disconnect complete");
     }
 

@@ -4,7 +4,8 @@ namespace Velmora;
 public sealed class MainSceneLoader : Component
 {
     // Made before they are asked for, so that the first way there is quick.
-    private static readonly Type[] MadeAhead = [typeof(StorePanel), typeof(SocialPanel), typeof(PvpGameSelectorPanel), typeof(TermsAgreementPanel), typeof(Welcome), typeof(ChangePhotoPanel)];
+    private static readonly Type[] MadeAhead = [typeof(StorePanel), typeof(SocialPanel), typeof(PvpGameSelectorPanel), typeof(TermsAgreementPanel), typeof(Welcome),
+        typeof(SoloPlayScoreToaster), typeof(ChangePhotoPanel)];
 
     [Inject] private readonly DisplayManager _displayManager = null!;
     [Inject] private readonly ILocalUser _localUser = null!;
