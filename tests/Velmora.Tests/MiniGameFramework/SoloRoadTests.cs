@@ -52,9 +52,13 @@ public sealed class SoloRoadTests : StageTests
         public MG_speedSign Game => (MG_speedSign)Host.MgController!;
     }
 
-    [Fact]
-    public void A_round_ends_in_its_result_and_the_score_is_sent_once()
+    [Theory]
+    [InlineData("Claim", 10)]
+    [InlineData("Double it", 20)]
+    public void A_round_ends_in_its_result_and_its_score_and_video_are_sent_once(string button, int xp)
     {
+        Main.Get<IAds>().Start("player");
+        var before = Wallet.Xp.Value;
         var round = StartRound();
         for (var i = 0; i < 10; i++)
         {
@@ -71,9 +75,11 @@ public sealed class SoloRoadTests : StageTests
         Assert.Contains($"\"msTaken\":{_finished[0].userScore}", sent);
         Assert.Contains($"\"roundId\":\"{_finished[0].RoundId}\"", sent);
 
-        Tap(result.Node, "Claim");
-        Host.StepFor(3);
-        Assert.Null(Screens.CurrentPopup);
+        Tap(result.Node, button);
+        Assert.True(Host.StepUntil(() => Screens.CurrentPopup is null, 15));
+        Assert.Equal(before + xp, Wallet.Xp.Value);
+        Assert.Equal(button == "Claim" ? 0 : 1,
+            _service.Asked.Count(json => json.Contains($"\"RewardedVideo\",\"placement\":\"soloplay_double\",\"roundId\":\"{_finished[0].RoundId}\"")));
         Assert.Single(_finished);
     }
 

@@ -7,7 +7,7 @@ public sealed class MainSceneLoader : Component
     private static readonly Type[] MadeAhead =
     [
         typeof(SlidingMenuPopup), typeof(StorePanel), typeof(SocialPanel), typeof(PvpGameSelectorPanel), typeof(TermsAgreementPanel), typeof(Welcome),
-        typeof(ChangePhotoPanel),
+        typeof(SoloPlayScoreToaster), typeof(ChangePhotoPanel),
     ];
 
     [Inject] private readonly DisplayManager _displayManager = null!;

@@ -110,7 +110,9 @@ public sealed class Avatar : Component
 /// <summary>A game's picture; a player's game has a roof and its maker's face.</summary>
 public sealed class GamePicture : Component
 {
-    private SpritePicture _art = null!;
+    private const int PictureWidth = 256;
+
+    private RemoteTexture _art = null!;
     private Node? _awning;
     private Avatar? _maker;
 
@@ -122,14 +124,24 @@ public sealed class GamePicture : Component
         node.Dress(new BoxStyle { Fill = Look.Night7, Corner = corner, Shadow = Styles.CardShadow with { Y = side * 0.05f, Blur = side * 0.1f } });
         var inside = node.Fill("Inside");
         inside.Add<Mask>().Corner = corner;
-        picture._art = inside.Fill("Art").Add<SpritePicture>();
-        picture._art.Hits = false;
+        picture._art = inside.Fill("Art").Add<RemoteTexture>();
+        picture._art.ReleaseOnDisable = false;
         picture.Art = art;
         node.Fill("Rim").Dress(new BoxStyle { Fill = Rgba.Clear, Corner = corner, Border = MathF.Max(2, side * 0.024f), BorderColor = Rgba.White.WithAlpha(0.22f) }).Hits = false;
         return picture;
     }
 
-    public string Art { get => _art.Key; set => _art.Key = value; }
+    /// <summary>Key of a drawing, or the address of a picture.</summary>
+    public string Art
+    {
+        get => _art.url ?? "";
+        set
+        {
+            if (value == Art) return;
+            _art.TargetSize = PictureWidth;
+            _art.url = value;
+        }
+    }
 
     /// <summary>Shows who made the game, or that it is a stock game (none).</summary>
     public void MadeBy(string? face, Rgba awning)
