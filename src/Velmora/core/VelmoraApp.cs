@@ -63,6 +63,6 @@ public sealed class VelmoraApp : IDisposable
         process.Instance<IAttribution>(new LocalAttribution(folders.DeviceId, build.shareLinks));
         process.Instance<IPushMessages>(new LocalPushMessages(folders));
         process.Instance<ILocalNotifications>(new DesktopNotifications(Path.Combine(folders.Persistent, "notes")));
-        process.Instance<IAds>(new OwnAds(_ => FairVideo.Play()));
+        process.Instance<IAds>(new OwnAds(FairVideo.Play));
     }
 }
