@@ -14,7 +14,7 @@ internal static class GamePlays
         player.TapAt(SwitchX, player.See("I agree to the").Y);
         player.Tap("Let's start");
 
-        player.Tap("Top Bottom");
+        player.Tap("Bottom");
         player.Tap("Play");
         player.See("The same?");
         player.Tap("Next");
