@@ -7,19 +7,22 @@ using Velmora.Gallery;
 //   list                     names everything there is
 //   show NAME [opengl]       opens it in a window to play with; "opengl" insists on it
 //   png NAME [FILE] [SCALE]  draws it into a picture
+//   film NAME [FILE] [EVERY] [FROM]   twelve moments on one sheet, so many seconds apart
 //   all [FOLDER] [FILTER]    a picture of each and a sheet of all
 return args switch
 {
     ["list", ..] => List(),
     ["show", var name, ..] => Show(name, anyOpenGl: args is [.., "opengl"]),
     ["png", var name, ..] => Png(name, args.ElementAtOrDefault(2) ?? "out/gallery/" + name.Replace('/', '-') + ".png", float.Parse(args.ElementAtOrDefault(3) ?? "1")),
+    ["film", var name, ..] => Film(name, args.ElementAtOrDefault(2) ?? "out/gallery/" + name.Replace('/', '-') + "-film.png",
+        double.Parse(args.ElementAtOrDefault(3) ?? "0.1"), double.Parse(args.ElementAtOrDefault(4) ?? "0")),
     ["all", ..] => All(args.ElementAtOrDefault(1) ?? "out/gallery", args.ElementAtOrDefault(2) ?? ""),
     _ => Help(),
 };
 
 static int Help()
 {
-    Console.WriteLine("gallery list | show NAME [opengl] | png NAME [FILE] [SCALE] | all [FOLDER] [FILTER]");
+    Console.WriteLine("gallery list | show NAME [opengl] | png NAME [FILE] [SCALE] | film NAME [FILE] [EVERY] [FROM] | all [FOLDER] [FILTER]");
     return 2;
 }
 
@@ -37,6 +40,8 @@ static AppHost Build(Exhibits.Entry entry)
     screen.Box.Size = new(Look.Width, Look.Height);
     var page = screen.Fill("Page");
     entry.Build(page);
+    // Pictures that load on other threads are there from the first moment.
+    Thread.Sleep(50);
     return host;
 }
 
@@ -61,6 +66,31 @@ static int Png(string name, string file, float scale)
     using var host = Build(entry);
     host.StepFor(entry.After);
     Renderer.SavePng(file, scale);
+    Console.WriteLine(file);
+    return 0;
+}
+
+static int Film(string name, string file, double every, double from)
+{
+    const int columns = 6, moments = 12;
+    const float scale = 0.4f;
+    if (Find(name) is not { } entry) return 1;
+    using var host = Build(entry);
+    host.StepFor(from);
+    var (width, height) = ((int)(Look.Width * scale) + 6, (int)(Look.Height * scale) + 6);
+    using var sheet = SKSurface.Create(new SKImageInfo(columns * width, moments / columns * height));
+    for (var i = 0; i < moments; i++)
+    {
+        host.StepFor(every);
+        sheet.Canvas.Save();
+        sheet.Canvas.ClipRect(SKRect.Create(i % columns * width, i / columns * height, width - 6, height - 6));
+        Renderer.Draw(sheet.Canvas, scale, i % columns * width, i / columns * height);
+        sheet.Canvas.Restore();
+    }
+    using var image = sheet.Snapshot();
+    using var data = image.Encode(SKEncodedImageFormat.Png, 90);
+    Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(file))!);
+    File.WriteAllBytes(file, data.ToArray());
     Console.WriteLine(file);
     return 0;
 }
