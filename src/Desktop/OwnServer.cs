@@ -1,3 +1,4 @@
+using System.Security.Cryptography;
 using Engine;
 using Velmora.Server;
 
@@ -11,8 +12,12 @@ internal sealed class OwnServer
 
     public OwnServer(AppFolders folders)
     {
-        _options = new() { DataFolder = Path.Combine(folders.Root, "server"), StartAnewWhenDamaged = true };
-        if (NakamaSettings.ClientSettings.serverKey.Length == 0) _running = GameServer.Start(_options);
+        // Known to this process only: the test launcher asks for the experiments with it.
+        string httpKey = RandomNumberGenerator.GetHexString(32);
+        _options = new() { DataFolder = Path.Combine(folders.Root, "server"), StartAnewWhenDamaged = true, HttpKey = httpKey };
+        if (NakamaSettings.ClientSettings.serverKey.Length > 0) return;
+        NakamaSettings.Instance.httpKey = httpKey;
+        _running = GameServer.Start(_options);
     }
 
     /// <summary>Shows the splash until the server answers, then goes on with the game.</summary>

@@ -11,6 +11,11 @@ var folders = AppFolders.ForUser("Velmora");
 using var links = new OpeningLinks(folders, HardConfig.Current.linkScheme);
 if (!links.Start(args)) return 0;
 
+string firstScene = AppControl.Loader;
+#if DEBUG
+if (args.Contains("--launcher")) firstScene = AppControl.Launcher;
+#endif
+
 var server = new OwnServer(folders);
 GameWindow window;
 try
@@ -45,7 +50,7 @@ void StartGame()
     try
     {
         game = new VelmoraApp(folders);
-        game.LoadLoader();
+        game.LoadScene(firstScene);
     }
     catch (Exception e)
     {

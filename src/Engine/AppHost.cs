@@ -42,6 +42,11 @@ public sealed class AppHost : IDisposable
     public IClipboard Clipboard { get; set; } = new OwnClipboard();
     public bool Paused { get; private set; }
 
+    /// <summary>Frames a second that the window aims for.</summary>
+    public int FrameRate { get; set; } = 60;
+    /// <summary>The part of the screen free of notches and system bars, in shares of the screen. A window has neither.</summary>
+    public Area SafeArea { get; set; } = new(0, 0, 1, 1);
+
     /// <summary>Per-frame streams run in the phase of their provider: with the fixed steps, after the updates (unless said), after the late updates, at the frame's end.</summary>
     public FramePhase StepFrames { get; } = new();
     public FramePhase UpdateFrames { get; } = new();

@@ -35,9 +35,7 @@ internal sealed partial class Images(ServerOptions options, TimeProvider clock)
         }
         PrivateFiles.CreateFolder(_folder);
         var name = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(16));
-        var unfinished = Path.Combine(_folder, name + ".part");
-        await File.WriteAllBytesAsync(unfinished, bytes.ToArray(), context.RequestAborted);
-        File.Move(unfinished, Path.Combine(_folder, name));
+        PrivateFiles.Write(Path.Combine(_folder, name), bytes.GetBuffer().AsSpan(0, (int)bytes.Length));
         var version = clock.GetUtcNow().ToUnixTimeSeconds();
         return new { url = $"{options.ImageHost.TrimEnd('/')}{DownloadPath}v{version}/PlayerContent/{name}.{kind}", version, public_id = "PlayerContent/" + name };
     }

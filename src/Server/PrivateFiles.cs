@@ -1,4 +1,5 @@
 using System.Security.Cryptography;
+using System.Text;
 
 namespace Velmora.Server;
 
@@ -19,7 +20,9 @@ internal static class PrivateFiles
         }
     }
 
-    public static void Write(string path, string text)
+    public static void Write(string path, string text) => Write(path, Encoding.UTF8.GetBytes(text));
+
+    public static void Write(string path, ReadOnlySpan<byte> bytes)
     {
         var options = new FileStreamOptions { Mode = FileMode.CreateNew, Access = FileAccess.Write };
         if (!OperatingSystem.IsWindows())
@@ -28,12 +31,11 @@ internal static class PrivateFiles
         }
         // Complete under its name or not there at all, whenever the process ends.
         var unfinished = $"{path}.{Guid.NewGuid():N}";
-        using (var writer = new StreamWriter(unfinished, options))
+        using (var file = new FileStream(unfinished, options))
         {
-            writer.Write(text);
-            writer.Flush();
-            // Or the new name could reach the disk before the text does, and a power cut would leave an empty file.
-            ((FileStream)writer.BaseStream).Flush(flushToDisk: true);
+            file.Write(bytes);
+            // Or the new name could reach the disk before the content does, and a power cut would leave an empty file.
+            file.Flush(flushToDisk: true);
         }
         File.Move(unfinished, path);
     }

@@ -60,10 +60,12 @@ public sealed class PlayTests
         JsonObject Video(string id) => new() { ["placement"] = "soloplay_double", ["roundId"] = id };
         async Task<int> Xp() => (int)(await player.Call("AccountDetailsRequest"))["currency5"]!;
 
-        await Task.WhenAll(Enumerable.Range(0, 4).Select(_ => player.Ask("SubmitPracticeEntry", Round("one"))));
+        var replies = await Task.WhenAll(Enumerable.Range(0, 4).Select(_ => player.Ask("SubmitPracticeEntry", Round("one"))));
+        Assert.Equal(10, replies.Sum(reply => (int)reply["xp"]!));
         Assert.Equal(10, await Xp());
         await player.Ask("SubmitPracticeEntry", Round("two"));
-        await Task.WhenAll(Enumerable.Range(0, 4).Select(_ => player.Ask("RewardedVideo", Video("two"))));
+        replies = await Task.WhenAll(Enumerable.Range(0, 4).Select(_ => player.Ask("RewardedVideo", Video("two"))));
+        Assert.Equal(10, replies.Sum(reply => (int)reply["xp"]!));
         Assert.Equal(30, await Xp());
 
         Assert.NotNull(await player.Refused("RewardedVideo", Video("never played")));
@@ -124,7 +126,7 @@ public sealed class PlayTests
             File.Copy(file, Path.Combine(records, Path.GetFileName(file)));
         }
         await File.WriteAllTextAsync(Path.Combine(records, "gameAssetStoreList_1.cache"),
-            """[{"key":"hat","unlockType":"coins","unlockValue":150},{"key":"palace","unlockType":"coins","unlockValue":9000},{"key":"film","unlockType":"video","unlockValue":1}]""");
+            """[{"key":"hat","unlockType":1,"unlockValue":150},{"key":"palace","unlockType":"coins","unlockValue":9000},{"key":"film","unlockType":"video","unlockValue":1}]""");
         await using var server = await TestServer.Start(options => options with { RecordFolder = records });
         var player = await server.Join("phone");
         var coins = (int)(await player.Call("AccountDetailsRequest"))["currency1"]!;

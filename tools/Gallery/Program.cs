@@ -7,7 +7,7 @@ using Velmora.Gallery;
 //   list                     names everything there is
 //   show NAME [opengl]       opens it in a window to play with; "opengl" insists on it
 //   png NAME [FILE] [SCALE]  draws it into a picture
-//   film NAME [FILE] [EVERY] [FROM]   twelve moments on one sheet, so many seconds apart
+//   film NAME [FILE] [SECONDS] [FROM]  twelve pictures of it in motion, side by side
 //   all [FOLDER] [FILTER]    a picture of each and a sheet of all
 return args switch
 {
@@ -15,14 +15,14 @@ return args switch
     ["show", var name, ..] => Show(name, anyOpenGl: args is [.., "opengl"]),
     ["png", var name, ..] => Png(name, args.ElementAtOrDefault(2) ?? "out/gallery/" + name.Replace('/', '-') + ".png", float.Parse(args.ElementAtOrDefault(3) ?? "1")),
     ["film", var name, ..] => Film(name, args.ElementAtOrDefault(2) ?? "out/gallery/" + name.Replace('/', '-') + "-film.png",
-        double.Parse(args.ElementAtOrDefault(3) ?? "0.1"), double.Parse(args.ElementAtOrDefault(4) ?? "0")),
+        double.Parse(args.ElementAtOrDefault(3) ?? "0.6"), double.Parse(args.ElementAtOrDefault(4) ?? "0")),
     ["all", ..] => All(args.ElementAtOrDefault(1) ?? "out/gallery", args.ElementAtOrDefault(2) ?? ""),
     _ => Help(),
 };
 
 static int Help()
 {
-    Console.WriteLine("gallery list | show NAME [opengl] | png NAME [FILE] [SCALE] | film NAME [FILE] [EVERY] [FROM] | all [FOLDER] [FILTER]");
+    Console.WriteLine("gallery list | show NAME [opengl] | png NAME [FILE] [SCALE] | film NAME [FILE] [SECONDS] [FROM] | all [FOLDER] [FILTER]");
     return 2;
 }
 
@@ -70,26 +70,22 @@ static int Png(string name, string file, float scale)
     return 0;
 }
 
-static int Film(string name, string file, double every, double from)
+static int Film(string name, string file, double seconds, double from)
 {
-    const int columns = 6, moments = 12;
-    const float scale = 0.4f;
+    const int pictures = 12, columns = 6, width = 300, height = 616, gap = 6;
     if (Find(name) is not { } entry) return 1;
     using var host = Build(entry);
-    host.StepFor(from);
-    var (width, height) = ((int)(Look.Width * scale) + 6, (int)(Look.Height * scale) + 6);
-    using var sheet = SKSurface.Create(new SKImageInfo(columns * width, moments / columns * height));
-    for (var i = 0; i < moments; i++)
+    using var film = SKSurface.Create(new SKImageInfo(columns * (width + gap), pictures / columns * (height + gap)));
+    if (from > 0) host.StepFor(from);
+    for (var i = 0; i < pictures; i++)
     {
-        host.StepFor(every);
-        sheet.Canvas.Save();
-        sheet.Canvas.ClipRect(SKRect.Create(i % columns * width, i / columns * height, width - 6, height - 6));
-        Renderer.Draw(sheet.Canvas, scale, i % columns * width, i / columns * height);
-        sheet.Canvas.Restore();
+        host.StepFor(seconds / pictures);
+        Renderer.SavePng(file, 0.4f);
+        using var picture = SKImage.FromEncodedData(file);
+        film.Canvas.DrawImage(picture, i % columns * (width + gap), i / columns * (height + gap), new SKSamplingOptions(SKFilterMode.Linear));
     }
-    using var image = sheet.Snapshot();
+    using var image = film.Snapshot();
     using var data = image.Encode(SKEncodedImageFormat.Png, 90);
-    Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(file))!);
     File.WriteAllBytes(file, data.ToArray());
     Console.WriteLine(file);
     return 0;

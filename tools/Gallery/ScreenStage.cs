@@ -13,8 +13,9 @@ internal static class ScreenStage
         ["xp"] = 1100, ["iq"] = 12, ["country"] = "DE",
     };
 
-    /// <summary>The signals of the stage opened last.</summary>
-    public static SignalBus Signals { get; private set; } = null!;
+    /// <summary>The stage opened last, and its signals.</summary>
+    public static Scope Scope { get; private set; } = null!;
+    public static SignalBus Signals => Scope.Signals;
 
     public static DisplayManager Open(Action<Bindings>? others = null)
     {
@@ -24,13 +25,12 @@ internal static class ScreenStage
         {
             bindings.Instance(StandIn.For<IService>([]));
             bindings.Instance(StandIn.For<ILocalUser>(Visitor));
-            bindings.Instance(StandIn.For<IConnectionManager>([]));
+            bindings.Instance(StandIn.For<IConnectionManager>(new() { ["emailAddress"] = "" }));
             bindings.Instance<IIQXPManager>(new Levels());
             others?.Invoke(bindings);
         });
-        var main = MainScene.Open(app);
-        Signals = main.Signals;
-        return main.Get<DisplayManager>();
+        Scope = MainScene.Open(app);
+        return Scope.Get<DisplayManager>();
     }
 
     public static void Show(Type screen)

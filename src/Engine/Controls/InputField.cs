@@ -229,6 +229,7 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
                 App.Host.Keyboard.SetFocus(null);
                 Submitted?.Invoke(_text);
                 break;
+            case Key.Tab when shift: App.Host.Keyboard.SelectAbove(); break;
             case Key.Tab: App.Host.Keyboard.SelectBelow(); break;
             case Key.Escape: App.Host.Keyboard.SetFocus(null); break;
             case Key.None or Key.F1 or Key.F5 or Key.F11: return false;

@@ -14,26 +14,28 @@ public interface IAds
     event Action? RewardedClosed;
     event Action<string>? RewardedFailed;
     event Action? InterstitialClosed;
+    event Action<string>? InterstitialFailed;
 
     void Start(string userId);
     void ShowRewarded(string placement);
     void ShowInterstitial(string placement);
 }
 
-/// <summary>Ads of our own: always a video, never an interstitial.</summary>
-/// <param name="show">Shows the video's screen for a placement and tells whether it was watched to the end.</param>
-public sealed class OwnAds(Func<string, Task<bool>> show) : IAds
+/// <summary>Ads of our own: there is always one, and one at a time.</summary>
+/// <param name="show">Shows the video's screen, for a reward or without one, and tells whether it was watched to the end.</param>
+public sealed class OwnAds(Func<bool, Task<bool>> show) : IAds
 {
     private bool _started, _showing;
 
     public bool RewardedReady => _started && !_showing;
-    public bool InterstitialReady => false;
+    public bool InterstitialReady => RewardedReady;
 
     public event Action? RewardedAvailable;
     public event Action<AdReward>? Rewarded;
     public event Action? RewardedClosed;
     public event Action<string>? RewardedFailed;
     public event Action? InterstitialClosed;
+    public event Action<string>? InterstitialFailed;
 
     public void Start(string userId)
     {
@@ -43,30 +45,40 @@ public sealed class OwnAds(Func<string, Task<bool>> show) : IAds
 
     public async void ShowRewarded(string placement)
     {
-        if (!RewardedReady)
-        {
-            RewardedFailed?.Invoke("No video is ready");
-            return;
-        }
-        _showing = true;
-        bool watched;
-        try
-        {
-            watched = await show(placement);
-        }
-        catch (Exception e)
-        {
-            Log.Error("The video's screen failed", e);
-            _showing = false;
-            RewardedFailed?.Invoke(e.Message);
-            return;
-        }
-        _showing = false;
+        if (await Show(forReward: true, RewardedFailed) is not { } watched) return;
         if (watched) Rewarded?.Invoke(new(placement, "reward", 1));
         RewardedClosed?.Invoke();
         RewardedAvailable?.Invoke();
     }
 
-    /// <summary>There is none to show, so it is over at once.</summary>
-    public void ShowInterstitial(string placement) => InterstitialClosed?.Invoke();
+    public async void ShowInterstitial(string placement)
+    {
+        if (await Show(forReward: false, InterstitialFailed) is null) return;
+        InterstitialClosed?.Invoke();
+        RewardedAvailable?.Invoke();
+    }
+
+    private async Task<bool?> Show(bool forReward, Action<string>? failed)
+    {
+        string fault = "No video is ready";
+        if (RewardedReady)
+        {
+            _showing = true;
+            try
+            {
+                return await show(forReward);
+            }
+            catch (Exception e)
+            {
+                Log.Error("The video's screen failed", e);
+                fault = e.Message;
+            }
+            finally
+            {
+                _showing = false;
+            }
+        }
+        failed?.Invoke(fault);
+        return null;
+    }
 }

@@ -28,7 +28,7 @@ public sealed class Device(AppFolders folders, string packageId, string version,
     public const float UnitsPerInch = 280;
 
     public string UniqueId => folders.DeviceId;
-    public string Platform => "LINUX";
+    public string Platform => OperatingSystem.IsLinux() ? "LINUX" : "WINDOWS";
     public string Kind => "Desktop";
     public string PackageId => packageId;
     public string Version => version;

@@ -77,10 +77,14 @@ public sealed class Keyboard
     }
 
     /// <summary>Goes on to the nearest control below the selected one; false when there is none.</summary>
-    public bool SelectBelow()
+    public bool SelectBelow() => SelectNearest(-1);
+    public bool SelectAbove() => SelectNearest(1);
+
+    private bool SelectNearest(int up)
     {
         if (Selected?.Rect == null) return false;
-        var from = Selected.ToWorld(new(Selected.Box.Area.Center.X, Selected.Box.Area.Y));
+        var area = Selected.Box.Area;
+        var from = Selected.ToWorld(new(area.Center.X, up > 0 ? area.Top : area.Y));
         Node? best = null;
         var most = 0f;
         foreach (var control in App.Scenes.All<IControl>())
@@ -88,8 +92,8 @@ public sealed class Keyboard
             var node = ((Component)control).Node;
             if (node == Selected || node.Rect == null || !control.Interactable || !PointerSystem.Interactable(node)) continue;
             var way = node.ToWorld(node.Box.Area.Center) - from;
-            // Near counts, and straight below counts more than aside.
-            var worth = -way.Y / way.LengthSquared();
+            // Near counts, and straight on counts more than aside.
+            var worth = up * way.Y / way.LengthSquared();
             if (worth <= most) continue;
             (best, most) = (node, worth);
         }

@@ -12,7 +12,7 @@ public static class InlineSprites
 }
 
 /// <summary>A piece of text. Laid out once for its words and width, then only drawn.</summary>
-public sealed class Label : Graphic, IPreferSize
+public class Label : Graphic, IPreferSize
 {
     private static readonly SKPaint Ink = new() { IsAntialias = true };
 
@@ -26,7 +26,7 @@ public sealed class Label : Graphic, IPreferSize
 
     public Label() => Hits = false;
 
-    public string Text { get => _text; set { if (_text != value) { _text = value ?? ""; Changed(); } } }
+    public virtual string Text { get => _text; set { if (_text != value) { _text = value ?? ""; Changed(); } } }
 
     /// <summary>Whether tags are read. Off for everything that people typed.</summary>
     public bool Rich { get => _rich; set { if (_rich != value) { _rich = value; Changed(); } } }
@@ -35,6 +35,17 @@ public sealed class Label : Graphic, IPreferSize
 
     /// <summary>Above 0 the text shrinks down to this size until it fits its rectangle.</summary>
     public float SmallestSize { get => _smallest; set { if (_smallest != value) { _smallest = value; Changed(); } } }
+
+    /// <summary>The size in which the text now stands in its rectangle.</summary>
+    public float FittedSize
+    {
+        get
+        {
+            var size = Node.Box.Size;
+            Current(size.X, size.Y);
+            return _fitted;
+        }
+    }
 
     /// <summary>Distance of the baselines as a factor on the size.</summary>
     public float LineHeight { get => _lineHeight; set { if (_lineHeight != value) { _lineHeight = value; Changed(); } } }

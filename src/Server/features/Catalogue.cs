@@ -99,10 +99,11 @@ internal sealed class Catalogue
         var key = asset.Text("key");
         if (call.Database.Execute("INSERT OR IGNORE INTO game_asset VALUES (?1, ?2, ?3)", call.Player, game, key) > 0)
         {
-            var currency = asset.Text("unlockType") switch
+            // Records name the kind or give its number.
+            var currency = asset["unlockType"]?.ToString().ToLowerInvariant() switch
             {
-                "coins" => Currency.Coins,
-                "gems" => Currency.Gems,
+                "coins" or "1" => Currency.Coins,
+                "gems" or "2" => Currency.Gems,
                 _ => throw new Refusal("This is not for sale."),
             };
             _wallet.Change(call, currency, -(int)asset.Number("unlockValue")!, $"Game Lab asset {key}");

@@ -53,7 +53,7 @@ internal sealed class Discovery(Catalogue catalogue)
             page["minigameMetadata"] = new JsonArray(new JsonObject
             {
                 ["key"] = games[0],
-                ["metadataJson"] = """{"tagText":"Game of the day","tagColor":"FFC53D"}""",
+                ["metadataJson"] = """{"tagText":"Game of the day","tagColor":"FFF6E4"}""",
             });
         }
         page["minigameKeys"] = games.Skip(offset).Take(entries).ToJson();

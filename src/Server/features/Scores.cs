@@ -42,7 +42,7 @@ internal sealed class Scores(Catalogue catalogue, Wallet wallet, Leagues leagues
             && call.Database.Execute("INSERT OR IGNORE INTO solo_round VALUES (?1, ?2, ?3)", call.Player, round, xp) == 0)
         {
             // The reply was lost the first time, so the game sends the score again.
-            return Reply.Done;
+            return Earned(0);
         }
         var best = call.Database.Number("SELECT best FROM player_game WHERE player = ?1 AND game = ?2", call.Player, game);
         call.Database.Execute(
@@ -67,7 +67,7 @@ internal sealed class Scores(Catalogue catalogue, Wallet wallet, Leagues leagues
                 ["newRecord"] = score,
             });
         }
-        return Reply.Done;
+        return Earned(xp);
     }
 
     /// <summary>A video watched to its end doubles the XP of a round, once.</summary>
@@ -82,8 +82,10 @@ internal sealed class Scores(Catalogue catalogue, Wallet wallet, Leagues leagues
             ?? throw new Refusal("The server does not know this round.");
         call.Database.Execute("UPDATE solo_round SET bonus = 0 WHERE player = ?1 AND id = ?2", call.Player, round);
         wallet.Change(call, Currency.Xp, bonus, "Video after a solo round");
-        return Reply.Done;
+        return Earned(bonus);
     }
+
+    private static JsonObject Earned(int xp) => Reply.Data(new() { ["xp"] = xp });
 
     private static void PushRecord(Call call, string game)
     {

@@ -11,6 +11,10 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
 
     [Inject] protected readonly IMiniGameSoundManager _soundManager = null!;
     [Inject] protected readonly SignalBus _signalBus = null!;
+    [Inject] protected readonly ConfigurableMinigameAssetManager _assetManager = null!;
+    [Inject] protected readonly MG_card.CardFactory _mgCardFactory = null!;
+    [Inject] protected readonly CardCollectionManager _mgCardCollectionManager = null!;
+    [Inject] protected readonly TextureManager _mgTextureManager = null!;
 
     /// <summary>Shapes the puzzle, and nothing else may draw from it: both players of a duel get the same sequence.</summary>
     [Inject] protected readonly ISeededRandom MG_Random = null!;
@@ -213,6 +217,7 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
         if (Node.Get<OpacityGroup>() is { } group) group.Alpha = 1;
         _gridTimer.ResetTimer();
         while (MG_waitForInit || MG_waitForPreload) yield return Wait.Frame;
+        Node.Get<MiniGameControllerScaffold>()?.Setup(MG_gamesController.Node);
 
         using (var start = MG_startGame())
             while (start.MoveNext())
@@ -349,6 +354,10 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
         var largest = MostGrowth / MathF.Max(button.Box.Area.Width, button.Box.Area.Height);
         button.PunchScale(MathF.Min(amplitude, largest), duration, 1, 0);
     }
+
+    /// <summary>Reads a table by level: its last entry also serves every higher level.</summary>
+    protected static int BestIntValueInArray(int[]? arr, int i) => ArrayUtilities.BestIntValueInArray(arr, i);
+    protected static string BestStringValueInArray(string?[]? arr, int i) => ArrayUtilities.BestStringValueInArray(arr, i);
 
     protected void MG_hideAnswerPointers() => MG_gamesController.HideAnswerPointers();
 

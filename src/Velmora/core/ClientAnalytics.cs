@@ -21,7 +21,7 @@ public sealed class ClientAnalytics : RLConfig
     public void SendEvent(string eventName, Dictionary<string, object?> data)
     {
         _ = SendAndForget(Json.WriteFull(new { eventName, data }));
-        Log.Info($"ClientAnalytics SendEvent[{eventName}] Data: {Json.WriteFull(data)}");
+        Log.Info($"ClientAnalytics SendEvent[{eventName}] AnalyticsId:  Data: {Json.WriteFull(data)}");
     }
 
     public void SendFtueEvent(string ftueStepName, string? info = "na")

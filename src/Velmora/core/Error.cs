@@ -27,7 +27,7 @@ public class Error
     }
 
     /// <summary>For a call that the server refused with a status.</summary>
-    public static Error FromCallFailure(ApiResponseException exception) => new()
+    public static Error FormNKApiResponseException(ApiResponseException exception) => new()
     {
         errorKey = $"{exception.StatusCode}",
         readableDescription = exception.Message,

@@ -1,3 +1,5 @@
+using Newtonsoft.Json;
+
 namespace Velmora;
 
 /// <summary>The groups in which the player takes part in experiments, as the account's details name them.</summary>
@@ -15,7 +17,15 @@ public sealed class ExperimentManager(SignalBus signalBus) : RLConfig(signalBus)
 
     public void SetPlayerExperimentCohorts(RLData? experimentData)
     {
-        Json.Fill(experimentData?.JSON ?? "{}", _experimentCohorts);
+        try
+        {
+            Json.Fill(experimentData?.JSON ?? "{}", _experimentCohorts);
+        }
+        catch (JsonException e)
+        {
+            // The game starts without them.
+            Log.Error("The experiments are not readable: " + e.Message);
+        }
         RLInitComplete();
     }
 

@@ -17,27 +17,26 @@ public sealed class VelmoraApp : IDisposable
         _preferences = new Preferences(Path.Combine(folders.Root, "preferences"), secrets);
         VelmoraPrefs.Store = _preferences;
         _process = new Scope(null, CorvantaFrameworkInstaller.InstallBindings, process => BindPlatform(process, folders, secrets));
-        AppControl.LoadLoader = LoadLoader;
+        AppControl.LoadScene = LoadScene;
     }
 
+    public void LoadLoader() => LoadScene(AppControl.Loader);
+
     /// <summary>
-    /// Opens the loader scene with a new graph at the end of the frame, when nothing of the old one runs any more.
+    /// Ends the graph of the last start and opens a scene at the end of the frame, when nothing of the old one runs any more.
+    /// The loader's makes a new graph; the launcher's, where testers begin, needs none.
     /// </summary>
-    public void LoadLoader() => _opening ??= Frames.End(() =>
+    public void LoadScene(string name) => _opening ??= Frames.End(() =>
     {
         _opening = null;
         _app?.Dispose();
         _app = null;
-        try { _app = LoaderScene.Open(_process); }
-        catch (Exception e) { LoaderScene.ShowFailure(e, LoadLoader); }
-    });
-
-    /// <summary>Test builds begin here instead.</summary>
-    public void LoadTestLauncher() => App.Scenes.Load("Launcher", () =>
-    {
-        var screen = new Node("Screen");
-        screen.Box.Size = new(Look.Width, Look.Height);
-        CloudBuild_Launcher.On(screen.Fill("Page"), _process.Get<AppFolders>(), _process.Get<ISecrets>(), _process.Get<WebClient>());
+        try
+        {
+            if (name == AppControl.Launcher) CloudBuild_Launcher.Open(_process);
+            else _app = LoaderScene.Open(_process);
+        }
+        catch (Exception e) { LoaderScene.ShowFailure(e, () => LoadScene(name)); }
     });
 
     public void Dispose()
@@ -64,6 +63,6 @@ public sealed class VelmoraApp : IDisposable
         process.Instance<IAttribution>(new LocalAttribution(folders.DeviceId, build.shareLinks));
         process.Instance<IPushMessages>(new LocalPushMessages(folders));
         process.Instance<ILocalNotifications>(new DesktopNotifications(Path.Combine(folders.Persistent, "notes")));
-        process.Instance<IAds>(new OwnAds(_ => FairVideo.Play()));
+        process.Instance<IAds>(new OwnAds(FairVideo.Play));
     }
 }

@@ -1,31 +1,79 @@
 namespace Velmora;
 
-/// <summary>Plays videos for a reward and tells whoever asked, exactly once, whether it was earned.</summary>
+/// <summary>
+/// Plays videos for a reward and tells whoever asked, exactly once, whether it was earned. Between rounds it now and then shows
+/// one without, paced by a record of the server.
+/// </summary>
 public sealed class AdManager : IDisposable
 {
-    private const double RewardMayFollow = 1;
+    private const double RewardMayFollow = 1, InitAgainAfter = 0.1, InterstitialDelay = 0.6;
+
+    public enum PreInterstitialPopup { none = 0, wouldyourather = 2, adremover = 3 }
+
+    /// <summary>How often one kind of round is followed by an advertisement.</summary>
+    public sealed class InterstitialConfig
+    {
+        public MiniGameModes type;
+        public int roundsPlayed;
+        public int firstInterstitialRound = 1;
+        public int frequency = 3;
+        /// <summary>What comes before each of them, in turn.</summary>
+        public List<PreInterstitialPopup> schedule = [];
+
+        private int Beyond => roundsPlayed - firstInterstitialRound;
+
+        public bool IsDue => roundsPlayed >= 1 && (frequency == 0 ? Beyond == 0 : Beyond % frequency == 0);
+
+        public PreInterstitialPopup Popup =>
+            schedule.Count == 0 ? PreInterstitialPopup.none : schedule[(frequency == 0 ? 0 : Math.Max(Beyond / frequency, 0)) % schedule.Count];
+    }
 
     private readonly SignalBus _signalBus;
     private readonly IAds _ads;
     private readonly AttributionManager _attribution;
+    private readonly ILocalUser _localUser;
+    private readonly Config _config;
+    private readonly IConfigLoader _configLoader;
+    private readonly Lazy<DisplayManager> _displayManager;
+    private readonly Lazy<ISoundManager> _soundManager;
     private readonly Bag _subscriptions = new();
+    private readonly Dictionary<MiniGameModes, InterstitialConfig> _pacing = [];
     private AdClosedCallback? _pending;
     private AdReward? _early;
+    private Action? _interstitialClosed;
+    private bool _ready;
 
     /// <summary>Called after a rewarded video: above 0 when the reward was earned, 0 when not.</summary>
     public delegate void AdClosedCallback(int reward);
 
-    public AdManager(SignalBus signalBus, IAds ads, AttributionManager attribution)
+    public AdManager(SignalBus signalBus, IAds ads, AttributionManager attribution, ILocalUser localUser, Config config, IConfigLoader configLoader,
+        Lazy<DisplayManager> displayManager, Lazy<ISoundManager> soundManager)
     {
-        (_signalBus, _ads, _attribution) = (signalBus, ads, attribution);
+        (_signalBus, _ads, _attribution, _localUser, _config, _configLoader) = (signalBus, ads, attribution, localUser, config, configLoader);
+        (_displayManager, _soundManager) = (displayManager, soundManager);
         signalBus.Subscribe<RewardedVideoSignal>(signal => RunRewardedVideoAd(signal.from, signal.placement, signal.adClosedCallback)).In(_subscriptions);
+        signalBus.Subscribe<InterstialRoundCountSignal>(signal => CountRound(signal.mode)).In(_subscriptions);
+        signalBus.Subscribe<PlayerProfileUpdateSignal>(signal =>
+        {
+            if (signal.player.isLocalPlayer && AdsAreHidden) StartCountingAnew();
+        }).In(_subscriptions);
+        signalBus.Subscribe<ZingwellReloadSignal>(Reset).In(_subscriptions);
         ads.Rewarded += Rewarded;
         ads.RewardedClosed += Closed;
         ads.RewardedFailed += Failed;
+        ads.InterstitialClosed += InterstitialClosed;
+        ads.InterstitialFailed += InterstitialFailed;
+        Init();
     }
 
     public bool adPlaying { get; private set; }
     public bool isRewardedVideoAvailable => _ads.RewardedReady;
+    public bool isInterstitialReady => _ads.InterstitialReady;
+
+    /// <summary>The kind of rounds counted last: its pace decides about the next change of screens.</summary>
+    public MiniGameModes CurrentInterstitialType { get; private set; } = MiniGameModes.None;
+
+    private bool AdsAreHidden => _localUser.AdHideExpiryRemainsMs > 0;
 
     public void Dispose()
     {
@@ -33,7 +81,33 @@ public sealed class AdManager : IDisposable
         _ads.Rewarded -= Rewarded;
         _ads.RewardedClosed -= Closed;
         _ads.RewardedFailed -= Failed;
+        _ads.InterstitialClosed -= InterstitialClosed;
+        _ads.InterstitialFailed -= InterstitialFailed;
     }
+
+    private void Init() => _localUser.NotifyOnInitComplete(_ => _configLoader.GetBlob<List<InterstitialConfig>>(_config.AdPacingKey, _config.AdPacingVersion, TakePacing));
+
+    private void TakePacing(List<InterstitialConfig>? records)
+    {
+        _pacing.Clear();
+        foreach (var record in records ?? [])
+            if (!_pacing.TryAdd(record.type, record))
+            {
+                Log.Error($"The pacing of advertisements names {record.type} twice");
+                return;
+            }
+        _ready = records != null;
+    }
+
+    public void Reset()
+    {
+        _ready = adPlaying = false;
+        _interstitialClosed = null;
+        _pacing.Clear();
+        App.Timers.After(InitAgainAfter, Init).In(_subscriptions);
+    }
+
+    // ---- for a reward
 
     /// <param name="from">The caller's own label.</param>
     public void RunRewardedVideoAd(string from, string placement, AdClosedCallback? adClosed)
@@ -49,9 +123,6 @@ public sealed class AdManager : IDisposable
         _signalBus.Fire(new AlertSignal("Video not available now.\nPlease try again later.", () => adClosed?.Invoke(0)).SetTimer(2.5f));
         _signalBus.Fire<AdFinishedSignal>();
     }
-
-    /// <summary>True when an advertisement opens now; the change of screens is repeated when it has closed. None is shown on the desktop.</summary>
-    public bool showInterstitialIfNeeded(Action retry) => false;
 
     // The reward is handed over when the screen is free again.
     private void Rewarded(AdReward reward)
@@ -91,5 +162,80 @@ public sealed class AdManager : IDisposable
         var answer = _pending;
         _pending = null;
         answer?.Invoke(reward);
+    }
+
+    // ---- between rounds
+
+    private void CountRound(MiniGameModes mode)
+    {
+        if (_localUser.iq < _config.interstitialLevel || AdsAreHidden) return;
+        CurrentInterstitialType = mode;
+        if (_pacing.TryGetValue(mode, out var pace)) pace.roundsPlayed++;
+    }
+
+    private void StartCountingAnew()
+    {
+        foreach (var pace in _pacing.Values) pace.roundsPlayed = 0;
+        CurrentInterstitialType = MiniGameModes.None;
+    }
+
+    /// <summary>True when an advertisement, or the way around it, opens now; the action runs when it is over.</summary>
+    public bool showInterstitialIfNeeded(Action onInterstitialClosed)
+    {
+        // Where the player wants to go meanwhile counts.
+        if (_interstitialClosed != null)
+        {
+            _interstitialClosed = onInterstitialClosed;
+            return true;
+        }
+        if (AdsAreHidden || !_ads.InterstitialReady || !_ready || !_pacing.TryGetValue(CurrentInterstitialType, out var pace) || !pace.IsDue) return false;
+        _interstitialClosed = onInterstitialClosed;
+        if (pace.Popup == PreInterstitialPopup.adremover)
+        {
+            var popup = _displayManager.Value.OpenPopup<HideAdsPopup>();
+            popup.PopupSource = "Interstitial";
+            popup.NotifyOnClose(RunInterstitial);
+        }
+        else RunInterstitial();
+        return true;
+    }
+
+    private void RunInterstitial()
+    {
+        // The player has just watched a video for it.
+        if (AdsAreHidden)
+        {
+            GoOn();
+            return;
+        }
+        App.Timers.After(InterstitialDelay, () =>
+        {
+            _soundManager.Value.FadeOut();
+            _ads.ShowInterstitial(CurrentInterstitialType.ToString());
+        }).In(_subscriptions);
+    }
+
+    private void InterstitialClosed()
+    {
+        Log.Info("The advertisement is over");
+        _soundManager.Value.FadeIn(false);
+        _attribution.RecordEvent("ISAdWatched", "source", CurrentInterstitialType.ToString());
+        GoOn();
+    }
+
+    private void InterstitialFailed(string why)
+    {
+        Log.Warn($"The advertisement could not be shown: {why}");
+        _soundManager.Value.FadeIn(false);
+        GoOn();
+    }
+
+    // The change of screens that had to wait is not held up again.
+    private void GoOn()
+    {
+        CurrentInterstitialType = MiniGameModes.None;
+        var next = _interstitialClosed;
+        _interstitialClosed = null;
+        next?.Invoke();
     }
 }

@@ -6,6 +6,9 @@ namespace Velmora;
 [Screen("Popups")]
 public sealed class BuyMoreCurrencyPopup : Popup
 {
+    [Inject] private readonly CurrencyBar _currencyBar = null!;
+
+    private CurrencyBar.DisplayRequest? _barRequest;
     private SpritePicture _picture = null!;
     private Label _title = null!, _currentAmount = null!;
     private Slab _morePacksButton = null!;
@@ -37,6 +40,13 @@ public sealed class BuyMoreCurrencyPopup : Popup
     {
         base.OnShow();
         Result = false;
+        _barRequest = _currencyBar.RequestDisplayCurrencyBar(Node, false);
+    }
+
+    public override void OnClose()
+    {
+        base.OnClose();
+        _currencyBar.RemoveRequest(_barRequest);
     }
 
     protected override void OnHide()

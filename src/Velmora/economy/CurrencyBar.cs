@@ -82,7 +82,9 @@ public sealed class CurrencyBar : Component
         // On the roof the balances stand as they are; a page with a head of its own has them below it, on a plate.
         bool roof = _displayManager.CurrentPanel is { wantsTopBar: true };
         _plate.On = !roof;
-        Node.Box.Place = new(Look.Width / 2, -Height / 2 - (roof ? 0 : Look.RoofHeight - 8));
+        // Without the face beside it the plate moves to the middle.
+        float left = roof || _allowNavigation ? 0 : _plate.Box.Place.X - Look.Width / 2;
+        Node.Box.Place = new(Look.Width / 2 - left, -Height / 2 - (roof ? 0 : Look.RoofHeight - 8));
         if (!_isShowing) Fade(true);
     }
 

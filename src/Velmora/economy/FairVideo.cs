@@ -2,7 +2,7 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Our own short film about the games, watched for a reward. Closing it early earns nothing.</summary>
+/// <summary>Our own short film about the games. It can be closed at any time; then it earns nothing.</summary>
 public sealed class FairVideo : Component
 {
     private const int OverEverything = 20000;
@@ -26,7 +26,7 @@ public sealed class FairVideo : Component
     private int _scene = -1;
 
     /// <summary>True when it was watched to the end.</summary>
-    public static Task<bool> Play() => Build().Get<FairVideo>()!._watched.Task;
+    public static Task<bool> Play(bool forReward) => Build(forReward ? "Your reward comes at the end" : "It goes on in a moment").Get<FairVideo>()!._watched.Task;
 
     protected override void OnFrame()
     {
@@ -56,7 +56,7 @@ public sealed class FairVideo : Component
 
     protected override void OnDestroy() => _watched.TrySetResult(false);
 
-    private static Node Build()
+    private static Node Build(string promise)
     {
         var page = new Node("Video");
         page.Box.Size = new(Look.Width, Look.Height);
@@ -68,7 +68,7 @@ public sealed class FairVideo : Component
         video._card = page.Put("Card", 165, 420, 420, 420);
         video._picture = GamePicture.On(video._card, "tiles/" + Scenes[0].Tile);
         video._line = page.Text("", TextStyle.Title, Look.Margin, 920, Look.Content, 130, Align.Middle).Shrink(40);
-        page.Text("Your reward comes at the end", TextStyle.Strong, Look.Margin, 1370, Look.Content, 44, Align.Middle);
+        page.Text(promise, TextStyle.Strong, Look.Margin, 1370, Look.Content, 44, Align.Middle);
         video._left = page.AddBar(125, 1430, 500, 28, Look.Gold);
         page.AddIconSlab(MaterialIconKind.Close, SlabKind.Secondary, Look.Width - 97, 24, 68).Clicked += () => video.End(false);
         return page;

@@ -25,18 +25,25 @@ public partial class Wallet
 
     public static readonly Currency[] AllCurrencies = [Coins, Lives, Hints, Freezes, Xp, Gems, Replays];
 
+    /// <summary>Those that the main scene shows and its components can ask for by their type.</summary>
+    internal static readonly Currency[] Shown = [Coins, Gems, Xp, Replays];
+
     public static Currency? GetCurrency(CurrencyType type) => Array.Find(AllCurrencies, currency => currency.Index == type);
 
     /// <summary>Every sign-in sets the balances anew.</summary>
-    public Wallet(SignalBus signalBus) => signalBus.Subscribe<PlayerCurrencyUpdateSignal>(signal =>
+    public Wallet(SignalBus signalBus)
     {
-        foreach (var type in signal.updatedCurrencies)
-            if (GetCurrency(type) is { } currency)
-            {
-                currency.PendingAmount = 0;
-                currency.LastServerValue = signal.GetCurrencyValue(type);
-            }
-    });
+        foreach (var currency in Shown) currency.Signals = signalBus;
+        signalBus.Subscribe<PlayerCurrencyUpdateSignal>(signal =>
+        {
+            foreach (var type in signal.updatedCurrencies)
+                if (GetCurrency(type) is { } currency)
+                {
+                    currency.PendingAmount = 0;
+                    currency.LastServerValue = signal.GetCurrencyValue(type);
+                }
+        });
+    }
 
     private sealed class WalletUpdateMessage
     {
@@ -59,7 +66,7 @@ public partial class Wallet
         public CurrencyType Index { get; }
         public string name => Index.ToString();
 
-        /// <summary>For the alert about balances that do not fit; the main scene gives it to the currencies it shows.</summary>
+        /// <summary>For the alert about balances that do not fit.</summary>
         internal SignalBus? Signals { private get; set; }
 
         public event Action<int>? OnValueChanged;

@@ -3,7 +3,7 @@ namespace Velmora;
 /// <summary>Whether the server may send this installation messages.</summary>
 public sealed class Notifications
 {
-    private const string Registered = "RegisteredForPN";
+    private const string Registered = "RegisteredForPN", PushId = "pushId";
 
     /// <summary>Asking is enough: there is no permission to wait for.</summary>
     public bool isRegisteredForPN
@@ -17,4 +17,11 @@ public sealed class Notifications
     }
 
     public void RegisterForPush() => isRegisteredForPN = true;
+
+    /// <summary>The next player of this device registers anew.</summary>
+    public void ClearPushRegistration()
+    {
+        isRegisteredForPN = false;
+        VelmoraPrefs.Store.Delete(PushId);
+    }
 }

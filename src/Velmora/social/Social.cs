@@ -21,6 +21,8 @@ public sealed class Social : RLConfig, ISocial
 {
     private const string PendingContext = "pending_login_context";
 
+    [Inject] private readonly Lazy<ILocalUser> _localUser = null!;
+
     private readonly IRLConfig[] _required;
 
     public Social(AttributionManager attributionManager, PlayerManager playerManager, IConnectionManager connectionManager, SignalBus signalBus) : base(signalBus)
@@ -56,6 +58,7 @@ public sealed class Social : RLConfig, ISocial
         try
         {
             playerFavorites = Json.Read<List<string>>(favoritesList) ?? [];
+            _localUser.Value.following = playerFavorites.Count;
         }
         catch (JsonException)
         {

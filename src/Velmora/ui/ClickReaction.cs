@@ -12,6 +12,7 @@ public class ClickReaction : Component, IPointerDown, IPointerUp, IPointerClick
     private const float PressScale = 1.1f;
 
     private readonly Dictionary<Graphic, Rgba> _colors = [];
+    private Rgba _originalColor = Rgba.White;
     private System.Numerics.Vector2 _scale = System.Numerics.Vector2.One;
     private double _lastClick = double.NegativeInfinity, _pressStart;
     private bool _pressing, _longPressed, _interactable = true;
@@ -22,9 +23,14 @@ public class ClickReaction : Component, IPointerDown, IPointerUp, IPointerClick
     /// <summary>What grows and wiggles; the nearest canvas group below, or the own node.</summary>
     public Node? Scaled { get; set; }
     public bool PulseOnClick { get; set; } = true;
-    /// <summary>Multiplied into the targets' colours while pressed.</summary>
-    public Rgba? Tint { get; set; }
+    /// <summary>The button's own picture.</summary>
+    public Graphic? ButtonSPT { get; set; }
+    /// <summary>Multiplies the colour into the picture and the targets while pressed.</summary>
+    public bool TintOnClick { get; set; }
+    public Rgba TintColor { get; set; } = Rgba.White;
     public List<Graphic> TintTargets { get; } = [];
+    /// <summary>Makes the picture this much brighter while pressed; below 0 not.</summary>
+    public float LightenOnClick { get; set; } = -1;
     /// <summary>Sound key played on an accepted click.</summary>
     public string ClickSound { get; set; } = "click";
     public bool ReactOnPress { get; set; } = true;
@@ -54,6 +60,7 @@ public class ClickReaction : Component, IPointerDown, IPointerUp, IPointerClick
     {
         Scaled ??= Node.Below<OpacityGroup>()?.Node ?? Node;
         if (Scaled.Scale.Length() > 0.01f) _scale = Scaled.Scale;
+        if (ButtonSPT != null) _originalColor = ButtonSPT.Color;
         foreach (var target in TintTargets) _colors[target] = target.Color;
     }
 
@@ -65,7 +72,7 @@ public class ClickReaction : Component, IPointerDown, IPointerUp, IPointerClick
 
     protected override void OnHide()
     {
-        RestoreColors();
+        if (TintOnClick || LightenOnClick > 0) Tint(Rgba.White);
         Held?.Invoke(false);
     }
 
@@ -79,9 +86,8 @@ public class ClickReaction : Component, IPointerDown, IPointerUp, IPointerClick
         _pressStart = App.Clock.RawTime;
         Held?.Invoke(true);
         if (!ReactOnPress) return;
-        if (Tint is { } tint)
-            foreach (var (target, color) in _colors)
-                target.Color = tint * color;
+        if (TintOnClick) Tint(TintColor);
+        if (LightenOnClick > 0 && ButtonSPT != null) ButtonSPT.Color = _originalColor * LightenOnClick;
         if (PulseOnClick) Scaled!.Scale = _scale * PressScale;
     }
 
@@ -89,7 +95,8 @@ public class ClickReaction : Component, IPointerDown, IPointerUp, IPointerClick
     {
         _pressing = false;
         Held?.Invoke(false);
-        RestoreColors();
+        if (TintOnClick) Tint(Rgba.White);
+        else if (LightenOnClick > 0 && ButtonSPT != null) ButtonSPT.Color = _originalColor;
         if (PulseOnClick && ReactOnPress) Scaled!.Scale = _scale;
     }
 
@@ -98,8 +105,8 @@ public class ClickReaction : Component, IPointerDown, IPointerUp, IPointerClick
         if (!Reacts || !ReactOnClick || _longPressed || App.Clock.RawTime - _lastClick < ClickGuard - 1e-6) return;
         if (ClickSound.Length > 0) _sounds?.PlayOneShot(ClickSound);
         _lastClick = App.Clock.RawTime;
-        WasClicked = true;
         Clicked?.Invoke();
+        WasClicked = true;
         if (ReactOnPress || !PulseOnClick) return;
         Scaled!.Scale = _scale;
         Scaled.PunchScale(0.2f, 0.2f, 1, 0);
@@ -115,9 +122,10 @@ public class ClickReaction : Component, IPointerDown, IPointerUp, IPointerClick
         Scaled!.PunchAngle(10, 0.5f, 10, 100);
     }
 
-    private void RestoreColors()
+    private void Tint(Rgba tint)
     {
-        foreach (var (target, color) in _colors) target.Color = color;
+        if (ButtonSPT != null) ButtonSPT.Color = tint * _originalColor;
+        foreach (var (target, color) in _colors) target.Color = tint * color;
     }
 }
 

@@ -10,6 +10,7 @@ public sealed class MiniGameControllerTests : IDisposable
     private sealed class Host : IMiniGameHost
     {
         public readonly List<string> Seen = [];
+        public Node Node { get; } = new("Host");
         public bool AllowLoseFocus => false;
         public PointsDisplayManager? PointsManager => null;
         public void StartQuestion(int questionNum) => Seen.Add($"start {questionNum}");
@@ -22,16 +23,6 @@ public sealed class MiniGameControllerTests : IDisposable
         public void HideAnswerPointers() { }
         public void RoundComplete(bool complete) => Seen.Add($"over {complete}");
         public void RoundFailed() => Seen.Add("failed");
-    }
-
-    private sealed class Sounds : IMiniGameSoundManager
-    {
-        public void PlaySound(MiniGameSoundId soundId, float pitch = 1) { }
-        public Voice? PlaySound(string? soundClip, float pitch = 1, bool loop = false) => null;
-        public Voice? PlaySound(ModSound? modSound, float pitch = 1, bool loop = false) => null;
-        public void StopSound(string? soundClip, bool immediate) { }
-        public void StopSound(ModSound? modSound, bool immediate) { }
-        public bool IsPlayingSound(ModSound? modSound) => false;
     }
 
     /// <summary>Asks for a number; the right answer is the question's index.</summary>
@@ -65,12 +56,7 @@ public sealed class MiniGameControllerTests : IDisposable
     private (T Game, GameRound Round) Start<T>(string config, MiniGameModes mode = MiniGameModes.Solo, Action<T>? setUp = null)
         where T : Component, IMiniGameController, new()
     {
-        var scope = new Scope(null, bindings =>
-        {
-            bindings.Single<VelmoraRandom>();
-            bindings.Single<Sounds>();
-            bindings.Signal<GameStartedSignal>();
-        });
+        var scope = new Scope(null, DevSceneInstaller.InstallBindings);
         var round = new GameRound { minigameDetails = new MinigameDetails(), customConfigJson = config, mode = mode };
         var game = scope.Add<T>(new Node("game"));
         setUp?.Invoke(game);
@@ -170,7 +156,7 @@ public sealed class MiniGameControllerTests : IDisposable
     public void Changed_options_lie_over_the_configuration_and_stay_playable()
     {
         var round = new GameRound { minigameDetails = new MinigameDetails(), customConfigJson = """{"questions":4,"timer":8}""", modConfigJSON = """{"timer":-3,"no":1}""" };
-        var game = new Scope(null, bindings => { bindings.Single<VelmoraRandom>(); bindings.Single<Sounds>(); }).Add<Quiz>(new Node("game"));
+        var game = new Scope(null, DevSceneInstaller.InstallBindings).Add<Quiz>(new Node("game"));
         game.InitController(_host, round, new Node("timer").Add<GridTimer>());
         Assert.Equal((4, 1f), (game.MG_numberOfQuestions, game.MgMaxTimeDuration));
     }

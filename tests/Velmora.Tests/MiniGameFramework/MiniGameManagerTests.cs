@@ -16,7 +16,7 @@ public sealed class MiniGameManagerTests : TestApp
         ("velmoraID", "me"), ("iq", 5), ("unlockedMinigames", null), ("GetPlayerMinigameInfo", null), ("detailedMinigameStats", new DetailedMinigameStats()));
     private readonly List<string> _alerts = [];
     private readonly SignalBus _signals = new();
-    private readonly MiniGameManager _games;
+    private MiniGameManager _games;
 
     public MiniGameManagerTests()
     {
@@ -32,8 +32,11 @@ public sealed class MiniGameManagerTests : TestApp
         _signals.Declare<AlertSignal>();
         _signals.Subscribe<AlertSignal>(alert => _alerts.Add(alert.Text));
         Stub.Ready(_player);
-        _games = new(new Scope(), new Config(), _service, new Records(), _player, new MinigameAssetList([new Reflex()]), new(_service), _signals);
+        _games = Start();
     }
+
+    private MiniGameManager Start() =>
+        new(new Scope(), new Config(), _service, new Records(), _player, new MinigameAssetList([new Reflex()]), new(_service), _signals);
 
     public override void Dispose()
     {
@@ -181,10 +184,13 @@ public sealed class MiniGameManagerTests : TestApp
         Host.Step(5);
         Assert.Equal((0, 1), (sent, _alerts.Count));
 
+        _games.Dispose();
         _service.Asked.Clear();
-        _service.Answer = _ => "{}";
-        _signals.Fire<ZingwellReloadSignal>();
+        _service.Answer = _ => """{"scriptData":{"xp":10}}""";
+        var xp = Wallet.Xp.Value;
+        _games = Start();
         Host.StepFor(0.5);
+        Assert.Equal(xp + 20, Wallet.Xp.Value);
         Assert.Collection(_service.Asked,
             score => Assert.Contains("\"eventKey\":\"SubmitPracticeEntry\",\"msTaken\":4870", score),
             video => Assert.Contains("\"eventKey\":\"RewardedVideo\",\"placement\":\"soloplay_double\",\"roundId\":\"round-1\"", video));

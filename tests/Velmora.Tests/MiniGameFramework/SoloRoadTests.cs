@@ -52,9 +52,13 @@ public sealed class SoloRoadTests : StageTests
         public MG_speedSign Game => (MG_speedSign)Host.MgController!;
     }
 
-    [Fact]
-    public void A_round_ends_in_its_result_and_the_score_is_sent_once()
+    [Theory]
+    [InlineData("Claim", 10)]
+    [InlineData("Double it", 20)]
+    public void A_round_ends_in_its_result_and_its_score_and_video_are_sent_once(string button, int xp)
     {
+        Main.Get<IAds>().Start("player");
+        var before = Wallet.Xp.Value;
         var round = StartRound();
         for (var i = 0; i < 10; i++)
         {
@@ -71,9 +75,11 @@ public sealed class SoloRoadTests : StageTests
         Assert.Contains($"\"msTaken\":{_finished[0].userScore}", sent);
         Assert.Contains($"\"roundId\":\"{_finished[0].RoundId}\"", sent);
 
-        Tap(result.Node, "Claim");
-        Host.StepFor(3);
-        Assert.Null(Screens.CurrentPopup);
+        Tap(result.Node, button);
+        Assert.True(Host.StepUntil(() => Screens.CurrentPopup is null, 15));
+        Assert.Equal(before + xp, Wallet.Xp.Value);
+        Assert.Equal(button == "Claim" ? 0 : 1,
+            _service.Asked.Count(json => json.Contains($"\"RewardedVideo\",\"placement\":\"soloplay_double\",\"roundId\":\"{_finished[0].RoundId}\"")));
         Assert.Single(_finished);
     }
 
@@ -104,7 +110,7 @@ public sealed class SoloRoadTests : StageTests
     [Fact]
     public void A_replay_costs_a_token_and_starts_a_new_round()
     {
-        Wallet.Replays.LastServerValue = 2;
+        (Wallet.Replays.LastServerValue, Wallet.Replays.PendingAmount) = (2, 0);
         var round = StartRound();
         Host.StepFor(1.5);
         var first = round.Game;
@@ -113,5 +119,23 @@ public sealed class SoloRoadTests : StageTests
         Assert.True(round.Game.currentRound!.isReplay);
         Assert.Equal(1, Wallet.Replays.Value);
         Assert.Single(_service.Asked, json => json.Contains("ReplayMinigame") && json.Contains("\"source\":\"Solo\""));
+    }
+
+    [Theory]
+    [InlineData("{}", 0)]
+    [InlineData("""{"error":{"replay":"none left"}}""", 1)]
+    public void A_round_that_ends_while_its_replay_is_being_paid_waits_for_the_answer(string answer, int ends)
+    {
+        (Wallet.Replays.LastServerValue, Wallet.Replays.PendingAmount) = (2, 0);
+        var round = StartRound();
+        Host.StepFor(1.5);
+        (_service.Delay, _service.Answer) = (1, _ => answer);
+        Host.Tap(round.Host.Node.AllBelow<ReplayButton>()[0].Node);
+        round.Host.RoundComplete(true);
+        Host.StepFor(0.5);
+        Assert.Empty(_finished);
+        Host.StepFor(5);
+        Assert.Equal(ends, _finished.Count);
+        Assert.Equal(ends == 0, round.Host.MgController is { currentRound.isReplay: true });
     }
 }

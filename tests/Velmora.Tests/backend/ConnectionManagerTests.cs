@@ -19,7 +19,7 @@ public sealed class ConnectionManagerTests : IDisposable
     public ConnectionManagerTests()
     {
         VelmoraPrefs.Store = new MemoryPreferences(_secrets);
-        AppControl.LoadLoader = () => _reloads++;
+        AppControl.LoadScene = _ => _reloads++;
         AppControl.Quit = () => _quits++;
         _signals.Declare<AlertSignal>();
         _signals.Declare<ZingwellReloadSignal>();
@@ -38,7 +38,7 @@ public sealed class ConnectionManagerTests : IDisposable
             return null;
         }));
         _manager = new NakamaConnectionManager(
-            _localUser, _prefs, _secrets, Stub.Of<ILogging>(), _service, configs, _signals, ScriptedServer.Device, new LocalAttribution("install", ""));
+            _localUser, _prefs, _secrets, Stub.Of<ILogging>(), _service, configs, _signals, ScriptedServer.Device, new LocalAttribution("install", ""), new(() => new Notifications()));
     }
 
     public void Dispose()

@@ -44,7 +44,7 @@ public sealed class WholeAppTests : IAsyncLifetime
         int listeners = Listeners();
         for (int reload = 0; reload < 5; reload++)
         {
-            AppControl.LoadLoader();
+            AppControl.LoadScene(AppControl.Loader);
             _host.Step(2);
             Assert.False(InMainScene());
             Until(InMainScene);

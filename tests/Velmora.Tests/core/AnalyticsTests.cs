@@ -49,4 +49,33 @@ public class AnalyticsTests : TestApp
         Assert.True(experiments.initComplete);
         Assert.Empty(experiments.experimentList);
     }
+
+    [Fact]
+    public void Unreadable_experiments_do_not_hold_up_the_start()
+    {
+        using var experiments = new ExperimentManager(_bus);
+        experiments.SetPlayerExperimentCohorts(RLObject.FromJson("""{"a":"b","HomePageSwap":{"group":"Swap"}}"""));
+        Assert.True(experiments.initComplete && experiments.CheckExperimentCohort("a", "b"));
+    }
+
+    public sealed class Offer
+    {
+        public int price = 5, days = 3;
+    }
+
+    [Theory]
+    [InlineData("""{"parameters":{"price":9}}""", true, 9, true)]
+    [InlineData("""{"parameters":{"price":9,"days":"soon"}}""", false, 5, false)]
+    [InlineData("""{"parameters":{"price":9""", false, 5, false)]
+    [InlineData("", false, 5, true)]
+    public void A_kept_offer_replaces_the_default_only_when_it_is_whole(string cached, bool loaded, int price, bool kept)
+    {
+        var store = new PrefsKeyValueStore();
+        store.SetString("cache_engagement_sale", cached);
+        using var logging = new Logging(Folders, new WebClient());
+        var sale = new Engagement<Offer>("sale", true, new Offer(), store, logging);
+        sale.LoadIfNecessary();
+        Assert.Equal((loaded, price, 3, kept), (sale.isLoaded, sale.data.price, sale.data.days, Prefs.Has("cache_engagement_sale")));
+        Assert.True(new Engagement<Offer>("sale", false, new Offer(), store, logging).isLoaded);
+    }
 }

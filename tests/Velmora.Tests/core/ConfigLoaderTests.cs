@@ -63,18 +63,18 @@ public class ConfigLoaderTests : TestApp
     [Fact]
     public void A_refusal_or_a_wrong_version_gives_the_record_on_the_disk()
     {
-        _records.Write("giftList", 3, "[3]");
+        _records.Of("giftList").Write(3, "[3]");
         Serve(3, "[9]");
         Assert.Equal([3], Load<int[]>("giftList", 4)!);
         _service.Answer = _ => """{"error":{"x":1}}""";
         Assert.Equal([3], Load<int[]>("giftList", 4)!);
-        Assert.Equal(3, _records.VersionOf("giftList"));
+        Assert.Equal(3, _records.Of("giftList").version);
     }
 
     [Fact]
     public void Without_a_reply_the_disk_serves_or_the_server_is_asked_again()
     {
-        _records.Write("giftList", 3, "[3]");
+        _records.Of("giftList").Write(3, "[3]");
         Assert.Equal([3], Load<int[]>("giftList", 4)!);
 
         int asked = 0;
@@ -88,10 +88,34 @@ public class ConfigLoaderTests : TestApp
     [InlineData("[1,")]
     public void A_broken_or_missing_file_is_fetched_again(string left)
     {
-        _records.Write("giftList", 4, left);
+        _records.Of("giftList").Write(4, left);
         if (left == "") File.Delete(Path.Combine(Folders.Persistent, "cache", "giftList.cache"));
         Serve(4, """{"a":1}""");
         Assert.Equal(1, Load<Dictionary<string, int>>("giftList", 4)!["a"]);
+    }
+
+    [Fact]
+    public void A_file_that_may_not_be_read_is_fetched_again()
+    {
+        _records.Of("giftList").Write(4, """{"a":4}""");
+        using var locked = new FileStream(Path.Combine(Folders.Persistent, "cache", "giftList.cache"), FileMode.Open, FileAccess.ReadWrite, FileShare.None);
+        Serve(4, """{"a":1}""");
+        Assert.Equal(1, Load<Dictionary<string, int>>("giftList", 4)!["a"]);
+    }
+
+    [Fact]
+    public void A_load_cut_off_by_a_reload_does_not_hold_up_the_next_one()
+    {
+        _service.Delay = 1e6;
+        _loader.GetBlob<int[]>("giftList", 4, null);
+        Host.StepFor(1);
+        _loader.Dispose();
+        _service.Delay = 0;
+        Serve(4, "[4]");
+        using var next = new ConfigLoader(_service, _bus, new Config(), _records, _logging);
+        int[]? loaded = null;
+        next.GetBlob<int[]>("giftList", 4, record => loaded = record);
+        Assert.True(Host.StepWhileWaiting(() => loaded != null));
     }
 
     [Fact]
@@ -117,7 +141,7 @@ public class ConfigLoaderTests : TestApp
     [Fact]
     public void Records_wait_for_the_sign_in_and_end_with_the_scope()
     {
-        _records.Write("giftList", 0, "[3]");
+        _records.Of("giftList").Write(0, "[3]");
         _service.authenticated = false;
         int calls = 0;
         _loader.GetBlob<int[]>("giftList", 0, _ => calls++);

@@ -20,7 +20,7 @@ public class ErrorTests
     [Fact]
     public void A_refused_call_shows_its_status_and_message()
     {
-        var error = Error.FromCallFailure(new Nakama.ApiResponseException(401, "Unauthorized", 16));
+        var error = Error.FormNKApiResponseException(new Nakama.ApiResponseException(401, "Unauthorized", 16));
         Assert.Equal(("401", "Unauthorized"), (error.errorKey, error.readableDescription));
         Assert.Equal("""{"StatusCode":401,"Message":"Unauthorized"}""", error.originalJSON);
     }

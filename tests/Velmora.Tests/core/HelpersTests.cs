@@ -31,6 +31,7 @@ public class HelpersTests
     [InlineData("us", "USA")]
     [InlineData("BS", "Bahamas (the)")]
     [InlineData("ZW", "Zimbabwe")]
+    [InlineData("MK", "Republic of North Macedonia")]
     [InlineData("XK", "")]
     [InlineData("", "")]
     [InlineData(null, "")]
@@ -104,6 +105,9 @@ public class HelpersTests
         Assert.Empty(list.GetRangeSafe(5, 1));
         Assert.Empty(list.GetRangeSafe(9, 1));
         Assert.Equal([1, 3], new[] { 1, 2, 3 }.RemoveAt(1));
+        int sum = 0;
+        foreach (int item in list.Each()) sum += item;
+        Assert.Equal(15, sum);
     }
 
     [Fact]
@@ -175,5 +179,65 @@ public class SceneHelpersTests : TestApp
         Assert.Equal(["1.23", "0.12", "2"], new[] { 1.234f, 0.125f, 2f }.Select(AMHelper.ToTimeString));
         Assert.Equal("26%", AMHelper.DecimalToPercentageString(0.256f));
         Assert.Equal("1.5", AMHelper.MSToTimeString(1500));
+    }
+
+    [Fact]
+    public void A_group_fades_in_and_out_with_its_node()
+    {
+        var node = new Node("group") { On = false };
+        var group = node.Add<OpacityGroup>();
+        group.Alpha = 0;
+        AMHelper.PerformRoutine(AMGUIHelper.FadeInRoutine(group, 1));
+        Assert.True(node.On);
+        Host.StepFor(0.5);
+        Assert.InRange(group.Alpha, 0.4f, 0.6f);
+        Host.StepFor(0.6);
+        Assert.Equal(1, group.Alpha);
+        AMHelper.PerformRoutine(AMGUIHelper.FadeOutRoutine(group, 0));
+        Assert.Equal((0, false), (group.Alpha, node.On));
+        AMHelper.PerformRoutine(AMGUIHelper.FadeInRoutine(group, 1));
+        node.Destroy();
+        Host.StepFor(2);
+        Assert.Equal(0, group.Alpha);
+    }
+
+    [Fact]
+    public void A_node_moves_to_its_goal()
+    {
+        var node = new Node("n") { Position = new(2, 0) };
+        AMHelper.PerformRoutine(AMGUIHelper.AnimateLocalTo(node, new(12, 4, 1), 1));
+        Host.StepFor(0.5);
+        Assert.InRange(node.Position.X, 6, 8);
+        Host.StepFor(0.6);
+        Assert.Equal((new(12, 4), 1), (node.Position, node.Z));
+    }
+
+    [Fact]
+    public void A_buttons_colours_change_but_for_the_disabled_one()
+    {
+        var button = new Node("b").Add<Button>();
+        GUIUtilities.SetButtonColor(button, new(1, 0, 0));
+        var colors = button.Node.Get<ButtonTint>()!.Colors;
+        Assert.Equal((new Rgba(1, 0, 0), new Rgba(0.6f, 0, 0), new ButtonColors().Disabled), (colors.Normal, colors.Pressed, colors.Disabled));
+    }
+
+    [Fact]
+    public void A_request_gives_exactly_one_answer()
+    {
+        var answers = new List<string>();
+        AmRequest.Raw("http://127.0.0.1:1/", _ => answers.Add("reply"), _ => answers.Add("fault"));
+        Assert.True(Host.StepWhileWaiting(() => answers.Count > 0));
+        Assert.Equal(["fault"], answers);
+    }
+
+    [Fact]
+    public void Every_text_on_the_screen_is_listed_with_its_place()
+    {
+        var page = new Node("page");
+        new Node("title", page).Add<Label>().Text = "Hello";
+        new Node("hidden", page) { On = false }.Add<Label>().Text = "secret";
+        var spit = page.Add<SpitLabelsIntoTextFile>();
+        spit.Parse();
+        Assert.Equal("Localization Data \npage.title : Hello\n", spit.parsedData);
     }
 }

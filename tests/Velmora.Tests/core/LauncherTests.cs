@@ -39,4 +39,19 @@ public class LauncherTests : TestApp
         Assert.Empty(Directory.GetFiles(Folders.Persistent));
         Assert.Equal(device, new AppFolders(Folders.Root).DeviceId);
     }
+
+    [Fact]
+    public void A_timed_scene_goes_on_by_itself_but_not_after_its_end()
+    {
+        var opened = new List<string>();
+        AppControl.LoadScene = opened.Add;
+        new Node("intro").Add<TimedLoadLevel>().level = "Launcher";
+        var left = new Node("left");
+        left.Add<TimedLoadLevel>();
+        Host.StepFor(2.9);
+        Assert.Empty(opened);
+        left.Destroy();
+        Host.StepFor(0.2);
+        Assert.Equal(["Launcher"], opened);
+    }
 }

@@ -46,6 +46,8 @@ public class Stub : DispatchProxy
         if (_values.TryGetValue(member, out var value)) return value is Func<object?[], object?> answer ? answer(args!) : value;
         var type = method.ReturnType;
         if (type == typeof(string)) return "";
+        if (type.IsGenericType && type.GetGenericTypeDefinition() == typeof(Task<>))
+            return typeof(Task).GetMethod(nameof(Task.FromResult))!.MakeGenericMethod(type.GenericTypeArguments).Invoke(null, [null]);
         return type != typeof(void) && (type.IsValueType || type.GetConstructor([]) != null) ? Activator.CreateInstance(type) : null;
     }
 }

@@ -1,12 +1,25 @@
 namespace Velmora.Tests;
 
-public class PlayerTests : TestApp
+/// <summary>The managers of the app for a signed-in player, before a server that answers what a test tells it to.</summary>
+public abstract class PlayerStage : TestApp
 {
-    private readonly FakeService _service = new();
-    private readonly Scope _app;
+    internal readonly FakeService _service = new();
+    private protected readonly Scope _app;
     private readonly IIQXPManager _levels = Stub.Of<IIQXPManager>();
 
-    public PlayerTests()
+    /// <summary>The web addresses asked for; none has anything.</summary>
+    protected readonly List<string> _fetched = [];
+
+    private sealed class EmptyWeb(List<string> asked) : HttpMessageHandler
+    {
+        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellationToken)
+        {
+            asked.Add(request.RequestUri!.AbsoluteUri);
+            return Task.FromResult(new HttpResponseMessage(System.Net.HttpStatusCode.NotFound));
+        }
+    }
+
+    protected PlayerStage()
     {
         Prefs.Set("LoggedInUserID", "me0001");
         _app = new Scope(null, CorvantaFrameworkInstaller.InstallBindings, AppInstaller.InstallBindings, app =>
@@ -15,7 +28,7 @@ public class PlayerTests : TestApp
             app.Instance(_levels);
             app.Instance(Folders);
             app.Instance(new RecordCache(Path.Combine(Folders.Persistent, "cache"), Path.Combine(AppContext.BaseDirectory, "content", "cache")));
-            app.Instance(new WebClient());
+            app.Instance(new Engine.WebClient(new EmptyWeb(_fetched)));
             app.Instance(Stub.Of<IConnectionManager>());
             app.Instance(Stub.Of<IAttribution>());
         });
@@ -23,7 +36,7 @@ public class PlayerTests : TestApp
         Stub.Ready(_levels);
     }
 
-    private PlayerManager Players { get; }
+    protected PlayerManager Players { get; }
 
     public override void Dispose()
     {
@@ -31,11 +44,14 @@ public class PlayerTests : TestApp
         base.Dispose();
     }
 
-    private List<RLData> Asked(string eventKey) =>
+    protected List<RLData> Asked(string eventKey) =>
         _service.Asked.Select(json => (RLData)RLObject.FromJson(json)!).Where(request => request.GetString("eventKey") == eventKey).ToList();
 
-    private static RLData Record(string json) => RLObject.FromJson(json)!;
+    protected static RLData Record(string json) => RLObject.FromJson(json)!;
+}
 
+public class PlayerTests : PlayerStage
+{
     [Fact]
     public void A_record_fills_the_one_object_of_its_player()
     {
@@ -54,6 +70,25 @@ public class PlayerTests : TestApp
         Assert.Single(player.wardrobe!.ornaments!);
         Assert.Equal("avatars/default-player", Players.Get("zzz999")!.portrait);
         Assert.Same(player, Players.GetPlayerByName("Blue F."));
+    }
+
+    [Theory]
+    [InlineData("http://host/upload/v1/face.jpg", 99, "https://host/upload/w_100/v1/face.jpg")]
+    [InlineData("http://host/upload/v1/face.jpg", 100, "https://host/upload/w_300/v1/face.jpg")]
+    [InlineData("https://host/upload/v1/face.jpg", 300, "https://host/upload/w_640/v1/face.jpg")]
+    [InlineData("https://host/upload/v1/face.jpg", 700, "https://host/upload/w_640/v1/face.jpg")]
+    [InlineData("https://host/upload/v1/click.jpg", 99, "https://host/upload/w_100/v1/click.jpg")]
+    [InlineData("https://host/upload/profileStockPhotos/mei.jpg", 99, null)]
+    [InlineData("", 99, null)]
+    public void A_photo_is_fetched_in_one_of_three_widths_unless_it_is_a_portrait_of_ours(string address, int width, string? fetched)
+    {
+        var player = Players.Get("someone")!;
+        player.photoUrl = address;
+        var photo = player.GetProfilePicture(this, width);
+        Assert.True(Host.StepWhileWaiting(() => photo.IsCompleted));
+        Assert.Null(photo.Result);
+        Assert.Equal(fetched, _fetched.SingleOrDefault());
+        Assert.Equal(address.Contains("mei") ? "avatars/mei" : "avatars/default-player", player.portrait);
     }
 
     [Fact]

@@ -52,6 +52,18 @@ public class WalletTests : TestApp
     }
 
     [Fact]
+    public void An_award_that_the_server_does_not_know_lands_and_is_reported()
+    {
+        var alerts = new List<string>();
+        _signals.Subscribe<AlertSignal>(alert => alerts.Add(alert.Text));
+        VelmoraPrefs.Store.Set("MismatchPopup", 1);
+        Wallet.Hints.Credit(1);
+        Wallet.Coins.Credit(50);
+        Assert.Equal(150, Wallet.Coins.Value);
+        Assert.Equal(["Wallet Mismatch Currency Coins:\nPending-0\nCredit-50\nBalance-100"], alerts);
+    }
+
+    [Fact]
     public void Every_sign_in_sets_the_balances_anew()
     {
         Wallet.Coins.Withdraw(10);

@@ -6,13 +6,19 @@ public class AccountScreenTests : StageTests
 {
     private readonly List<string> _sent = [];
     private Error? _refusal;
+    private string _email = "";
     private IConnectionManager _account = null!;
     private ILocalUser _player = null!;
 
     protected override void Bind(Bindings bindings)
     {
         _account = Stub.Of<IConnectionManager>(
-            ("emailAddress", ""),
+            ("emailAddress", new Func<object?[], object?>(_ => _email)),
+            (nameof(IConnectionManager.DisconnectSocial), new Func<object?[], object?>(a =>
+            {
+                _sent.Add((string)a[0]!);
+                return null;
+            })),
             (nameof(IConnectionManager.SignInWithEmail), new Func<object?[], object?>(a => Answer($"{a[0]} {a[1]}", a[2], a[3]))),
             (nameof(IConnectionManager.UpdateDetails), new Func<object?[], object?>(a => Answer($"{a[0]}|{(a[1] as MailAddress)?.Address}|{a[2]}|{a[4]}", a[5], a[6]))));
         _player = Stub.Of<ILocalUser>(("portrait", "avatars/mei"), ("name", "Mei"), ("shortenedName", "Mei"), ("isLocalPlayer", true),
@@ -78,6 +84,38 @@ public class AccountScreenTests : StageTests
         Assert.Null(Screens.CurrentPopup);
         Assert.IsType<PvpGameSelectorPanel>(Screens.CurrentPanel);
         Assert.Equal(["mei@example.com secret", "mei@example.com secret"], _sent);
+    }
+
+    [Fact]
+    public void The_keyboard_is_enough_to_sign_in()
+    {
+        Show<EmailSignInPanel>();
+        Host.Keyboard.Type("mei@example.com");
+        Host.Keyboard.KeyDown(Key.Tab);
+        Host.Keyboard.Type("sec");
+        Host.Keyboard.KeyDown(Key.Tab, shift: true);
+        Host.Keyboard.KeyDown(Key.Enter);
+        Host.Keyboard.Type("ret");
+        Host.Keyboard.KeyDown(Key.Enter);
+        Host.Step();
+        Assert.Equal(["mei@example.com secret"], _sent);
+    }
+
+    [Theory]
+    [InlineData("", "", "Error: Social Connection does not exist", null)]
+    [InlineData("AP", "", "<b>Warning:</b> You are about to remove your only account link", null)]
+    [InlineData("AP", "mei@example.com", "", "AP")]
+    [InlineData("AP GP", "", "", "AP")]
+    public void The_last_way_back_into_an_account_is_not_cut_unasked(string linked, string email, string says, string? cut)
+    {
+        foreach (var system in linked.Split(' ', StringSplitOptions.RemoveEmptyEntries)) _player.externalIds[system] = "id";
+        _email = email;
+        var panel = Show<AccountSettingsPanel>();
+        var button = panel.Node.AddSlab("Unlink", SlabKind.Secondary, 0, 0, 100).Node.Add<SocialDisconnectButton>();
+        Main.Inject(button);
+        button.OnClick();
+        Assert.StartsWith(says, Alert);
+        Assert.Equal(cut, _sent.SingleOrDefault());
     }
 
     [Fact]

@@ -79,6 +79,20 @@ public sealed class InfiniteLayoutTests : IDisposable
         Assert.Equal((40, 50), (rows[0].sizeDelta.Y, rows[2].sizeDelta.Y));
     }
 
+    private sealed class Shelf() : InfiniteHorizontalOrVerticalLayoutGroup(0);
+
+    [Fact]
+    public void Records_beside_each_other_share_the_room_by_their_flexible_sizes()
+    {
+        var shelf = Group<Shelf>(330, 100);
+        (shelf.spacing, shelf.childForceExpandWidth) = (10, false);
+        var books = Fill(shelf, 3, width: 40);
+        (books[0].flexibleWidth, books[2].flexibleWidth, books[1].flexibleHeight) = (1, 2, 3);
+        shelf.ForceLayoutCalculations();
+        Assert.Equal("0,0 113.3,0 163.3,0", Corners(books));
+        Assert.Equal((140, 3, 3), (shelf.preferredWidth, shelf.flexibleWidth, shelf.flexibleHeight));
+    }
+
     [Fact]
     public void Only_a_forced_layout_moves_records_unless_the_group_may_rebuild()
     {

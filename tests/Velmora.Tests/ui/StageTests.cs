@@ -3,19 +3,20 @@ namespace Velmora.Tests;
 /// <summary>The real main scene over stand-ins for the player and the server.</summary>
 public abstract class StageTests : TestApp
 {
+    private readonly Scope _app;
     protected readonly Scope Main;
     protected readonly DisplayManager Screens;
     protected readonly SignalBus Signals;
 
     protected StageTests()
     {
-        var app = new Scope(null, CorvantaFrameworkInstaller.InstallBindings, bindings => VelmoraApp.BindPlatform(bindings, Folders, new MemorySecrets()),
+        _app = new Scope(null, CorvantaFrameworkInstaller.InstallBindings, bindings => VelmoraApp.BindPlatform(bindings, Folders, new MemorySecrets()),
             AppInstaller.InstallBindings, bindings =>
             {
                 bindings.Instance<IPreferences>(Prefs);
                 Bind(bindings);
             });
-        Main = MainScene.Open(app);
+        Main = MainScene.Open(_app);
         Screens = Main.Get<DisplayManager>();
         Signals = Main.Signals;
     }
@@ -25,6 +26,7 @@ public abstract class StageTests : TestApp
     public override void Dispose()
     {
         Main.Dispose();
+        _app.Dispose();
         base.Dispose();
     }
 

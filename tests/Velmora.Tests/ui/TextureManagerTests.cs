@@ -155,4 +155,32 @@ public class TextureManagerTests : TestApp
         node.On = false;
         Assert.Equal((false, "icons/star"), (remote.isLoaded, node.Get<SpritePicture>()!.Key));
     }
+
+    [Fact]
+    public void The_folder_loses_what_nobody_wanted_for_a_month_and_the_oldest_when_it_is_too_large()
+    {
+        Directory.CreateDirectory(Pictures);
+        void Put(string name, int megabytes, double daysAgo)
+        {
+            string path = Path.Combine(Pictures, name);
+            using (var file = File.Create(path)) file.SetLength(megabytes * 1_000_000);
+            File.SetLastWriteTimeUtc(path, DateTime.UtcNow.AddDays(-daysAgo));
+        }
+        string Left() => string.Concat(Directory.GetFiles(Pictures).Select(Path.GetFileName).Order());
+
+        var cache = new ImageDiskCache(Folders, new WebClient(new Web(this)));
+        Put("a", 1, 30.01);
+        Put("b", 10, 29.9);
+        cache.DownsizeCache(handleExpiration: true);
+        Assert.Equal("b", Left());
+        Put("c", 10, 3);
+        Put("d", 10, 2);
+        Put("e", 10, 1);
+        cache.DownsizeCache(handleExpiration: false);
+        Assert.Equal("bcde", Left());
+        Put("f", 1, 0);
+        cache.DownsizeCache(handleExpiration: false);
+        Assert.Equal("ef", Left());
+        Assert.Equal("Entries: 2, Size: 11.00mb, Capacity: 27.50%", cache.StatusString());
+    }
 }

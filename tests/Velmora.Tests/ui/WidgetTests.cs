@@ -131,6 +131,63 @@ public sealed class WidgetTests : IDisposable
         Assert.Equal(0.2f, group.Alpha);
     }
 
+    [Theory]
+    [InlineData(RotateMode.Fast, false, -5)]
+    [InlineData(RotateMode.FastBeyond360, false, 175)]
+    [InlineData(RotateMode.FastBeyond360, true, 195)]
+    [InlineData(RotateMode.WorldAxisAdd, false, 180)]
+    public void A_turn_goes_its_way_in_the_world_or_in_its_parent(RotateMode mode, bool local, float half)
+    {
+        var node = new Node("Wheel", new Node("Car") { Angle = 20 });
+        var tweener = node.Add<SimpleTweener>();
+        (tweener.Type, tweener.RotateMode, tweener.IsLocal) = (SimpleTweener.TweenType.Rotation, mode, local);
+        (tweener.FromVec3, tweener.ToVec3, tweener.Duration, tweener.Delay, tweener.Ease) = (new(0, 0, 10), new(0, 0, 340), 1, 0.5f, Ease.Linear);
+        tweener.Play();
+        Assert.Equal(0, node.Angle);
+        _host.StepFor(1);
+        Assert.Equal(half, node.WorldAngle, 0.1f);
+        tweener.GoToStartPosition();
+        Assert.Equal(local ? 30 : 10, node.WorldAngle, 0.1f);
+    }
+
+    [Fact]
+    public void Pictures_scroll_in_their_window_and_fill_up()
+    {
+        var node = new Node("Sky", _screen);
+        var (sky, meter) = (node.Add<TexturePicture>(), node.Add<SpritePicture>());
+        sky.Window = new(0.5f, 0, 0.25f, 1);
+        var (scroll, fill) = (node.Add<SimpleTweener>(), node.Add<SimpleTweener>());
+        (scroll.Type, scroll.ToVec3, scroll.Loops, scroll.LoopType) = (SimpleTweener.TweenType.UVScroll, new(1, 0, 0), 2, Loop.Adding);
+        (fill.Type, fill.ToFloat, fill.CustomEaseCurve) = (SimpleTweener.TweenType.Fill, 1, new Curve(new(0, 0.5f, 0, 0), new(1, 0.5f, 0, 0)));
+        scroll.Play();
+        fill.Play();
+        Assert.Equal((new Area(0, 0, 0.25f, 1), 0), (sky.Window, meter.Fill));
+        _host.StepFor(0.2);
+        Assert.Equal(0.5f, meter.Fill);
+        _host.StepFor(0.4);
+        Assert.Equal(new Area(2, 0, 0.25f, 1), sky.Window);
+    }
+
+    [Fact]
+    public void A_tweener_says_what_it_misses()
+    {
+        var tweener = new Node("Bare").Add<SimpleTweener>();
+        var said = new List<string>();
+        // Other tests log meanwhile.
+        void Hear(LogEntry entry)
+        {
+            if (entry.Text.EndsWith("SimpleTweener!")) said.Add(entry.Text);
+        }
+        Log.Received += Hear;
+        foreach (var type in Enum.GetValues<SimpleTweener.TweenType>())
+        {
+            tweener.Type = type;
+            tweener.Play();
+        }
+        Log.Received -= Hear;
+        Assert.Equal(7, said.Count);
+    }
+
     [Fact]
     public void A_repeater_plays_at_its_period_while_it_is_shown()
     {
@@ -176,7 +233,7 @@ public sealed class WidgetTests : IDisposable
         node.Box.Size = new(1080, 500);
         var grid = node.Add<InfiniteGridLayoutGroup>();
         (grid.constraintCount, grid.cellSize, grid.spacing, grid.padding) = (3, new(300, 400), new(20), 30);
-        node.Add<AdjustGridCellSize>();
+        node.Add<AdjustInfiniteGridLayoutCellSize>();
         foreach (var (width, factor, padding) in new[] { (1080, 1.08f, 32), (500, 0.5f, 15), (1080, 1.08f, 32) })
         {
             node.Box.Width = width;
@@ -184,6 +241,91 @@ public sealed class WidgetTests : IDisposable
             Assert.Equal(400 * factor, grid.cellSize.Y, 0.01f);
             Assert.Equal((20 * factor, (Padding)padding), (grid.spacing.X, grid.padding));
         }
+    }
+
+    [Theory]
+    [InlineData(AdjustGridCellSize_Legacy.RatioMode.Fixed, 50)]
+    [InlineData(AdjustGridCellSize_Legacy.RatioMode.Free, 70)]
+    public void An_older_adjuster_changes_only_the_cells(AdjustGridCellSize_Legacy.RatioMode mode, float width)
+    {
+        var node = new Node("Grid");
+        node.Box.Size = new(300, 100);
+        var grid = node.Add<Grid>();
+        (grid.Rows, grid.Cell, grid.Spacing) = (4, new(70), new(10));
+        var adjuster = node.Add<AdjustGridLayoutCellSize_Legacy>();
+        (adjuster.expand, adjuster.ratioMode, adjuster.cellRatio) = (GridAdjuster.Axis.Y, mode, 0.5f);
+        grid.Cell = new(70);
+        node.Box.Height = 430;
+        Assert.Equal((new Vector2(width, 100), new Vector2(10)), (grid.Cell, grid.Spacing));
+        adjuster.Enabled = false;
+        node.Box.Height = 800;
+        Assert.Equal(100, grid.Cell.Y);
+    }
+
+    [Fact]
+    public void A_text_as_high_as_its_box_follows_it_within_the_bounds()
+    {
+        var label = new Node("Text", _screen).Add<Label>();
+        label.Node.Box.Size = new(300, 48);
+        var rule = label.Node.Add<HeightToFontSize>();
+        Assert.Equal(48, label.Size);
+        label.Node.Box.Height = 48.05f;
+        Assert.Equal(48, label.Size);
+        (rule.MinFontSize, rule.MaxFontSize) = (60, 40);
+        label.Node.On = false;
+        label.Node.On = true;
+        Assert.Equal(40, label.Size);
+    }
+
+    [Fact]
+    public void A_text_that_was_fitted_keeps_its_size_until_it_has_new_words()
+    {
+        var label = new Node("Text", _screen).Add<Label>();
+        label.Node.Box.Size = new(120, 40);
+        (label.Text, label.Size, label.SmallestSize, label.Wrap) = ("A rather long title", 30, 8, false);
+        var element = label.Node.Add<LayoutElement>();
+        label.Node.Add<DynamicWidthTextFixer>().AutoUpdate = true;
+        _host.Step(2);
+        var fitted = label.Size;
+        Assert.InRange(fitted, 8, 20);
+        Assert.Equal((0, 40, true), (label.SmallestSize, element.MinHeight, element.Enabled));
+        label.Text = "Hi";
+        _host.Step(3);
+        Assert.Equal(30, label.Size);
+    }
+
+    [Fact]
+    public void A_shrunken_title_grows_only_with_its_next_words()
+    {
+        var node = new Node("Title") { On = false };
+        node.Box.Size = new(120, 40);
+        var label = node.Add<DynamicWidthText>();
+        (label.Size, label.SmallestSize, label.Wrap) = (30, 8, false);
+        node.On = true;
+        label.Text = "A rather long title";
+        var fitted = label.Size;
+        Assert.InRange(fitted, 8, 20);
+        node.Box.Width = 900;
+        Assert.Equal(fitted, label.FittedSize);
+        label.Text = "A rather long name";
+        Assert.Equal(30, label.FittedSize);
+    }
+
+    [Fact]
+    public void Pages_keep_clear_of_a_notch_that_strips_and_backgrounds_cover()
+    {
+        _host.SafeArea = new(0, 0, 1, 0.9f);
+        _screen.Add<CanvasLayer>();
+        var page = _screen.Fill("Page");
+        page.Add<DeviceBounds>();
+        Assert.Equal(Look.Height * 0.9f, page.Box.Height, 0.1f);
+        var strip = new Node("Strip");
+        strip.Add<ExtendToSafeArea>();
+        strip.SetParent(page, Keep.Local);
+        Assert.Equal((Look.Height * 0.1f, 0), (strip.Box.Height, strip.Box.Pivot.Y), (a, b) => MathF.Abs(a.Item1 - b.Item1) < 0.1f && a.Item2 == b.Item2);
+        var ground = new Node("Ground", page);
+        ground.Add<FullScreenBackground>();
+        Assert.Equal(new Vector2(Look.Width, Look.Height), ground.Box.Size);
     }
 
     [Theory]
@@ -249,7 +391,7 @@ public sealed class WidgetTests : IDisposable
         var window = _screen.Put("Posters", 0, 0, 300, 300);
         window.AddScrolling<InfiniteVerticalLayoutGroup>();
         var posters = window.Add<Posters>();
-        posters.Scroller = window.Get<ScrollView>()!;
+        posters._scroller = window.Get<ScrollView>()!;
         posters.Refresh();
         posters.Refresh();
         Assert.Equal((2, 1), (posters.Built, posters.Count));

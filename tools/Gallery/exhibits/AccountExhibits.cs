@@ -21,6 +21,34 @@ internal static class AccountExhibits
         ScreenStage.Open().SetRootPanelGeneric<CreateProfilePanel>(animate: false);
     }
 
+    [Exhibit("account/question-delete", After = 1)]
+    private static void Delete(Node page) => Open<AccountSettingsPanel>().OnClick_DeleteAccount();
+
+    [Exhibit("account/question-sent", After = 1)]
+    private static void Sent(Node page) => Ask(new("We've sent a password reset email to:\nmei.with.a.long.name@example.com\n\nPlease sign in with your new password.", "Done", "", null));
+
+    [Exhibit("account/question-unlink", After = 1)]
+    private static void Unlink(Node page)
+    {
+        ScreenStage.Visitor["externalIds"] = new Dictionary<string, string> { ["AP"] = "id" };
+        var panel = Open<AccountSettingsPanel>();
+        var button = panel.Node.Put("Unlink", 0, 0, 1, 1);
+        button.Add<ClickReaction>();
+        ScreenStage.Scope.Inject(button.Add<SocialDisconnectButton>());
+        button.Get<SocialDisconnectButton>()!.OnClick();
+    }
+
+    [Exhibit("account/question-photos", After = 1)]
+    private static void Photos(Node page) => Ask(new(ImagePickerButton.Denied, "Ok", "", null, popup => popup.SetDismissable()));
+
+    private static T Open<T>() where T : AppPanel => ScreenStage.Open().SetRootPanelGeneric<T>(animate: false);
+
+    private static void Ask(QueryAlertSignal question)
+    {
+        Open<EmailSignInPanel>();
+        ScreenStage.Signals.Fire(question);
+    }
+
     [Exhibit("kit/flags")]
     private static void Flags(Node page)
     {

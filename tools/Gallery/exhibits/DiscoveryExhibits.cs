@@ -9,13 +9,13 @@ internal static class DiscoveryExhibits
     [
         ("reflex", "Top = Bottom", "2FD6B4"), ("highorlow", "High or Low", "FFC46B"), ("pairfinder", "Pair Finder", "FF9A8F"), ("counting", "Sheep Count", "E880FA"),
         ("whichsign", "Missing Sign", "2FD6B4"), ("jigsawpuzzle", "Jigsaw", "FFAFE4"), ("wordsearch", "Word Search", "8FF0D4"), ("slidingpuzzle", "Number Slide", "FFAF86"),
-        ("curvemaze", "Cheese Maze", "FFAF86"), ("racing", "Night Loop", "6BDEF9"), ("bubbleshooter", "Pop Garden", "6BDEF9"), ("skiing", "Turtle Run", "6BDEF9"),
+        ("curvemaze", "Cheese Maze", "FFAF86"), ("racing", "Night Loop", "9BE37A"), ("bubbleshooter", "Pop Garden", "7C8CFF"), ("skiing", "Turtle Run", "6BDEF9"),
         ("puzzle3x3", "Sum Square", "FFAF86"), ("reflex2", "Twin Tiles", "FFC46B"),
     ];
 
     private const string Lists = """
         "enabledLists": [
-            { "key": "Recent", "displayName": "Play again", "pageSize": 10 }, { "key": "quick", "displayName": "Quick thinking", "pageSize": 5 },
+            { "key": "Remix", "displayName": "Made by players", "pageSize": 10 }, { "key": "quick", "displayName": "Quick thinking", "pageSize": 5 },
             { "key": "puzzle", "displayName": "Puzzle corner", "pageSize": 5 }, { "key": "Stock", "displayName": "All games", "pageSize": 10 }],
         "enabledCategories": [
             { "key": "ForYou", "displayName": "For you", "iconUrlOn": "genre-for-you-on.png", "iconUrlOff": "genre-for-you.png" },
@@ -25,25 +25,48 @@ internal static class DiscoveryExhibits
         """;
 
     private static string Page(string key, IEnumerable<string> games) =>
-        $$"""{ "key": "{{key}}", "minigameKeys": {{Json.Write(games)}}, "minigameMetadata": [{ "key": "reflex", "metadataJson": "{\"tagText\":\"Game of the day\"}" }], "more": false }""";
+        $$"""{ "key": "{{key}}", "minigameKeys": {{Json.Write(games)}}, "minigameMetadata": [{ "key": "reflex", "metadataJson": "{\"tagText\":\"Game of the day\",\"tagColor\":\"FFF6E4\"}" }], "more": false }""";
 
-    /// <summary>All are the same game behind their pictures.</summary>
-    private static VersionedMiniGameList Catalogue() => Json.Read<VersionedMiniGameList>($$"""{ "miniGameList": [{{string.Join(",", Games.Select(game =>
-        $$"""{ "key": "{{game.Key}}", "assetId": "reflex", "status": "released", "unlockType": "free", "title": "{{game.Title}}", "iconUrl": "{{game.Key}}.png", "cellColor": "{{game.Color}}" }"""))}}] }""")!;
+    private const string Board = """
+        "details": { "playCount": 48213 },
+        "leaderboard": { "records": [
+            { "ownerId": "p1", "username": "Tariq", "score": 31250 }, { "ownerId": "p2", "username": "Lena", "score": 29800 },
+            { "ownerId": "b0700000000000000000beef", "username": "Mei", "score": 27450 }, { "ownerId": "p3", "username": "Zola", "score": 26100 }] }
+        """;
 
-    private static PvpGameSelectorPanel Open(int rounds)
+    private static readonly Dictionary<string, string> Makers = new() { ["racing"] = "p1", ["bubbleshooter"] = "p2", ["skiing"] = "p3", ["jigsawpuzzle"] = "p4" };
+
+    private const string People = """
+        "profiles": [{ "id": "p1", "displayName": "Tariq", "photoUrl": "avatars/tariq" }, { "id": "p2", "displayName": "Lena", "photoUrl": "avatars/lena" }, { "id": "p3", "displayName": "Zola", "photoUrl": "avatars/zola" },
+            { "id": "p4", "displayName": "Mei", "photoUrl": "avatars/mei" }]
+        """;
+
+    /// <summary>The games as they ship; behind the pictures of those to come is one of them, and two were made by players.</summary>
+    private static VersionedMiniGameList Catalogue()
+    {
+        var list = Json.Read<VersionedMiniGameList>(App.Content.Text("cache/minigamesInventory_0")!)!;
+        var known = list.miniGameList.ToDictionary(game => game.key);
+        list.miniGameList = Games.Select(game => known.GetValueOrDefault(game.Key) ?? Json.Read<MinigameDetails>(
+            $$"""{ "key": "{{game.Key}}", "assetId": "reflex", "status": "released", "unlockType": "free", "title": "{{game.Title}}", "iconUrl": "{{game.Key}}.png", "cellColor": "{{game.Color}}", "creatorId": "{{Makers.GetValueOrDefault(game.Key)}}" }""")!).ToList();
+        return list;
+    }
+
+    private static PvpGameSelectorPanel Open(int rounds) => Stage(rounds).SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
+
+    /// <summary>The fair with all its games, for a player who has played so many rounds.</summary>
+    internal static DisplayManager Stage(int rounds)
     {
         VelmoraPrefs.Store = new MemoryPreferences();
         Wallet.Coins.LastServerValue = 12480;
         var keys = Games.Select(game => game.Key).ToArray();
-        var lists = string.Join(",", Page("featured", keys[..1]), Page("quick", keys[..8]), Page("puzzle", keys[5..9]), Page("FTUE", [.. keys[..1], .. keys[3..5], .. keys[12..]]), Page("g_memory", []));
+        var lists = string.Join(",", Page("featured", keys[..1]), Page("quick", keys[..8]), Page("puzzle", keys[5..9]), Page("Remix", [.. keys[9..12], keys[5]]), Page("FTUE", [.. keys[..1], .. keys[3..5], .. keys[12..]]), Page("g_memory", []));
         var service = ScreenStage.StandIn.For<IService>(new()
         {
             ["Ask"] = new Func<object?[], object?>(arguments =>
             {
                 dynamic request = arguments[0]!;
                 var failed = ((string)request.JSONString).Contains("g_numbers");
-                var reply = !failed ? $$"""{ "scriptData": { "SurfacingLists": [{{lists}}], {{Lists}} } }""" : """{ "error": { "reason": "busy" } }""";
+                var reply = !failed ? $$"""{ "scriptData": { "SurfacingLists": [{{lists}}], {{Lists}}, {{Board}}, {{People}} } }""" : """{ "error": { "reason": "busy" } }""";
                 return Task.FromResult(request.BuildResponse(RLObject.FromJson(reply)!));
             }),
         });
@@ -67,13 +90,12 @@ internal static class DiscoveryExhibits
                 return arrived.DynamicInvoke(arrived is Action<VersionedMiniGameList?> ? Catalogue() : null);
             }),
         });
-        var screens = ScreenStage.Open(bindings =>
+        return ScreenStage.Open(bindings =>
         {
             bindings.Instance(service);
             bindings.Instance(player);
             bindings.Instance(records);
         });
-        return screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
     }
 
     private static void SeeAll(int rounds, string key, string title) =>
@@ -81,6 +103,9 @@ internal static class DiscoveryExhibits
 
     [Exhibit("discovery/rows", After = 2, Of = typeof(PvpGameSelectorPanel))]
     private static void Rows(Node page) => Open(12);
+
+    [Exhibit("discovery/welcome", After = 2, Of = typeof(Welcome))]
+    private static void Greet(Node page) => Stage(0).SetRootPanelGeneric<Welcome>(animate: false).CarouselWidget.Preload();
 
     [Exhibit("discovery/new-player", After = 2)]
     private static void NewPlayer(Node page) => SeeAll(0, "FTUE", "Made By Us");
@@ -93,6 +118,23 @@ internal static class DiscoveryExhibits
 
     [Exhibit("discovery/even", After = 2)]
     private static void Even(Node page) => SeeAll(12, "puzzle", "Puzzle corner");
+
+    [Exhibit("discovery/tiles", After = 3.2)]
+    private static void Tiles(Node page)
+    {
+        Stage(12);
+        Templates.Register("exhibit/tiles", () =>
+        {
+            var tiles = new Node("Tiles");
+            tiles.Ground();
+            for (var i = 0; i < 3; i++) MiniGameGridWidget.On(tiles.Put("Round", 25 + i * 240, 60, 220, 286), 220);
+            return tiles;
+        });
+        var rounds = ScreenStage.Scope.Instantiate("exhibit/tiles", page)!.AllBelow<MiniGameGridWidget>();
+        for (var i = 0; i < 3; i++) rounds[i].MiniGameKey = Games[i].Key;
+        rounds[0].ShowMiniGameScore(8730);
+        rounds[1].ShowPlayButton(_ => { });
+    }
 
     [Exhibit("discovery/empty", After = 2)]
     private static void Empty(Node page) => SeeAll(12, "g_memory", "Memory");

@@ -33,6 +33,22 @@ internal static class EconomyExhibits
         App.Timers.After(0.5, () => ScreenStage.Signals.Fire(new CurrencyToolTipSignal { CurrencyType = Wallet.CurrencyType.Gems }));
     }
 
+    [Exhibit("economy/no-ads", After = 2)]
+    private static void NoAds(Node page) => OpenMenu(-1);
+
+    [Exhibit("economy/no-ads-running", After = 2)]
+    private static void NoAdsRunning(Node page) => OpenMenu(42_000);
+
+    private static void OpenMenu(long withoutAds)
+    {
+        ScreenStage.Visitor["AdHideExpiryRemainsMs"] = withoutAds;
+        ScreenStage.Visitor["AdHideRewardedTimeMinutes"] = 1;
+        var screens = Open();
+        ScreenStage.Scope.Get<IAds>().Start("");
+        screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
+        screens.OpenPopup<SlidingMenuPopup>();
+    }
+
     [Exhibit("economy/too-few", Of = typeof(BuyMoreCurrencyPopup))]
     private static void TooFew(Node page)
     {

@@ -66,7 +66,7 @@ internal static class ListExhibits
         var grid = window.AddScrolling<InfiniteGridLayoutGroup>();
         (grid.constraint, grid.constraintCount) = (InfiniteGridLayoutGroup.Constraint.FixedColumnCount, 5);
         (grid.cellSize, grid.spacing, grid.padding) = (new(128), new(15), 20);
-        grid.Node.Add<AdjustGridCellSize>();
+        grid.Node.Add<AdjustInfiniteGridLayoutCellSize>();
         window.Get<Mask>()!.Corner = 28;
         var faces = scope.Add<FacePicker>(window);
         faces.Init(PlayerBoard.Faces.Select(face => "avatars/" + face));

@@ -29,9 +29,17 @@ internal static class RoundExhibits
         screens.OpenPopup<SoloGameDoubleXPPopup>().Show(Game("reflex"), 8730, 10, true);
     }
 
-    [Exhibit("round/game-page", Of = typeof(GameDetailsPanel))]
+    [Exhibit("round/toaster", After = 1, Of = typeof(SoloPlayScoreToaster))]
+    private static void Toaster(Node page)
+    {
+        var screens = ScreenStage.Open();
+        screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false).Node.ApplyContext(MiniGameContext.Discover, Game("reflex"));
+        screens.OpenPopup<SoloPlayScoreToaster>().Show(Game("reflex"), 8730, 10);
+    }
+
+    [Exhibit("round/game-page", After = 1, Of = typeof(GameDetailsPanel))]
     private static void GamePage(Node page) => 
-        ScreenStage.Open().SetRootPanelGeneric<GameDetailsPanel>(animate: false).Node.ApplyContext(MiniGameContext.Discover, Game("counting"));
+        DiscoveryExhibits.Stage(12).SetRootPanelGeneric<GameDetailsPanel>(animate: false).Setup("counting", MiniGameContext.Discover);
 
     [Exhibit("round/tutorial", After = 1.5, Of = typeof(TutorialSwipePopup))]
     private static void Tutorial(Node page)

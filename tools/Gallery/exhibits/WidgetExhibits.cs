@@ -104,7 +104,7 @@ internal static class WidgetExhibits
                 var cell = new Node("Cell", strip);
                 cell.Add<SpritePicture>().Key = "tiles/" + art;
             }
-            strip.Add<AdjustGridCellSize>();
+            strip.Add<AdjustGridLayoutCellSize>();
             y += 106;
         }
         var version = page.Text("", TextStyle.Small, 475, 1470, 250, 36, Align.End).Tone(Look.Mist);

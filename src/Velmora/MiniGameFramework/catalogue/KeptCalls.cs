@@ -4,14 +4,17 @@ namespace Velmora;
 /// Calls that must reach the server: stored until it has answered, and sent in their order, if need be after a restart.
 /// A call whose answer was lost goes out again, so the server must know it by something in it.
 /// </summary>
-internal sealed class KeptCalls(IService service, ILocalUser player)
+/// <param name="answeredLate">Gets the replies to calls of an earlier start, which nobody waits for any more.</param>
+internal sealed class KeptCalls(IService service, ILocalUser player, Action<LogEventResponse> answeredLate)
 {
     private readonly SemaphoreSlim _turn = new(1, 1);
+    private readonly HashSet<string> _ofThisStart = [];
 
     /// <returns>The reply, or null when none came and the call waits.</returns>
     public async Task<LogEventResponse?> Send(string call)
     {
         await _turn.WaitAsync();
+        _ofThisStart.Add(call);
         var key = Key;
         Store(key, [.. Waiting(key), call]);
         return await SendAll(key);
@@ -47,6 +50,7 @@ internal sealed class KeptCalls(IService service, ILocalUser player)
                 reply = await service.Ask(request);
                 if (reply is null) break;
                 Store(key, Waiting(key).Where(other => other != call));
+                if (!_ofThisStart.Remove(call)) answeredLate(reply);
             }
             return reply;
         }

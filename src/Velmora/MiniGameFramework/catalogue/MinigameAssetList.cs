@@ -51,6 +51,7 @@ public sealed class MinigameAssetList
     }
 
     public IEnumerable<string> Keys => _minigames.Keys;
+    public IEnumerable<MinigameAssetLocation> Locations => _minigames.Values;
 
     public bool MinigameAvailable(string? key) => Find(key) is not null;
     public bool HasGameLabPanel(string? key) => !string.IsNullOrEmpty(GameLabPanelReference(key));

@@ -16,7 +16,7 @@ public enum MiniGameReleaseStatus { Inactive, Internal, External, Released }
 public enum MinigameGameType { Stock, Private, Published, Modded }
 
 /// <summary>The catalogue's record of one game, stock or player-made.</summary>
-public sealed partial class MinigameDetails
+public partial class MinigameDetails
 {
     private const string DefaultDifficulty = "Easy";
     private const string CustomDifficulty = "Custom";

@@ -1,26 +1,41 @@
 namespace Velmora;
 
 /// <summary>A catalogue for playing single games without the app and its server: every game of the build, as it ships.</summary>
-public sealed class DevMiniGameManager(Scope container, MinigameAssetList assets, ContentStore content) : IMiniGameManager
+public sealed class DevMiniGameManager : IMiniGameManager
 {
-    private readonly Dictionary<string, MinigameDetails> _games =
-        (Json.Read<VersionedMiniGameList>(content.Text("cache/minigamesInventory_0") ?? "{}")?.miniGameList ?? [])
-        .ToDictionary(details => details.key);
+    public const int Configurations = 4;
+
+    private readonly Dictionary<string, MinigameDetails> _gameConfigs = [];
+    private readonly Scope _container;
+    private readonly MinigameAssetList _assets;
+
+    public DevMiniGameManager(Scope container, MinigameAssetList assets, ContentStore content)
+    {
+        (_container, _assets) = (container, assets);
+        var records = Json.Read<VersionedMiniGameList>(content.Text("cache/minigamesInventory_0") ?? "{}")?.miniGameList ?? [];
+        foreach (var location in assets.Locations)
+        {
+            var record = records.Find(details => details.key == location.key);
+            for (var config = 0; config < Configurations; config++)
+                _gameConfigs[location.key + config] = new DevMinigameDetails(location, config, record);
+        }
+    }
+
+    /// <summary>Which of a game's stored configurations is played; a game without any plays as the catalogue has it.</summary>
+    public int UIButtonPressed { get; set; }
 
     public string version => "Development";
 
-    public IEnumerable<string> allGameKeys => assets.Keys;
+    public IEnumerable<string> allGameKeys => _assets.Keys;
 
-    /// <summary>The game's own record; a game that has none yet plays with its defaults.</summary>
-    public Task<MinigameDetails?> GetMinigameDetails(string? key) => Task.FromResult<MinigameDetails?>(
-        key is null ? null : _games.GetValueOrDefault(key) ?? new MinigameDetails { key = key, assetId = key, state = MinigameState.Complete });
+    public Task<MinigameDetails?> GetMinigameDetails(string? key) => Task.FromResult(_gameConfigs.GetValueOrDefault($"{key}{UIButtonPressed}"));
 
-    public string GetMiniGameTitle(string? key) => _games.GetValueOrDefault(key ?? "")?.title ?? "Game Title";
+    public string GetMiniGameTitle(string? key) => _gameConfigs.GetValueOrDefault(key + "0")?.title ?? "Game Title";
 
-    public Task<ModPanelBuilder?> GetModPanelBuilder(string? key) => Task.FromResult(assets.ModPanelBuilder(key));
+    public Task<ModPanelBuilder?> GetModPanelBuilder(string? key) => Task.FromResult<ModPanelBuilder?>(null);
 
     public Task<IMiniGameController?> GetControllerPrefabForKey(string key, bool instantiate) => Task.FromResult(
-        assets.MinigameControllerReference(key) is { } template ? container.Instantiate(template)?.Get<IMiniGameController>() : null);
+        _assets.MinigameControllerReference(key) is { } template ? _container.Instantiate(template)?.Get<IMiniGameController>() : null);
 
     public Task<DynamicDetails?> GetMinigameDynamicDetails(string? key) => Task.FromResult<DynamicDetails?>(null);
 }

@@ -29,5 +29,15 @@ public static class DevSceneInstaller
         scene.Single<DevMiniGameManager>();
         scene.Single<FrameworkSoundManager>();
         scene.Single<ConfigurableMinigameAssetManager>();
+        scene.Instance(new AppFolders(Path.Combine(Path.GetTempPath(), "velmora-dev")));
+        scene.Single<WebClient>();
+        scene.Single<ImageDiskCache>();
+        scene.Single<TextureManager>();
+        scene.Single<CardCollectionManager>();
+        scene.Single<MG_card.CardFactory>();
+        var poolRoot = new Node("devUIPool") { On = false };
+        scene.Factory<ImageCard.Factory>("Injected/Widgets/ImageCard", 0, poolRoot);
+        scene.Factory<LabelCard.Factory>("Injected/Widgets/LabelCard", 0, poolRoot);
+        scene.Factory<DevMiniGameWidget.Factory>(DevMiniGameWidget.TemplateKey, 6, poolRoot);
     }
 }

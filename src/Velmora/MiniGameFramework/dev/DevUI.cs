@@ -1,37 +1,61 @@
 namespace Velmora;
 
-/// <summary>Lists every minigame of the build and plays the one that is picked; after the round it is back.</summary>
+/// <summary>Lists every minigame of the build and plays the chosen one with one of its configurations; after the round it is back.</summary>
 public sealed class DevUI : Component
 {
+    private const float ButtonWidth = 163, ResultSeconds = 2;
+
     [Inject] private readonly DevMiniGameManager _miniGameManager = null!;
+    [Inject] private readonly DevMiniGameWidget.Factory _widgetFactory = null!;
     [Inject] private readonly SignalBus _signalBus = null!;
+
+    public string selectedGame { get; private set; } = "";
 
     /// <summary>The host that plays, beside the launcher.</summary>
     public BaseGameController GameController { get; set; } = null!;
 
     protected override void OnCreate()
     {
-        const int columns = 4;
-        const float side = 160, step = 180;
         Node.Ground();
         Node.Text("Minigames", TextStyle.Title, Look.Margin, 24, Look.Content, 72);
-        var keys = _miniGameManager.allGameKeys.ToList();
-        for (var i = 0; i < keys.Count; i++)
+        var games = Games();
+        foreach (var key in _miniGameManager.allGameKeys)
         {
-            var key = keys[i];
-            var tile = Node.Put(key, Look.Margin + i % columns * step, 130 + i / columns * (step + 40), side, side);
-            GamePicture.On(tile, "tiles/" + key);
-            tile.Add<TapArea>();
-            tile.Add<ClickReaction>().Clicked += () => Play(key);
-            Node.Text(_miniGameManager.GetMiniGameTitle(key), TextStyle.Small, tile.Box.Place.X - side / 2, 296 + i / columns * (step + 40), side, 30, Align.Middle).OneLine();
+            var widget = _widgetFactory.Create(games);
+            widget.miniGame = key;
+            widget.NotifyOnSelected(chosen => selectedGame = chosen.miniGame);
+            if (selectedGame == "") widget.selected = true;
         }
-        _signalBus.Subscribe<FinishedRoundSignal>(() => CallLater(() => Node.On = true, 2)).In(UntilDestroyed);
+        for (var i = 0; i < DevMiniGameManager.Configurations; i++)
+        {
+            var config = i;
+            Node.AddSlab($"Play {i + 1}", SlabKind.Positive, Look.Margin + i * (ButtonWidth + 16), 1428, ButtonWidth, 88).Clicked += () => Play(config);
+        }
+        _signalBus.Subscribe<FinishedRoundSignal>(() => CallLater(() => Node.On = true, ResultSeconds)).In(UntilDestroyed);
     }
 
-    private void Play(string key)
+    private Node Games()
     {
+        var window = Node.Put("Window", 0, 116, Look.Width, 1290);
+        window.Add<Mask>();
+        window.Add<TapArea>();
+        var list = window.Put("Games", 0, 0, Look.Width, 0);
+        // It grows downwards.
+        list.Box.Pin(0, 1).Place = default;
+        var grid = list.Add<Grid>();
+        (grid.Cell, grid.Spacing, grid.Columns) = (new(DevMiniGameWidget.Side, DevMiniGameWidget.Height), new(20, 20), 4);
+        grid.Padding = new((int)Look.Margin, (int)Look.Margin, 20, 20);
+        list.Add<FitContent>().Height = true;
+        list.Add<ToggleGroup>();
+        window.Add<ScrollView>().Content = list;
+        return list;
+    }
+
+    public void Play(int config)
+    {
+        _miniGameManager.UIButtonPressed = config;
         GameController.Node.On = true;
         Node.On = false;
-        GameController.Run(key);
+        GameController.Run(selectedGame);
     }
 }

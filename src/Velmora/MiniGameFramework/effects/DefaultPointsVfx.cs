@@ -6,7 +6,7 @@ namespace Velmora;
 /// <summary>Points that pop up, rise and vanish. The setters give the effect back, so that calls chain.</summary>
 public class DefaultPointsVfx : Component
 {
-    private static readonly Vector2 PooledStart = new(0, 149);
+    private static readonly Vector2 PooledStart = new(0, 149), Rise = new(0, 90);
 
     private static readonly BoxStyle Gain = new()
     {
@@ -16,7 +16,13 @@ public class DefaultPointsVfx : Component
     private static readonly BoxStyle Loss = Gain with { Fill = Look.Coral, LipColor = Look.CoralLip };
 
     private PointsDisplayManager _pointsManager = null!;
-    private OpacityGroup _capsule = null!;
+
+    /// <summary>The capsule: it grows, fades and holds the text.</summary>
+    protected OpacityGroup CanvasGroup { get; private set; } = null!;
+
+    /// <summary>Chips that fly out behind the capsule, and the group in which they shimmer.</summary>
+    protected ParticlesBurst? ParticleBurst { get; private set; }
+    protected OpacityGroup? ParticleCanvasGroup { get; private set; }
 
     public Label ScoreEarnedText { get; private set; } = null!;
     public float AnimationDuration { get; private set; } = 1.83f;
@@ -24,23 +30,29 @@ public class DefaultPointsVfx : Component
     public Vector2 LocalSpaceStartLocation { get; private set; } = PooledStart;
 
     /// <summary>How far it rises.</summary>
-    public Vector2 MoveDistance { get; private set; } = new(0, 90);
+    public Vector2 MoveDistance { get; private set; } = Rise;
 
     public float MaxDuration => AnimationDuration;
 
     internal string Template { get; private set; } = "";
 
     /// <summary>Builds the look: a capsule as wide as what stands in it.</summary>
-    public static Node Build<T>() where T : DefaultPointsVfx, new()
+    public static Node Build<T>(bool chips = true) where T : DefaultPointsVfx, new()
     {
         var node = new Node("Points");
         node.Box.Size = new(0, 0);
         var effect = node.Add<T>();
+        if (chips)
+        {
+            var burst = new Node("Chips", node);
+            effect.ParticleBurst = burst.Add<ParticlesBurst>();
+            effect.ParticleCanvasGroup = burst.Add<OpacityGroup>();
+        }
         var capsule = new Node("Capsule", node) { Angle = 2.5f };
         capsule.Box.Size = new(150, 86);
         capsule.Dress(Gain).Hits = false;
-        effect._capsule = capsule.Add<OpacityGroup>();
-        effect._capsule.BlocksHits = false;
+        effect.CanvasGroup = capsule.Add<OpacityGroup>();
+        effect.CanvasGroup.BlocksHits = false;
         effect.ScoreEarnedText = capsule.Put("Text", 0, 0, 0, 78).Write("", TextStyle.BigNumber.At(60), Align.Middle).Tone(Look.Ink);
         effect.ScoreEarnedText.Wrap = false;
         effect.ScoreEarnedText.Rich = true;
@@ -52,7 +64,15 @@ public class DefaultPointsVfx : Component
         _pointsManager = manager;
         Template = template;
         LocalSpaceStartLocation = PooledStart;
+        MoveDistance = Rise;
         AnimationDuration = 1.83f;
+    }
+
+    /// <summary>Shows it there until it goes back to its pool.</summary>
+    public DefaultPointsVfx SetParent(Node parent)
+    {
+        Node.SetParent(parent, Keep.Place);
+        return this;
     }
 
     public DefaultPointsVfx SetAnimationDuration(float duration)
@@ -80,22 +100,25 @@ public class DefaultPointsVfx : Component
     {
         Points = points;
         Write((points > 0 ? "+" : "") + points.ToString("D", CultureInfo.InvariantCulture));
-        _capsule.Node.Get<Box>()!.Style = points < 0 ? Loss : Gain;
+        Dress(points < 0 ? Loss : Gain);
         return this;
     }
+
+    protected virtual void Dress(BoxStyle style) => CanvasGroup.Node.Get<Box>()!.Style = style;
 
     /// <summary>The capsule is as wide as what stands in it.</summary>
     protected void Write(string text)
     {
         ScoreEarnedText.Text = text;
         var width = ScoreEarnedText.Measure().X + 52;
-        _capsule.Node.Box.Size = new(width, 86);
+        CanvasGroup.Node.Box.Size = new(width, 86);
+        if (ParticleBurst is { } burst) burst.Node.Box.Size = new(width, 86);
         ScoreEarnedText.Node.At(0, 0, width, 78);
     }
 
     public virtual DefaultPointsVfx SetColor(Rgba color)
     {
-        ScoreEarnedText.Color = color;
+        ScoreEarnedText.Color = ScoreEarnedText.OutlineColor = color;
         return this;
     }
 
@@ -103,15 +126,23 @@ public class DefaultPointsVfx : Component
     public virtual Sequence Animate()
     {
         var duration = AnimationDuration;
-        var capsule = _capsule.Node;
+        var capsule = CanvasGroup.Node;
         Node.Position = LocalSpaceStartLocation;
         capsule.Scale = Vector2.Zero;
-        _capsule.Alpha = 0.95f;
+        CanvasGroup.Alpha = 0.95f;
         var sequence = new Sequence(Node);
+        if (ParticleBurst is { } burst && ParticleCanvasGroup is { } chips)
+        {
+            chips.Alpha = 0;
+            burst.AnimateParticleFX(burst.Node, 0, 0.3f, 80, true);
+            sequence.Append(chips.Fade(0.3f, 0.13f * duration, Ease.Linear));
+            sequence.Append(chips.Fade(0.7f, 0.055f * duration, Ease.Linear));
+            sequence.Append(chips.Fade(0.4f, 0.073f * duration, Ease.Linear));
+        }
         sequence.Insert(0, Node.MoveTo(LocalSpaceStartLocation + MoveDistance, duration));
         sequence.Insert(0, capsule.ScaleTo(0.89f, 0.27f * duration).Ease(Ease.OutBack));
         sequence.Insert(0.8f * duration, capsule.ScaleTo(0, 0.18f * duration));
-        sequence.Insert(0.8f * duration, _capsule.Fade(0, 0.2f * duration));
+        sequence.Insert(0.8f * duration, CanvasGroup.Fade(0, 0.2f * duration));
         sequence.OnEnd(VfxComplete);
         return sequence;
     }

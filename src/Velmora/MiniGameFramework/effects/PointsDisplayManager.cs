@@ -35,8 +35,9 @@ public sealed class PointsDisplayManager : Component
         }, effect =>
         {
             effect.Node.On = false;
+            effect.Node.SetParent(_overlay, Keep.Local);
             effect.Pooled(this, template);
-        });
+        }, effect => effect.Node.Destroy());
         foreach (var effect in Enumerable.Range(0, initialSize).Select(_ => pool.Get()).ToList()) pool.Release(effect);
     }
 
@@ -48,10 +49,11 @@ public sealed class PointsDisplayManager : Component
         return effect;
     }
 
-    /// <summary>The default effect without a name; none for a name that nobody added.</summary>
+    /// <summary>The default effect without a name; none when there is no such template.</summary>
     public DefaultPointsVfx? GetPooledObject(string? template = null)
     {
         if (string.IsNullOrEmpty(template)) template = DefaultVfx;
+        if (Templates.Has(template)) AddTemplate(template);
         if (_pointsObjectPools.TryGetValue(template, out var pool)) return pool.Get();
         Log.Error($"No points object added to pool with name {template}");
         return null;

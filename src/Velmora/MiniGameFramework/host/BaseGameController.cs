@@ -2,8 +2,6 @@ using System.Numerics;
 
 namespace Velmora;
 
-public enum QuestionStatus { untouched, current, correctAnswer, wrongAnswer, outOfTime }
-
 /// <summary>
 /// Hosts one round at a time: builds it, shows the intro, makes the game and runs it with score, time and progress around
 /// it. The play modes derive from it and decide what a round is and what follows it.
@@ -20,6 +18,7 @@ public class BaseGameController : Component, IMiniGameHost
     [Inject(Optional = true)] private readonly IDevice? _device = null;
     [Inject(Optional = true)] private readonly CardCollectionManager? _cards = null;
 
+    private readonly List<QuestionDot> _questionDots = [];
     private readonly List<AnswerFrame> _answerMarks = [];
     private Action? _gameCompleteCallback;
 
@@ -126,10 +125,18 @@ public class BaseGameController : Component, IMiniGameHost
 
         View.TimerBar.Node.On = game.MgMaxTimeDuration > 0;
         View.ScoreCounter.SetCountTextImmediate(0);
-        View.QuestionDotDisplay.Node.On = game.MG_numberOfQuestions > 0;
-        View.QuestionDotDisplay.Count = game.MG_numberOfQuestions;
-        View.QuestionDotDisplay.Current = -1;
+        ShowQuestionDots(game.MG_numberOfQuestions);
         if (execute) game.Run();
+    }
+
+    private void ShowQuestionDots(int questions)
+    {
+        var wire = View.QuestionDotDisplay;
+        wire.Node.On = questions > 0;
+        wire.Count = questions;
+        wire.Current = -1;
+        _questionDots.Clear();
+        for (var i = 0; i < questions; i++) _questionDots.Add(new QuestionDot(wire, i));
     }
 
     public void RoundFailed()
@@ -179,7 +186,7 @@ public class BaseGameController : Component, IMiniGameHost
         _run++;
         HideAnswerPointers();
         View.ScoreCounter.SetCountTextImmediate(0);
-        View.QuestionDotDisplay.Count = 0;
+        ShowQuestionDots(0);
         GridTimer.StopTimer();
         GridTimer.ResetTimer();
         View.TimerBar.Value = 0;
@@ -233,24 +240,11 @@ public class BaseGameController : Component, IMiniGameHost
     public void StartQuestion(int questionNum)
     {
         View.TimerBar.Value = 1;
-        Show(questionNum, QuestionStatus.current);
+        _questionDots[questionNum].status = QuestionStatus.current;
     }
 
-    public void CompleteQuestion(int questionNum, bool isCorrect, bool timeExpired) => Show(questionNum,
-        timeExpired ? QuestionStatus.outOfTime : isCorrect ? QuestionStatus.correctAnswer : QuestionStatus.wrongAnswer);
-
-    private void Show(int questionNum, QuestionStatus status)
-    {
-        var dots = View.QuestionDotDisplay;
-        if (questionNum >= dots.Count) return;
-        dots.Current = status == QuestionStatus.current ? questionNum : -1;
-        dots[questionNum] = status switch
-        {
-            QuestionStatus.correctAnswer => Shapes.Bulb.Right,
-            QuestionStatus.wrongAnswer or QuestionStatus.outOfTime => Shapes.Bulb.Wrong,
-            _ => Shapes.Bulb.Unlit,
-        };
-    }
+    public void CompleteQuestion(int questionNum, bool isCorrect, bool timeExpired) => _questionDots[questionNum].status =
+        timeExpired ? QuestionStatus.outOfTime : isCorrect ? QuestionStatus.correctAnswer : QuestionStatus.wrongAnswer;
 
     public void Buzz()
     {

@@ -3,6 +3,9 @@ namespace Velmora;
 /// <summary>What a minigame asks of the screen that hosts its round.</summary>
 public interface IMiniGameHost
 {
+    /// <summary>The scene object of the host.</summary>
+    Node Node { get; }
+
     /// <summary>Coming back from another app costs no penalty.</summary>
     bool AllowLoseFocus { get; }
 

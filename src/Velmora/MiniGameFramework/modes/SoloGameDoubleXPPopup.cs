@@ -14,9 +14,10 @@ public sealed class SoloGameDoubleXPPopup : ConditionalPopup
     [Inject] private readonly MiniGameManager _miniGameManager = null!;
     [Inject] private readonly ILocalUser _localUser = null!;
 
-    private GamePicture minigameWG = null!;
+    private MiniGameStoreWidget minigameWG = null!;
     private Label soloScore = null!, xpLBL = null!, scoreMessage = null!, _title = null!;
     private Slab doubleXPButton = null!, claimDefaultButton = null!;
+    private Node? _confetti;
     private string _roundId = "";
     private int _xpAwarded;
     private bool _answered;
@@ -28,22 +29,17 @@ public sealed class SoloGameDoubleXPPopup : ConditionalPopup
 
     public async void SetMinigameResult(string key, int score, int xpEarned, string roundId)
     {
-        _answered = false;
         _roundId = roundId;
         var best = _localUser.GetPlayerMinigameInfo(key)?.bestScore ?? 0;
         Show(await _miniGameManager.GetMinigameDetails(key), score, xpEarned, score >= best);
-        _miniGameManager.SubmitPracticeEntry(score, _localUser.country, key, _localUser.iq, "practice", roundId, null, error =>
-        {
-            Log.Warn($"MinigameWorldRanking failed: {error.readableDescription}");
-            VelmoraPrefs.ConnectionErrorMessage();
-        });
+        _miniGameManager.SubmitPractice(_localUser, key, score, roundId);
     }
 
     /// <summary>Fills the popup; nothing is sent.</summary>
     public void Show(MinigameDetails? details, int score, int xpEarned, bool isBest)
     {
         _xpAwarded = xpEarned;
-        minigameWG.Art = "tiles/" + (details?.assetId ?? details?.key);
+        if (details is not null) minigameWG.SetData(details);
         _title.Text = details?.title ?? "";
         scoreMessage.Text = isBest ? BestScoreMessage : ScoreMessage;
         soloScore.Color = isBest ? Look.Gold : Look.Cream;
@@ -51,10 +47,22 @@ public sealed class SoloGameDoubleXPPopup : ConditionalPopup
         ShowXp();
         if (!isBest) return;
         // Around the card, above the dimmed page.
-        Confetti.Throw(Node).Index = 1;
+        _confetti = Confetti.Throw(Node);
+        _confetti.Index = 1;
     }
 
-    private void ShowXp() => xpLBL.Text = _xpAwarded > 0 ? $"+{_xpAwarded} {Wallet.Xp.TextSprite}" : "";
+    protected override void ResetVisuals()
+    {
+        base.ResetVisuals();
+        minigameWG.Reset();
+        soloScore.Text = "";
+        _xpAwarded = 0;
+        _answered = false;
+        _confetti?.Destroy();
+        _confetti = null;
+    }
+
+    private void ShowXp() => xpLBL.Text = _xpAwarded > 0 ? $"{_xpAwarded}{Wallet.Xp.TextSprite}" : "";
 
     protected override void OnStart()
     {
@@ -105,7 +113,7 @@ public sealed class SoloGameDoubleXPPopup : ConditionalPopup
         popup._chrome = card.Get<OpacityGroup>()!;
         var picture = card.Put("Game", 220, -146, 210, 210);
         picture.Angle = 4;
-        popup.minigameWG = GamePicture.On(picture, "");
+        popup.minigameWG = MiniGameStoreWidget.On(picture);
         popup.scoreMessage = card.Text("", TextStyle.Title, 40, 116, 570, 74, Align.Middle).Shrink(40);
         popup._title = card.Text("", TextStyle.Body, 40, 188, 570, 38, Align.Middle).Tone(Look.Mist).OneLine();
         var sign = card.Put("Sign", 48, 252, 554, 244);

@@ -15,6 +15,7 @@ public sealed class AccountSettingsPanel : AccountPanel
     [Inject] private readonly ILocalUser _localUser = null!;
     [Inject] private readonly IService _service = null!;
 
+    private Avatar _face = null!;
     private InputBox _nameInput = null!, _emailInput = null!, _newPasswordInput = null!, _confirmPasswordInput = null!;
     private GenderDropdown _genderDropdown = null!;
     private Slab _saveButton = null!, _logOutButton = null!, _deleteButton = null!, _emailInfoButton = null!, _genderInfoButton = null!;
@@ -47,6 +48,11 @@ public sealed class AccountSettingsPanel : AccountPanel
         _genderInfoButton.Clicked += () => ShowInfo(GenderInfo);
         _infoCloseButton.Clicked += HideInfo;
         foreach (var input in (InputBox[])[_nameInput, _emailInput, _newPasswordInput]) input.Field.Changed += _ => Changed = true;
+        foreach (var input in (InputBox[])[_nameInput, _emailInput, _newPasswordInput, _confirmPasswordInput])
+            input.Field.Submitted += _ =>
+            {
+                if (Changed) OnClick_Save();
+            };
     }
 
     protected override void OnShow()
@@ -70,6 +76,7 @@ public sealed class AccountSettingsPanel : AccountPanel
 
     public void UpdateUI()
     {
+        _face.Show(_localUser);
         if (!string.IsNullOrEmpty(_localUser.name)) Username = _localUser.name;
         if (!string.IsNullOrEmpty(_connectionManager.emailAddress)) Email = _connectionManager.emailAddress;
         Gender = _localUser.genderEnum;
@@ -114,7 +121,7 @@ public sealed class AccountSettingsPanel : AccountPanel
 
     public void OnClick_Save()
     {
-        if (!ValidateData()) return;
+        if (_saveButton.Busy || !ValidateData()) return;
         _saveButton.Busy = true;
         _connectionManager.UpdateDetails(Username, EmailUtilities.SafeMailAddress(Email), Gender, null, Password, () =>
         {
@@ -152,8 +159,9 @@ public sealed class AccountSettingsPanel : AccountPanel
         var panel = page.Add<AccountSettingsPanel>();
         page.Text("Your account", TextStyle.SmallTitle, 113, 36, 500, 48);
         AddBack(page);
+        panel._face = Avatar.On(page.Put("Face", 313, 112, 124, 124), "avatars/default-player");
 
-        var who = page.Put("Who", Look.Margin, 130, Look.Content, 420);
+        var who = page.Put("Who", Look.Margin, 260, Look.Content, 420);
         who.Dress(Styles.Card);
         panel._nameInput = Row(who, "Name", "Name", 28);
         panel._nameInput.Field.Limit = 30;
@@ -162,27 +170,27 @@ public sealed class AccountSettingsPanel : AccountPanel
         who.Text("Gender", TextStyle.Label, 32, 284, 400, 30).Tone(Look.Mist);
         panel._genderInfoButton = Info(who, 284);
 
-        var secret = page.Put("Secret", Look.Margin, 574, Look.Content, 292);
+        var secret = page.Put("Secret", Look.Margin, 700, Look.Content, 292);
         secret.Dress(Styles.Card);
         panel._newPasswordInput = Row(secret, "New password", "Leave empty to keep it", 28);
         panel._confirmPasswordInput = Row(secret, "Once more", "The same again", 156);
         panel._newPasswordInput.Field.Password = panel._confirmPasswordInput.Field.Password = true;
 
-        var links = page.Put("Links", Look.Margin, 890, Look.Content, 96);
+        var links = page.Put("Links", Look.Margin, 1012, Look.Content, 96);
         links.Dress(Styles.Card);
         links.Text("Linked with Google", TextStyle.Strong, 32, 24, 460, 48);
         panel._googleToggle = links.AddSwitch(584, 24);
         panel._googleToggle.Interactable = false;
         panel._appleToggle = links.AddSwitch(480, 24);
 
-        panel._saveButton = page.AddSlab("Save", SlabKind.Primary, Look.Margin, 1032, Look.Content, 96);
-        panel._logOutButton = page.AddSlab("Log out", SlabKind.Secondary, Look.Margin, 1164, Look.Content, 72, MaterialIconKind.Logout);
-        panel._deleteButton = page.AddSlab("Delete my account", SlabKind.Destructive, 195, 1420, 360, 72);
+        panel._saveButton = page.AddSlab("Save", SlabKind.Primary, Look.Margin, 1140, Look.Content, 96);
+        panel._logOutButton = page.AddSlab("Log out", SlabKind.Secondary, Look.Margin, 1264, Look.Content, 72, MaterialIconKind.Logout);
+        panel._deleteButton = page.AddSlab("Delete my account", SlabKind.Destructive, 195, 1416, 360, 72);
 
         // Last, so that its open list lies above the rest.
         panel._genderDropdown = GenderDropdown.On(who.Put("Gender", 32, 318, 552, 72));
 
-        var info = page.Put("Info", Look.Margin, 574, Look.Content, 260);
+        var info = page.Put("Info", Look.Margin, 700, Look.Content, 260);
         panel._infoGroup = info.Add<OpacityGroup>();
         info.Dress(Styles.Paper);
         panel._infoLabel = info.Text("", TextStyle.Body, 36, 28, 540, 190).Tone(Look.Ink);

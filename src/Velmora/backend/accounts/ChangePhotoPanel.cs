@@ -99,10 +99,10 @@ public sealed class ChangePhotoPanel : AccountPanel
         panel._introLabel = intro.Fill("Name").Write("", TextStyle.Hero, Align.Middle).Shrink(40);
         page.Text("Show your best face", TextStyle.Head, Look.Margin, 232, Look.Content, 50, Align.Middle).Tone(Look.Mist);
 
-        var current = page.Put("Current", 175, 480, 400, 400);
+        var current = page.Put("Current", 175, 520, 400, 400);
         panel._currentDisplay = current.Add<OpacityGroup>();
         panel._currentImage = Avatar.On(current, "avatars/default-player");
-        panel._stockPhotoBrowser = BrowseStockPhotoWidget.On(page.Put("Browser", 0, 480, Look.Width, 400));
+        panel._stockPhotoBrowser = BrowseStockPhotoWidget.On(page.Put("Browser", 0, 520, Look.Width, 400));
         panel._stockPhotoBrowser.Node.On = false;
 
         // As high as the buttons that fit the moment.

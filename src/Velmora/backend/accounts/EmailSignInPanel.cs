@@ -15,6 +15,7 @@ public sealed class EmailSignInPanel : AccountPanel
     protected override void OnStart()
     {
         _signInButton.Clicked += SignIn;
+        _emailInput.Field.Submitted += _ => _passwordInput.Field.Select();
         _passwordInput.Field.Submitted += _ => SignIn();
         _forgotButton.Clicked += ResetPassword;
     }
@@ -22,6 +23,7 @@ public sealed class EmailSignInPanel : AccountPanel
     protected override void OnShow()
     {
         _passwordInput.Text = "";
+        _emailInput.Field.Select();
         _signalBus.Subscribe<PlayerProfileUpdateSignal>(signal =>
         {
             if (signal.player.isLocalPlayer) _passwordInput.Text = "";
@@ -85,6 +87,12 @@ public sealed class ResetPasswordPopup : Popup
         _emailInput.Field.Submitted += _ => ResetPassword();
     }
 
+    protected override void OnShow()
+    {
+        base.OnShow();
+        _emailInput.Field.Select();
+    }
+
     public bool ValidateData() => _signalBus.ReadAddress(_emailInput.Text) != null;
 
     public void ResetPassword()
@@ -101,7 +109,7 @@ public sealed class ResetPasswordPopup : Popup
     [Template("Injected/Panels/Account/ResetPasswordPopup")]
     private static Node Build()
     {
-        var root = PopupFrame.Build(470, out var card);
+        var root = PopupFrame.Build(444, out var card);
         var popup = root.Add<ResetPasswordPopup>();
         popup._openType = OpenType.Push;
         popup._chrome = card.Get<OpacityGroup>()!;
@@ -109,7 +117,7 @@ public sealed class ResetPasswordPopup : Popup
         card.Text("New password", TextStyle.Title.At(52), 48, 44, 530, 60);
         card.Text("Where shall we send it?", TextStyle.Body, 48, 112, 554, 40).Tone(Look.Mist);
         popup._emailInput = card.AddInput("E-mail", 48, 176, 554);
-        popup._resetButton = card.AddSlab("Send it", SlabKind.Primary, 48, 316, 554, 88);
+        popup._resetButton = card.AddSlab("Send it", SlabKind.Primary, 48, 308, 554, 88);
         return root;
     }
 }

@@ -20,7 +20,11 @@ public sealed class GuestDetailsPanel : AccountPanel
         _nameInput.Field.Submitted += _ => Continue();
     }
 
-    protected override void OnShow() => _genderDropdown.ClearSelection();
+    protected override void OnShow()
+    {
+        _genderDropdown.ClearSelection();
+        _nameInput.Field.Select();
+    }
 
     public bool ValidateData()
     {

@@ -17,10 +17,10 @@ public sealed class ImageUploadPanel : AccountPanel
     {
         var page = Sky("ImageUploadPanel");
         AddBack(page);
-        page.Text("Put your face in the ring", TextStyle.Title, Look.Margin, 200, Look.Content, 70, Align.Middle).Shrink(40);
-        page.Text("Drag the picture to move it.", TextStyle.Body, Look.Margin, 280, Look.Content, 40, Align.Middle).Tone(Look.Mist);
+        page.Text("Put your face in the ring", TextStyle.Title, Look.Margin, 226, Look.Content, 70, Align.Middle).Shrink(40);
+        page.Text("Drag the picture to move it.", TextStyle.Body, Look.Margin, 306, Look.Content, 40, Align.Middle).Tone(Look.Mist);
         var panel = page.Add<ImageUploadPanel>();
-        panel._imageUploadWidget = ImageUploadWidget.On(page.Put("Upload", 50, 420, 650, 860));
+        panel._imageUploadWidget = ImageUploadWidget.On(page.Put("Upload", 50, 452, 650, 860));
         return page;
     }
 }
@@ -28,6 +28,9 @@ public sealed class ImageUploadPanel : AccountPanel
 /// <summary>Lets the player pick a picture of their own; shows what the first one earns.</summary>
 public sealed class ImagePickerButton : Component
 {
+    public const string Denied =
+        "You have denied permission to access your photos.\n\nIf you change your mind, go to\nyour Android device Settings >\nApps & Notifications > Zingwell >\nPermissions > Storage (check on).";
+
     private const string PhotoAchievement = "Photo_Upload";
 
     [Inject] private readonly ILocalUser _localUser = null!;
@@ -53,9 +56,8 @@ public sealed class ImagePickerButton : Component
         UploadReward.Node.Parent!.On = reward != null && !_localUser.hasPhoto && _achievementManager.getAchievementProgress(PhotoAchievement) is not { isCompleted: true };
     }
 
-    public void OnClick() => _displayManager.OpenPopup<PictureFilesPopup>().Pick(OnPathReceived, () => _signalBus.Fire(new QueryAlertSignal(
-        "You have denied permission to access your photos.\n\nIf you change your mind, go to\nyour Android device Settings >\nApps & Notifications > Zingwell >\nPermissions > Storage (check on).",
-        "Ok", "", null, popup => popup.SetDismissable())));
+    public void OnClick() => _displayManager.OpenPopup<PictureFilesPopup>().Pick(
+        OnPathReceived, () => _signalBus.Fire(new QueryAlertSignal(Denied, "Ok", "", null, popup => popup.SetDismissable())));
 
     public void OnPathReceived(string imagePath)
     {

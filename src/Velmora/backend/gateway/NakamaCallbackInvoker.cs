@@ -8,7 +8,11 @@ public sealed class NakamaCallbackInvoker : IDisposable
     private readonly ConcurrentQueue<(MessageName Name, RLData Record)> _pushes = new();
     private readonly AppHost _host = App.Host;
 
-    public NakamaCallbackInvoker() => _host.Intake += DeliverOne;
+    public NakamaCallbackInvoker()
+    {
+        _host.Intake += DeliverOne;
+        Log.Info("NakamaCoroutineManager: NakamaCoroutineManager Ready...");
+    }
 
     /// <summary>The service whose pushes these are; it sets itself.</summary>
     public IService? Service { get; set; }

@@ -5,7 +5,11 @@ public static class NakamaSender
 {
     private static IService? _service;
 
-    public static void Init(IService service) => _service = service;
+    public static void Init(IService service)
+    {
+        _service = service;
+        Log.Info($"{nameof(NakamaSender)} -Init Complete -Service: {service.GetType().Name}");
+    }
 
     public static NakamaService? GetService() => _service as NakamaService;
 }

@@ -12,8 +12,11 @@ public sealed partial class NakamaService
 
     private readonly RequestMonitor _requestMonitor = new();
 
-    public void Send<TRequest>(RLTypedRequest<TRequest, LogEventResponse> req) where TRequest : RLTypedRequest<TRequest, LogEventResponse> =>
+    public void Send<TRequest>(RLTypedRequest<TRequest, LogEventResponse> req) where TRequest : RLTypedRequest<TRequest, LogEventResponse>
+    {
+        Log.Info("NakamaService: Send: ");
         Send(req, null);
+    }
 
     public void Send<TRequest, TResponse>(RLTypedRequest<TRequest, TResponse> req, Action<TResponse>? onComplete)
         where TRequest : RLTypedRequest<TRequest, TResponse> where TResponse : RLTypedResponse
@@ -55,6 +58,8 @@ public sealed partial class NakamaService
         request.AddString("requestId", $"d_{_sessionRequestId}_{_sessionRequestCount++}");
         string name = request.ContainsKey("eventKey") ? request.GetString("eventKey") ?? "" : request.Type!.Split('.')[1];
         Log.Info($"Nakama OUT >>>>>> payload: {Masked(request)}");
+        if (_session is null) Log.Warn("CurrentSession is NULL...");
+        if (_client is null) Log.Warn("nakamaClient is NULL...");
         if (_client is not { } client || _session is not { } session) throw new InvalidOperationException($"'{name}' cannot be called without a session");
 
         string payload = request.JSON;
@@ -94,8 +99,12 @@ public sealed partial class NakamaService
 
     private void OnComplete<TResponse>(object request, TResponse response, Action<TResponse>? callback) where TResponse : RLTypedResponse
     {
+        Log.Info("NakamaService: OnComplete: ");
         _requestMonitor.Completed(request, response);
         ProcessRLData(response.ScriptData);
-        callback?.Invoke(response);
+        Log.Info("NakamaService: OnComplete: Invoking Callback");
+        if (callback is null) Log.Info("callback null");
+        else callback(response);
+        Log.Info("NakamaService: OnComplete: Complete");
     }
 }

@@ -99,7 +99,7 @@ public sealed partial class NakamaService
         catch (ApiResponseException e)
         {
             Log.Warn($"Nakama Error: {e.Message}, {call}");
-            return new(null, Error.FromCallFailure(e), NoAnswer: !IsRefusal(e));
+            return new(null, Error.FormNKApiResponseException(e), NoAnswer: !IsRefusal(e));
         }
         catch (Exception e)
         {
@@ -108,27 +108,34 @@ public sealed partial class NakamaService
         }
         if (_ended) return new(null, null, NoAnswer: true);
         CurrentSession = session;
+        Log.Info($"MIGR: {nameof(NakamaService)}:  {call}  <<<<<< {session.Username} ({session.UserId}), new: {session.Created}");
         if (session.Created) template.AddObject("scriptData", new RLRequestData().AddBoolean("newPlayer", true));
 
-        var end = await PostAuthenticate(template.AddString("@class", ".PostAuthentication"));
+        var end = await PostAuthenticate(template.AddString("@class", ".PostAuthentication"), call);
         // The session stands either way; what is missing is made up for a little later.
         if (end.Reply is null) SetUpLater();
         else await OnAuthenticated();
         return end;
     }
 
-    private async Task<SignInEnd> PostAuthenticate(RLRequest request)
+    private async Task<SignInEnd> PostAuthenticate(RLRequest request, string call)
     {
-        ApiResponseException? failure = null;
+        Exception? failure = null;
         try
         {
-            if (await SendRPC(request, e => failure = e) is { } reply) return new(new AuthenticationResponse(reply), null, false);
+            if (await SendRPC(request, e => failure = e) is { } reply)
+            {
+                Log.Info($"MIGR: {nameof(NakamaService)}: PostAuthentication <<<< {Json.Masked(reply.JSON)}");
+                return new(new AuthenticationResponse(reply), null, false);
+            }
         }
         catch (Exception e)
         {
-            Log.Error($"MIGR: {nameof(NakamaService)}: Post-Authentication: OnAuthenticated Failed: {e.Message}");
+            failure = e;
         }
-        return failure is null ? new(null, new Error(), NoAnswer: true) : new(null, Error.FromCallFailure(failure), NoAnswer: !IsRefusal(failure));
+        Log.Error($"MIGR: {nameof(NakamaService)}: Post-Authentication: OnAuthenticated Failed");
+        Log.Error($"Nakama Error: {failure?.Message}, {call}: OnAuthenticated");
+        return failure is ApiResponseException refusal ? new(null, Error.FormNKApiResponseException(refusal), NoAnswer: !IsRefusal(refusal)) : new(null, new Error(), NoAnswer: true);
     }
 
     /// <summary>The server said no, as opposed to being in trouble itself.</summary>

@@ -99,6 +99,9 @@ public sealed partial class NakamaService : IService, IDisposable
         {
             var settings = NakamaSettings.ClientSettings;
             Log.Info($"Settings for client: {settings.scheme}://{settings.hostAddress}:{settings.port}");
+            Log.Info(settings.hostAddress == "localhost"
+                ? $"MIGR: {nameof(NakamaService)}: Initialise: Running Local..."
+                : "NakamaService: Initialise: Connecting to Remote Host...");
             _client = NewClient(settings);
             _client.ReceivedSessionUpdated += session => _nakamaCallbackInvoker.Enqueue(() =>
             {
@@ -124,7 +127,7 @@ public sealed partial class NakamaService : IService, IDisposable
         _setUpAgain?.Dispose();
         var old = _session;
         CurrentSession = null;
-        _socket.Close();
+        SocketClose();
         if (old is not null && _client is { } client)
             try { await Task.Run(() => client.SessionLogoutAsync(old)); }
             catch (Exception e) { Log.Warn($"Nakama Error: {e.Message},  - Logout()"); }
@@ -136,7 +139,7 @@ public sealed partial class NakamaService : IService, IDisposable
     {
         Log.Info("NakamaService: Disconnect");
         Dispose();
-        AppControl.LoadLoader();
+        AppControl.LoadScene(AppControl.Loader);
         Log.Info("NakamaService: Disconnect complete");
     }
 
@@ -145,7 +148,14 @@ public sealed partial class NakamaService : IService, IDisposable
         _ended = true;
         _setUpAgain?.Dispose();
         _requestMonitor.Clear();
-        _socket.Close();
+        SocketClose();
+    }
+
+    /// <summary>Closes the socket for good, without waiting; false when none was connected.</summary>
+    public bool SocketClose()
+    {
+        Log.Info($"MIGR: {nameof(NakamaService)}: SocketClose");
+        return _socket.Close();
     }
 
     public Task SendRTRequest(string requestType, string data) => _socket.Call(requestType, data);
@@ -189,8 +199,14 @@ public sealed partial class NakamaService : IService, IDisposable
 
         bool connected = await _socket.Open();
         if (session != _session || _ended) return;
-        if (connected) OnServiceAuthenticate?.Invoke(session.UserId);
-        else SetUpLater();
+        if (!connected)
+        {
+            SetUpLater();
+            return;
+        }
+        Log.Info($"MIGR: {nameof(NakamaService)}: Raising NakamaAuthenticated Callback...");
+        OnServiceAuthenticate?.Invoke(session.UserId);
+        Log.Info($"MIGR: {nameof(NakamaService)}: OnAuthenticated: Session Setup...");
     }
 
     private void SetUpLater()

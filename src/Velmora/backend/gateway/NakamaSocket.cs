@@ -34,7 +34,7 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
         int age = ++_age;
         if (_active is { } old)
         {
-            Log.Info("Closing and disposing socket...");
+            Log.Info($"MIGR: {nameof(NakamaService)}: Closing and disposing socket... ");
             _active = null;
             await Farewell(old);
         }
@@ -49,7 +49,11 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
         _active = null;
         bool connected = old.IsConnected;
         _ = Farewell(old);
-        if (connected) Closed?.Invoke();
+        if (connected)
+        {
+            Closed?.Invoke();
+            Log.Info($"MIGR: {nameof(NakamaService)}: Nakama Socket Closed...");
+        }
         return connected;
     }
 
@@ -105,12 +109,16 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
             await Task.Delay(TimeSpan.FromSeconds(RestoreWaits[attempt]), time);
             if (age != _age || Session() is not { } session || session.HasExpired(time.GetUtcNow().UtcDateTime)) return;
             Log.Info($"Attempting to reconnect socket. Attempt {attempt + 1}");
-            bool connected = await Connect(age);
-            Log.Info($"Socket Restore Success: {connected}");
-            if (!connected) continue;
-            Restored?.Invoke();
-            return;
+            await Reconnect(age);
+            Log.Info($"Socket Restore Success: {IsConnected}");
+            if (IsConnected) return;
         }
+    }
+
+    private async Task Reconnect(int age)
+    {
+        Log.Info("NakamaService: Reconnect: Reconnecting ...");
+        if (await Connect(age)) Restored?.Invoke();
     }
 
     private void OnNotification(ISocket socket, IApiNotification notification)
@@ -121,9 +129,10 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
             return;
         }
         Log.Info($"<<<< Notification: {Json.Masked(notification.Content ?? "")}");
-        if (RLObject.FromJson(notification.Content) is { } record &&
-            PushedMessages.KindOf(record.GetString("@class")?.Split('.').ElementAtOrDefault(1), record.GetString("extCode")) is { } kind)
-            pushes.EnqueueCallbackInvoke(kind, record);
+        if (RLObject.FromJson(notification.Content) is not { } record) return;
+        var (type, extCode) = (record.GetString("@class")?.Split('.').ElementAtOrDefault(1), record.GetString("extCode"));
+        Log.Info($"extCode: {extCode}, Class: {type}");
+        if (PushedMessages.KindOf(type, extCode) is { } kind) pushes.EnqueueCallbackInvoke(kind, record);
     }
 
     private void OnOtherDevice(ISocket socket)

@@ -38,10 +38,16 @@ public class RLRequest : RLObject
     }
 
     /// <summary>The callback receives every reply. Without a reply it is not called.</summary>
-    public void Send(Action<RLObject>? callback) => Send(callback, callback);
+    public void Send(Action<RLObject>? callback) => Deliver(callback, callback);
 
     /// <summary>A reply that holds "error" goes to the second callback. Without a reply neither is called.</summary>
-    public async void Send(Action<RLObject>? successCallback, Action<RLObject>? errorCallback)
+    public void Send(Action<RLObject>? successCallback, Action<RLObject>? errorCallback)
+    {
+        Log.Info("RLRequest: Send: ");
+        Deliver(successCallback, errorCallback);
+    }
+
+    private async void Deliver(Action<RLObject>? successCallback, Action<RLObject>? errorCallback)
     {
         if (await Ask() is not { } reply) return;
         try

@@ -20,6 +20,7 @@ public interface ILocalUser : IPlayer, IRLConfig
     void UpdateAchievement(AchievementManager.AchievementProgress update);
     void UpdateMinigameStats(GameRound round);
     void UpdateMinigameStats(NewRecordMessage newRecordMessage);
+    void UpdatePVPStats(PingPongGame game);
     void UpdateRecentGames(string minigameKey);
     void AddFavoriteGame(string gameKey);
     void RemoveFavoriteGame(string gameKey);

@@ -1,3 +1,5 @@
+using SkiaSharp;
+
 namespace Velmora;
 
 /// <summary>The public profile of one player, as every screen sees it.</summary>
@@ -38,10 +40,18 @@ public interface IPlayer
     int following { get; set; }
     List<string> publishedGameIds { get; }
     bool hasPingPongRelationship { get; set; }
+    /// <summary>Duels in which the signed-in player has something to do.</summary>
+    int activePingPongRelationships { get; }
     bool isBot { get; }
 
-    /// <summary>The built-in picture that stands for the player while there is no photo to show.</summary>
+    /// <summary>The drawing that stands for the player while there is no photo to show.</summary>
     string portrait { get; }
+
+    /// <summary>The photo, to be given back with <see cref="ReleaseProfilePicture"/>; none when the portrait is all there is.</summary>
+    /// <param name="owner">Whoever shows it.</param>
+    /// <param name="width">In pixels.</param>
+    Task<SKImage?> GetProfilePicture(object owner, int width);
+    void ReleaseProfilePicture(SKImage texture, object owner);
 
     List<string> favMinigames();
     void ComputeIQ(int newXP);

@@ -49,6 +49,20 @@ public sealed partial class LocalUser
         if (newRecordMessage.minigameKey is { } key) StatsOf(detailedMinigameStats.minigames, key).UpdateBestTime(newRecordMessage.newRecord);
     }
 
+    public async void UpdatePVPStats(PingPongGame game)
+    {
+        if (!game.IsComplete)
+        {
+            Log.Error($"Game Incomplete! Can't update pvp stats. GameId: {game.GameId}");
+            return;
+        }
+        basicMinigameStats.incrementPvPStats(game.PlayerWonGame);
+        StatsOf(detailedMinigameStats.minigames, game.Minigame!).incrementPvPStats(game.PlayerWonGame);
+        if (await _minigames.Value.GetMinigameDetails(game.Minigame!) is not { } details) return;
+        if (details.category is { } category) StatsOf(detailedMinigameStats.categories, category).incrementPvPStats(game.PlayerWonGame);
+        FireUpdate();
+    }
+
     private static TimedMinigameStats StatsOf(Dictionary<string, TimedMinigameStats> map, string key)
     {
         if (!map.TryGetValue(key, out var stats)) map[key] = stats = new();

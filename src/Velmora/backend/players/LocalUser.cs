@@ -69,7 +69,7 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
     [JsonProperty] public int AcceptedTOSVersion { get; private set; }
     [JsonProperty("acceptedGamesCount")] private int _recordAcceptedGames { set => acceptedGamesCount = value; }
 
-    public long starterPackRemaining { get => _starterPackExpiration - _config.serverTime; set => _starterPackExpiration = value; }
+    [JsonProperty] public long starterPackRemaining { get => _starterPackExpiration - _config.serverTime; set => _starterPackExpiration = value; }
     public int AdHideRewardedTimeMinutes => _config.RewardedAdHideMinutes;
     public long AdHideExpiryRemainsMs => AdHideExpiry - _config.serverTime;
     public bool IsAppleConnected => externalIds.ContainsKey("AP");
@@ -80,6 +80,7 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
     public int VirtualGoodsOwned(string vGood) => virtualGoods.GetValueOrDefault(vGood);
     public void UpdateVirtualGoods(string vGood, int delta) => virtualGoods[vGood] = Math.Max(0, VirtualGoodsOwned(vGood) + delta);
     public PlayerMinigameInfo? GetPlayerMinigameInfo(string minigameKey) => _playerMinigameInfos.GetValueOrDefault(minigameKey);
+    public IReadOnlyDictionary<string, PlayerBotDataRecord> PlayerBotData => _playerBotData;
     public PlayerBotDataRecord? GetPlayerBotDataRecord(string botId) => _playerBotData.GetValueOrDefault(botId);
     public override List<string> favMinigames() => _favoriteGames;
     public List<string> likedMinigames() => _likedGameKeys;
@@ -96,17 +97,17 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
         if (data.GetRLData("profile") is { } profile) UpdateWithProfileResponse(profile, null);
         AdHideExpiry = data.GetLong("adHideExpiry") ?? 0;
         foreach (var key in data.GetStringList("tutorialInfo") ?? []) _minigames.Value.TutorialInfo.Add(key);
-        promptRateEligible = data.GetInt("promptRating") == 1;
-        pvpId = data.GetString("pvpId") ?? "";
+        promptRateEligible = ExtractIntFromScriptData(data, "promptRating") == 1;
+        pvpId = ExtractStringFromScriptData(data, "pvpId");
         _minigames.Value.SyncUnlockedMgList();
         if (data.GetIntList("unlockedSecretGames") is { } secrets) unlockedSecretGames = secrets;
-        var favorites = data.GetString("favoritePlayers") ?? "";
+        var favorites = ExtractStringFromScriptData(data, "favoritePlayers");
         _social.Value.SetLocalFavorites(favorites.StartsWith('[') ? favorites : $"[{favorites}]");
         _playerManager.Value.UpdatePlayers(data.GetRLDataList("players"));
         Json.Fill(details.ExternalIds?.JSON ?? "{}", externalIds);
         FireUpdate();
         TakeCountry(details.Location?.Country, data.GetString("country"));
-        acceptedGamesCount = data.GetInt("acceptedGames") ?? 0;
+        acceptedGamesCount = ExtractIntFromScriptData(data, "acceptedGames");
         bestLoginStreak = data.GetInt("bestLoginStreak") ?? 1;
         loginStreak = data.GetInt("loginStreak") ?? 1;
         _signalBus.Fire(new PlayerCurrencyUpdateSignal(new Dictionary<Wallet.CurrencyType, int>
@@ -124,7 +125,7 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
         _leagues.Value.SetLocalUserLeagueData(data.GetRLData("leagueData"));
         _achievementsManager.Value.SetLocalUserAchievementProgress(achievements, clearProgress: true, updatePlayer: false);
         sessionCount = data.GetInt("sessionCount") ?? 1;
-        _starterPackExpiration = _config.serverTime + (data.GetInt("starterPackRemaining") ?? 0);
+        _starterPackExpiration = _config.serverTime + ExtractIntFromScriptData(data, "starterPackRemaining");
         _experiments.SetPlayerExperimentCohorts(data.GetRLData("experiments"));
         activeBundles = data.GetStringList("bundles") ?? [];
         _recentInvites.Clear();

@@ -1,4 +1,5 @@
 using Newtonsoft.Json;
+using SkiaSharp;
 
 namespace Velmora;
 
@@ -10,7 +11,10 @@ namespace Velmora;
 public class Player : IPlayer, IComparable<IPlayer>
 {
     private const double StaleAfter = 200;
-    private const string Portraits = "avatars/", DefaultPicture = Portraits + "default-player", RobotPicture = "Robot_Avatar_";
+    private const string Portraits = "avatars/", DefaultPicture = Portraits + "default-player", RobotPicture = "Robot_Avatar_", BotPicture = "bot";
+
+    /// <summary>Photos are asked for in these widths only, so that one download serves faces of several sizes.</summary>
+    private static readonly int[] photosWidths = [100, 300, 640];
 
     private readonly List<Action<bool>> _updateCallbacks = [];
     private IDisposable? _updateListener;
@@ -24,6 +28,8 @@ public class Player : IPlayer, IComparable<IPlayer>
     [Inject] protected readonly Lazy<IIQXPManager> _levelTable = null!;
     [Inject] protected readonly Lazy<PlayerManager> _playerManager = null!;
     [Inject] protected readonly Lazy<ISocial> _social = null!;
+    [Inject] private readonly Lazy<TextureManager> _textureManager = null!;
+    [Inject] private readonly Lazy<PingPongManager> _duels = null!;
     [Inject] protected readonly SignalBus _signalBus = null!;
 
     /// <summary>The id is handed on by the factory, after the members are filled.</summary>
@@ -95,19 +101,22 @@ public class Player : IPlayer, IComparable<IPlayer>
     public int wins => basicMinigameStats?.allTime?.pvpWon ?? 0;
     public int gamesCount => basicMinigameStats?.allTime?.pvpTotal ?? 0;
     public bool IsChatGeneralBlocked => chatBlocked || chatBanned;
+    public int activePingPongRelationships => _duels.Value.ActiveRelationships.Count();
     public bool isBot => _isBot ??= _config.botIds.Contains(velmoraID);
 
-    // Names of pictures come from other players' records: they only ever pick something out of the content.
-    public string portrait
+    // Names of pictures come from other players' records: they only ever pick one of the portraits.
+    private string? OwnPortrait
     {
         get
         {
-            if (guestPicture?.StartsWith("bot") == true && App.Content.Has(guestPicture)) return guestPicture;
-            var picture = photoUrl == null ? "" : Path.GetFileNameWithoutExtension(photoUrl[(photoUrl.LastIndexOf('/') + 1)..]);
-            var portrait = Portraits + picture.Replace(RobotPicture, "robot-");
-            return picture.Length == 0 ? DefaultPicture : App.Content.Has(portrait) ? portrait : App.Content.Has(picture) ? picture : DefaultPicture;
+            bool bot = guestPicture?.StartsWith(BotPicture, StringComparison.Ordinal) == true;
+            var picture = bot ? guestPicture : photoUrl == null ? "" : Path.GetFileNameWithoutExtension(photoUrl[(photoUrl.LastIndexOf('/') + 1)..]);
+            var portrait = Portraits + picture!.Replace(RobotPicture, "robot-");
+            return App.Content.Has(portrait) ? portrait : bot || picture.Length == 0 ? DefaultPicture : null;
         }
     }
+
+    public string portrait => OwnPortrait ?? DefaultPicture;
 
     public string shortenedName
     {
@@ -126,6 +135,21 @@ public class Player : IPlayer, IComparable<IPlayer>
 
     protected virtual void TakeRecordId(string id) => velmoraID = id;
 
+    protected static string ExtractStringFromScriptData(RLData? scriptData, string key) => scriptData?.GetString(key) ?? "";
+    protected static int ExtractIntFromScriptData(RLData? scriptData, string key) => scriptData?.GetInt(key) ?? 0;
+
+    // ---- the picture
+
+    public async Task<SKImage?> GetProfilePicture(object owner, int width)
+    {
+        if (OwnPortrait != null) return null;
+        var address = photoUrl!.Replace("http:", "https:");
+        Log.Info("Request Photo: " + address);
+        return await _textureManager.Value.GetTexture(address, owner, photosWidths.FirstOrDefault(photo => photo > width, photosWidths[^1]));
+    }
+
+    public void ReleaseProfilePicture(SKImage texture, object owner) => _textureManager.Value.ReleaseImage(texture, owner);
+
     // ---- records and refreshing
 
     public void UpdateWithProfileResponse(RLData record, Action? updateHandler)
@@ -138,6 +162,7 @@ public class Player : IPlayer, IComparable<IPlayer>
         previousLocalUpdate = App.Clock.UtcNow;
         _downloading = false;
         unlockedMinigames = unlockedMinigames?.ToLowerInvariant();
+        if (hasPingPongRelationship) _ = _duels.Value.RequestPlayerRelationship(this);
         updateHandler?.Invoke();
         _signalBus.Fire(new PlayerProfileUpdateSignal { player = this });
     }

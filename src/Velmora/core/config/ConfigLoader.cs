@@ -1,5 +1,3 @@
-using Newtonsoft.Json;
-
 namespace Velmora;
 
 /// <summary>Loads the client's configuration and the versioned records, and knows when all required managers are ready.</summary>
@@ -59,48 +57,65 @@ public sealed class ConfigLoader(IService service, SignalBus signalBus, Config c
         if (_ending.IsCancellationRequested) yield break;
         yield return Wait.Frame;
         yield return Wait.Frame;
-        var load = Load<T>(key, reqVersion);
+        if (!RecordCache.IsPlainName(key))
+        {
+            Log.Error($"'{key}' cannot be the key of a record");
+            completion?.Invoke(null);
+            yield break;
+        }
+        var record = records.Of(key);
+        yield return Wait.Until(() => !record.isLoading);
+        var load = Load<T>(record, reqVersion);
         yield return Wait.For(load);
         if (_ending.IsCancellationRequested) yield break;
         if (load.IsFaulted) Log.Error($"The record {key} could not be loaded", load.Exception);
         completion?.Invoke(load.IsCompletedSuccessfully ? load.Result : null);
     }
 
-    private async Task<T?> Load<T>(string key, int reqVersion) where T : class
+    private async Task<T?> Load<T>(Config.CachedRecord record, int reqVersion) where T : class
     {
-        if (!RecordCache.IsPlainName(key))
+        record.isLoading = true;
+        try
         {
-            Log.Error($"'{key}' cannot be the key of a record");
-            return null;
-        }
-        bool startedAnew = false;
-        for (int pause = 1; ; pause = Math.Min(pause * 2, LongestPause))
-        {
-            bool answered = await Provide(key, reqVersion);
-            if (await Task.Run(() => Read<T>(key)) is { } record) return record;
-            if (answered)
+            bool startedAnew = false;
+            for (int pause = 1; ; pause = Math.Min(pause * 2, LongestPause))
             {
-                // A file that cannot be read is dropped and fetched once more.
-                if (startedAnew || !records.Has(key)) return null;
-                startedAnew = true;
-                records.Drop(key);
+                record.isLoaded = await Provide(record, reqVersion);
+                if (await Task.Run(record.Load<T>) is { } read) return read;
+                if (!record.isLoaded) await Task.Delay(TimeSpan.FromSeconds(pause), App.Timers, _ending.Token);
+                else if (startedAnew || !record.Exists) return null;
+                else
+                {
+                    // A file that cannot be read is dropped and fetched once more.
+                    startedAnew = true;
+                    record.Drop();
+                }
             }
-            else await Task.Delay(TimeSpan.FromSeconds(pause), App.Timers, _ending.Token);
+        }
+        finally
+        {
+            record.isLoading = false;
         }
     }
 
     /// <summary>Brings the wanted version onto the disk, as far as possible. False when the server was asked and did not answer.</summary>
-    private async Task<bool> Provide(string key, int reqVersion)
+    private async Task<bool> Provide(Config.CachedRecord record, int reqVersion)
     {
-        if (!records.Has(key) && !await Task.Run(() => records.InstallBuiltIn(key, reqVersion)))
+        string key = record.key;
+        if (!record.Exists)
         {
+            if (await Task.Run(() => records.BuiltIn(key, reqVersion)) is { } seed)
+            {
+                await Task.Run(() => record.Write(reqVersion, seed));
+                return true;
+            }
             Log.Info($"LoadRecord - missing cache for {key}_{reqVersion}");
-            records.Drop(key);
+            record.version = 0;
         }
-        if (service.isOfflineMode || records.VersionOf(key) == reqVersion) return true;
+        if (service.isOfflineMode || record.version == reqVersion) return true;
 
-        Vex.Log($"Loading record {key}:{reqVersion} - disk version: {records.VersionOf(key)}");
-        var reply = await service.Ask(new LogEventRequest_UpdateClientConfigurations().Set_configList([key]));
+        Vex.Log($"Loading record {key}:{reqVersion} - disk version: {record.version}");
+        var reply = await service.Ask(new LogEventRequest_UpdateClientConfigurations().Set_configList([key])).WaitAsync(_ending.Token);
         if (reply == null) return false;
         if (reply.HasErrors)
         {
@@ -114,7 +129,7 @@ public sealed class ConfigLoader(IService service, SignalBus signalBus, Config c
         {
             string json = entry.GetRLData("data")?.JSON
                 ?? $"[{string.Join(',', (entry.GetRLDataList("data") ?? []).Select(item => item.JSON))}]";
-            await Task.Run(() => records.Write(key, reqVersion, json));
+            await Task.Run(() => record.Write(reqVersion, json));
         }
         else
         {
@@ -123,20 +138,6 @@ public sealed class ConfigLoader(IService service, SignalBus signalBus, Config c
                 new { key, error = $"Server returned {returned} when we requested {key}:{reqVersion}" });
         }
         return true;
-    }
-
-    private T? Read<T>(string key) where T : class
-    {
-        if (!records.Has(key)) return null;
-        try
-        {
-            return Json.Read<T>(records.Read(key));
-        }
-        catch (JsonException e)
-        {
-            Log.Warn($"The record {key} on this device cannot be read: {e.Message}");
-            return null;
-        }
     }
 
     public void Dispose() => _ending.Cancel();

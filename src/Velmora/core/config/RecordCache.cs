@@ -1,63 +1,52 @@
 using System.Collections.Concurrent;
 using System.Text.RegularExpressions;
+using Newtonsoft.Json;
 
 namespace Velmora;
 
-/// <summary>The versioned records on this device: one file a key, its version in the preferences.</summary>
-/// <param name="folder">Where the files lie.</param>
+/// <summary>The versioned records that this process knows.</summary>
+/// <param name="folder">Where their files lie.</param>
 /// <param name="builtIn">The records that came with the app, named key_version.cache.</param>
 public sealed partial class RecordCache(string folder, string builtIn)
 {
-    private readonly string _folder = Directory.CreateDirectory(folder).FullName;
+    private readonly ConcurrentDictionary<string, Config.CachedRecord> _records = new();
 
-    // A full disk must not keep the app from starting: such records live until the process ends.
-    private readonly ConcurrentDictionary<string, string> _unsaved = new();
+    public string Folder => folder;
 
     /// <summary>Keys come from the server: only plain names may become file names.</summary>
     public static bool IsPlainName(string key) => PlainName().IsMatch(key);
 
-    public bool Has(string key) => _unsaved.ContainsKey(key) || File.Exists(FileOf(key));
+    public Config.CachedRecord Of(string key) => _records.GetOrAdd(key, _ => new(key, this.EnsureCachePathForKey(key)));
 
-    /// <summary>The version of the file; 0 without one.</summary>
-    public int VersionOf(string key) => VelmoraPrefs.Store.GetInt(VersionKey(key));
-
-    public string Read(string key) => _unsaved.TryGetValue(key, out string? json) ? json : File.ReadAllText(FileOf(key));
-
-    public void Write(string key, int version, string json)
-    {
-        try
-        {
-            SafeFile.Write(FileOf(key), json);
-            VelmoraPrefs.Store.Set(VersionKey(key), version);
-            _unsaved.TryRemove(key, out _);
-        }
-        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
-        {
-            Log.Error($"The record {key} could not be saved", e);
-            _unsaved[key] = json;
-        }
-    }
-
-    /// <summary>Takes the record that came with the app, when it has this version of it.</summary>
-    public bool InstallBuiltIn(string key, int version)
+    /// <summary>The record that came with the app; none when it came in another version.</summary>
+    public string? BuiltIn(string key, int version)
     {
         string path = Path.Combine(builtIn, $"{key}_{version}.cache");
-        if (!File.Exists(path)) return false;
-        Write(key, version, File.ReadAllText(path));
-        return true;
+        return File.Exists(path) ? File.ReadAllText(path) : null;
     }
-
-    public void Drop(string key)
-    {
-        _unsaved.TryRemove(key, out _);
-        if (File.Exists(FileOf(key))) File.Delete(FileOf(key));
-        VelmoraPrefs.Store.Delete(VersionKey(key));
-    }
-
-    private string FileOf(string key) => Path.Combine(_folder, key + ".cache");
-
-    private static string VersionKey(string key) => "cache_record_version_" + key;
 
     [GeneratedRegex(@"\A[A-Za-z0-9_-]+\z")]
     private static partial Regex PlainName();
+}
+
+public static class ConfigExtensions
+{
+    /// <summary>The place of a record's file. Its folder is there afterwards.</summary>
+    public static string EnsureCachePathForKey(this RecordCache cache, string key) =>
+        Path.Combine(Directory.CreateDirectory(cache.Folder).FullName, key + ".cache");
+
+    /// <summary>The record parsed; none when there is no file or it is unreadable.</summary>
+    public static T? Load<T>(this Config.CachedRecord record) where T : class
+    {
+        if (!record.Exists) return null;
+        try
+        {
+            return Json.Read<T>(record.Read());
+        }
+        catch (Exception e) when (e is JsonException or IOException or UnauthorizedAccessException)
+        {
+            Log.Warn($"The record {record.key} on this device cannot be read: {e.Message}");
+            return null;
+        }
+    }
 }

@@ -13,6 +13,15 @@ public static class AMHelper
         act();
     }
 
+    /// <summary>Acts only when a context was given; one that has ended meanwhile still counts.</summary>
+    public static IEnumerator<Wait> WaitAndPerform(float waitSeconds, object? context, Action act)
+    {
+        yield return Wait.Seconds(waitSeconds);
+        if (context != null) act();
+    }
+
+    public static void SafeWait(float waitSeconds, Component? context, Action act) => PerformRoutine(WaitAndPerform(waitSeconds, context, act));
+
     /// <summary>Sets the given coordinates in the world and keeps the others.</summary>
     public static void Set(Node trans, float? x = null, float? y = null, float? z = null)
     {
@@ -33,6 +42,24 @@ public static class AMHelper
         components.Clear();
     }
 
+    /// <summary>Reaches the children too, but nothing below them.</summary>
+    public static void SetLayerRecursively(Node go, string layer)
+    {
+        go.Layer = layer;
+        foreach (var child in go.Children) child.Layer = layer;
+    }
+
+    /// <summary>The nearest one upwards, the component's own node first.</summary>
+    public static T? GetComponentInParent<T>(Component behaviour) where T : class => behaviour.Node.Above<T>();
+
+    /// <summary>The places of the node and everything above it added up, without their turns and sizes.</summary>
+    public static Vector3 CumulativeLocalPosition(Node? node) =>
+        node == null ? default : new Vector3(node.Position, node.Z) + CumulativeLocalPosition(node.Parent);
+
+    /// <summary>An area of the screen in shares of it.</summary>
+    public static Area NormalizePixelsToScreen(Area area) =>
+        new(area.X / Renderer.Width, area.Y / Renderer.Height, area.Width / Renderer.Width, area.Height / Renderer.Height);
+
     /// <summary>At most two decimals: "1.23", "2".</summary>
     public static string ToTimeString(float t) => $"{Math.Round(t * 100) / 100}";
 
@@ -41,6 +68,12 @@ public static class AMHelper
 
     /// <summary>1500 is "1.5".</summary>
     public static string MSToTimeString(int ms) => ToTimeString(ms / 1000f);
+}
+
+public static class AMVector3
+{
+    /// <summary>The lower bound wins where the bounds cross.</summary>
+    public static Vector3 Clamp(Vector3 inVec, Vector3 minVec, Vector3 maxVec) => Vector3.Max(minVec, Vector3.Min(inVec, maxVec));
 }
 
 public static class AMDebug

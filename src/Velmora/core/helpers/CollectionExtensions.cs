@@ -79,6 +79,18 @@ public static class ListExtensions
         return default;
     }
 
+    public static GCFreeEnumerator<T> Each<T>(this List<T> collection) => new(collection);
+
+    /// <summary>Walks a list without making garbage.</summary>
+    public struct GCFreeEnumerator<T>(List<T> list)
+    {
+        private List<T>.Enumerator _items = list.GetEnumerator();
+
+        public readonly T Current => _items.Current;
+        public bool MoveNext() => _items.MoveNext();
+        public readonly GCFreeEnumerator<T> GetEnumerator() => this;
+    }
+
     /// <summary>At most <paramref name="count"/> elements from the index on, never past the end.</summary>
     public static List<T> GetRangeSafe<T>(this List<T> collection, int index, int count)
     {
@@ -130,6 +142,18 @@ public static class DictionaryExtensions
         foreach (var pair in collection)
             if (predicate(pair)) return pair;
         return default;
+    }
+
+    public static GCFreeEnumerator<TKey, TValue> Each<TKey, TValue>(this Dictionary<TKey, TValue> collection) where TKey : notnull => new(collection);
+
+    /// <summary>Walks a map without making garbage.</summary>
+    public struct GCFreeEnumerator<TKey, TValue>(Dictionary<TKey, TValue> map) where TKey : notnull
+    {
+        private Dictionary<TKey, TValue>.Enumerator _pairs = map.GetEnumerator();
+
+        public readonly KeyValuePair<TKey, TValue> Current => _pairs.Current;
+        public bool MoveNext() => _pairs.MoveNext();
+        public readonly GCFreeEnumerator<TKey, TValue> GetEnumerator() => this;
     }
 
     public static Dictionary<string, object?> AddField(this Dictionary<string, object?> dict, string key, object? value)

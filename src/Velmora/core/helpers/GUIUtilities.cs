@@ -12,6 +12,11 @@ public static class GUIUtilities
         if (label.Exists()) label.Text = text;
     }
 
+    public static void SafeSetTexture(TexturePicture? picture, SkiaSharp.SKImage? texture)
+    {
+        if (picture.Exists()) picture.Image = texture;
+    }
+
     /// <summary>The elements grow from nothing, each a little later than it was asked to.</summary>
     public static void RevealList(IEnumerable<Node> elements, float duration = 0.5f, float maxDelay = 0.2f)
     {
@@ -32,6 +37,19 @@ public static class GUIUtilities
     public static void VanishElements(IEnumerable<Node> elements, float duration = 0.5f, float maxDelay = 0.2f)
     {
         foreach (var element in elements) element.ScaleTo(0, duration).Delay(RandomDelay(maxDelay));
+    }
+
+    /// <summary>Darker while pressed. Keeps the colour of the selected button, and of the disabled one unless asked.</summary>
+    public static void SetButtonColor(Button button, Rgba mainColor, bool disabledMatchesEnabled = false)
+    {
+        var tint = button.Node.GetOrAdd<ButtonTint>();
+        tint.Colors = tint.Colors with
+        {
+            Normal = mainColor,
+            Highlighted = mainColor,
+            Pressed = Darker(mainColor, 60),
+            Disabled = disabledMatchesEnabled ? mainColor : tint.Colors.Disabled,
+        };
     }
 
     /// <summary>80 keeps 80 percent of the brightness.</summary>

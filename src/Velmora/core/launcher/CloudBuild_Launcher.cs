@@ -8,6 +8,14 @@ public sealed class CloudBuild_Launcher : Component
     private ISecrets _secrets = null!;
     private Node _list = null!;
 
+    /// <summary>The launcher in a scene of its own, in the place of all others.</summary>
+    public static void Open(Scope process) => App.Scenes.Load(AppControl.Launcher, () =>
+    {
+        var screen = new Node("Screen");
+        screen.Box.Size = new(Look.Width, Look.Height);
+        On(screen.Fill("Page"), process.Get<AppFolders>(), process.Get<ISecrets>(), process.Get<WebClient>());
+    });
+
     public static CloudBuild_Launcher On(Node page, AppFolders folders, ISecrets secrets, WebClient web)
     {
         var launcher = page.Add<CloudBuild_Launcher>();
@@ -24,7 +32,7 @@ public sealed class CloudBuild_Launcher : Component
         return launcher;
     }
 
-    public static void LaunchApp() => AppControl.LoadLoader();
+    public static void LaunchApp() => AppControl.LoadScene(AppControl.Loader);
 
     /// <summary>The next start signs in afresh.</summary>
     public void QuickReload() => _secrets.Delete("nakama.authToken");

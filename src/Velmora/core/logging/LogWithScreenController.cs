@@ -21,7 +21,17 @@ public sealed class LogWithScreenController : IDisposable
 
     public Observable<LogData> OnLog => onLog;
 
-    public void Log(LogData data) => onLog.OnNext(data);
+    public void Log(string category, string logString, string? stackTrace, LogType type, Action<LogData>? callBack,
+        Dictionary<string, object?>? extendedData = null, string screenShotName = "screenshot") => onLog.OnNext(new()
+    {
+        category = category,
+        logString = logString,
+        stackTrace = stackTrace,
+        logType = type,
+        callBack = callBack,
+        extendedData = extendedData,
+        screenShotName = screenShotName,
+    });
 
     public void Dispose()
     {
@@ -36,20 +46,26 @@ public sealed class LogWithScreenController : IDisposable
         using var picture = screen.Snapshot();
         var png = await Task.Run(() => picture.Encode(SKEncodedImageFormat.Png, 100).ToArray());
         var reply = await _web.PostForm(_address, [new("Filename", data.screenShotName)], new WebFile("Filedata", data.screenShotName, "image/png", png));
-        if (!reply.Answered) return;
+        if (!reply.Ok) return;
         data.screenShotUrl = reply.Body;
         data.callBack?.Invoke(data);
     }
 
     public sealed class LogData
     {
-        public string category = "";
         public string logString = "";
         public string? stackTrace;
-        public string screenShotName = "screenshot";
+        public string screenShotName = "";
 
         /// <summary>Filled after the upload.</summary>
         public string screenShotUrl = "";
+        public string category = "";
+
+        /// <summary>Passed through to the callback.</summary>
+        public Dictionary<string, object?>? extendedData;
+        public LogType logType = LogType.Log;
+
+        /// <summary>Only called when the picture arrived.</summary>
         public Action<LogData>? callBack;
     }
 }

@@ -65,20 +65,15 @@ public sealed class Logging : ILogging, IDisposable
 
     public void Log(string category, string logString, object? context = null) => Log(category, logString, null, LogType.Log, context);
 
-    public void LogWithScreen(string category, string logString, string? stackTrace, LogType type) => _logWithScreenController.Log(new()
-    {
-        category = category,
-        logString = logString,
-        stackTrace = stackTrace,
-        callBack = sent =>
+    public void LogWithScreen(string category, string logString, string? stackTrace, LogType type) =>
+        _logWithScreenController.Log(category, logString, stackTrace, LogType.Log, sent =>
         {
             Engine.Log.Info($"[{category}] {logString} screen:{sent.screenShotUrl}");
             var members = new Dictionary<string, object?> { ["Message"] = logString };
             if (!string.IsNullOrEmpty(stackTrace)) members["Stack_Trace"] = stackTrace;
             members["ScreenShot"] = sent.screenShotUrl;
             BufferLog(category, LogType.Log, members);
-        },
-    });
+        });
 
     public void Log(string category, string logString, string? stackTrace, LogType type, object? context = null)
     {
@@ -103,9 +98,11 @@ public sealed class Logging : ILogging, IDisposable
             string written = bufferFilePath;
             (bufferFilePath, sendBufferFilePath) = (sendBufferFilePath, written);
             bufferedLogCount = 0;
+            string path = Path.Combine(_folder, written);
+            if (!File.Exists(path)) Engine.Log.Info("[LOG] No buffer to send");
             try
             {
-                File.Delete(Path.Combine(_folder, written));
+                File.Delete(path);
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
             {
@@ -143,7 +140,9 @@ public sealed class Logging : ILogging, IDisposable
             try
             {
                 string json = Json.Masked(Json.WriteFull(Entry(category, type, members)));
-                File.AppendAllText(Path.Combine(_folder, bufferFilePath), "\n" + json);
+                string path = Path.Combine(_folder, bufferFilePath);
+                if (!File.Exists(path)) Engine.Log.Info("[LOG] Creating log file: " + bufferFilePath);
+                File.AppendAllText(path, "\n" + json);
                 Engine.Log.Info(json);
             }
             catch (Exception e)

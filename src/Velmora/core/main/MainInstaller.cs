@@ -28,6 +28,8 @@ public static class MainInstaller
             if (type.GetCustomAttribute<WidgetPoolAttribute>() is { } pool)
                 BindFactory.MakeGenericMethod(type).Invoke(main, [Widgets + pool.Template, pool.Ahead, pool.NoIdleParent ? null : mainPoolRoot]);
         }
+        main.Single<Instantiator>();
+        foreach (var currency in Wallet.Shown) main.Instance<ICurrency>(currency, currency.Index);
         main.Single<AdManager>();
         main.Single<DisplayManager>();
         main.Single<ISoundManager, SoundManager>();

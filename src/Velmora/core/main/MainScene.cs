@@ -15,6 +15,7 @@ public static class MainScene
         var loader = new Node("MainSceneLoader");
         main.Add<MainSceneLoader>(loader);
         main.Add<BackgroundLimit>(loader);
+        loader.Add<SetTargetFramerate>();
     }
 
     /// <summary>The canvases alone, with a graph of their own below the app's.</summary>
@@ -25,7 +26,9 @@ public static class MainScene
         {
             var screen = new Node("Screen");
             screen.Box.Size = new(Look.Width, Look.Height);
-            var canvases = new MainCanvases(Canvas(screen, "PanelCanvas", 0), Canvas(screen, "NavCanvas", 0), Canvas(screen, "PopupCanvas", PopupOrder));
+            var panels = Canvas(screen, "PanelCanvas", 0).Fill("DeviceBounds");
+            panels.Add<DeviceBounds>();
+            var canvases = new MainCanvases(panels, Canvas(screen, "NavCanvas", 0), Canvas(screen, "PopupCanvas", PopupOrder));
             main = new Scope(app, bindings => MainInstaller.InstallBindings(bindings, canvases));
         }, added: true);
         // It waits for awards from the first moment on.

@@ -1,5 +1,3 @@
-using Newtonsoft.Json;
-
 namespace Velmora;
 
 /// <summary>Whole objects by key, kept across launches as JSON.</summary>
@@ -25,9 +23,9 @@ public sealed class PrefsObjectStore : IObjectStore
         {
             return Json.Read<T>(stored) ?? defaultValue;
         }
-        catch (JsonException)
+        catch (Exception e) when (e is not OutOfMemoryException)
         {
-            Log.Error($"[KVS] Failed to deserialize from store {stored} to type: {typeof(T).Name}");
+            Log.Error($"[KVS] Failed to deserialize from store {Json.Masked(stored)} to type: {typeof(T).Name}");
             return defaultValue;
         }
     }

@@ -37,7 +37,8 @@ public static partial class VelmoraPrefs
     /// <summary>Spread of <see cref="ZWcolorArray"/>. A little wider than the palette, so the last slots wrap to its start.</summary>
     public const int ZWcolorCount1 = 86;
 
-    public static Rgba hexToColor(string hex) => Rgba.Parse("#" + hex + "FF");
+    /// <summary>Mid grey for a text that is no colour.</summary>
+    public static Rgba hexToColor(string hex) => Rgba.Parse("#" + hex + "FF", new Rgba(0.5f, 0.5f, 0.5f));
 
     /// <summary>A palette colour; with a range the index is spread over the whole palette first.</summary>
     public static Rgba ZWcolor(int index, int indexRange = -1)

@@ -11,10 +11,6 @@ public partial class TransactionData;
 
 public partial class VideoUnlockProgress;
 
-public partial class PingPongRelationship;
-
-public partial class PingPongGame;
-
 public partial class ChatCompactMessage;
 
 public partial class ChatMessage;

@@ -31,6 +31,8 @@ public sealed class PlaySoloButton : Component, IMinigameContextual
             return;
         }
         if (!await TutorialGate.Pass(key, details, _opponent, _miniGameManager, _displayManager, _signalBus)) return;
+        // The player has gone back meanwhile.
+        if (!ActiveAndEnabled) return;
         var placement = _displayManager.LastGameDiscoveryPlacement;
         _displayManager.SwapGeneric<SoloModeGameController>(false, host =>
         {

@@ -8,9 +8,12 @@ public sealed class GameDetailsPanel : AppPanel
 {
     [Inject] private readonly MiniGameManager _miniGameManager = null!;
 
+    private readonly Latest _latest;
     private MinigameDetails? _gameDetails;
     private MiniGameContext _context;
     private bool _isSetup;
+
+    public GameDetailsPanel() => _latest = new(this);
 
     /// <summary>The round that was just played and whose result is still to be shown.</summary>
     public GameRound? GameRound { get; private set; }
@@ -23,7 +26,8 @@ public sealed class GameDetailsPanel : AppPanel
     {
         _isSetup = true;
         if (gameRound is not null) GameRound = gameRound;
-        if (await _miniGameManager.GetMinigameDetails(minigameKey) is not { } details) return;
+        var token = _latest.Begin();
+        if (await _miniGameManager.GetMinigameDetails(minigameKey) is not { } details || token.Stale) return;
         (_gameDetails, _context) = (details, context);
         Node.ApplyContext(context, details);
     }
@@ -75,11 +79,11 @@ public sealed class GameDetailsPanel : AppPanel
         var panel = page.Add<GameDetailsPanel>();
         panel._chrome = page.Add<OpacityGroup>();
         page.Ground();
-        GameHero.On(page.Put("Hero", 0, 0, Look.Width, 680));
+        MiniGamePreviewImageWidget.On(page.Put("Hero", 0, 0, Look.Width, 680));
         var sheet = page.Put("Sheet", 0, 624, Look.Width, Look.Height - 624);
         sheet.Dress(Styles.Sheet);
-        GameFacts.On(sheet.Put("Facts", Look.SheetMargin, 40, Look.Width - 2 * Look.SheetMargin, 240));
-        TopScores.On(sheet.Put("Scores", Look.SheetMargin, 300, Look.Width - 2 * Look.SheetMargin, 470));
+        GameDetailsAdvancedWidget.On(sheet.Put("Facts", Look.SheetMargin, 36, Look.Width - 2 * Look.SheetMargin, 240));
+        TopScores.On(sheet.Put("Scores", Look.SheetMargin, 288, Look.Width - 2 * Look.SheetMargin, 470));
         page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, 24).Clicked += () => panel._displayManager.Pop();
         PlaySoloButton.On(page.AddSlab("Play", SlabKind.Primary, Look.SheetMargin, 1424, Look.Width - 2 * Look.SheetMargin, 88, MaterialIconKind.Play));
         return page;

@@ -2,78 +2,6 @@ using System.Globalization;
 
 namespace Velmora;
 
-/// <summary>The game's picture on its own colours, as big as the page is wide.</summary>
-public sealed class GameHero : Component, IMinigameContextual
-{
-    private GradientEffect _ground = null!;
-    private SpritePicture _picture = null!;
-
-    public static GameHero On(Node node)
-    {
-        var hero = node.Add<GameHero>();
-        node.Dress(Styles.Ground(Pair.Dusk)).Hits = false;
-        hero._ground = node.Add<GradientEffect>();
-        node.Fill("Rays").Add<TentRays>().Strength = 0.1f;
-        var frame = node.Put("Picture", 105, 64, 540, 540);
-        frame.Add<Mask>().Corner = 60;
-        hero._picture = frame.Fill("Art").Add<SpritePicture>();
-        hero._picture.Hits = false;
-        return hero;
-    }
-
-    public void ApplyContext(MiniGameContext context, MinigameDetails gameDetails, IPlayer? opponent, PingPongGame? pingPongGame)
-    {
-        var tone = gameDetails.background;
-        _ground.Gradient = new Gradient(tone, Shapes.Shade(tone, 0.55f));
-        _picture.Key = $"tutorials/{gameDetails.assetId}-1";
-    }
-}
-
-/// <summary>Title, maker, how often it was played, and what it is about.</summary>
-public sealed class GameFacts : Component, IMinigameContextual
-{
-    [Inject] private readonly MiniGameManager _miniGameManager = null!;
-    [Inject] private readonly PlayerManager _playerManager = null!;
-    [Inject] private readonly ILocalUser _localUser = null!;
-
-    private Label _title = null!, _maker = null!, _plays = null!, _description = null!, _best = null!;
-
-    public static GameFacts On(Node node)
-    {
-        var facts = node.Add<GameFacts>();
-        var width = node.Box.Size.X;
-        facts._title = node.Text("", TextStyle.Title, 0, 0, width, 70).Shrink(36).OneLine();
-        facts._maker = node.Text("", TextStyle.Strong, 0, 76, 330, 40).OneLine();
-        facts._plays = node.Text("", TextStyle.Body, width - 340, 76, 340, 40, Align.End).Tone(Look.Mist);
-        facts._description = node.Text("", TextStyle.Body, 0, 122, width, 72).FromTop();
-        facts._description.MaxLines = 2;
-        facts._description.Ellipsis = true;
-        facts._best = node.Text("", TextStyle.Name, 0, 200, width, 36).Tone(Look.Gold);
-        return facts;
-    }
-
-    public async void ApplyContext(MiniGameContext context, MinigameDetails gameDetails, IPlayer? opponent, PingPongGame? pingPongGame)
-    {
-        _title.Text = gameDetails.title ?? "";
-        _maker.Text = gameDetails.IsPlayerGame ? $"by {_playerManager.Get(gameDetails.creatorId)?.name ?? "a player"}" : "by @zingoriginals";
-        _description.Text = gameDetails.description ?? "";
-        var best = _localUser.GetPlayerMinigameInfo(gameDetails.key)?.bestScore ?? 0;
-        _best.Text = best > 0 ? $"Your best: {VelmoraPrefs.FormatScoreForDisplay(best)}" : "No best score yet";
-        _plays.Text = "";
-        var key = gameDetails.key;
-        if (await _miniGameManager.GetMinigameDynamicDetails(key) is { playCount: > 0 } counters && _title.Text == gameDetails.title)
-            _plays.Text = $"{Short(counters.playCount)} {(counters.playCount == 1 ? "play" : "plays")}";
-    }
-
-    /// <summary>48213 is 48.2K.</summary>
-    private static string Short(long count) => count switch
-    {
-        >= 1_000_000 => (count / 1_000_000.0).ToString("0.#", CultureInfo.InvariantCulture) + "M",
-        >= 1000 => (count / 1000.0).ToString("0.#", CultureInfo.InvariantCulture) + "K",
-        _ => count.ToString(CultureInfo.InvariantCulture),
-    };
-}
-
 /// <summary>The best players of this week.</summary>
 public sealed class TopScores : Component, IMinigameContextual
 {
@@ -86,21 +14,25 @@ public sealed class TopScores : Component, IMinigameContextual
 
     private readonly List<Node> _rows = [];
     private Node _empty = null!;
+    private Label _best = null!;
     private Latest _latest = null!;
 
     public static TopScores On(Node node)
     {
         var scores = node.Add<TopScores>();
         scores._latest = new Latest(scores);
+        var width = node.Box.Size.X;
         node.Text("Top scores", TextStyle.Head, 0, 0, 400, 50);
-        scores._empty = node.Put("Empty", 0, 70, node.Box.Size.X, 360);
-        scores._empty.Sprite("icons/trophy", node.Box.Size.X / 2 - 80, 30, 160, 160);
-        scores._empty.Text("Nobody has played this week. Be the first!", TextStyle.Body, 0, 210, node.Box.Size.X, 50, Align.Middle).Tone(Look.Mist);
+        scores._best = node.Text("", TextStyle.Name, width - 400, 4, 400, 46, Align.End).Tone(Look.Gold);
+        scores._empty = node.Put("Empty", (width - 600) / 2, 86, 600, 360);
+        scores._empty.AddEmpty("icons/trophy", "The board is empty", "Nobody has played this week. Be the first!");
         return scores;
     }
 
     public async void ApplyContext(MiniGameContext context, MinigameDetails gameDetails, IPlayer? opponent, PingPongGame? pingPongGame)
     {
+        var best = _localUser.GetPlayerMinigameInfo(gameDetails.key)?.bestScore ?? 0;
+        _best.Text = best > 0 ? $"Your best: {VelmoraPrefs.FormatScoreForDisplay(best)}" : "";
         var token = _latest.Begin();
         var entries = await _miniGameManager.GetMinigameLeaderboard(gameDetails.key, Rows, false);
         if (token.Stale) return;
@@ -120,9 +52,19 @@ public sealed class TopScores : Component, IMinigameContextual
         rank.Dress(new BoxStyle { Fill = Medals[index], Corner = 12 });
         rank.Fill("Number").Write((index + 1).ToString(CultureInfo.InvariantCulture), TextStyle.SmallButton, Align.Middle)
             .Tone(index < 3 ? Look.Ink : Look.Cream);
-        Avatar.On(row.Put("Face", 70, 12, 56, 56), player?.portrait ?? "avatars/default-player");
-        row.Text(own ? "You" : player?.shortenedName ?? entry.UserName ?? "", TextStyle.Name, 142, 0, 300, 80).OneLine();
+        var face = Avatar.On(row.Put("Face", 70, 12, 56, 56), player?.portrait ?? "avatars/default-player");
+        var name = row.Text(own ? "You" : entry.UserName ?? "", TextStyle.Name, 142, 0, 300, 80).OneLine();
+        if (!own && player != null) Introduce(player, face, name);
         row.Text(VelmoraPrefs.FormatScoreForDisplay(entry.score ?? 0), TextStyle.Number, width - 220, 0, 200, 80, Align.End);
         return row;
+    }
+
+    // The board only knows ids and names.
+    private static async void Introduce(IPlayer player, Avatar face, Label name)
+    {
+        await player.RefreshPlayer(false);
+        if (!face.Exists()) return;
+        face.Show(player);
+        name.Text = player.shortenedName;
     }
 }

@@ -5,27 +5,59 @@ namespace Velmora;
 /// <summary>A list of games from the discovery.</summary>
 public abstract class MiniGameSurfacingList : InfiniteList<SurfacingItemInfo, MiniGameSurfacingListItem>
 {
+    private const float AppearTime = 0.3f, AppearApart = 0.025f;
+
     [Inject] protected readonly MiniGameManager _miniGameManager = null!;
     [Inject] protected readonly MinigameSurfacingManager _minigameSurfacingManager = null!;
     [Inject] protected readonly SignalBus _signalBus = null!;
 
+    private InfiniteLayoutElement? _createGameButtonElement;
+
     public SurfacingListData? ListData { get; protected set; }
+
+    /// <summary>Gives the games up while the list is hidden.</summary>
+    protected bool _clearOnDisable = true;
+
+    /// <summary>Stands among the player's own games.</summary>
+    protected CreateGameButton _createGameButton = null!;
 
     // The items come from pools of their own kinds.
     protected override WidgetFactory<MiniGameSurfacingListItem>? GetItemFactory() => null;
 
     protected override void InitListItem(MiniGameSurfacingListItem listItem, SurfacingItemInfo data)
     {
-        listItem.ShowCreator = ListData?.listType != MinigameSurfacingListType.MyCreations;
+        if (ListData?.listType == MinigameSurfacingListType.MyCreations) listItem.DisableCreatorIcon();
         var (fresh, locked) = (data.minigameDetails?.recentlyUnlocked == true ? "new" : "prev", _miniGameManager.IsLocked(data.key) ? "locked" : "avail");
         listItem.Node.Name = $"{fresh}_{locked}_0_{data.key}_BT";
         base.InitListItem(listItem, data);
     }
 
+    /// <summary>The games come in one after the other.</summary>
+    protected void PlayEntrance()
+    {
+        var delay = 0f;
+        foreach (var item in ListItems ?? [])
+        {
+            item.Node.Scale = Vector2.Zero;
+            item.Node.ScaleTo(1, AppearTime).Ease(Ease.OutBack).Delay(delay);
+            delay += AppearApart;
+        }
+    }
+
+    /// <summary>Takes a place among the games; one that is hidden takes none.</summary>
+    protected void PlaceCreateButton(bool shown, int index = -1)
+    {
+        _createGameButton.Node.On = shown;
+        if (!shown) return;
+        Layout.AddChild(_createGameButtonElement ??= new() { Transform = _createGameButton.Node }, index);
+        Layout.ForceLayoutCalculations();
+        UpdateItemVisibility();
+    }
+
     protected override void OnHide()
     {
         base.OnHide();
-        ClearListData();
+        if (_clearOnDisable) ClearListData();
     }
 }
 
@@ -40,18 +72,19 @@ public abstract class MinigameSurfacingList_Simple : MiniGameSurfacingList
 
     protected virtual int Wanted => ListData!.pageSize;
 
-    protected static Node Build<T>(float cellWidth, float cellHeight, float gap) where T : MinigameSurfacingList_Simple, new()
+    protected static Node Build<T>(Vector2 cell, float gap) where T : MinigameSurfacingList_Simple, new()
     {
         // Room for what stands above the tiles: awnings, shadows.
         const int overhang = 16;
         var node = new Node("Row");
-        node.Box.Size = new(Look.Width, 66 + cellHeight);
+        node.Box.Size = new(Look.Width, 66 + cell.Y);
         var list = node.Add<T>();
         list._latest = new Latest(list);
+        list._clearOnDisable = false;
         list._titleLabel = node.Text("", TextStyle.Head, Look.Margin, 0, 480, 50).OneLine();
-        var window = node.Put("Window", 0, 66 - overhang, Look.Width, cellHeight + overhang);
+        var window = node.Put("Window", 0, 66 - overhang, Look.Width, cell.Y + overhang);
         var grid = window.AddScrolling<InfiniteGridLayoutGroup>(horizontal: true);
-        (grid.cellSize, grid.spacing) = (new(cellWidth, cellHeight), new(gap, 0));
+        (grid.cellSize, grid.spacing) = (cell, new(gap, 0));
         (grid.constraint, grid.constraintCount) = (InfiniteGridLayoutGroup.Constraint.FixedRowCount, 1);
         grid.padding = new((int)Look.Margin, (int)Look.Margin, overhang, 0);
         (list.ScrollRect, list.Layout) = (window.Get<ScrollView>(), grid);
@@ -62,6 +95,7 @@ public abstract class MinigameSurfacingList_Simple : MiniGameSurfacingList
     /// <summary>Shows the list; the row appears with its first games.</summary>
     public virtual void Init(SurfacingListData listData, Action<MinigameDetails, SurfacingListData> onClickCallback)
     {
+        UntilRebound.Dispose();
         _titleLabel.Text = listData.displayName;
         ListData = listData;
         ScrollRect!.Position = Vector2.Zero;
@@ -75,25 +109,32 @@ public abstract class MinigameSurfacingList_Simple : MiniGameSurfacingList
         }).In(UntilRebound);
     }
 
+    /// <summary>After a while out of sight, when the tiles have rested.</summary>
+    public void RefreshItems()
+    {
+        if (ListData?.listType == MinigameSurfacingListType.Favorites) _ = LoadListData();
+        else foreach (var item in ListItems ?? []) item.Refresh();
+    }
+
     public async Task LoadListData()
     {
         if (ListData is not { } list) return;
         var token = _latest.Begin();
         var (entries, complete) = await _minigameSurfacingManager.GetMinigameSurfacingList(list, Wanted, 0);
         if (token.Stale) return;
-        if (entries.Count == 0)
-        {
-            // A failed page leaves the row as it was; a list that became empty takes its row along.
-            if (complete) Node.On = false;
-            return;
-        }
-        FullData = entries;
-        Node.On = true;
-        OnListDataLoaded(complete);
-        UpdateData(FullData);
+        if (entries.Count > 0) OnListDataLoaded(entries, complete);
+        // A failed page leaves the row as it was; a list that became empty takes its row along.
+        else if (complete) Node.On = false;
     }
 
-    protected virtual void OnListDataLoaded(bool complete) { }
+    protected virtual void OnListDataLoaded(List<SurfacingItemInfo> data, bool complete)
+    {
+        var isNew = !Node.On;
+        FullData = data;
+        Node.On = true;
+        UpdateData(data);
+        if (isNew) PlayEntrance();
+    }
 
     public override void Reset()
     {

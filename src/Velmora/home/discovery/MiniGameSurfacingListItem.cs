@@ -5,31 +5,21 @@ namespace Velmora;
 /// <summary>One game in a discovery list.</summary>
 public abstract class MiniGameSurfacingListItem : InfiniteListItem<SurfacingItemInfo>
 {
-    protected Node? _editModeGroup;
+    /// <summary>In edit mode a tap takes the game from the list.</summary>
+    public virtual void SetEditMode(bool isEditMode) { }
 
-    public bool ShowCreator { get; set; } = true;
-
-    public void SetEditMode(bool isEditMode)
-    {
-        if (_editModeGroup != null) _editModeGroup.On = isEditMode;
-    }
-
-    public override void Reset()
-    {
-        ShowCreator = true;
-        SetEditMode(false);
-        base.Reset();
-    }
+    /// <summary>Does not say who made the game, until the next reset.</summary>
+    public virtual void DisableCreatorIcon() { }
 }
 
 /// <summary>The game's tile with its title.</summary>
-public class MiniGameSurfacingListItem_Default : MiniGameSurfacingListItem
+public sealed class MiniGameSurfacingListItem_Default : MiniGameSurfacingListItem
 {
     /// <summary>The tile in a row, and its larger twin in a full list.</summary>
     public const float RowSide = 168, FullSide = 224;
 
-    /// <summary>The card that holds the tile in a short list.</summary>
-    public static readonly Vector2 CardSize = new(342, 350);
+    /// <summary>The poster in a short list.</summary>
+    public static readonly Vector2 PosterSize = new(342, 350);
 
     [WidgetPool("Minigame/MiniGameSurfacingListItem_Default", 6)]
     public sealed class Factory : WidgetFactory<MiniGameSurfacingListItem_Default>;
@@ -37,17 +27,18 @@ public class MiniGameSurfacingListItem_Default : MiniGameSurfacingListItem
     [WidgetPool("Minigame/MiniGameSurfacingListItem_Large", 6)]
     public sealed class LargeFactory : WidgetFactory<MiniGameSurfacingListItem_Default>;
 
-    [WidgetPool("Minigame/MiniGameSurfacingListItem_Card", 6)]
-    public sealed class CardFactory : WidgetFactory<MiniGameSurfacingListItem_Default>;
+    [WidgetPool("Minigame/MiniGameSurfacingListItem_Poster", 6)]
+    public sealed class PosterFactory : WidgetFactory<MiniGameSurfacingListItem_Default>;
 
     private MiniGameWidget _miniGameWidget = null!;
 
-    public override void Refresh()
-    {
-        if (Data?.minigameDetails is not { } details || _miniGameWidget.MiniGameKey == details.key) return;
-        _miniGameWidget.ShowMaker = ShowCreator;
-        _miniGameWidget.MiniGameKey = details.key;
-    }
+    public MinigameDetails? _gameConfig => Data?.minigameDetails;
+    public Rgba TitleColor { get => _miniGameWidget.TitleColor; set => _miniGameWidget.TitleColor = value; }
+
+    public override void SetEditMode(bool isEditMode) => _miniGameWidget.Removable = isEditMode;
+    public override void DisableCreatorIcon() => _miniGameWidget.ShowMaker = false;
+
+    public override void Refresh() => _miniGameWidget.ShowGame(_gameConfig);
 
     public override void Reset()
     {
@@ -56,29 +47,18 @@ public class MiniGameSurfacingListItem_Default : MiniGameSurfacingListItem
     }
 
     [Template("Injected/Widgets/Minigame/MiniGameSurfacingListItem_Default")]
-    private static Node Build() => Build(RowSide);
+    private static Node Build() => Build(tile => MiniGameWidget.On<MiniGameWidget>(tile, RowSide), MiniGameWidget.SizeOf(RowSide));
 
     [Template("Injected/Widgets/Minigame/MiniGameSurfacingListItem_Large")]
-    private static Node BuildLarge() => Build(FullSide);
+    private static Node BuildLarge() => Build(tile => MiniGameWidget.On<MiniGameWidget>(tile, FullSide), MiniGameWidget.SizeOf(FullSide));
 
-    [Template("Injected/Widgets/Minigame/MiniGameSurfacingListItem_Card")]
-    private static Node BuildCard() => Build(258, CardSize);
+    [Template("Injected/Widgets/Minigame/MiniGameSurfacingListItem_Poster")]
+    private static Node BuildPoster() => Build(MiniGameWidget.OnPoster, PosterSize);
 
-    private static Node Build(float side, Vector2? card = null)
+    private static Node Build(Func<Node, MiniGameWidget> dress, Vector2 size)
     {
-        var node = new Node("Game");
-        var size = node.Box.Size = card ?? new(side, side + 66);
-        node.Add<TapArea>();
-        var item = node.Add<MiniGameSurfacingListItem_Default>();
-        var tile = node.Put("Tile", 0, 0, size.X, size.Y);
-        if (card != null) tile.Dress(Styles.Card);
-        var game = card == null ? tile : tile.Put("Game", (size.X - side) / 2, 20, side, side + 66);
-        item._miniGameWidget = MiniGameWidget.On<MiniGameWidget>(game, side);
-        item._editModeGroup = tile.AddIconSlab(Material.Icons.MaterialIconKind.CloseThick, SlabKind.Destructive, size.X - 44, -12, 56).Node;
-        item._editModeGroup.Add<OpacityGroup>().BlocksHits = false;
-        item._editModeGroup.On = false;
-        var click = node.Add<ClickReaction>();
-        click.Scaled = tile;
+        var node = MiniGameWidget.BuildButton(dress, size);
+        node.Add<MiniGameSurfacingListItem_Default>()._miniGameWidget = node.Below<MiniGameWidget>(true)!;
         return node;
     }
 }
@@ -93,9 +73,16 @@ public sealed class MiniGameSurfacingListItem_Banner : MiniGameSurfacingListItem
 
     private GamePoster _poster = null!;
 
+    // Without words that promote it there is nothing to show.
     public override void Refresh()
     {
-        if (Data?.minigameDetails is { } details) _poster.Show(details, Data.metadataJson);
+        if (Data is { minigameDetails: { } details, metadataJson: { } metadata }) _poster.Show(details, metadata);
+    }
+
+    public override void Reset()
+    {
+        _poster.Clear();
+        base.Reset();
     }
 
     [Template("Injected/Widgets/Minigame/MiniGameSurfacingListItem_Banner")]
@@ -107,49 +94,5 @@ public sealed class MiniGameSurfacingListItem_Banner : MiniGameSurfacingListItem
         item._poster = GamePoster.On(node.Put("Poster", 0, 0, Width, Height));
         node.Add<ClickReaction>().Scaled = item._poster.Node;
         return node;
-    }
-}
-
-/// <summary>A game on its own colours, with a tag, its title and its picture at the right.</summary>
-public sealed class GamePoster : Component
-{
-    private Box _ground = null!;
-    private Label _title = null!, _tagText = null!;
-    private Node _tag = null!;
-    private GamePicture _picture = null!;
-
-    public static GamePoster On(Node node)
-    {
-        var poster = node.Add<GamePoster>();
-        var (width, height) = (node.Box.Size.X, node.Box.Size.Y);
-        poster._ground = node.Dress(Styles.Tile(Pair.Arcade, 40));
-        var inside = node.Fill("Inside");
-        inside.Add<Mask>().Corner = 40;
-        inside.Fill("Rays").Add<TentRays>().Strength = 0.1f;
-        var side = height * 0.74f;
-        var light = inside.Put("Light", width - side * 1.42f, height / 2 - side * 0.9f, side * 1.8f, side * 1.8f).Add<Lamp>();
-        light.Strength = 0.3f;
-        var picture = node.Put("Picture", width - side - 34, (height - side) / 2, side, side);
-        poster._picture = GamePicture.On(picture, "");
-        picture.Angle = -4;
-        poster._tag = node.Put("Tag", 30, 28, 220, 38);
-        poster._tag.Dress(new BoxStyle { Fill = Look.Cream, Corner = 12 });
-        poster._tagText = poster._tag.Fill("Text").Write("", TextStyle.SmallButton.At(20), Align.Middle).Tone(Look.Ink);
-        poster._title = node.Text("", TextStyle.Hero, 30, 76, width - side - 90, height >= 260 ? 86 : 110).Shrink(34);
-        poster._title.Under = new Shadow(0, 5, 0, Look.Ink.WithAlpha(0.35f));
-        poster._title.MaxLines = height >= 260 ? 1 : 2;
-        return poster;
-    }
-
-    public void Show(MinigameDetails details, string? metadataJson)
-    {
-        var promo = Json.Read<PromoItemData>(metadataJson ?? "{}") ?? new();
-        var tone = details.background;
-        _ground.Style = new BoxStyle { Fill = tone, FillTo = Shapes.Shade(tone, 0.5f), Diagonal = true, Corner = 40, Shadow = Styles.CardShadow };
-        _title.Text = string.IsNullOrEmpty(promo.title) ? details.title ?? "" : promo.title;
-        _picture.Art = MinigameArt.Icon(details);
-        _tag.On = !string.IsNullOrEmpty(promo.tagText);
-        _tagText.Text = promo.tagText ?? "";
-        if (_tag.On) _tag.At(30, 28, MathF.Ceiling(_tagText.Measure().X) + 32, 38);
     }
 }

@@ -7,13 +7,13 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
 {
     private const int PageSize = 20;
     private const double EdgeOfListCooldown = 0.5, MinLoadTime = 0.5;
-    private const float BottomPadding = 160, ClosingHeight = 300;
+    private const float BottomPadding = 160, ClosingHeight = 300, NudgeHeight = 100, NudgeTime = 0.25f;
 
-    /// <summary>So many games stand on cards, two in a row, and fill the page.</summary>
-    private const int MostCards = 6;
+    /// <summary>So many games stand as posters, two in a row, and fill the page.</summary>
+    private const int MostPosters = 6;
 
     [Inject] private readonly MiniGameSurfacingListItem_Default.LargeFactory _itemFactory = null!;
-    [Inject] private readonly MiniGameSurfacingListItem_Default.CardFactory _cardFactory = null!;
+    [Inject] private readonly MiniGameSurfacingListItem_Default.PosterFactory _posterFactory = null!;
 
     private readonly HashSet<string> _games = [];
     private PillTabController _filterTabs = null!;
@@ -44,7 +44,8 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
         list._loadingIndicator = loading.AddLoading();
         loading.On = false;
 
-        var closing = list._closing = grid.Node.Put("Closing", 0, 0, MiniGameSurfacingListItem_Default.CardSize.X, ClosingHeight);
+        list._createGameButton = CreateGameButton.On(grid.Node, MiniGameSurfacingListItem_Default.FullSide, GameLabCreateStartLocation.SeeAllGamesPanel);
+        var closing = list._closing = grid.Node.Put("Closing", 0, 0, MiniGameSurfacingListItem_Default.PosterSize.X, ClosingHeight);
         closing.Sprite("critters/fox", 96, 20, 150, 150);
         closing.Text("That's all of them", TextStyle.Head.At(34), 0, 186, 342, 44, Align.Middle).OneLine();
         closing.Text("Which one is first?", TextStyle.Body, 0, 232, 342, 36, Align.Middle).Tone(Look.Mist).OneLine();
@@ -53,20 +54,20 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
         list._failed = node.Put("Failed", 75, 230, 600, 480);
         list._failed.AddEmpty("critters/panda", "The games got lost on the way", "Check your connection and try again.", "Try again")!.Clicked += list.StartOver;
         list.ShowState();
-        list.Arrange(cards: false);
+        list.Arrange(posters: false);
         return list;
     }
 
     protected override MiniGameSurfacingListItem InstantiateListItem(Node parent, DataElement dataElement) =>
-        _grid.constraintCount == 2 ? _cardFactory.Create(parent) : _itemFactory.Create(parent);
+        _grid.constraintCount == 2 ? _posterFactory.Create(parent) : _itemFactory.Create(parent);
 
-    private void Arrange(bool cards)
+    private void Arrange(bool posters, bool makers = false)
     {
         const float side = MiniGameSurfacingListItem_Default.FullSide;
-        _grid.cellSize = cards ? MiniGameSurfacingListItem_Default.CardSize : new(side, side + 66);
-        _grid.spacing = cards ? new(16, 16) : new(14, 18);
-        _grid.constraintCount = cards ? 2 : 3;
-        _grid.padding = new((int)Look.Margin, (int)Look.Margin, 20, (int)(BottomPadding + (cards ? ClosingHeight : 0)));
+        _grid.cellSize = posters ? MiniGameSurfacingListItem_Default.PosterSize : MiniGameWidget.SizeOf(side, makers);
+        _grid.spacing = posters ? new(16, 16) : new(14, 18);
+        _grid.constraintCount = posters ? 2 : 3;
+        _grid.padding = new((int)Look.Margin, (int)Look.Margin, 20, (int)(BottomPadding + (posters ? ClosingHeight : 0)));
     }
 
     /// <summary>What stands beside the games, or in their place.</summary>
@@ -78,9 +79,9 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
         _closing.On = answered && count > 0 && _grid.constraintCount == 2;
         if (!_closing.On) return;
         // The last words take the free place beside an odd game, else the middle below.
-        var (card, odd) = (MiniGameSurfacingListItem_Default.CardSize, count % 2);
-        var top = 20 + count / 2 * (card.Y + 16);
-        _closing.At(odd == 1 ? Look.Margin + card.X + 16 : (Look.Width - card.X) / 2, top + (odd == 1 ? (card.Y - ClosingHeight) / 2 : 0), card.X, ClosingHeight);
+        var (poster, odd) = (MiniGameSurfacingListItem_Default.PosterSize, count % 2);
+        var top = 20 + count / 2 * (poster.Y + 16);
+        _closing.At(odd == 1 ? Look.Margin + poster.X + 16 : (Look.Width - poster.X) / 2, top + (odd == 1 ? (poster.Y - ClosingHeight) / 2 : 0), poster.X, ClosingHeight);
         var padding = (int)(BottomPadding + (odd == 1 ? 0 : ClosingHeight));
         if (_grid.padding.Bottom != padding) _grid.padding = new((int)Look.Margin, (int)Look.Margin, 20, padding);
     }
@@ -180,16 +181,38 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
     {
         if (_currentPage == 0)
         {
-            Arrange(cards: _isFullyLoaded && entries.Count <= MostCards);
+            var own = ListData!.listType == MinigameSurfacingListType.MyCreations;
+            Arrange(posters: _isFullyLoaded && entries.Count <= MostPosters && !own, makers: entries.Any(IsByPlayer) && !own);
             UpdateData(entries);
+            PlaceCreateButton(own, 0);
+            if (_lastScrollPosition == null) PlayEntrance();
         }
         else
+        {
+            if (entries.Any(IsByPlayer)) Arrange(posters: false, makers: true);
             for (var i = 0; i < entries.Count; i++) AddItem(entries[i], recalculateLayout: i == entries.Count - 1);
+            ShowThatMoreCame();
+        }
         ShowState(answered: true);
         if (_lastScrollPosition is not { } remembered) return;
         _lastScrollPosition = null;
         ScrollRect!.Position = remembered;
         UpdateItemVisibility();
+    }
+
+    private static bool IsByPlayer(SurfacingItemInfo item) => item.minigameDetails!.IsPlayerGame;
+
+    private void ShowThatMoreCame()
+    {
+        var scroll = ScrollRect!;
+        var goal = scroll.Offset + new Vector2(0, NudgeHeight);
+        Tweens.Kill(this);
+        TweenExtensions.Value(this, () => scroll.Offset, offset =>
+        {
+            // A finger on the list wins.
+            if (scroll.Dragging) Tweens.Kill(this);
+            else scroll.Offset = offset;
+        }, goal, NudgeTime);
     }
 
     private void OnListItemClicked(SurfacingItemInfo item)

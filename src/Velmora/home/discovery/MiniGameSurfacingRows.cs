@@ -10,6 +10,7 @@ public sealed class MiniGameSurfacingList_Partial : MinigameSurfacingList_Simple
 
     private ClickReaction _seeAllButton = null!;
     private Action<MiniGameSurfacingList_Partial>? _seeAllCallback;
+    private float _head;
 
     // One more than shown tells whether more exist.
     protected override int Wanted => ListData!.pageSize + 1;
@@ -18,11 +19,17 @@ public sealed class MiniGameSurfacingList_Partial : MinigameSurfacingList_Simple
 
     protected override MiniGameSurfacingListItem InstantiateListItem(Node parent, DataElement dataElement) => _defaultItemFactory.Create(parent);
 
-    protected override void OnListDataLoaded(bool complete)
+    protected override void OnListDataLoaded(List<SurfacingItemInfo> data, bool complete)
     {
         var most = ListData!.pageSize;
-        _seeAllButton.Node.On = FullData.Count > most || !complete;
-        if (FullData.Count > most) FullData.RemoveRange(most, FullData.Count - most);
+        var exceedsMax = data.Count > most || !complete;
+        if (data.Count > most) data.RemoveRange(most, data.Count - most);
+        var own = ListData.listType == MinigameSurfacingListType.MyCreations && !exceedsMax;
+        // The player's own games leave room for the next one, or lead to all of them.
+        _seeAllButton.Node.On = exceedsMax || own && data.Count == most;
+        Node.Box.Height = _head + MiniGameWidget.SizeOf(MiniGameSurfacingListItem_Default.RowSide, data.Any(item => item.minigameDetails!.IsPlayerGame)).Y;
+        base.OnListDataLoaded(data, complete);
+        PlaceCreateButton(own && data.Count < most);
     }
 
     public override void Reset()
@@ -35,8 +42,10 @@ public sealed class MiniGameSurfacingList_Partial : MinigameSurfacingList_Simple
     private static Node Build()
     {
         const float side = MiniGameSurfacingListItem_Default.RowSide;
-        var row = Build<MiniGameSurfacingList_Partial>(side, side + 66, 28);
+        var row = Build<MiniGameSurfacingList_Partial>(MiniGameWidget.SizeOf(side), 28);
         var list = row.Get<MiniGameSurfacingList_Partial>()!;
+        list._head = row.Box.Size.Y - MiniGameWidget.SizeOf(side).Y;
+        list._createGameButton = CreateGameButton.On(list.Layout.Node, side, GameLabCreateStartLocation.GameSelectorPanel);
         list._seeAllButton = row.AddLink("See all", Look.Width - Look.Margin, -8);
         list._seeAllButton.Clicked += () => list._seeAllCallback?.Invoke(list);
         return row;
@@ -54,5 +63,5 @@ public sealed class MiniGameSurfacingList_Banner : MinigameSurfacingList_Simple
     protected override MiniGameSurfacingListItem InstantiateListItem(Node parent, DataElement dataElement) => _bannerItemFactory.Create(parent);
 
     [Template("Injected/Widgets/Minigame/MiniGameSurfacingList_Banner")]
-    private static Node Build() => Build<MiniGameSurfacingList_Banner>(MiniGameSurfacingListItem_Banner.Width, MiniGameSurfacingListItem_Banner.Height, 16);
+    private static Node Build() => Build<MiniGameSurfacingList_Banner>(new(MiniGameSurfacingListItem_Banner.Width, MiniGameSurfacingListItem_Banner.Height), 16);
 }

@@ -6,6 +6,9 @@ internal static class Terms
     /// <summary>The text whose links lead to the pages.</summary>
     public const string Links = "<link=TermsURL><u>Terms</u></link> and the <link=PolicyURL><u>Privacy policy</u></link>";
 
+    private static readonly (string Id, Func<HardConfig, string> Address)[] Pages =
+        [("TermsURL", config => config.termsAddress), ("PolicyURL", config => config.privacyAddress)];
+
     /// <summary>Tells the server. When that fails the player is told, and may try again.</summary>
     public static async Task<bool> Accept(IService service, SignalBus signalBus)
     {
@@ -22,12 +25,10 @@ internal static class Terms
 
     public static void Open(ILinks links, string? id)
     {
-        string address = id switch
-        {
-            "TermsURL" => HardConfig.Current.termsAddress,
-            "PolicyURL" => HardConfig.Current.privacyAddress,
-            _ => "",
-        };
+        int index = Array.FindIndex(Pages, page => page.Id == id);
+        if (index < 0) return;
+        string address = Pages[index].Address(HardConfig.Current);
+        Log.Info($"URL clicked: linkInfo[{index}].id={id}   ==>   url={address}");
         if (address.Length > 0) links.Open(address);
     }
 }

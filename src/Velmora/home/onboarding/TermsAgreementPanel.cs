@@ -1,19 +1,13 @@
-using System.Numerics;
-
 namespace Velmora;
 
 /// <summary>Asks a player who is here already to accept changed terms.</summary>
 [Screen("Account")]
 public sealed class TermsAgreementPanel : AppPanel
 {
-    public enum NavDirection { Forward, Backward }
-
-    private const float SlideTime = 0.15f;
-
     [Inject] private readonly IService _service = null!;
 
     private Node _firstScreen = null!, _confirmation = null!;
-    private Node? _currentGroup;
+    private GroupNavController _groups = null!;
     private Slab _accept = null!;
 
     /// <summary>Runs when the terms are accepted.</summary>
@@ -29,23 +23,7 @@ public sealed class TermsAgreementPanel : AppPanel
         OpenPanel(_firstScreen);
     }
 
-    public void OpenPanel(Node group) => NavigateToGroup(group, NavDirection.Forward);
-
-    public void NavigateToGroup(Node? group, NavDirection direction)
-    {
-        if (group == null || group == _currentGroup) return;
-        var leaving = _currentGroup;
-        _currentGroup = group;
-        Tweens.Kill(group);
-        group.On = true;
-        group.StretchToParent();
-        if (leaving == null) return;
-        var entrance = new Vector2(direction == NavDirection.Forward ? 1 : -1, 0);
-        Tweens.Kill(leaving);
-        leaving.AnchorTo(-entrance, Vector2.One - entrance, SlideTime).OnEnd(() => leaving.On = false);
-        (group.Box.AnchorMin, group.Box.AnchorMax) = (entrance, Vector2.One + entrance);
-        group.AnchorTo(Vector2.Zero, Vector2.One, SlideTime);
-    }
+    public void OpenPanel(Node group) => _groups.NavigateToGroup(group, GroupNavController.NavDirection.Forward);
 
     private async void AcceptTerms()
     {
@@ -63,16 +41,17 @@ public sealed class TermsAgreementPanel : AppPanel
         page.Ground();
         page.Add<OpacityGroup>();
         var panel = page.Add<TermsAgreementPanel>();
+        panel._groups = page.Add<GroupNavController>();
 
         panel._firstScreen = Group(page, "First", "critters/owl", "Our terms have changed", "Please read them and accept them to keep playing.", out var first);
         TermsText.On(first.Text("Read the " + Terms.Links, TextStyle.Strong, 40, 400, 570, 64, Align.Middle));
         panel._accept = first.AddSlab("Accept", SlabKind.Primary, 40, 500, 570, 88);
         panel._accept.Clicked += panel.AcceptTerms;
-        first.AddSlab("Decline", SlabKind.Secondary, 40, 606, 570).Clicked += () => panel.NavigateToGroup(panel._confirmation, NavDirection.Forward);
+        first.AddSlab("Decline", SlabKind.Secondary, 40, 606, 570).Clicked += () => panel.OpenPanel(panel._confirmation);
 
         panel._confirmation = Group(page, "Confirmation", "critters/seal", "Are you sure?", "Without the terms the fair has to stay closed for you.", out var second);
-        second.AddSlab("Back to the terms", SlabKind.Primary, 40, 500, 570, 88).Clicked += () => panel.NavigateToGroup(panel._firstScreen, NavDirection.Forward);
-        second.AddSlab("Decline", SlabKind.Secondary, 40, 606, 570).Clicked += () => panel.NavigateToGroup(panel._firstScreen, NavDirection.Forward);
+        second.AddSlab("Back to the terms", SlabKind.Primary, 40, 500, 570, 88).Clicked += () => panel.OpenPanel(panel._firstScreen);
+        second.AddSlab("Decline", SlabKind.Secondary, 40, 606, 570).Clicked += () => panel.OpenPanel(panel._firstScreen);
         return page;
     }
 

@@ -7,8 +7,6 @@ public sealed class Welcome : AppPanel
     private const int Robots = 10;
     private const float DisabledAlpha = 0.6f;
 
-    private static readonly string[] Games = ["pairmemory", "highorlow", "bubbleshooter", "reflex", "jigsawpuzzle"];
-
     [Inject] private readonly IService _service = null!;
     [Inject] private readonly ILocalUser _localUser = null!;
     [Inject] private readonly IConnectionManager _connectionManager = null!;
@@ -18,12 +16,19 @@ public sealed class Welcome : AppPanel
     private Toggle _agreement = null!, _sound = null!;
     private Slab _start = null!;
 
+    public MinigameCarouselWidget CarouselWidget { get; private set; } = null!;
+
     /// <summary>Runs when the terms are accepted.</summary>
     public Action? NotifyAcceptedTerms { get; set; }
 
     public override string AnalyticsName => "Welcome";
     public override bool wantsNavBar => false;
     public override bool wantsTopBar => false;
+
+    protected override void OnShow()
+    {
+        if (isOpenedFromBack) CarouselWidget.Preload();
+    }
 
     protected override void OnStart()
     {
@@ -76,25 +81,15 @@ public sealed class Welcome : AppPanel
         page.Sprite("logo", 55, 70, 640, 220);
         page.Text("Welcome to the fair", TextStyle.Hero, Look.Margin, 336, Look.Content, 90, Align.Middle).Shrink(48);
         page.Text("Quick games, good friends and a little rivalry.", TextStyle.Body.At(26), Look.Margin, 428, Look.Content, 40, Align.Middle).Tone(Look.Mist);
-        for (int i = 0; i < Games.Length; i++) Game(page, i - Games.Length / 2, Games[i]);
+        welcome.CarouselWidget = MinigameCarouselWidget.On(page.Put("Games", 0, 560, Look.Width, 360), "puzzle3x3", "counting", "whichsign", "reflex", "reflex2");
 
         var card = page.Put("Card", Look.Margin, 1080, Look.Content, 390);
         card.Dress(Styles.Popup);
         card.Text("Sound and music", TextStyle.Strong, 36, 36, 480, 48);
         welcome._sound = card.AddSwitch(580, 36);
-        TermsText.On(card.Text("I agree to the " + Terms.Links, TextStyle.Strong, 36, 112, 500, 84));
+        TermsText.On(card.Text("I agree to the " + Terms.Links.Replace(" and the", "\nand the"), TextStyle.Strong, 36, 112, 500, 84));
         welcome._agreement = card.AddSwitch(580, 130);
         welcome._start = card.AddSlab("Let's start", SlabKind.Primary, 36, 246, 628, 96);
         return page;
-    }
-
-    // A fan of game pictures, the middle one in front.
-    private static void Game(Node page, int place, string key)
-    {
-        float side = 320 - 60 * Math.Abs(place);
-        var node = page.Put(key, Look.Width / 2 - side / 2 + place * 165, 740 - side / 2 + 14 * Math.Abs(place), side, side);
-        GamePicture.On(node, "tiles/" + key);
-        node.Angle = -5 * place;
-        if (place > 0) node.Index = page.Children.Count - 1 - 2 * place;
     }
 }

@@ -28,7 +28,8 @@ public sealed class ImageDiskCache
     {
         _web = web;
         _folder = new(Path.Combine(folders.Temporary, "images"));
-        _ = Task.Run(DownsizeCache);
+        Log.Info("[TEMP] Construct image cache with base cache path: " + _folder);
+        _ = Task.Run(() => DownsizeCache(handleExpiration: true));
     }
 
     /// <summary>None when the picture cannot be had.</summary>
@@ -44,7 +45,7 @@ public sealed class ImageDiskCache
             var reply = await _web.GetBytes(ImageHost.Reach(resourceUrl));
             if (Stopwatch.GetElapsedTime(began) is var time && time > Slow) Vex.Log($"ImageRequest[{request}] URL:{resourceUrl} Completion Time:{time}");
             var image = reply.Ok ? await Task.Run(() => PhotoFile.Decode(reply.Bytes, Largest)) : null;
-            if (image == null) Log.Warn($"[Image Cache] Failed to download texture: {(reply.Ok ? "not a picture" : reply.Fault)} resource url: {resourceUrl}");
+            if (image == null) Log.Error($"[Image Cache] Failed to download texture: {(reply.Ok ? "not a picture" : reply.Fault)} resource url: {resourceUrl}");
             else CacheTexture(resourceUrl, reply.Bytes);
             return image;
         }
@@ -61,7 +62,7 @@ public sealed class ImageDiskCache
         try
         {
             SafeFile.Write(path, bytes, waitForDisk: false);
-            DownsizeCache();
+            DownsizeCache(handleExpiration: false);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
@@ -98,21 +99,25 @@ public sealed class ImageDiskCache
 
     private List<FileInfo> Files() => _folder.Exists ? [.. _folder.GetFiles().OrderBy(file => file.LastWriteTimeUtc)] : [];
 
-    internal void DownsizeCache()
+    /// <summary>At the start also what was not wanted for a month goes; later there is nothing to do until the folder is full.</summary>
+    internal void DownsizeCache(bool handleExpiration)
     {
         lock (_trimming)
         {
             var files = Files();
             long total = files.Sum(file => file.Length);
-            bool tooLarge = total > MaxSize;
-            if (tooLarge) Log.Warn($"[Image Cache] New size {total}b exceeds max size {MaxSize}b");
+            if (total > MaxSize) Log.Warn($"[Image Cache] New size {total}b exceeds max size {MaxSize}b");
+            else if (!handleExpiration) return;
             foreach (var file in files)
             {
-                if (DateTime.UtcNow - file.LastWriteTimeUtc < Expiration && !(tooLarge && total > TargetSize)) return;
+                bool expired = handleExpiration && DateTime.UtcNow - file.LastWriteTimeUtc >= Expiration;
+                if (!expired && total <= TargetSize) return;
+                long left = total - file.Length;
                 try
                 {
                     file.Delete();
-                    total -= file.Length;
+                    Log.Info($"[Image Cache] Downsizing cache, removed {file.Name}, old size: {total} new size: {left}");
+                    total = left;
                 }
                 catch (Exception e) when (e is IOException or UnauthorizedAccessException)
                 {

@@ -32,6 +32,9 @@ public sealed class RemoteTexture : Component
 
     public bool isLoaded => !string.IsNullOrWhiteSpace(_url) && (_photo.Image != null || _drawing.Key.Length > 0);
 
+    public int width => (int)MathF.Ceiling(Node.Box.CurrentSize.X);
+    public int height => (int)MathF.Ceiling(Node.Box.CurrentSize.Y);
+
     /// <summary>What cannot be had leaves the node empty.</summary>
     public string? url
     {

@@ -97,7 +97,8 @@ public sealed class TextureManager : RLConfig, IInitialize
         if (Find(name, size) is not { } texture)
         {
             url = Sized(url, size);
-            if (!_loading.TryGetValue(url, out var load)) _loading[url] = load = Load(url, name, size);
+            if (_loading.TryGetValue(url, out var load)) Log.Info("[Texture Manager] - Waiting for download");
+            else _loading[url] = load = Load(url, name, size);
             if (await load is not { } loaded) return null;
             texture = loaded;
         }
@@ -167,18 +168,19 @@ public sealed class TextureManager : RLConfig, IInitialize
     {
         float total = _textures.Sum(texture => texture.Megabytes);
         if (total <= MAX_CACHE_SIZE_MB) return;
-        Log.Warn("Image Cache Exceeds 100mb! Destroying unused images!");
+        Log.Error("Image Cache Exceeds 100mb! Destroying unused images!");
         foreach (var texture in _textures.Where(texture => texture.Users.Count == 0 && texture != latest).ToList())
         {
             if (total < TARGET_CACHE_SIZE_MB) break;
             total -= texture.Megabytes;
             DestroySprite(texture);
         }
-        Log.Warn($"Image Cache Size reduced to {total}mb!");
+        Log.Error($"Image Cache Size reduced to {total}mb!");
     }
 
     private void DestroySprite(Texture texture)
     {
+        Log.Info("DESTROYING TEXTURE: " + texture.Name);
         _textures.Remove(texture);
         texture.Image.Dispose();
     }

@@ -1,3 +1,4 @@
+using Material.Icons;
 using System.Globalization;
 using Engine;
 
@@ -6,10 +7,9 @@ namespace Velmora;
 /// <summary>A player's face with ring, level and online dot.</summary>
 public sealed class Avatar : Component
 {
-    [Inject(Optional = true)] private readonly TextureManager? _textures = null;
-
     private SpritePicture _picture = null!;
     private TexturePicture? _photo;
+    private IPlayer? _player;
     private string? _photoUrl;
     private Latest? _latest;
     private Node? _level, _online;
@@ -34,10 +34,9 @@ public sealed class Avatar : Component
     public void Show(IPlayer player)
     {
         Picture = player.portrait;
-        var url = player.hasPhoto ? player.photoUrl : null;
-        if (url == _photoUrl) return;
+        if (player == _player && player.photoUrl == _photoUrl) return;
         Clear();
-        _photoUrl = url;
+        (_player, _photoUrl) = (player, player.photoUrl);
         if (ActiveAndEnabled) LoadPhoto();
     }
 
@@ -49,20 +48,17 @@ public sealed class Avatar : Component
         _latest?.Dispose();
         if (_photo?.Image is not { } image) return;
         _photo.Image = null;
-        _textures!.ReleaseImage(image, this);
+        _player!.ReleaseProfilePicture(image, this);
     }
 
     private async void LoadPhoto()
     {
-        if (string.IsNullOrEmpty(_photoUrl) || _textures == null || !_photoUrl.StartsWith("http", StringComparison.Ordinal)) return;
+        if (_player is not { } player) return;
         var token = (_latest ??= new(this)).Begin();
-        var image = await _textures.GetTexture(_photoUrl, this, PhotoWidth());
-        if (token.Stale) _textures.ReleaseImage(image, this);
-        else if (image != null) Photo.Image = image;
+        if (await player.GetProfilePicture(this, (int)(Node.Box.CurrentSize.X * Renderer.PixelScale)) is not { } image) return;
+        if (token.Stale) player.ReleaseProfilePicture(image, this);
+        else Photo.Image = image;
     }
-
-    // In steps, so that one download serves faces of several sizes.
-    private int PhotoWidth() => Math.Max(128, (int)System.Numerics.BitOperations.RoundUpToPowerOf2((uint)Node.Box.CurrentSize.X));
 
     // Most players have none.
     private TexturePicture Photo
@@ -115,7 +111,9 @@ public sealed class Avatar : Component
 /// <summary>A game's picture; a player's game has a roof and its maker's face.</summary>
 public sealed class GamePicture : Component
 {
-    private SpritePicture _art = null!;
+    private const int PictureWidth = 256;
+
+    private RemoteTexture _art = null!;
     private Node? _awning;
     private Avatar? _maker;
 
@@ -127,14 +125,26 @@ public sealed class GamePicture : Component
         node.Dress(new BoxStyle { Fill = Look.Night7, Corner = corner, Shadow = Styles.CardShadow with { Y = side * 0.05f, Blur = side * 0.1f } });
         var inside = node.Fill("Inside");
         inside.Add<Mask>().Corner = corner;
-        picture._art = inside.Fill("Art").Add<SpritePicture>();
-        picture._art.Hits = false;
+        // Seen until the picture comes, and when there is none.
+        inside.Sign(MaterialIconKind.Star, Look.Line, side * 0.22f, side * 0.22f, side * 0.56f);
+        picture._art = inside.Fill("Art").Add<RemoteTexture>();
+        picture._art.ReleaseOnDisable = false;
         picture.Art = art;
         node.Fill("Rim").Dress(new BoxStyle { Fill = Rgba.Clear, Corner = corner, Border = MathF.Max(2, side * 0.024f), BorderColor = Rgba.White.WithAlpha(0.22f) }).Hits = false;
         return picture;
     }
 
-    public string Art { get => _art.Key; set => _art.Key = value; }
+    /// <summary>Key of a drawing, or the address of a picture.</summary>
+    public string Art
+    {
+        get => _art.url ?? "";
+        set
+        {
+            if (value == Art) return;
+            _art.TargetSize = PictureWidth;
+            _art.url = value;
+        }
+    }
 
     /// <summary>Shows who made the game, or that it is a stock game (none).</summary>
     public void MadeBy(string? face, Rgba awning)

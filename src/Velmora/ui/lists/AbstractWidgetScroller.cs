@@ -8,7 +8,14 @@ public abstract class AbstractWidgetScroller : Component
     private readonly List<IDisposable> _widgets = [];
     private bool _executingLayout;
 
-    public ScrollView Scroller { get; set; } = null!;
+    [Inject] protected SignalBus _signalBus = null!;
+    [Inject] protected ILocalUser _localUser = null!;
+
+    public ScrollView _scroller { get; set; } = null!;
+    public Label? _titleLBL { get; set; }
+
+    /// <summary>Where the widgets belong.</summary>
+    public Node _contentRoot { get; set; } = null!;
 
     /// <summary>Locks the scrolling while the player is shown something.</summary>
     public bool ftueActive
@@ -17,7 +24,7 @@ public abstract class AbstractWidgetScroller : Component
         set
         {
             field = value;
-            Scroller.Enabled = !value;
+            _scroller.Enabled = !value;
         }
     }
 
@@ -42,5 +49,5 @@ public abstract class AbstractWidgetScroller : Component
     }
 
     /// <summary>To the left end, or to the lower one.</summary>
-    public void Reposition() => Scroller.Position = Vector2.Zero;
+    public void Reposition() => _scroller.Position = Vector2.Zero;
 }

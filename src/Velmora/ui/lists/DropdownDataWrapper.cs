@@ -3,10 +3,9 @@ namespace Velmora;
 /// <summary>Gives the dropdown beside it values of a type in place of row numbers.</summary>
 public abstract class DropdownDataWrapper<T> : Component where T : struct
 {
-    private DropdownWidget? _dropdownWidget;
     private bool _hasInitedDropdown;
 
-    protected DropdownWidget Dropdown => _dropdownWidget ??= Node.Get<DropdownWidget>()!;
+    protected DropdownWidget Dropdown { get; private set; } = null!;
 
     public T SelectedData
     {
@@ -22,6 +21,11 @@ public abstract class DropdownDataWrapper<T> : Component where T : struct
     protected abstract T GetSelectedData();
     protected abstract void SetSelectedData(T selectedData);
     protected abstract List<string> GenerateOptions();
+
+    /// <summary>Takes the dropdown beside it.</summary>
+    protected virtual void Reset() => Dropdown = Node.Get<DropdownWidget>()!;
+
+    protected override void Attached() => Reset();
 
     // The widget drops its rows when it is hidden.
     protected override void OnHide() => _hasInitedDropdown = false;

@@ -37,19 +37,15 @@ public sealed class InfiniteFlowLayoutGroup : InfiniteLayoutGroup
 
     protected override void Measure(int axis)
     {
-        if (axis == Along) SetLayoutInputForAxis(GreatestMinimum(axis) + PaddingSum(axis), -1, axis);
-        else
-        {
-            _extent = SetLayout(axis, layoutInput: true);
-            SetLayoutInputForAxis(_extent, _extent, axis);
-        }
+        if (axis == Along) SetLayoutInputForAxis(GreatestMinimum(axis) + PaddingSum(axis), -1, -1, axis);
+        else _extent = SetLayout(axis, layoutInput: true);
     }
 
     protected override void Place(int axis) => SetLayout(axis, layoutInput: false);
 
     /// <summary>Fills the bars; returns how much room they take across, padding included.</summary>
-    /// <param name="layoutInput">Only measures.</param>
-    private float SetLayout(int axis, bool layoutInput)
+    /// <param name="layoutInput">Only measures, for the group's totals along the axis.</param>
+    public float SetLayout(int axis, bool layoutInput)
     {
         int along = Along, across = 1 - along, count = ChildElements.Count;
         var far = GetAlignmentOnAxis(across) == 1;
@@ -75,7 +71,9 @@ public sealed class InfiniteFlowLayoutGroup : InfiniteLayoutGroup
         }
         if (!layoutInput) PlaceBar(axis, length - gap, thickness, working - (Expands(along) ? 0 : gap), offset);
         _itemList.Clear();
-        return offset + thickness + (far ? before : after);
+        var total = offset + thickness + (far ? before : after);
+        if (layoutInput) SetLayoutInputForAxis(total, total, -1, axis);
+        return total;
     }
 
     private void PlaceBar(int axis, float length, float thickness, float most, float offset)

@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>Records in equal cells.</summary>
-public sealed class InfiniteGridLayoutGroup : InfiniteLayoutGroup
+public sealed class InfiniteGridLayoutGroup : InfiniteLayoutGroup, IAdjustableGrid
 {
     public enum Corner { UpperLeft, UpperRight, LowerLeft, LowerRight }
     public enum Constraint { Flexible, FixedColumnCount, FixedRowCount }
@@ -34,7 +34,7 @@ public sealed class InfiniteGridLayoutGroup : InfiniteLayoutGroup
         else if (constraint != Constraint.Flexible) min = preferred = LinesFor(constraintCount);
         else if (axis == 0) (min, preferred) = (1, (int)MathF.Ceiling(MathF.Sqrt(ChildElements.Count)));
         else min = preferred = LinesFor(cellSize.X + spacing.X > 0 ? Fitting(0) : 1);
-        SetLayoutInputForAxis(Extent(min), Extent(preferred), axis);
+        SetLayoutInputForAxis(Extent(min), Extent(preferred), -1, axis);
 
         float Extent(int cells) => PaddingSum(axis) + (cellSize[axis] + spacing[axis]) * cells - spacing[axis];
     }

@@ -20,6 +20,7 @@ public sealed class InfiniteLayoutElement
     public Vector2 pivot = new(0.5f, 0.5f);
     public float minWidth, preferredWidth, flexibleWidth;
     public float minHeight, preferredHeight, flexibleHeight;
+    public int layoutPriority;
 
     /// <summary>Only active records take room.</summary>
     public bool isActive = true;

@@ -12,7 +12,7 @@ public abstract class InfiniteLayoutGroup : Component, IPreferSize, ILayoutContr
     public enum Axis { Horizontal, Vertical }
 
     private readonly List<InfiniteLayoutElement> _childElements = [], _activeChildElements = [];
-    private Vector2 _totalMinSize = Vector2.Zero, _totalPreferredSize = Vector2.Zero;
+    private Vector2 _totalMinSize = Vector2.Zero, _totalPreferredSize = Vector2.Zero, _totalFlexibleSize = Vector2.Zero;
     private bool _layingOut;
 
     public Padding padding { get; set => SetProperty(ref field, value); }
@@ -28,6 +28,9 @@ public abstract class InfiniteLayoutGroup : Component, IPreferSize, ILayoutContr
     public float minHeight => _totalMinSize.Y;
     public float preferredWidth => _totalPreferredSize.X;
     public float preferredHeight => _totalPreferredSize.Y;
+    public float flexibleWidth => _totalFlexibleSize.X;
+    public float flexibleHeight => _totalFlexibleSize.Y;
+    public int layoutPriority => 0;
 
     /// <summary>The active records, as of the last layout.</summary>
     protected List<InfiniteLayoutElement> ChildElements => _activeChildElements;
@@ -98,14 +101,17 @@ public abstract class InfiniteLayoutGroup : Component, IPreferSize, ILayoutContr
     /// <summary>Places every active record along one axis; heights come last and bring the widgets along.</summary>
     protected abstract void Place(int axis);
 
-    protected void SetLayoutInputForAxis(float totalMin, float totalPreferred, int axis)
+    /// <param name="totalFlexible">Below 0 for a group that never grows.</param>
+    protected void SetLayoutInputForAxis(float totalMin, float totalPreferred, float totalFlexible, int axis)
     {
         _totalMinSize[axis] = totalMin;
         _totalPreferredSize[axis] = totalPreferred;
+        _totalFlexibleSize[axis] = totalFlexible;
     }
 
     protected float GetTotalMinSize(int axis) => _totalMinSize[axis];
     protected float GetTotalPreferredSize(int axis) => _totalPreferredSize[axis];
+    protected float GetTotalFlexibleSize(int axis) => _totalFlexibleSize[axis];
 
     protected float Size(int axis) => Node.Box.CurrentSize[axis];
     protected int PaddingBefore(int axis) => axis == 0 ? padding.Left : padding.Top;
@@ -119,21 +125,28 @@ public abstract class InfiniteLayoutGroup : Component, IPreferSize, ILayoutContr
         PaddingBefore(axis) + (Size(axis) - requiredSpaceWithoutPadding - PaddingSum(axis)) * GetAlignmentOnAxis(axis);
 
     /// <summary>Puts a record at a distance from the upper left corner.</summary>
-    protected void SetChildAlongAxis(InfiniteLayoutElement element, int axis, float pos, float size)
-    {
-        element.sizeDelta[axis] = size;
-        SetChildAlongAxis(element, axis, pos);
-    }
+    protected void SetChildAlongAxis(InfiniteLayoutElement? element, int axis, float pos, float size) => SetChildAlongAxisWithScale(element, axis, pos, size, 1);
 
     /// <summary>The same for a record that keeps its size.</summary>
-    protected void SetChildAlongAxis(InfiniteLayoutElement element, int axis, float pos)
+    protected void SetChildAlongAxis(InfiniteLayoutElement? element, int axis, float pos) => SetChildAlongAxisWithScale(element, axis, pos, 1);
+
+    /// <summary>For a record whose widget is drawn larger or smaller than it is.</summary>
+    protected void SetChildAlongAxisWithScale(InfiniteLayoutElement? element, int axis, float pos, float size, float scaleFactor)
     {
+        if (element == null) return;
+        element.sizeDelta[axis] = size;
+        SetChildAlongAxisWithScale(element, axis, pos, scaleFactor);
+    }
+
+    protected void SetChildAlongAxisWithScale(InfiniteLayoutElement? element, int axis, float pos, float scaleFactor)
+    {
+        if (element == null) return;
         if (axis == 0)
         {
-            element.anchoredPosition.X = pos + element.sizeDelta.X * element.pivot.X;
+            element.anchoredPosition.X = pos + element.sizeDelta.X * element.pivot.X * scaleFactor;
             return;
         }
-        element.anchoredPosition.Y = -pos - element.sizeDelta.Y * (1 - element.pivot.Y);
+        element.anchoredPosition.Y = -pos - element.sizeDelta.Y * (1 - element.pivot.Y) * scaleFactor;
         element.UpdateTransform(AllowAnimatedItemPosition);
     }
 
@@ -156,7 +169,12 @@ public abstract class InfiniteLayoutGroup : Component, IPreferSize, ILayoutContr
         if (this.Exists()) LayoutSystem.MarkDirty(Node);
     }
 
-    protected override void OnShow() => SetDirty();
+    protected override void OnShow()
+    {
+        // Two groups would fight over the same rectangle.
+        if (Node.Get<LayoutGroup>() is { } standard) standard.Enabled = false;
+        SetDirty();
+    }
 
     protected override void OnResize()
     {

@@ -25,7 +25,7 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
     private Action<TData>? _onItemClicked, _clickedHere;
     private Action<List<TData>>? _onSelectionChanged;
     private WidgetFactory<TListItem>? _itemFactory;
-    private (Vector2, Vector2, Vector2, Vector2, Vector2) _seen;
+    private (Vector2, Vector2, Vector2, Vector2, Vector2)? _seen;
     private Tween? _snap;
 
     /// <summary>Its viewport is the window on the list; without one every active record has a widget.</summary>
@@ -183,6 +183,9 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
 
     // ---- widgets
 
+    // What changed while the list was hidden is looked at now.
+    protected override void OnShow() => _seen = null;
+
     // Whatever scrolled or resized the list this frame has done so by now, and nothing is drawn yet.
     protected override void OnLaidOut()
     {
@@ -314,7 +317,7 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
         _snap?.Kill();
         if (ScrollRect is not { } scroll || Find(targetItem)?.layoutElement is not { } record) return;
         scroll.StopGlide();
-        var goal = GetSnapOffset(scroll, record);
+        var goal = GetSnapToItemPosition(scroll, record);
         if (duration <= 0) scroll.Offset = goal;
         else _snap = TweenExtensions.Value(Node, () => scroll.Offset, offset =>
         {
@@ -324,7 +327,7 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
         }, goal, duration);
     }
 
-    private Vector2 GetSnapOffset(ScrollView scroll, InfiniteLayoutElement record)
+    private Vector2 GetSnapToItemPosition(ScrollView scroll, InfiniteLayoutElement record)
     {
         var area = Layout.Node.Box.Area;
         var center = scroll.Viewport.ToLocal(Layout.Node.ToWorld(new Vector2(area.X, area.Top) + record.CenterLocalPos));

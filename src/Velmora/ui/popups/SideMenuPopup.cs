@@ -92,6 +92,8 @@ public sealed class SlidingMenuPopup : SideMenuPopup
         var photo = menu.Put("Photo", 188, 120, 240, 52);
         photo.AddSlab("Change photo", SlabKind.Secondary).Leads(InjectedNavigationButton.ActionType.Push, typeof(ChangePhotoPanel), popup);
 
+        HideAdsButton.On(menu.Put("HideAds", 440, 104, 96, 96));
+
         popup._rows = menu.Put("Rows", 24, 220, Width - 48, 1100);
         var column = popup._rows.Add<Column>();
         column.Spacing = RowStep - RowHeight;

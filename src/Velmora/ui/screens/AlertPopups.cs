@@ -5,12 +5,32 @@ namespace Velmora;
 /// <summary>Base of the popups that tell or ask something. They can be dismissed only when their sender says so.</summary>
 public abstract class BaseAlertPopup : Popup
 {
+    private const float Edge = 48, Top = 60, Wide = 554, FewestWords = 100, MostWords = 760;
+
     public Label? _messageLabel { get; set; }
     protected bool _dismissable;
 
     public void Setup(string text)
     {
-        if (_messageLabel != null) _messageLabel.Text = text;
+        if (_messageLabel == null) return;
+        _messageLabel.Text = text;
+        Fit(Top);
+    }
+
+    /// <summary>Makes the card as high as its words and the buttons under them.</summary>
+    protected void Fit(float top, params Slab[] buttons)
+    {
+        float words = Math.Clamp(_messageLabel!.Measure(Wide).Y + 16, FewestWords, MostWords);
+        _messageLabel.Node.At(Edge, top, Wide, words);
+        float y = top + words;
+        foreach (var button in buttons.Where(button => button.Node.On))
+        {
+            float height = button.Node.Box.Size.Y;
+            button.Node.At(Edge, y + 24, Wide, height);
+            y += height + 24;
+        }
+        var card = _chrome.Node.Box;
+        card.Size = new(card.Size.X, y + Top);
     }
 
     public void SetDismissable()
@@ -32,15 +52,15 @@ public abstract class BaseAlertPopup : Popup
     }
 
     /// <summary>The common frame: a dimmed screen and a card that fits its words.</summary>
-    protected static (Node Root, Node Card, T Popup) Frame<T>(float height) where T : BaseAlertPopup, new()
+    protected static (Node Root, Node Card, T Popup) Frame<T>() where T : BaseAlertPopup, new()
     {
-        var root = PopupFrame.Build(height, out var card);
+        var root = PopupFrame.Build(240, out var card);
         var popup = root.Add<T>();
         popup._openType = OpenType.Push;
         popup._destroyAtClosure = true;
         popup._chrome = card.Get<OpacityGroup>()!;
         popup._dismissButton = PopupFrame.AddClose(card);
-        popup._messageLabel = card.Text("", TextStyle.Body.At(28), 48, 60, 554, height - 120, Align.Middle).Shrink(20);
+        popup._messageLabel = card.Text("", TextStyle.Body.At(28), Edge, Top, Wide, 120, Align.Middle).Shrink(20);
         return (root, card, popup);
     }
 }
@@ -58,7 +78,7 @@ public class AlertPopup : BaseAlertPopup
     }
 
     [Template("Injected/Panels/Popups/AlertPopup")]
-    private static Node Build() => Frame<AlertPopup>(240).Root;
+    private static Node Build() => Frame<AlertPopup>().Root;
 }
 
 /// <summary>Asks with up to two buttons and says which was pressed.</summary>
@@ -87,15 +107,16 @@ public class QueryAlertPopup : BaseAlertPopup
         Setup(text);
         _responseValue = -1;
         AlertButtons.Show(_buttonOne, buttonTitleOne, _buttonTwo, buttonTitleTwo);
+        Fit(56, _buttonOne, _buttonTwo);
         NotifyOnClose(() => responseCallback?.Invoke(_responseValue));
     }
 
     [Template("Injected/Panels/Popups/QueryAlertPopup")]
     private static Node Build()
     {
-        var (root, card, popup) = Frame<QueryAlertPopup>(430);
-        popup._messageLabel!.Node.At(48, 56, 554, 150);
-        (popup._buttonOne, popup._buttonTwo) = AlertButtons.Add(card, 226);
+        var (root, card, popup) = Frame<QueryAlertPopup>();
+        popup._messageLabel!.Rich = true;
+        (popup._buttonOne, popup._buttonTwo) = AlertButtons.Add(card);
         return root;
     }
 }
@@ -138,17 +159,17 @@ public class GenericConfirmationPopup : BaseAlertPopup
         Setup(text);
         _titleText.Text = title ?? "";
         _titleText.Node.On = !string.IsNullOrEmpty(title);
-        _messageLabel!.Node.At(48, _titleText.Node.On ? 128 : 56, 554, _titleText.Node.On ? 130 : 200);
         AlertButtons.Show(_buttonOne, confirmationButtonText, _buttonTwo, declineButtonText);
+        Fit(_titleText.Node.On ? 128 : 56, _buttonOne, _buttonTwo);
         (_confirm, _decline) = (confirmationPressed, dismissPressed);
     }
 
     [Template("Injected/Panels/Popups/GenericConfirmationPopup")]
     private static Node Build()
     {
-        var (root, card, popup) = Frame<GenericConfirmationPopup>(480);
+        var (root, card, popup) = Frame<GenericConfirmationPopup>();
         popup._titleText = card.Text("", TextStyle.Title.At(52), 60, 48, 530, 64, Align.Middle).Shrink(30);
-        (popup._buttonOne, popup._buttonTwo) = AlertButtons.Add(card, 276);
+        (popup._buttonOne, popup._buttonTwo) = AlertButtons.Add(card);
         return root;
     }
 }
@@ -156,8 +177,8 @@ public class GenericConfirmationPopup : BaseAlertPopup
 /// <summary>The one or two slabs under each other in an alert.</summary>
 internal static class AlertButtons
 {
-    public static (Slab One, Slab Two) Add(Node card, float y) =>
-        (card.AddSlab("Yes", SlabKind.Primary, 48, y, 554, 80), card.AddSlab("No", SlabKind.Secondary, 48, y + 96, 554));
+    public static (Slab One, Slab Two) Add(Node card) =>
+        (card.AddSlab("Yes", SlabKind.Primary, 0, 0, 554, 80), card.AddSlab("No", SlabKind.Secondary, 0, 0, 554));
 
     public static void Show(Slab one, string titleOne, Slab two, string titleTwo)
     {

@@ -19,22 +19,22 @@ public sealed class DisplayManager : IDisposable
     private readonly TopNavBar _topNavBar;
     private readonly AdManager _adManager;
     private readonly ILocalUser _localUser;
+    private readonly Lazy<MiniGameManager> _miniGameManager;
     private readonly Dictionary<string, IBasePanel> _loadedPanels = [];
     private readonly Stack<IAppPanel> _panelStack = new();
     private readonly List<Popup> _popupStack = [];
-    private readonly AlertPopup.Factory _alertPopupFactory;
     private readonly QueryAlertPopup.Factory _queryAlertPopupFactory;
     private readonly GenericConfirmationPopup.Factory _confirmationPopupFactory;
     private string _previousGameDiscoveryPlacement = "Unknown";
 
     public DisplayManager(Scope container, SignalBus signalBus, MainCanvases canvases, BottomNavBar bottomNavBar, TopNavBar topNavBar, AdManager adManager, ILocalUser localUser,
-        AlertPopup.Factory alerts, QueryAlertPopup.Factory queries, GenericConfirmationPopup.Factory confirmations)
+        Lazy<MiniGameManager> miniGameManager, AlertPopup.Factory alerts, QueryAlertPopup.Factory queries, GenericConfirmationPopup.Factory confirmations)
     {
-        (_diContainer, _signalBus, _adManager, _localUser) = (container, signalBus, adManager, localUser);
+        (_diContainer, _signalBus, _adManager, _localUser, _miniGameManager) = (container, signalBus, adManager, localUser, miniGameManager);
         (_panelRoot, _popupRoot, _bottomNavBar, _topNavBar) = (canvases.PanelCanvas, canvases.PopupCanvas, bottomNavBar, topNavBar);
         bottomNavBar.Node.SetParent(canvases.NavCanvas, Keep.Local);
         topNavBar.Node.SetParent(canvases.NavCanvas, Keep.Local);
-        (_alertPopupFactory, _queryAlertPopupFactory, _confirmationPopupFactory) = (alerts, queries, confirmations);
+        (AlertPopupFactory, _queryAlertPopupFactory, _confirmationPopupFactory) = (alerts, queries, confirmations);
         signalBus.Subscribe<AlertSignal>(s => Hand(s, OpenAlert(s.Text, s.CompletionCallback)));
         signalBus.Subscribe<LoadingSignal>(s => Hand(s, OpenLoading()));
         signalBus.Subscribe<QueryAlertSignal>(s => Hand(s, OpenQueryAlert(s.text, s.buttonTitleOne, s.buttonTitleTwo, s.responseCallback)));
@@ -45,6 +45,9 @@ public sealed class DisplayManager : IDisposable
     }
 
     public void Dispose() => ScriptMessage_MinigameRecord.Listener -= Display_NewRecordToaster;
+
+    /// <summary>Makes a new alert for every request.</summary>
+    public AlertPopup.Factory AlertPopupFactory { get; set; }
 
     public float width => Look.Width;
     public Popup? CurrentPopup => _popupStack.Count > 0 ? _popupStack[^1] : null;
@@ -62,6 +65,19 @@ public sealed class DisplayManager : IDisposable
     {
         if (_loadedPanels.TryGetValue(type.Name, out var known)) return known;
         return _loadedPanels[type.Name] = (IBasePanel)_diContainer.Get(type);
+    }
+
+    /// <summary>The level editor of that game, made on first use; none for a game without one.</summary>
+    public void LoadGameLabPanel<T>(string minigameKey, Action<T?>? callback = null) where T : class, IBasePanel
+    {
+        string key = $"{typeof(T).FullName}.{minigameKey}";
+        if (!_loadedPanels.TryGetValue(key, out var panel) && _miniGameManager.Value.GetGameLabPanelPrefab(minigameKey, _diContainer) is { } editor)
+        {
+            panel = editor.Get<T>();
+            if (panel != null) _loadedPanels[key] = panel;
+            editor.On = false;
+        }
+        callback?.Invoke(panel as T);
     }
 
     public bool IsRootPanel(IAppPanel panel) => _panelStack.Count == 1 && _panelStack.Peek() == panel;
@@ -119,14 +135,17 @@ public sealed class DisplayManager : IDisposable
         ChangePanels(current, panel, animate ? SlideDirection.LEFT : SlideDirection.NONE, () => completion?.Invoke(panel));
     }
 
-    /// <summary>The first screen of a player who knows the app. The duel list takes this place once it stands.</summary>
-    public void GoHome(bool animate = true) => SetRootPanelGeneric<PvpGameSelectorPanel>(animate);
+    // The duel list takes this place once it stands.
+    private IAppPanel Home => FindPanel<PvpGameSelectorPanel>();
 
-    /// <summary>Back to the panel below; under the last one lies the duel home screen.</summary>
+    /// <summary>The first screen of a player who knows the app.</summary>
+    public void GoHome(bool animate = true) => SetRootPanel(Home, animate);
+
+    /// <summary>Back to the panel below; under the last one lies the home screen.</summary>
     public IAppPanel Pop(bool animate = true, Action? completion = null)
     {
         var current = _panelStack.TryPop(out var top) ? top : null;
-        if (_panelStack.Count == 0) _panelStack.Push(FindPanel<AsyncGamesPanel>());
+        if (_panelStack.Count == 0) _panelStack.Push(Home);
         var revealed = _panelStack.Peek();
         if (revealed == current) return revealed;
         revealed.isOpenedFromBack = true;
@@ -300,7 +319,7 @@ public sealed class DisplayManager : IDisposable
 
     public AlertPopup OpenAlert(string text, Action? completionCallback = null)
     {
-        var popup = _alertPopupFactory.Create();
+        var popup = AlertPopupFactory.Create();
         PushPopup(popup);
         popup.Setup(text, completionCallback);
         return popup;

@@ -7,7 +7,7 @@ namespace Velmora;
 public sealed class ImageUploadWidget : Component
 {
     private const int UPLOAD_SIZE = 1024, MAX_LOAD_SIZE = 2048, JpegQuality = 90;
-    private const float TurnTime = 0.3f, EventAfter = 0.5f;
+    private const float TurnTime = 0.3f, UploadAfter = 0.4f, EventAfter = 0.5f;
     private const string PhotoAchievement = "Photo_Upload";
 
     [Inject] private readonly SignalBus _signalBus = null!;
@@ -96,6 +96,13 @@ public sealed class ImageUploadWidget : Component
     {
         AlertPopup? loading = null;
         _signalBus.Fire(new AlertSignal("Uploading Image...", referenceCallback: popup => loading = popup));
+        // The popup opens smoothly first.
+        await Task.Delay(TimeSpan.FromSeconds(UploadAfter), App.Timers);
+        if (_imageTexture.Image == null)
+        {
+            loading?.Close();
+            return;
+        }
         var cropped = Crop();
         var file = new WebFile("file", $"user{_localUser.pvpId}.jpg", "image/jpeg", cropped);
         var reply = await _web.PostForm(ImageHost.UploadAddress,

@@ -9,8 +9,7 @@ public sealed class AbbreviatedCountFormat : IFormatProvider, ICustomFormatter
 
     public string Format(string? format, object? arg, IFormatProvider? formatProvider)
     {
-        if (!long.TryParse(arg?.ToString(), out var n))
-            return arg is IFormattable formattable ? formattable.ToString(format, CultureInfo.CurrentCulture) : arg?.ToString() ?? "";
+        if (!long.TryParse(arg?.ToString(), out var n)) return HandleOtherFormats(format, arg);
         return n switch
         {
             >= 1_000_000 => (n / 1_000_000.0).ToString("0.#M", CultureInfo.CurrentCulture),
@@ -18,4 +17,8 @@ public sealed class AbbreviatedCountFormat : IFormatProvider, ICustomFormatter
             _ => n.ToString("#,0", CultureInfo.CurrentCulture),
         };
     }
+
+    /// <summary>Whatever is no whole number looks as it always does.</summary>
+    public static string HandleOtherFormats(string? format, object? arg) =>
+        arg is IFormattable formattable ? formattable.ToString(format, CultureInfo.CurrentCulture) : arg?.ToString() ?? "";
 }

@@ -21,9 +21,9 @@ public sealed class PillTab : AbstractInjectableWidget
     private const float Height = 64, Lip = 6, IconSide = 34, Gap = 8, Side = 20;
 
     private Box _box = null!;
-    private Node _content = null!, _badge = null!;
+    private Node _content = null!, _iconGroup = null!, _badge = null!;
     private Label _title = null!;
-    private SpritePicture _icon = null!;
+    private RemoteTexture _iconOn = null!, _iconOff = null!;
     private ClickReaction _click = null!;
     private TabData? _data;
 
@@ -42,7 +42,8 @@ public sealed class PillTab : AbstractInjectableWidget
         tab._content = node.Fill("Content");
         var row = tab._content.Add<Row>();
         (row.Align, row.Spacing) = (Corner.Middle, Gap);
-        tab._icon = tab._content.Sprite("", 0, 0, IconSide, IconSide);
+        tab._iconGroup = tab._content.Put("Icon", 0, 0, IconSide, IconSide);
+        (tab._iconOn, tab._iconOff) = (Icon("On"), Icon("Off"));
         tab._title = new Node("Title", tab._content).Write("", TextStyle.Strong, Align.Middle);
         tab._title.Wrap = false;
         tab._badge = node.AddDot(0, 0);
@@ -54,6 +55,14 @@ public sealed class PillTab : AbstractInjectableWidget
         tab._click.PulseOnClick = false;
         tab._click.Clicked += () => tab._data?.callback?.Invoke();
         return node;
+
+        // Both stay loaded: a tap shows the other one at once.
+        RemoteTexture Icon(string name)
+        {
+            var icon = tab._iconGroup.Fill(name).Add<RemoteTexture>();
+            icon.ReleaseOnDisable = false;
+            return icon;
+        }
     }
 
     public PillTab Setup(TabData tabData, ToggleGroup toggleGroup)
@@ -62,11 +71,12 @@ public sealed class PillTab : AbstractInjectableWidget
         Toggle.Group = toggleGroup;
         Toggle.Interactable = tabData.callback == null;
         _title.Text = tabData.title;
-        _icon.Node.On = tabData.iconUrlOn.Length > 0;
+        (_iconOn.url, _iconOff.url) = (tabData.iconUrlOn, tabData.iconUrlOff);
+        _iconGroup.On = tabData.iconUrlOn.Length > 0;
         _badge.On = tabData.badgeCount > 0;
         // Wide enough for the heavier face: a tap moves no neighbour.
         _title.Face = Face.ExtraBold;
-        Node.Box.Width = MathF.Ceiling(_title.Measure().X) + (_icon.Node.On ? IconSide + Gap : 0) + 2 * Side;
+        Node.Box.Width = MathF.Ceiling(_title.Measure().X) + (_iconGroup.On ? IconSide + Gap : 0) + 2 * Side;
         Dress(Toggle.IsOn);
         return this;
     }
@@ -77,11 +87,8 @@ public sealed class PillTab : AbstractInjectableWidget
         _content.Box.InsetMin = new(0, on ? Lip : 0);
         _title.Face = on ? Face.ExtraBold : Face.Bold;
         _title.Color = on ? Look.Ink : Look.Cream;
-        _icon.Key = _data is { } data ? IconKey(on ? data.iconUrlOn : data.iconUrlOff) : "";
+        (_iconOn.Node.On, _iconOff.Node.On) = (on, !on);
     }
-
-    // The catalogue's icons lie in the content under their file names.
-    private static string IconKey(string url) => url.Length == 0 ? "" : "icons/" + Path.GetFileNameWithoutExtension(url);
 
     public override void Reset()
     {
@@ -90,6 +97,6 @@ public sealed class PillTab : AbstractInjectableWidget
         Toggle.SetSilently(false);
         Toggle.Interactable = true;
         _data = null;
-        _icon.Key = "";
+        _iconOn.url = _iconOff.url = null;
     }
 }

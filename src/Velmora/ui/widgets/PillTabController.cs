@@ -74,6 +74,7 @@ public sealed class PillTabController : Component
         var right = left + area.Width + 2 * Gap - view.Width;
         var way = left < 0 ? left : right > 0 ? right : 0;
         if (way == 0) return;
+        Log.Info($"Moving Content by {-way}");
         var goal = _scrollRect.Offset + new Vector2(way, 0);
         _scroll = TweenExtensions.Value(Node, () => _scrollRect.Offset, offset => _scrollRect.Offset = offset, goal, ScrollTime);
     }

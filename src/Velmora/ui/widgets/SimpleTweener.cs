@@ -2,20 +2,25 @@ using System.Numerics;
 
 namespace Velmora;
 
+/// <summary>How a turn reaches its end: the short way, through every degree, or by adding the end to the start.</summary>
+public enum RotateMode { Fast, FastBeyond360, WorldAxisAdd, LocalAxisAdd }
+
 /// <summary>
 /// One tween of its node, set up in a template: what moves, from where to where, how long. It plays whenever the node is
 /// shown, or when <see cref="Play"/> is called.
 /// </summary>
 public sealed class SimpleTweener : Component
 {
-    public enum TweenType { None = 0, Position = 5, AnchoredPosition = 6, Scale = 10, Rotation = 15, Color = 20, Fade = 25, AnchorMin = 35, AnchorMax = 36 }
-
-    private Tween? _playing;
+    public enum TweenType
+    {
+        None = 0, Position = 5, AnchoredPosition = 6, Scale = 10, Rotation = 15, Color = 20, Fade = 25, UVScroll = 30,
+        AnchorMin = 35, AnchorMax = 36, Fill = 40,
+    }
 
     public bool autoPlay { get; set; } = true;
     public TweenType Type { get; set; }
 
-    /// <summary>For places, scales and anchors x and y; for turns the degrees about the x, y and z axis.</summary>
+    /// <summary>For places, scales, windows and anchors x and y; for turns the degrees about the x, y and z axis.</summary>
     public Vector3 FromVec3 { get; set; }
     public Vector3 ToVec3 { get; set; }
     public float FromFloat { get; set; }
@@ -23,13 +28,17 @@ public sealed class SimpleTweener : Component
     public Rgba FromColor { get; set; } = Rgba.White;
     public Rgba ToColor { get; set; } = Rgba.White;
 
-    /// <summary>Positions count from the parent.</summary>
+    /// <summary>Positions and turns count from the parent.</summary>
     public bool IsLocal { get; set; }
+    public RotateMode RotateMode { get; set; } = RotateMode.FastBeyond360;
 
     /// <summary>-1 is endless; 0 and 1 play once.</summary>
     public int Loops { get; set; }
     public Loop LoopType { get; set; }
     public Ease Ease { get; set; } = Ease.InOutQuad;
+
+    /// <summary>An easing drawn by hand.</summary>
+    public Curve CustomEaseCurve { set => Ease = new(value.At); }
     public float Duration { get; set; } = 0.25f;
     public float Delay { get; set; }
 
@@ -43,42 +52,92 @@ public sealed class SimpleTweener : Component
     /// <summary>Starts anew from the start value, which is there at once; none when the node lacks what is tweened.</summary>
     public Tween? Play()
     {
-        _playing?.Kill();
-        return _playing = Make()?.Loops(Loops, LoopType).Delay(Delay).Ease(Ease);
+        Tweens.KillId(this);
+        return Make()?.Loops(Loops, LoopType).Delay(Delay).Ease(Ease).Id(this);
     }
 
     /// <summary>Puts the node where the tween starts and leaves it there.</summary>
     public void GoToStartPosition()
     {
-        if (Play() is { } tween) tween.Paused = true;
+        if (Play() is not { } tween) return;
+        tween.Paused = true;
+        // Only a turn waits for its delay.
+        if (Type == TweenType.Rotation) Turn(FromVec3);
+    }
+
+    /// <summary>Takes the start from how the node stands now.</summary>
+    public void SetCurrentAsStart() => FromVec3 = Current() ?? FromVec3;
+
+    /// <summary>Takes the end from how the node stands now.</summary>
+    public void SetCurrentAsEnd() => ToVec3 = Current() ?? ToVec3;
+
+    private Vector3? Current()
+    {
+        switch (Type)
+        {
+            case TweenType.AnchorMin: return new(Node.Box.AnchorMin, 0);
+            case TweenType.AnchorMax: return new(Node.Box.AnchorMax, 0);
+            case TweenType.AnchoredPosition or TweenType.None: return null;
+            default:
+                Log.Error("TODO: Not Yet Supported");
+                return null;
+        }
     }
 
     private Tween? Make()
     {
         var (from, to) = (new Vector2(FromVec3.X, FromVec3.Y), new Vector2(ToVec3.X, ToVec3.Y));
-        return Type switch
+        switch (Type)
         {
-            TweenType.Position => (IsLocal ? Node.MoveTo(to, Duration) : Node.MoveWorldTo(to, Duration)).From(from),
-            TweenType.AnchoredPosition => Node.PlaceTo(to, Duration).From(from),
-            TweenType.Scale => Node.ScaleTo(to, Duration).From(from),
-            TweenType.Rotation => Change(t => Turn(Vector3.Lerp(FromVec3, ToVec3, t))),
-            TweenType.AnchorMin => Change(t => Node.Box.AnchorMin = Vector2.Lerp(from, to, t)),
-            TweenType.AnchorMax => Change(t => Node.Box.AnchorMax = Vector2.Lerp(from, to, t)),
-            TweenType.Color when Node.Get<Graphic>() is { } graphic => graphic.ColorTo(ToColor, Duration).From(FromColor),
-            TweenType.Fade when Node.Get<OpacityGroup>() is { } group => group.FadeTo(ToFloat, Duration).From(FromFloat),
-            TweenType.Fade when Node.Get<Graphic>() is { } graphic => graphic.FadeTo(ToFloat, Duration).From(FromFloat),
-            TweenType.None => null,
-            _ => Missing(),
-        };
+            case TweenType.Position: return (IsLocal ? Node.MoveTo(to, Duration) : Node.MoveWorldTo(to, Duration)).From(from);
+            case TweenType.Scale: return Node.ScaleTo(to, Duration).From(from);
+            case TweenType.Rotation: return Rotate();
+            case TweenType.AnchoredPosition or TweenType.AnchorMin or TweenType.AnchorMax:
+                if (Node.Rect is not { } box) return Missing("No RectTransform assigned to SimpleTweener!");
+                if (Type == TweenType.AnchoredPosition) return Node.PlaceTo(to, Duration).From(from);
+                return Type == TweenType.AnchorMin
+                    ? TweenExtensions.Value(Node, () => box.AnchorMin, v => box.AnchorMin = v, to, Duration).From(from)
+                    : TweenExtensions.Value(Node, () => box.AnchorMax, v => box.AnchorMax = v, to, Duration).From(from);
+            case TweenType.Color:
+                return Node.Get<Graphic>()?.ColorTo(ToColor, Duration).From(FromColor) ?? Missing("No Graphic on SimpleTweener!");
+            case TweenType.Fade:
+                return Node.Get<OpacityGroup>()?.FadeTo(ToFloat, Duration).From(FromFloat)
+                    ?? Node.Get<Graphic>()?.FadeTo(ToFloat, Duration).From(FromFloat)
+                    ?? Missing("No CanvasGroup or Graphic assigned to SimpleTweener!");
+            case TweenType.UVScroll:
+                if (Node.Get<TexturePicture>() is not { } texture) return Missing("No RawImage on SimpleTweener!");
+                var size = texture.Window.Size;
+                return TweenExtensions.Value(texture, () => texture.Window.Min, v => texture.Window = new(v.X, v.Y, size.X, size.Y), to, Duration).From(from);
+            case TweenType.Fill:
+                if (Node.Get<SpritePicture>() is not { } picture) return Missing("No Image assigned to SimpleTweener!");
+                return TweenExtensions.Value(picture, () => picture.Fill, v => picture.Fill = v, ToFloat, Duration).From(FromFloat);
+            default: return null;
+        }
     }
 
-    private ValueTween<float> Change(Action<float> set) => TweenExtensions.Value(Node, static () => 0, set, 1, Duration).From(0);
-
-    private void Turn(Vector3 degrees) => (Node.TurnX, Node.TurnY, Node.Angle) = (degrees.X, degrees.Y, degrees.Z);
-
-    private Tween? Missing()
+    private ValueTween<float> Rotate()
     {
-        Log.Error($"The SimpleTweener on '{Node.Path}' finds nothing there for {Type}");
+        var way = RotateMode switch
+        {
+            RotateMode.Fast => new(Short(ToVec3.X - FromVec3.X), Short(ToVec3.Y - FromVec3.Y), Short(ToVec3.Z - FromVec3.Z)),
+            RotateMode.FastBeyond360 => ToVec3 - FromVec3,
+            _ => ToVec3,
+        };
+        return TweenExtensions.Value(Node, static () => 0, t => Turn(FromVec3 + way * t), 1, Duration);
+
+        static float Short(float degrees) => MathF.IEEERemainder(degrees, 360);
+    }
+
+    private void Turn(Vector3 degrees)
+    {
+        (Node.TurnX, Node.TurnY) = (degrees.X, degrees.Y);
+        if (IsLocal) Node.Angle = degrees.Z;
+        else Node.WorldAngle = degrees.Z;
+    }
+
+    private static Tween? Missing(string message)
+    {
+        Log.Error(message);
         return null;
     }
 }
@@ -86,6 +145,8 @@ public sealed class SimpleTweener : Component
 /// <summary>Plays a tweener again and again while it is shown itself.</summary>
 public sealed class SimpleTweenRepeater : Component
 {
+    private IDisposable? _next;
+
     public SimpleTweener? Target { get; set; }
 
     /// <summary>Seconds from one start to the next.</summary>
@@ -100,17 +161,16 @@ public sealed class SimpleTweenRepeater : Component
         if (float.IsPositiveInfinity(Target.TotalDuration)) Log.Error("Tween in SimpleTweenRepeater has infinite loops!");
     }
 
-    protected override void OnShow()
+    protected override void OnShow() => Play();
+
+    /// <summary>Plays now; the next time comes an interval later.</summary>
+    public void Play()
     {
-        if (Target != null) Run(Repeat(Target));
+        _next?.Dispose();
+        if (Target == null) return;
+        Target.Play();
+        _next = App.Timers.After(Interval, Play);
     }
 
-    private IEnumerator<Wait> Repeat(SimpleTweener target)
-    {
-        while (true)
-        {
-            target.Play();
-            yield return Wait.Seconds(Interval);
-        }
-    }
+    protected override void OnHide() => _next?.Dispose();
 }

@@ -23,18 +23,22 @@ public sealed class WebLink : Component
     };
 }
 
-/// <summary>The label beside it is as large as its rectangle is high, within the bounds; a bound of 0 is none.</summary>
-public sealed class HeightToFontSize : Component
+/// <summary>Names the button beside it for whoever counts clicks.</summary>
+public sealed class TrackClick : Component
 {
-    public float MinFontSize { get; set; }
-    public float MaxFontSize { get; set; }
+    private const double CLICK_COOLDOWN = 1;
 
-    protected override void OnShow() => OnResize();
+    private double _nextClickTime;
 
-    protected override void OnResize()
+    public string eventName { get; set; } = "";
+    public string location { get; set; } = "";
+
+    /// <summary>Clicks that follow within the cool-down are one.</summary>
+    public bool _forceSingleClick { get; set; } = true;
+
+    protected override void OnCreate() => Node.Get<ClickReaction>()!.Clicked += () =>
     {
-        if (Node.Get<Label>() is not { } label) return;
-        var size = MathF.Max(Node.Box.CurrentSize.Y, MinFontSize);
-        label.Size = MaxFontSize > 0 ? MathF.Min(size, MaxFontSize) : size;
-    }
+        if (_forceSingleClick && App.Clock.RawTime < _nextClickTime) return;
+        _nextClickTime = App.Clock.RawTime + CLICK_COOLDOWN;
+    };
 }

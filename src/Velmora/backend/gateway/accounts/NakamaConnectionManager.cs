@@ -18,13 +18,14 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
     private readonly IConfigLoader _configLoader;
     private readonly IDevice _device;
     private readonly IAttribution _attribution;
+    private readonly Lazy<Notifications> _notifications;
     private IDisposable? _retry;
     private IDisposable? _conversionData;
     private bool _ended;
 
     public NakamaConnectionManager(
         ILocalUser localUser, ISimpleKeyValueStore kvs, ISecrets secrets, ILogging logging, IService service, IConfigLoader configLoader, SignalBus signalBus,
-        IDevice device, IAttribution attribution) : base(signalBus)
+        IDevice device, IAttribution attribution, Lazy<Notifications> notifications) : base(signalBus)
     {
         _localUser = localUser;
         _kvs = kvs;
@@ -34,6 +35,7 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
         _configLoader = configLoader;
         _device = device;
         _attribution = attribution;
+        _notifications = notifications;
         _service.OnServiceAvailable += ServiceAvailable;
         _service.OnServiceAuthenticate += NakamaAuthenticated;
     }
@@ -167,8 +169,7 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
         _kvs.SetString(IDSaveKey, playerId);
         if (otherPlayer)
         {
-            _kvs.SetInt("RegisteredForPN", 0);
-            _kvs.DeleteKey("pushId");
+            _notifications.Value.ClearPushRegistration();
             _signalBus.Fire<ZingwellReloadSignal>();
             _service.Disconnect();
             return;
@@ -204,7 +205,9 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
     {
         _conversionData?.Dispose();
         var request = new LogEventRequest_SetStringDataToMyProfile().Set_key("afData").Set_value(signal.data).Set_toPrivateData(1);
-        if (await _service.Ask(request) is { HasErrors: true } refusal) Log.Error($"Error LogEventRequest_SetStringDataToMyProfile: {refusal.JSONString}");
+        if (await _service.Ask(request) is not { } reply) return;
+        if (reply.HasErrors) Log.Error($"Error LogEventRequest_SetStringDataToMyProfile: {reply.JSONString}");
+        else Log.Info($"LogEventRequest_SetStringDataToMyProfile: {reply.JSONString}");
     }
 
     // ---- the player's account

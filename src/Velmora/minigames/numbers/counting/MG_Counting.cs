@@ -48,8 +48,6 @@ public sealed class MG_Counting : MiniGameController<MG_Counting.CountingConfig>
         private static int Between(int from, int to, float share) => (int)MathF.Floor(Math.Clamp(share, 0, 1) * (to - from) + from);
     }
 
-    [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
-
     internal MG_GridSizer grid = null!;
     internal AnswerCelebrationWG answerCelebrationWG = null!;
     internal BoardGround _bgGradient = null!;

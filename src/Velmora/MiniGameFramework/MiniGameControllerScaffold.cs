@@ -1,0 +1,16 @@
+namespace Velmora;
+
+/// <summary>Beside a minigame that has a camera of its own: keeps the camera to the area that the host gives to games.</summary>
+public sealed class MiniGameControllerScaffold : Component
+{
+    public required Camera _camera { get; init; }
+
+    /// <param name="gameController">The host of the round.</param>
+    public void Setup(Node gameController)
+    {
+        var corners = gameController.Get<GameControllerView>()!.MinigameParent.Box.Corners;
+        var (lowerLeft, upperRight) = (PointerSystem.ToScreen(corners[0]), PointerSystem.ToScreen(corners[2]));
+        var size = upperRight - lowerLeft;
+        _camera.Viewport = new(0, lowerLeft.Y / Look.Height, size.X / Look.Width, size.Y / Look.Height);
+    }
+}

@@ -1,0 +1,25 @@
+namespace Velmora;
+
+public enum QuestionStatus { untouched, current, correctAnswer, wrongAnswer, outOfTime }
+
+/// <summary>How one question went: a bulb on the wire.</summary>
+public sealed class QuestionDot(BulbWire wire, int index)
+{
+    private QuestionStatus _status;
+
+    public QuestionStatus status
+    {
+        get => _status;
+        set
+        {
+            _status = value;
+            wire.Current = value == QuestionStatus.current ? index : -1;
+            wire[index] = value switch
+            {
+                QuestionStatus.correctAnswer => Shapes.Bulb.Right,
+                QuestionStatus.wrongAnswer or QuestionStatus.outOfTime => Shapes.Bulb.Wrong,
+                _ => Shapes.Bulb.Unlit,
+            };
+        }
+    }
+}

@@ -1,0 +1,61 @@
+namespace Velmora;
+
+/// <summary>The short form of a practice round's result: it comes, pays the XP and goes by itself.</summary>
+[Screen("Practice")]
+public sealed class SoloPlayScoreToaster : Popup
+{
+    private const float _autoCloseTime = 2;
+
+    [Inject] private readonly MiniGameManager _miniGameManager = null!;
+    [Inject] private readonly ILocalUser _localUser = null!;
+
+    private MiniGameStoreWidget minigameWG = null!;
+    private Label SoloScoreText = null!, xpLBL = null!;
+
+    public async void SetMinigameResult(string key, int scoreEarned, XPReceipt xpReceipt, string roundId)
+    {
+        var xp = xpReceipt.totalXpCredited;
+        Show(await _miniGameManager.GetMinigameDetails(key), scoreEarned, xp);
+        _miniGameManager.SubmitPractice(_localUser, key, scoreEarned, roundId, () => OnPracticeSubmitted(xp));
+        SetTimer(_autoCloseTime);
+    }
+
+    /// <summary>Fills the toaster; nothing is sent.</summary>
+    public void Show(MinigameDetails? details, int score, int xp)
+    {
+        if (details is not null) minigameWG.SetData(details);
+        xpLBL.Text = xp > 0 ? $"+{xp}{Wallet.Xp.TextSprite}" : "";
+        SoloScoreText.Text = VelmoraPrefs.FormatScoreForDisplay(score);
+    }
+
+    // The toaster may be gone before the server answers; the XP comes all the same.
+    private void OnPracticeSubmitted(int xp)
+    {
+        if (xp > 0) _signalBus.Fire(new AnimateCurrencySignal(Wallet.CurrencyType.Xp, xp, xpLBL.Node, true));
+    }
+
+    protected override void ResetVisuals()
+    {
+        base.ResetVisuals();
+        minigameWG.Reset();
+        SoloScoreText.Text = xpLBL.Text = "";
+    }
+
+    [Template("Injected/Panels/Practice/SoloPlayScoreToaster")]
+    private static Node Build()
+    {
+        var root = new Node("SoloPlayScoreToaster");
+        root.Box.Stretch();
+        var toaster = root.Add<SoloPlayScoreToaster>();
+        toaster._openType = OpenType.Push;
+        var card = root.Put("Card", 75, 130, 600, 170);
+        toaster._chrome = card.Add<OpacityGroup>();
+        toaster._chrome.BlocksHits = false;
+        card.Dress(Styles.Card);
+        toaster.minigameWG = MiniGameStoreWidget.On(card.Put("Game", 24, 21, 128, 128));
+        toaster.SoloScoreText = card.Text("", TextStyle.Hero, 176, 24, 250, 122).Tone(Look.Gold).Shrink(40);
+        toaster.xpLBL = card.Text("", TextStyle.BigNumber, 430, 24, 146, 122, Align.End).Shrink(28);
+        toaster.xpLBL.Rich = true;
+        return root;
+    }
+}

@@ -1,0 +1,55 @@
+using Newtonsoft.Json;
+
+namespace Velmora;
+
+/// <summary>A value that can be set from afar.</summary>
+public interface IEngagement
+{
+    void LoadIfNecessary();
+}
+
+public interface IEngagement<out T> : IEngagement
+{
+    bool isLoaded { get; }
+    T data { get; }
+}
+
+public sealed class EngageResponse<T>
+{
+    public T parameters = default!;
+}
+
+/// <summary>Its default holds until a kept copy is found; a disabled one is loaded from the start.</summary>
+public class Engagement<T>(string decisionPointName, bool enable, T defaultData, ISimpleKeyValueStore kvs, ILogging logging) : IEngagement<T>
+    where T : notnull
+{
+    private EngageResponse<T> _dataContainer = new() { parameters = defaultData };
+    private bool _isLoading;
+
+    public virtual bool isLoaded { get; private set; } = !enable;
+    public virtual T data => _dataContainer.parameters;
+
+    public virtual void LoadIfNecessary()
+    {
+        if (isLoaded || _isLoading) return;
+        string key = "cache_engagement_" + decisionPointName;
+        if (kvs.GetString(key, null) is { Length: > 0 } cached)
+        {
+            Log.Info("[ENGAGE] Load engagement from cache");
+            try
+            {
+                var read = new EngageResponse<T> { parameters = Json.Copy(defaultData) };
+                if (!Json.Fill(cached, read)) throw new JsonException("unreadable text");
+                _dataContainer = read;
+                isLoaded = true;
+                return;
+            }
+            catch (JsonException e)
+            {
+                logging.Log("ENGAGE", $"Error retreiving engagement from cache: {e.Message} cache value: {cached}");
+                kvs.DeleteKey(key);
+            }
+        }
+        _isLoading = true;
+    }
+}

@@ -1,0 +1,18 @@
+using System.Text;
+
+namespace Velmora;
+
+/// <summary>Gathers every text on the screen with its place, for translators.</summary>
+public sealed class SpitLabelsIntoTextFile : Component
+{
+    public string parsedData = "";
+
+    public void Parse()
+    {
+        var data = new StringBuilder("Localization Data \n");
+        foreach (var label in App.Scenes.All<Label>()) data.Append($"{PathOf(label.Node)} : {label.Text}\n");
+        parsedData = data.ToString();
+    }
+
+    private static string PathOf(Node node) => node.Parent == null ? node.Name : $"{PathOf(node.Parent)}.{node.Name}";
+}

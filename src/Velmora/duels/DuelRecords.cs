@@ -1,0 +1,48 @@
+namespace Velmora;
+
+/// <summary>One game of a duel, as the server sends it.</summary>
+public sealed class PingPongGameData
+{
+    public string pingPongGameId = "", relationshipId = "", minigame = "";
+    /// <summary>Who picked the minigame, and plays first.</summary>
+    public string? playerSelected;
+    public MinigameGameType minigameGameType;
+    /// <summary>The instant configuration of a changed game.</summary>
+    public string? dynamicConfigId;
+    public List<PingPongGameScore> scores = [];
+    public string? winner;
+    /// <summary>Players who have a reward to claim.</summary>
+    public List<string> rewardAvailable = [];
+    public long lastUpdateTime;
+}
+
+/// <summary>One player's turn.</summary>
+public sealed class PingPongGameScore
+{
+    public string playerId = "";
+    public int score;
+    public bool surrendered;
+}
+
+/// <summary>The duel of two players, as the server sends it.</summary>
+public sealed class PingPongRelationshipData
+{
+    public string relationshipId = "", playerOneId = "", playerTwoId = "";
+    public List<PingPongWeeklyRecord> weeklyTracking = [];
+    public string? activePingPongGameId, pendingRewardsGameId;
+    /// <summary>Who picks the next game.</summary>
+    public string? nextGameSelector;
+    public long lastUpdateTime;
+    public List<string> acceptedPlayerIds = [];
+    public bool muted;
+}
+
+/// <summary>The games won in one week of a duel.</summary>
+public sealed class PingPongWeeklyRecord
+{
+    public string weekId = "";
+    public int playerOneWinCount, playerTwoWinCount;
+    /// <summary>Empty for the running week.</summary>
+    public List<string> rewardAvailable = [];
+    public long weekStartTime, weekEndTime;
+}

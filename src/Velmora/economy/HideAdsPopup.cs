@@ -1,0 +1,158 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>Offers a while without advertisements for one video watched now.</summary>
+[Screen("Popups")]
+public sealed class HideAdsPopup : Popup
+{
+    private const string HomePage = "HomePage";
+    // Until the server says how long it really is.
+    private const long FirstPeriod = 60_000;
+
+    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject] private readonly ClientAnalytics _analytics = null!;
+
+    private Slab _watchButton = null!;
+
+    /// <summary>What opened it, for the statistics.</summary>
+    public string PopupSource { get; set; } = HomePage;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        _watchButton.Text = $"No Ads For {_localUser.AdHideRewardedTimeMinutes} Mins";
+    }
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        _watchButton.Clicked += Watch;
+    }
+
+    public override void OnClose()
+    {
+        base.OnClose();
+        PopupSource = HomePage;
+    }
+
+    private void Watch()
+    {
+        _analytics.SendQuickReactionForceEvent("HideAdsRV", PopupSource);
+        _signalBus.Fire(new RewardedVideoSignal { from = "watch_ad_for_ad_hide_popup", placement = "ad_hide", adClosedCallback = Watched });
+    }
+
+    private void Watched(int reward)
+    {
+        if (reward <= 0) return;
+        if (_localUser.AdHideExpiryRemainsMs < 0) _localUser.SetAdHideExpiryFromNow(FirstPeriod);
+        _localUser.FireUpdate();
+        Close();
+    }
+
+    [Template("Injected/Panels/Popups/HideAdsPopup")]
+    private static Node Build()
+    {
+        var root = PopupFrame.Build(610, out var card, Look.Gold);
+        var popup = root.Add<HideAdsPopup>();
+        popup._openType = OpenType.Push;
+        popup._chrome = card.Get<OpacityGroup>()!;
+        popup._dismissButton = PopupFrame.AddClose(card);
+        card.Sprite("critters/owl", 235, 96, 180, 180);
+        card.Text("A quiet while?", TextStyle.Title, 40, 294, 570, 70, Align.Middle).Shrink(36);
+        card.Text("Watch a short video now, and none comes between your rounds.", TextStyle.Body, 60, 368, 530, 76, Align.Middle).Tone(Look.Mist);
+        popup._watchButton = card.AddSlab("No Ads", SlabKind.Primary, 48, 474, 554, 88, MaterialIconKind.PlayBox);
+        return root;
+    }
+}
+
+/// <summary>Leads to <see cref="HideAdsPopup"/>, and shows the minutes left while no advertisements come.</summary>
+public sealed class HideAdsButton : Component
+{
+    public enum HideAdsState { Hidden, CanHideAds, TimerRunning, WaitingOnServerUpdate }
+
+    private const int Minute = 60_000;
+
+    [Inject] private readonly AdManager _adManager = null!;
+    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject] private readonly DisplayManager _displayManager = null!;
+    [Inject] private readonly SignalBus _signalBus = null!;
+
+    private Node _button = null!, _hideAdsGroup = null!, _timerGroup = null!;
+    private Label _caption = null!, _minutes = null!;
+    private Sector _timer = null!;
+    private IDisposable? _everySecond;
+
+    public HideAdsState State { get; private set; }
+
+    protected override void OnStart() => _button.Get<ClickReaction>()!.Clicked += OnClick;
+
+    protected override void OnShow()
+    {
+        _signalBus.Subscribe<PlayerProfileUpdateSignal>(signal =>
+        {
+            if (signal.player.isLocalPlayer) CheckState();
+        }).In(UntilHidden);
+        _signalBus.Subscribe<RewardedVideoAvailableSignal>(CheckState).In(UntilHidden);
+        CheckState();
+    }
+
+    protected override void OnHide() => _everySecond?.Dispose();
+
+    public void CheckState()
+    {
+        _everySecond?.Dispose();
+        long left = _localUser.AdHideExpiryRemainsMs;
+        State = !_adManager.isRewardedVideoAvailable || left > _localUser.AdHideRewardedTimeMinutes * Minute ? HideAdsState.Hidden
+            : left < 1 ? HideAdsState.CanHideAds
+            : HideAdsState.TimerRunning;
+        if (State == HideAdsState.TimerRunning)
+        {
+            UpdateTimer();
+            _everySecond = App.Timers.Every(1, UpdateTimer).In(UntilHidden);
+        }
+        _button.On = State != HideAdsState.Hidden;
+        _hideAdsGroup.On = State == HideAdsState.CanHideAds;
+        _timerGroup.On = State == HideAdsState.TimerRunning;
+        _caption.Text = State == HideAdsState.CanHideAds ? "No Ads" : "Min Left";
+    }
+
+    public void UpdateTimer()
+    {
+        long left = _localUser.AdHideExpiryRemainsMs;
+        if (left < 1)
+        {
+            CheckState();
+            return;
+        }
+        long minutes = (left + Minute - 1) / Minute;
+        _minutes.Text = minutes == 1 ? "<1" : $"{minutes}";
+        _timer.Arc = left / 1000f % 60 / 60;
+    }
+
+    public void OnClick()
+    {
+        if (State != HideAdsState.CanHideAds) return;
+        State = HideAdsState.WaitingOnServerUpdate;
+        _displayManager.OpenPopup<HideAdsPopup>().NotifyOnClose(CheckState);
+    }
+
+    /// <summary>A round button of 64 with its caption below.</summary>
+    public static HideAdsButton On(Node node)
+    {
+        var component = node.Add<HideAdsButton>();
+        var button = component._button = node.Put("Button", 0, 0, 96, 96);
+        button.Add<TapArea>();
+        button.Add<ClickReaction>();
+        component._hideAdsGroup = button.Put("HideAds", 16, 0, 64, 64);
+        component._hideAdsGroup.Dress(new BoxStyle { Fill = Look.Well, Corner = 32 });
+        component._hideAdsGroup.Sign(MaterialIconKind.TelevisionOff, Look.Gold, 13, 12, 38);
+        component._timerGroup = button.Put("Timer", 16, 0, 64, 64);
+        component._timerGroup.Dress(new BoxStyle { Fill = Look.Well, Corner = 32 });
+        component._timer = component._timerGroup.Fill("Left").Add<Sector>();
+        (component._timer.Ring, component._timer.Color) = (6, Look.Mint);
+        component._minutes = component._timerGroup.Fill("Minutes").Write("", TextStyle.Number.At(28), Align.Middle);
+        component._caption = button.Text("", TextStyle.Small, -12, 66, 120, 30, Align.Middle).Tone(Look.Mist);
+        return component;
+    }
+}

@@ -1,0 +1,34 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>Stands among the player's own games and leads to the next one.</summary>
+public sealed class CreateGameButton : Component
+{
+    [Inject] private readonly DisplayManager _displayManager = null!;
+    [Inject] private readonly SignalBus _signalBus = null!;
+
+    private GameLabCreateStartLocation _place;
+
+    /// <summary>As large as the tiles around it.</summary>
+    public static CreateGameButton On(Node parent, float side, GameLabCreateStartLocation place)
+    {
+        var node = parent.Put("CreateGame", 0, 0, side, side + 66);
+        node.Add<TapArea>();
+        var frame = node.Put("Frame", 0, 0, side, side);
+        frame.Dress(new BoxStyle { Fill = Look.Well, Corner = side * 0.23f, Border = 4, BorderColor = Look.Line });
+        frame.Sign(MaterialIconKind.PlusThick, Look.MintText, side * 0.3f, side * 0.3f, side * 0.4f);
+        node.Text("New game", TextStyle.Strong.At(23), 0, side + 8, side + 14, 32).OneLine();
+        var button = node.Add<CreateGameButton>();
+        button._place = place;
+        node.Add<ClickReaction>().Clicked += button.Create;
+        node.On = false;
+        return button;
+    }
+
+    private void Create()
+    {
+        _signalBus.Fire(new GameLabCreateSourceSignal { trackSource = _place });
+        _displayManager.PushGeneric<GameLabCreatePanel>();
+    }
+}

@@ -1,0 +1,132 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>The games that greet a new player, in a row that turns by itself.</summary>
+public sealed class MinigameCarouselWidget : Component
+{
+    private const int First = 3;
+    private const float Hint = 100, HintTime = 0.05f;
+
+    [Inject] private readonly MinigameCarouselCard.Factory _minigameCardFactory = null!;
+
+    private SnapScroller _scrollSnap = null!;
+    private bool _isSetup;
+
+    public string[] _minigameKeys { get; set; } = [];
+
+    /// <summary>Makes the cards once, and brings the row to its first one.</summary>
+    public void Preload(Action? ready = null)
+    {
+        if (Node.OnInTree)
+        {
+            if (!_isSetup)
+            {
+                foreach (string key in _minigameKeys) _minigameCardFactory.Create(_scrollSnap.Content).AssignKeyToCard(key);
+                _scrollSnap.StartingPanel = First;
+                _isSetup = true;
+            }
+            _scrollSnap.Setup();
+            ShowThatItMoves();
+        }
+        ready?.Invoke();
+    }
+
+    private void ShowThatItMoves()
+    {
+        float speed = _scrollSnap.SnapSpeed;
+        _scrollSnap.SnapSpeed = 0;
+        var row = _scrollSnap.Content;
+        float rest = row.Position.X;
+        row.Position += new Vector2(Hint, 0);
+        row.MoveXTo(rest, HintTime).Delay(HintTime).Ease(Ease.InOutQuad).OnEnd(() => _scrollSnap.SnapSpeed = speed);
+    }
+
+    protected override void OnHide()
+    {
+        if (_isSetup) Tweens.Complete(_scrollSnap.Content);
+        _scrollSnap.Release();
+    }
+
+    /// <summary>Fills the node's width with cards as high as the node.</summary>
+    public static MinigameCarouselWidget On(Node node, params string[] keys)
+    {
+        var carousel = node.Add<MinigameCarouselWidget>();
+        carousel._minigameKeys = keys;
+        node.Add<TapArea>();
+        var row = carousel._scrollSnap = node.Add<SnapScroller>();
+        row.Content = new Node("Row", node);
+        float side = node.Box.Size.Y;
+        (row.PanelSize, row.Infinite, row.AutoAdvance) = (new(side, side), true, true);
+        row.Spacing = row.EndSpacing = MinigameCarouselCard.Spacing * side;
+        return carousel;
+    }
+}
+
+/// <summary>A game in the row: large in the middle, smaller and closer to it at the sides.</summary>
+public sealed class MinigameCarouselCard : AbstractInjectableWidget, IScrollSnapTransitionEffect
+{
+    /// <summary>Cards lie over each other by this part of their side.</summary>
+    public const float Spacing = -0.06f;
+
+    private const float Side = 330, Shrink = 0.35f;
+
+    [WidgetPool("Minigame/MinigameCard")]
+    public sealed class Factory : WidgetFactory<MinigameCarouselCard>;
+
+    private Node _content = null!;
+    private OpacityGroup _shadow = null!;
+    private MiniGameWidget _tile = null!;
+    private string _minigameKey = "";
+    private bool _isNearestPanel;
+
+    /// <summary>The first key given stays the card's own.</summary>
+    public void AssignKeyToCard(string key)
+    {
+        if (_minigameKey.Length == 0) _minigameKey = key;
+        _tile.MiniGameKey = _minigameKey;
+    }
+
+    public bool IsNearestPanel
+    {
+        get => _isNearestPanel;
+        private set
+        {
+            if (_isNearestPanel == value) return;
+            _isNearestPanel = value;
+            if (value) Node.Index = int.MaxValue;
+        }
+    }
+
+    public void UpdateTransitionEffect(Vector2 displacementFromCenter, SnapScroller view)
+    {
+        float away = displacementFromCenter.X / (view.Viewport.Box.Size.X / 2);
+        float scale = 1 - Shrink * MathF.Min(MathF.Abs(away), 1);
+        float width = _content.Box.Size.X;
+        _content.Scale = new(scale);
+        _content.Box.Place = new((width - scale * width) / 1.25f * (away < 0 ? 1 : -1), 0);
+        _shadow.Alpha = MathF.Max(0, 1 - 2 * MathF.Abs(away));
+        IsNearestPanel = view.Panels[view.NearestPanel] == Node;
+    }
+
+    public override void Reset()
+    {
+        _minigameKey = "";
+        _tile.Reset();
+    }
+
+    [Template("Injected/Widgets/Minigame/MinigameCard")]
+    private static Node Build()
+    {
+        var node = new Node("MinigameCard");
+        node.Box.Size = new(Side, Side);
+        var card = node.Add<MinigameCarouselCard>();
+        card._content = new Node("Content", node);
+        card._content.Box.Size = new(Side, Side);
+        var light = card._content.Put("Shadow", -Side * 0.3f, -Side * 0.3f, Side * 1.6f, Side * 1.6f);
+        light.Add<Lamp>().Tone = Look.Gold;
+        card._shadow = light.Add<OpacityGroup>();
+        card._tile = MiniGameWidget.On<MiniGameWidget>(card._content.Put("Tile", 0, 0, Side, Side), Side, words: false);
+        return node;
+    }
+}

@@ -1,0 +1,108 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>A tile that tells who made the game and what it is about; the maker's name leads to the maker.</summary>
+public class MiniGameAdvancedWidget : MiniGameWidget
+{
+    private const string StockMaker = "@zingoriginals", StockFace = "appicon";
+
+    [Inject] private readonly DisplayManager _displayManager = null!;
+
+    private Label _creatorLabel = null!, _descriptionLabel = null!;
+    private Avatar _creatorWidget = null!;
+    private Node _originalCreatorGroup = null!;
+    private ClickReaction _creatorButton = null!;
+    private Player? _creator;
+
+    /// <summary>Adds the maker's line and, below it, the description.</summary>
+    protected void AddMaker(Node node, float y, float width)
+    {
+        var line = node.Put("Maker", 0, y, 420, 52);
+        line.Add<TapArea>();
+        _creatorButton = line.Add<ClickReaction>();
+        _creatorWidget = Avatar.On(line.Put("Face", 0, 0, 52, 52), StockFace);
+        _creatorLabel = line.Text("", TextStyle.Strong, 64, 0, 356, 52).OneLine();
+        _creatorLabel.Rich = true;
+        _originalCreatorGroup = line.AddTag("Original", Look.Mint, 0, 9, 34);
+        _originalCreatorGroup.Box.Size += new System.Numerics.Vector2(22, 0);
+        _originalCreatorGroup.Below<Label>()!.Node.Box.InsetMin = new(22, 0);
+        _originalCreatorGroup.Sign(MaterialIconKind.Pencil, Look.Ink, 10, 7, 20);
+        _descriptionLabel = node.Text("", TextStyle.Body, 0, y + 64, width, 72).FromTop();
+        (_descriptionLabel.MaxLines, _descriptionLabel.Ellipsis) = (2, true);
+    }
+
+    protected override void OnCreate() => _creatorButton.Clicked += VisitCreator;
+
+    protected override void Show(MinigameDetails details)
+    {
+        base.Show(details);
+        _descriptionLabel.Text = details.description ?? "";
+    }
+
+    protected override void ShowCreator(MinigameDetails details, Player? maker)
+    {
+        base.ShowCreator(details, maker);
+        _creator = maker;
+        _creatorButton.Interactable = maker != null;
+        _creatorWidget.Node.On = true;
+        _creatorLabel.Text = $"by <b>{(maker == null ? StockMaker : "@" + Label.Literal(maker.shortenedName))}</b>";
+        if (maker == null) _creatorWidget.Picture = StockFace;
+        else _creatorWidget.Show(maker);
+        // A remix is not an original.
+        _originalCreatorGroup.On = maker != null && details.remixHistory is not { Length: > 0 };
+        var tag = _originalCreatorGroup.Box.Size;
+        _originalCreatorGroup.At(64 + _creatorLabel.Measure().X + 16, 9, tag.X, tag.Y);
+    }
+
+    protected override void Clear()
+    {
+        base.Clear();
+        _creator = null;
+        _creatorButton.Interactable = _creatorWidget.Node.On = false;
+        _creatorLabel.Text = _descriptionLabel.Text = "";
+        _originalCreatorGroup.On = false;
+    }
+
+    private void VisitCreator()
+    {
+        if (_creator is { isBot: true }) _displayManager.OpenPopup<BotsNoProfilePopup>().Bot = _creator;
+        else _displayManager.PushGeneric<FullPlayerProfilePanel>().Player = _creator;
+    }
+}
+
+/// <summary>What a game's own page says about it.</summary>
+public sealed class GameDetailsAdvancedWidget : MiniGameAdvancedWidget
+{
+    /// <summary>Below it a stock game does not say how often it was played.</summary>
+    private const int MIN_STOCK_PLAYS = 10000;
+
+    private static readonly AbbreviatedCountFormat Count = new();
+
+    private Label _playCountLabel = null!;
+
+    public static GameDetailsAdvancedWidget On(Node node)
+    {
+        var widget = node.Add<GameDetailsAdvancedWidget>();
+        var width = node.Box.Size.X;
+        widget._gameTitle = node.Text("", TextStyle.Title, 0, 0, width, 70).Shrink(36).OneLine();
+        widget.AddMaker(node, 80, width);
+        widget._playCountLabel = node.Text("", TextStyle.Body, width - 240, 80, 240, 52, Align.End).Tone(Look.Mist);
+        return widget;
+    }
+
+    protected override async void Show(MinigameDetails details)
+    {
+        base.Show(details);
+        if (await MiniGameManager.GetMinigameDynamicDetails(details.key) is { } counters && Details == details) Refresh(counters);
+    }
+
+    private void Refresh(DynamicDetails counters) => _playCountLabel.Text =
+        Details!.GameType == MinigameGameType.Stock && counters.playCount < MIN_STOCK_PLAYS ? "<10k Plays" : string.Format(Count, "{0} Plays", counters.playCount);
+
+    protected override void Clear()
+    {
+        base.Clear();
+        _playCountLabel.Text = "";
+    }
+}

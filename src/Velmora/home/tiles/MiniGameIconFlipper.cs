@@ -1,0 +1,75 @@
+namespace Velmora;
+
+/// <summary>A small flap on a tile that turns between the game's icon and the one for its changed options.</summary>
+public sealed class MiniGameIconFlipper : Component
+{
+    private const float Share = 0.38f, Cycle = 4;
+
+    private Node _top = null!, _bot = null!, _highlight = null!;
+    private RemoteTexture _modIcon = null!, _flippedIcon = null!;
+    private float _animPosition = -1;
+
+    public static MiniGameIconFlipper On(Node tile)
+    {
+        var side = tile.Box.Size.X * Share;
+        var node = tile.Put("Options", -side * 0.12f, -side * 0.12f, side, side);
+        node.Dress(new BoxStyle { Fill = Look.Cream, Corner = side * 0.26f, Shadow = Styles.SlabShadow });
+        var inside = node.Fill("Inside", 4);
+        inside.Add<Mask>().Corner = side * 0.22f;
+        var flipper = node.Add<MiniGameIconFlipper>();
+        (flipper._top, flipper._modIcon) = Half(inside, side - 8, 1);
+        (flipper._bot, flipper._flippedIcon) = Half(inside, side - 8, 0);
+        flipper._highlight = inside.Fill("Edge");
+        flipper._highlight.Dress(new BoxStyle { Fill = Look.Cream });
+        flipper.AnimPosition = 0;
+        return flipper;
+    }
+
+    // Each half is a window that shrinks towards its own edge; what it shows stays in place.
+    private static (Node, RemoteTexture) Half(Node inside, float side, float edge)
+    {
+        var window = inside.Fill("Half");
+        window.Add<Mask>();
+        var picture = new Node("Icon", window);
+        picture.Box.Pin(0, edge);
+        picture.Box.Size = new(side, side);
+        var icon = picture.Add<RemoteTexture>();
+        icon.ReleaseOnDisable = false;
+        return (window, icon);
+    }
+
+    /// <summary>0 shows the game's own icon, 1 the other one.</summary>
+    public float AnimPosition
+    {
+        set
+        {
+            if (_animPosition == value) return;
+            _animPosition = value;
+            var edge = 1 - Math.Clamp(value, 0, 1);
+            _top.Box.AnchorMin = new(0, edge);
+            _bot.Box.AnchorMax = new(1, edge);
+            (_highlight.Box.AnchorMin, _highlight.Box.AnchorMax) = (new(0, edge), new(1, edge));
+            (_highlight.Box.InsetMin, _highlight.Box.InsetMax) = (new(0, -2), new(0, 2));
+            _highlight.On = edge is > 0 and < 1;
+        }
+    }
+
+    public void Show(MinigameDetails details, Config config)
+    {
+        Node.On = true;
+        _flippedIcon.url = MinigameArt.Icon(details, config);
+        _modIcon.url = MinigameArt.Find("tiles/", details.modIconURL) ?? MinigameArt.Address(config, details.modIconURL ?? "");
+    }
+
+    public void Clear()
+    {
+        _flippedIcon.url = _modIcon.url = "";
+        Node.On = false;
+    }
+
+    // It rests on either side and turns quickly.
+    protected override void OnShow() =>
+        TweenExtensions.Value(this, () => 0, time => AnimPosition = MathF.Abs(time - Cycle / 2) * 2 - 1, Cycle, Cycle).Ease(Ease.Linear).Loops(-1);
+
+    protected override void OnHide() => Tweens.Kill(this);
+}

@@ -1,0 +1,64 @@
+using SkiaSharp;
+
+namespace Velmora;
+
+/// <summary>The large picture of a game on its own colour: the floating things of a stock game, or the picture its maker chose.</summary>
+public sealed class MiniGamePreviewImageWidget : Component, IMinigameContextual
+{
+    private const int PictureWidth = 720;
+    private const float Appear = 0.4f, FloatTime = 2.6f, FloatHeight = 10;
+
+    [Inject] private readonly Config _config = null!;
+
+    private Scenery _previewBg = null!;
+    private RemoteTexture _previewTexture = null!;
+    private TexturePicture _override = null!;
+    private SpritePicture _things = null!;
+    private GamePicture _icon = null!;
+    private string _shown = "";
+
+    public static MiniGamePreviewImageWidget On(Node node)
+    {
+        var preview = node.Add<MiniGamePreviewImageWidget>();
+        var (width, height) = (node.Box.Size.X, node.Box.Size.Y);
+        preview._previewBg = node.Fill("Evening").Add<Scenery>();
+        preview._previewTexture = node.Fill("Preview").Add<RemoteTexture>();
+        preview._override = node.Fill("Own").Add<TexturePicture>();
+        preview._override.Hits = false;
+        preview._things = node.Sprite("", (width - 570) / 2, (height - 556) / 2, 570, 532);
+        preview._icon = GamePicture.On(node.Put("Icon", (width - 400) / 2, (height - 480) / 2, 400, 400), "");
+        return preview;
+    }
+
+    public void ApplyContext(MiniGameContext context, MinigameDetails gameDetails, IPlayer? opponent, PingPongGame? pingPongGame) => Setup(gameDetails);
+
+    /// <summary>Pictures that are not stored yet go before those of the record.</summary>
+    public void Setup(MinigameDetails? gameDetails, SKImage? overrideIcon = null, SKImage? overridePreview = null)
+    {
+        if (gameDetails == null) return;
+        _previewBg.Tone = gameDetails.background;
+        _override.Image = overridePreview ?? overrideIcon;
+        _override.Cover = overridePreview != null;
+        var own = _override.Image != null;
+        var things = own ? null : MinigameArt.Things(gameDetails);
+        var photo = !own && things == null && !string.IsNullOrEmpty(gameDetails.previewImageUrl);
+        _things.Key = things ?? "";
+        _previewTexture.TargetSize = PictureWidth;
+        _previewTexture.url = photo ? MinigameArt.Address(_config, gameDetails.previewImageUrl!) : "";
+        _icon.Node.On = !own && !photo && things == null;
+        _icon.Art = _icon.Node.On ? MinigameArt.Icon(gameDetails, _config) : "";
+        if (_shown == gameDetails.key) return;
+        _shown = gameDetails.key;
+        _things.Node.Scale = new(0.7f);
+        _things.Node.ScaleTo(1, Appear).Ease(Ease.OutBack);
+    }
+
+    protected override void OnShow() => _things.Node.MoveBy(new(0, FloatHeight), FloatTime).Ease(Ease.InOutSine).Loops(-1, Loop.BackAndForth);
+
+    protected override void OnHide()
+    {
+        Tweens.Kill(_things.Node);
+        _things.Node.Scale = new(1);
+        _shown = "";
+    }
+}

@@ -1,0 +1,45 @@
+namespace Velmora;
+
+/// <summary>The tile of a game whose record is at hand: on profiles, in results, in grids of all kinds.</summary>
+public sealed class MiniGameStoreWidget : InfiniteListItem<MinigameDetails>
+{
+    [WidgetPool("Minigame/MiniGameStoreWidget", 32)]
+    public sealed class Factory : WidgetFactory<MiniGameStoreWidget>;
+
+    private MiniGameWidget _miniGameWidget = null!;
+
+    /// <summary>The record shown.</summary>
+    public MinigameDetails? _gameConfig => Data;
+
+    public Rgba TitleColor { get => _miniGameWidget.TitleColor; set => _miniGameWidget.TitleColor = value; }
+
+    /// <summary>A tile without words and without a pool, as a part of something else.</summary>
+    public static MiniGameStoreWidget On(Node node)
+    {
+        var widget = node.Add<MiniGameStoreWidget>();
+        widget._miniGameWidget = MiniGameWidget.On<MiniGameWidget>(node.Fill("Tile"), node.Box.Size.X, words: false);
+        return widget;
+    }
+
+    public void SetEditMode(bool isEditMode) => _miniGameWidget.Removable = isEditMode;
+
+    /// <summary>Until the next reset; call it before the tile gets its game.</summary>
+    public void DisableCreatorIcon() => _miniGameWidget.ShowMaker = false;
+
+    public override void Refresh() => _miniGameWidget.ShowGame(Data);
+
+    public override void Reset()
+    {
+        _miniGameWidget.Reset();
+        base.Reset();
+    }
+
+    [Template("Injected/Widgets/Minigame/MiniGameStoreWidget")]
+    private static Node Build()
+    {
+        const float side = MiniGameSurfacingListItem_Default.RowSide;
+        var node = MiniGameWidget.BuildButton(tile => MiniGameWidget.On<MiniGameWidget>(tile, side), MiniGameWidget.SizeOf(side));
+        node.Add<MiniGameStoreWidget>()._miniGameWidget = node.Below<MiniGameWidget>(true)!;
+        return node;
+    }
+}

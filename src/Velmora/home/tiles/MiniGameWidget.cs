@@ -1,0 +1,192 @@
+using System.Numerics;
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>
+/// Shows a game from nothing but its key: picture, title, and a player's game with its maker. Kinds with more to tell have
+/// more views; each template has those it has room for.
+/// </summary>
+public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
+{
+    [Inject] protected readonly MiniGameManager MiniGameManager = null!;
+    [Inject] protected readonly PlayerManager _playerManager = null!;
+    [Inject] private readonly Config _config = null!;
+
+    private Scenery? _background;
+    private SpritePicture? _things;
+    private Label? _makerLabel;
+    private Node? _removeSign;
+    private MiniGameIconFlipper? _moddableGroup;
+    private Latest? _latest;
+    private string? _minigameKey;
+
+    private Latest Latest => _latest ??= new(this);
+
+    protected GamePicture? _icon;
+    protected Label? _gameTitle;
+
+    /// <summary>The record of the key once it is here.</summary>
+    public MinigameDetails? Details { get; private set; }
+
+    /// <summary>Off on the player's own games.</summary>
+    public bool ShowMaker { get; set; } = true;
+
+    /// <summary>A tap takes the game away; a cross says so.</summary>
+    public bool Removable
+    {
+        set
+        {
+            if (value && _removeSign == null)
+            {
+                _removeSign = Node.AddIconSlab(MaterialIconKind.CloseThick, SlabKind.Destructive, Node.Box.Size.X - 44, -12, 56).Node;
+                _removeSign.Add<OpacityGroup>().BlocksHits = false;
+            }
+            if (_removeSign != null) _removeSign.On = value;
+        }
+    }
+
+    public Rgba TitleColor { get => _gameTitle!.Color; set => _gameTitle!.Color = value; }
+
+    // ---- templates
+
+    /// <summary>Room for a tile of this width with its title and, for players' games, the maker.</summary>
+    public static Vector2 SizeOf(float side, bool maker = true) => new(side, side + (maker ? 66 : 38));
+
+    /// <summary>A tile of this width; title and maker stand below it when there is room.</summary>
+    public static T On<T>(Node node, float side, bool words = true) where T : MiniGameWidget, new()
+    {
+        var tile = node.Add<T>();
+        tile._icon = GamePicture.On(node.Put("Icon", 0, 0, side, side), "");
+        if (!words) return tile;
+        tile._gameTitle = node.Text("", TextStyle.Strong.At(23), 0, side + 8, side + 14, 32).OneLine();
+        tile._makerLabel = node.Text("", TextStyle.Small, 0, side + 38, side + 14, 28).Tone(Look.Mist).OneLine();
+        return tile;
+    }
+
+    /// <summary>The game's things on its own evening, the title on the hills.</summary>
+    public static MiniGameWidget OnPoster(Node node)
+    {
+        var tile = node.Add<MiniGameWidget>();
+        var (width, height) = (node.Box.Size.X, node.Box.Size.Y);
+        node.Dress(new BoxStyle { Fill = Look.Night7, Corner = 36, Shadow = Styles.CardShadow });
+        var inside = node.Fill("Inside");
+        inside.Add<Mask>().Corner = 36;
+        tile._background = inside.Fill("Evening").Add<Scenery>();
+        tile._things = inside.Sprite("", 26, 12, width - 52, (width - 52) * 0.93f);
+        node.Fill("Rim").Dress(new BoxStyle { Fill = Rgba.Clear, Corner = 36, Border = 4, BorderColor = Rgba.White.WithAlpha(0.22f) }).Hits = false;
+        tile._icon = GamePicture.On(node.Put("Icon", 66, 42, width - 132, width - 132), "");
+        tile._gameTitle = node.Text("", TextStyle.Head.At(34), 12, height - 58, width - 24, 48, Align.Middle).Shrink(24).OneLine();
+        return tile;
+    }
+
+    /// <summary>A tile that is pressed as a whole.</summary>
+    public static Node BuildButton(Func<Node, MiniGameWidget> dress, Vector2 size)
+    {
+        var node = new Node("Game");
+        node.Box.Size = size;
+        node.Add<TapArea>();
+        var tile = node.Put("Tile", 0, 0, size.X, size.Y);
+        dress(tile);
+        node.Add<ClickReaction>().Scaled = tile;
+        return node;
+    }
+
+    // ---- the game
+
+    public string? MiniGameKey
+    {
+        get => _minigameKey;
+        set
+        {
+            Clear();
+            _minigameKey = value;
+            if (value != null) _ = FetchMiniGameDetails(value);
+        }
+    }
+
+    /// <summary>Shows the game of a record that is at hand, unless it does already.</summary>
+    public void ShowGame(MinigameDetails? details)
+    {
+        if (details != null && details.key != _minigameKey) ShowAnew(details);
+    }
+
+    private void ShowAnew(MinigameDetails details)
+    {
+        Clear();
+        _minigameKey = details.key;
+        _ = Present(details, Latest.Begin());
+    }
+
+    public void ApplyContext(MiniGameContext context, MinigameDetails gameDetails, IPlayer? opponent, PingPongGame? pingPongGame) => ShowAnew(gameDetails);
+
+    private async Task FetchMiniGameDetails(string key)
+    {
+        var token = Latest.Begin();
+        var details = await MiniGameManager.GetMinigameDetails(key);
+        if (!token.Stale && details != null) await Present(details, token);
+    }
+
+    private async Task Present(MinigameDetails details, Latest.Token token)
+    {
+        Details = details;
+        Show(details);
+        var maker = details.IsPlayerGame ? _playerManager.Get(details.creatorId) : null;
+        ShowCreator(details, maker);
+        if (maker == null) return;
+        await maker.RefreshPlayer(false);
+        if (!token.Stale) ShowCreator(details, maker);
+    }
+
+    /// <summary>The record has come.</summary>
+    protected virtual void Show(MinigameDetails details)
+    {
+        SetTitle(details.title ?? "");
+        if (_background != null) _background.Tone = details.background;
+        if (_things != null) _things.Key = MinigameArt.Things(details) ?? "";
+        if (_icon == null) return;
+        _icon.Node.On = _things is not { Key.Length: > 0 };
+        _icon.Art = MinigameArt.Icon(details, _config);
+        if (MiniGameManager.IsModdable(details.key)) (_moddableGroup ??= MiniGameIconFlipper.On(_icon.Node)).Show(details, _config);
+    }
+
+    /// <summary>Runs again when the maker's name and face have come.</summary>
+    /// <param name="maker">None for a stock game.</param>
+    protected virtual void ShowCreator(MinigameDetails details, Player? maker)
+    {
+        if (!ShowMaker) maker = null;
+        if (_makerLabel != null) _makerLabel.Text = maker == null ? "" : "by @" + maker.shortenedName;
+        _icon?.MadeBy(maker, details);
+    }
+
+    public void SetTitle(string gameTitle)
+    {
+        if (_gameTitle != null) _gameTitle.Text = gameTitle;
+    }
+
+    /// <summary>Shows no game.</summary>
+    protected virtual void Clear()
+    {
+        _latest?.Dispose();
+        _minigameKey = null;
+        Details = null;
+        SetTitle("");
+        if (_makerLabel != null) _makerLabel.Text = "";
+        if (_things != null) _things.Key = "";
+        _icon?.Clear();
+        _moddableGroup?.Clear();
+    }
+
+    protected override void OnHide()
+    {
+        if (_minigameKey != null) Reset();
+    }
+
+    public override void Reset()
+    {
+        ShowMaker = true;
+        Removable = false;
+        if (_gameTitle != null) _gameTitle.Color = Look.Cream;
+        Clear();
+    }
+}

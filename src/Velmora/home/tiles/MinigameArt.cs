@@ -1,0 +1,41 @@
+namespace Velmora;
+
+/// <summary>
+/// Where the pictures of the catalogue are: drawings of stock games in the content, all others at the picture host. Paths may
+/// come from other players' records.
+/// </summary>
+public static class MinigameArt
+{
+    private static readonly Rgba[] Awnings = [Look.Coral, Look.Gold, Look.Mint, Look.Sky];
+
+    public static string Icon(MinigameDetails details, Config config) =>
+        Find("tiles/", details.iconUrl) ?? (details.IsPlayerGame && !string.IsNullOrEmpty(details.iconUrl) ? Address(config, details.iconUrl) : Find("tiles/", details.assetId) ?? "");
+
+    /// <summary>The things of a stock game without a ground, to stand freely on its colours.</summary>
+    public static string? Things(MinigameDetails details) => Find("previews/", details.previewImageUrl);
+
+    /// <summary>Only plain names below the host's address count.</summary>
+    public static string Address(Config config, string path)
+    {
+        var names = path.Split('/');
+        return names.Any(name => name is "" or "." or "..") ? "" : config.minigameIconURL + string.Join('/', names.Select(Uri.EscapeDataString));
+    }
+
+    /// <summary>A player's game has a roof, always of the same colour, and the face of its maker.</summary>
+    public static void MadeBy(this GamePicture picture, Player? maker, MinigameDetails details) =>
+        picture.MadeBy(maker?.portrait, Awnings[(details.key.Length + details.key[0]) % Awnings.Length]);
+
+    public static void Clear(this GamePicture picture)
+    {
+        picture.Art = "";
+        picture.MadeBy(null, default);
+    }
+
+    /// <summary>Key of the drawing in that folder that a path names.</summary>
+    public static string? Find(string folder, string? path)
+    {
+        if (string.IsNullOrEmpty(path)) return null;
+        var key = folder + Path.GetFileNameWithoutExtension(path[(path.LastIndexOf('/') + 1)..]);
+        return App.Content.Has(key) ? key : null;
+    }
+}

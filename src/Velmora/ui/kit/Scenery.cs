@@ -1,0 +1,69 @@
+using Engine;
+using SkiaSharp;
+
+namespace Velmora;
+
+/// <summary>A clear evening over two hills, in the colour of a game: where its things float.</summary>
+public sealed class Scenery : PaintedGraphic
+{
+    private const string FarHill = "M0 .83C.14 .74 .3 .76 .46 .83 .62 .9 .82 .82 1 .76V1H0Z", NearHill = "M0 .9C.2 .83 .38 .87 .55 .89 .74 .91 .86 .87 1 .85V1H0Z";
+
+    // Shares of the width and height, and the size in shares of the height.
+    private static readonly (float X, float Y, float Size)[] Clouds = [(-0.03f, 0.56f, 0.1f), (0.8f, 0.36f, 0.12f), (0.7f, 0.76f, 0.09f)];
+    private static readonly SKPoint[] Stars = [new(0.1f, 0.2f), new(0.17f, 0.3f), new(0.24f, 0.2f), new(0.78f, 0.21f), new(0.91f, 0.19f), new(0.88f, 0.3f), new(0.05f, 0.42f), new(0.5f, 0.05f)];
+
+    private Rgba _tone = Velmora.Look.Violet;
+
+    public Scenery() => Hits = false;
+
+    public Rgba Tone
+    {
+        get => _tone;
+        set
+        {
+            if (_tone == value) return;
+            _tone = value;
+            Repaint();
+        }
+    }
+
+    protected override object Look => (typeof(Scenery), _tone);
+
+    protected override void Paint(SKCanvas canvas, float width, float height)
+    {
+        using var paint = new SKPaint { IsAntialias = true };
+        paint.Shader = SKShader.CreateLinearGradient(default, new(0, height),
+            [Shapes.Shade(_tone, 0.45f).ToSkColor(), _tone.ToSkColor(), Rgba.Lerp(_tone, Velmora.Look.Cream, 0.45f).ToSkColor()], [0, 0.62f, 1], SKShaderTileMode.Clamp);
+        canvas.DrawRect(0, 0, width, height, paint);
+        paint.Shader = null;
+        Shapes.TentRays(canvas, width, height, 0.07f);
+
+        paint.Color = SKColors.White.WithAlpha(190);
+        foreach (var star in Stars) canvas.DrawCircle(star.X * width, star.Y * height, 2.4f, paint);
+        foreach (var (x, y, size) in Clouds) Cloud(canvas, x * width, y * height, size * height);
+        Hill(canvas, FarHill, width, height, Shapes.Shade(_tone, 0.5f).WithAlpha(0.75f));
+        Hill(canvas, NearHill, width, height, Shapes.Shade(_tone, 0.78f));
+    }
+
+    // One outline, so that the puffs do not show through each other.
+    private static void Cloud(SKCanvas canvas, float x, float y, float size)
+    {
+        using var puffs = new SKPathBuilder();
+        puffs.AddRoundRect(new SKRect(x, y, x + size * 3.1f, y + size * 0.7f), size * 0.35f, size * 0.35f);
+        puffs.AddCircle(x + size * 1.1f, y + size * 0.02f, size * 0.52f);
+        puffs.AddCircle(x + size * 1.85f, y - size * 0.05f, size * 0.72f);
+        using var cloud = puffs.Detach();
+        using var air = new SKPaint { Color = SKColors.White.WithAlpha(46), IsAntialias = true };
+        canvas.DrawPath(cloud, air);
+    }
+
+    private static void Hill(SKCanvas canvas, string outline, float width, float height, Rgba color)
+    {
+        using var hill = SKPath.ParseSvgPathData(outline);
+        using var paint = new SKPaint { Color = color.ToSkColor(), IsAntialias = true };
+        canvas.Save();
+        canvas.Scale(width, height);
+        canvas.DrawPath(hill, paint);
+        canvas.Restore();
+    }
+}

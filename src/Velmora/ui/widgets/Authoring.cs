@@ -1,0 +1,14 @@
+namespace Velmora;
+
+/// <summary>On a field that names a type: an editor offers the kinds of <paramref name="baseType"/>, or every type.</summary>
+[AttributeUsage(AttributeTargets.Field)]
+public sealed class TypeSelectorAttribute(Type? baseType = null) : Attribute
+{
+    public readonly Type baseType = baseType ?? typeof(object);
+}
+
+/// <summary>The measures a light beam was drawn with, for whoever draws it again.</summary>
+public sealed class LightBeamHelper : Component
+{
+    public float _width = 112, _height = 612, _alpha;
+}

@@ -1,0 +1,53 @@
+namespace Velmora.Tests;
+
+public sealed class DevLauncherTests : IDisposable
+{
+    private readonly AppHost _app = new();
+
+    public void Dispose() => _app.Dispose();
+
+    [Fact]
+    public void The_chosen_game_is_played_and_the_list_comes_back()
+    {
+        using var scope = new Scope(null, DevSceneInstaller.InstallBindings);
+        var screen = new Node("Screen");
+        screen.Box.Size = new(Look.Width, Look.Height);
+        var host = scope.Instantiate(DevSceneInstaller.HostTemplate, screen)!.Get<BaseGameController>()!;
+        var list = screen.Fill("Launcher");
+        list.On = false;
+        var launcher = scope.Add<DevUI>(list);
+        launcher.GameController = host;
+        list.On = true;
+        _app.Step(2);
+        Assert.Equal("counting", launcher.selectedGame);
+
+        _app.Tap(list.AllBelow<DevMiniGameWidget>().First(widget => widget.miniGame == "whichsign").Node);
+        Assert.Equal("whichsign", launcher.selectedGame);
+        _app.Tap(list.Find("Play 2")!);
+        Assert.True(host.Node.On);
+        Assert.True(_app.StepUntil(() => host.MgController is not null, 1));
+        Assert.True(_app.StepUntil(() => host.MgController is MG_speedSign { GamePlaying: true }, 5));
+        Assert.False(list.On);
+
+        host.RoundComplete(false);
+        _app.StepFor(3);
+        Assert.True(list.On);
+        Assert.Equal("whichsign", launcher.selectedGame);
+    }
+
+    [Fact]
+    public void Each_button_plays_a_configuration_of_its_own()
+    {
+        using var host = new Scope(null, DevSceneInstaller.InstallBindings);
+        var location = new TwoConfigurations();
+        int? Timer(int config) => new DevMinigameDetails(location, config).GetGameConfig<TimerGameConfig>().timer;
+        Assert.Equal((30, 60, 8), (Timer(0), Timer(1), Timer(2)));
+    }
+
+    private sealed class TwoConfigurations : MinigameAssetLocation
+    {
+        public override string key => "two";
+        public override Node BuildController() => new();
+        public override GameConfigAsset gameConfigs => new GameConfigAsset<TimerGameConfig>(new() { timer = 30 }, new() { timer = 60 });
+    }
+}

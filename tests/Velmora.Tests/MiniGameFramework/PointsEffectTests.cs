@@ -1,0 +1,67 @@
+using System.Numerics;
+
+namespace Velmora.Tests;
+
+public sealed class PointsEffectTests : IDisposable
+{
+    private readonly AppHost _app = new();
+    private readonly Scope _scope = new(null, DevSceneInstaller.InstallBindings);
+    private readonly Node _host;
+    private readonly PointsDisplayManager _points;
+
+    public PointsEffectTests()
+    {
+        var screen = new Node("Screen");
+        screen.Box.Size = new(Look.Width, Look.Height);
+        _host = _scope.Instantiate(DevSceneInstaller.HostTemplate, screen)!;
+        _host.On = true;
+        _points = _host.Get<PointsDisplayManager>()!;
+    }
+
+    public void Dispose()
+    {
+        _scope.Dispose();
+        _app.Dispose();
+    }
+
+    [Fact]
+    public void An_effect_comes_back_as_it_was()
+    {
+        var elsewhere = new Node("Elsewhere", _host);
+        var effect = _points.GetPooledObject()!;
+        var (parent, way) = (effect.Node.Parent, effect.MoveDistance);
+        effect.SetParent(elsewhere).SetAnimationDuration(0.5f).SetMoveDistance(new(9, 9)).SetPointsValue(40);
+        Assert.Equal(0.5f, effect.Animate().Duration);
+        _app.StepFor(0.6);
+
+        Assert.Same(effect, _points.GetPooledObject());
+        Assert.Equal((parent, way, 1.83f), (effect.Node.Parent, effect.MoveDistance, effect.AnimationDuration));
+        Assert.Null(_points.GetPooledObject("no such effect"));
+    }
+
+    [Fact]
+    public void Points_of_a_race_stay_over_their_place_while_the_camera_moves()
+    {
+        var world = new Node("World", _host);
+        var place = new Node("Place", world) { Position = new(200, 300) };
+        var camera = new Node("Camera", world).Add<Camera>();
+        var effect = Assert.IsType<CarRacingPointsVfx>(_points.GetPooledObject(CarRacingPointsVfx.TemplateKey));
+        effect.SetIsBonus(true).SetWorldPosition(place.Position, camera).SetPointsValue(50).Animate();
+        for (var frame = 0; frame < 5; frame++)
+        {
+            camera.Node.Position += new Vector2(40, 25);
+            _app.Step();
+            Assert.Equal(place.WorldPosition, effect.Node.WorldPosition);
+        }
+    }
+
+    [Fact]
+    public void A_game_s_camera_keeps_to_the_area_of_the_game()
+    {
+        _host.Get<GameControllerView>()!.MinigameParent.Box.InsetMax = new(0, -154);
+        var game = new Node("Game", _host);
+        var camera = new Node("Camera", game).Add<Camera>();
+        ((MiniGameControllerScaffold)game.Add(new MiniGameControllerScaffold { _camera = camera })).Setup(_host);
+        Assert.Equal(new Area(0, 0, 1, 0.9f), camera.Viewport);
+    }
+}

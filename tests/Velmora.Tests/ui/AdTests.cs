@@ -1,0 +1,133 @@
+namespace Velmora.Tests;
+
+public class AdTests : StageTests
+{
+    private readonly List<int> _rewards = [];
+    private long _withoutAds = -1;
+    private int _minutes = 1;
+    private List<AdManager.InterstitialConfig> _pacing = [];
+    private ILocalUser _player = null!;
+
+    protected override void Bind(Bindings bindings)
+    {
+        _player = Stub.Of<ILocalUser>(("isLocalPlayer", true), ("AdHideRewardedTimeMinutes", new Func<object?[], object?>(_ => _minutes)),
+            ("AdHideExpiryRemainsMs", new Func<object?[], object?>(_ => _withoutAds)),
+            ("SetAdHideExpiryFromNow", new Func<object?[], object?>(a => _withoutAds = (long)a[0]!)));
+        bindings.Instance(_player);
+        bindings.Instance(Stub.Of<IConfigLoader>((nameof(IConfigLoader.GetBlob), new Func<object?[], object?>(a =>
+        {
+            (a[2] as Action<List<AdManager.InterstitialConfig>?>)?.Invoke(_pacing);
+            return null;
+        }))));
+        bindings.Instance(Stub.Of<IService>());
+        bindings.Instance(Stub.Of<IConnectionManager>());
+    }
+
+    private void Close(Node video) => Host.Tap(video.AllBelow<Slab>().Single().Node);
+
+    private void Start(string pacing)
+    {
+        _pacing = Json.Read<List<AdManager.InterstitialConfig>>(pacing)!;
+        Main.Get<IAds>().Start("player");
+        Stub.Ready(_player);
+    }
+
+    private void Ask() => Signals.Fire(new RewardedVideoSignal { from = "test", placement = "test", adClosedCallback = _rewards.Add });
+
+    [Fact]
+    public void A_video_is_rewarded_at_its_end_and_not_when_it_is_closed_early()
+    {
+        Main.Get<IAds>().Start("player");
+        Ask();
+        Host.StepFor(8);
+        Assert.Empty(_rewards);
+        Host.StepFor(3);
+        Assert.Equal([1], _rewards);
+
+        Ask();
+        Host.StepFor(3);
+        Close(App.Scenes.All<FairVideo>().Single().Node);
+        Host.StepFor(3);
+        Assert.Equal([1, 0], _rewards);
+    }
+
+    [Fact]
+    public void Without_a_video_the_player_is_told_and_can_go_on()
+    {
+        Ask();
+        Host.StepFor(1);
+        Assert.Equal("Video not available now.\nPlease try again later.", Alert);
+        Host.StepFor(4);
+        Assert.Equal([0], _rewards);
+    }
+
+    [Theory]
+    [InlineData(1, 3, "1 4 7")]
+    [InlineData(4, 3, "1 4 7")]
+    [InlineData(2, 3, "2 5 8")]
+    [InlineData(2, 0, "2")]
+    public void Advertisements_come_at_the_pace_of_the_record(int first, int frequency, string due)
+    {
+        var pace = new AdManager.InterstitialConfig { firstInterstitialRound = first, frequency = frequency };
+        Assert.Equal(due, string.Join(' ', Enumerable.Range(0, 9).Where(rounds =>
+        {
+            pace.roundsPlayed = rounds;
+            return pace.IsDue;
+        })));
+    }
+
+    [Fact]
+    public void A_due_advertisement_holds_the_change_of_screens_up_once()
+    {
+        Start("""[{"type":"GameRound","firstInterstitialRound":1,"frequency":1,"schedule":["none","adremover"]}]""");
+        Screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
+        var games = Screens.CurrentPanel!.gameObject;
+
+        _player.iq = 3;
+        Signals.Fire(new InterstialRoundCountSignal { mode = MiniGameModes.GameRound });
+        Screens.PushGeneric<SocialPanel>();
+        Host.StepFor(1);
+        Assert.False(games.On);
+        Screens.Pop();
+        Host.StepFor(1);
+
+        _player.iq = 4;
+        Signals.Fire(new InterstialRoundCountSignal { mode = MiniGameModes.GameRound });
+        Screens.PushGeneric<SocialPanel>();
+        Host.StepFor(0.3);
+        Screens.PushGeneric<StorePanel>();
+        Host.StepFor(1);
+        Assert.True(games.On);
+        Close(App.Scenes.All<FairVideo>().Single().Node);
+        Host.StepFor(1);
+        Assert.True(Screens.FindPanel<StorePanel>().gameObject.On);
+        Assert.Empty(App.Scenes.All<FairVideo>());
+
+        // The next one can be bought off with a video.
+        Signals.Fire(new InterstialRoundCountSignal { mode = MiniGameModes.GameRound });
+        Screens.Pop();
+        Host.StepFor(1);
+        var offer = Assert.IsType<HideAdsPopup>(Screens.CurrentPopup);
+        Host.Tap(offer.Node.AllBelow<Slab>().Single(slab => slab.Text == "No Ads For 1 Mins").Node);
+        Host.StepFor(12);
+        Assert.True(Screens.FindPanel<SocialPanel>().gameObject.On);
+        Assert.Empty(App.Scenes.All<FairVideo>());
+        Assert.InRange(_withoutAds, 59_000, 61_000);
+    }
+
+    [Theory]
+    [InlineData(-1, 5, HideAdsButton.HideAdsState.CanHideAds, "No Ads")]
+    [InlineData(59_000, 5, HideAdsButton.HideAdsState.TimerRunning, "<1")]
+    [InlineData(61_000, 5, HideAdsButton.HideAdsState.TimerRunning, "2")]
+    [InlineData(301_000, 5, HideAdsButton.HideAdsState.Hidden, "")]
+    [InlineData(61_000, 1, HideAdsButton.HideAdsState.Hidden, "")]
+    public void The_button_shows_how_long_no_advertisements_come(long left, int minutes, HideAdsButton.HideAdsState state, string says)
+    {
+        Start("[]");
+        (_withoutAds, _minutes) = (left, minutes);
+        var button = Screens.OpenPopup<SlidingMenuPopup>(animate: false).Node.AllBelow<HideAdsButton>().Single();
+        Host.Step(2);
+        Assert.Equal(state, button.State);
+        Assert.Equal(says.Length > 0, button.Node.AllBelow<Label>().Any(label => label.ActiveAndEnabled && label.Text == says));
+    }
+}

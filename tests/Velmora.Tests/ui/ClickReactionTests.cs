@@ -1,0 +1,84 @@
+using System.Numerics;
+
+namespace Velmora.Tests;
+
+public sealed class ClickReactionTests : IDisposable
+{
+    private readonly AppHost _host = new();
+    private readonly Node _button = new("Button");
+    private readonly Box _picture, _other;
+    private ClickReaction _click = null!;
+    private int _clicks;
+
+    public ClickReactionTests()
+    {
+        _button.Box.Size = new(200, 80);
+        _picture = _button.Add<Box>();
+        _other = _button.Fill("Other").Add<Box>();
+        _picture.Color = _other.Color = new(0.5f, 0.5f, 0.5f, 1);
+    }
+
+    public void Dispose() => _host.Dispose();
+
+    private void Make(Action<ClickReaction> setUp)
+    {
+        _button.On = false;
+        _click = _button.Add<ClickReaction>();
+        _click.ButtonSPT = _picture;
+        _click.TintTargets.Add(_other);
+        _click.Clicked += () => _clicks++;
+        setUp(_click);
+        _button.On = true;
+    }
+
+    [Fact]
+    public void A_press_brightens_the_picture_alone_and_leaves_other_colours_to_their_owners()
+    {
+        Make(click => click.LightenOnClick = 1.2f);
+        _other.Color = Rgba.White;
+        _click.OnPointerDown(null);
+        Assert.Equal((new Rgba(0.6f, 0.6f, 0.6f, 1.2f), Rgba.White), (_picture.Color, _other.Color));
+        Assert.Equal(new Vector2(1.1f), _button.Scale);
+        _click.OnPointerUp(null);
+        Assert.Equal((new Rgba(0.5f, 0.5f, 0.5f, 1), Rgba.White, Vector2.One), (_picture.Color, _other.Color, _button.Scale));
+    }
+
+    [Fact]
+    public void A_tinted_button_that_hides_while_pressed_has_its_colours_back()
+    {
+        Make(click => (click.TintOnClick, click.TintColor) = (true, new(0.5f, 1, 1, 1)));
+        _click.OnPointerDown(null);
+        Assert.Equal((0.25f, 0.25f), (_picture.Color.R, _other.Color.R));
+        _button.On = false;
+        Assert.Equal((0.5f, 0.5f), (_picture.Color.R, _other.Color.R));
+    }
+
+    [Fact]
+    public void A_second_tap_too_soon_counts_for_nothing()
+    {
+        Make(click => click.ReactOnPress = false);
+        _host.Tap(_button);
+        _host.Tap(_button);
+        Assert.Equal(1, _clicks);
+        _host.StepFor(0.25);
+        Assert.Equal(Vector2.One, _button.Scale);
+        _host.Tap(_button);
+        Assert.Equal(2, _clicks);
+    }
+
+    [Fact]
+    public void A_heldpress_comes_once_and_is_no_click()
+    {
+        Make(click => click.LongPressEnabled = true);
+        var held = 0;
+        _click.LongPressed += () => held++;
+        _host.Pointers.PressAt(0, PointerSystem.ToScreen(_button.WorldPosition));
+        _host.StepFor(0.7);
+        Assert.Equal(1, held);
+        _host.Pointers.ReleaseAt(0, PointerSystem.ToScreen(_button.WorldPosition));
+        _host.Step();
+        Assert.Equal(0, _clicks);
+        _host.Tap(_button);
+        Assert.Equal((1, 1), (_clicks, held));
+    }
+}

@@ -1,0 +1,98 @@
+namespace Velmora.Tests;
+
+public class OverlayGateTests : PanelTests
+{
+    public sealed class GuidedPanel : AppPanel;
+    public sealed class Plain : AppPanel;
+    public sealed class Hint : BaseConditionalOverlay;
+
+    protected override void Bind(Bindings bindings)
+    {
+        Templates.Register(nameof(GuidedPanel), BuildPanel);
+        Templates.Register(nameof(Plain), () => new Node("Plain").Add<Plain>().Node);
+        bindings.FromTemplate<GuidedPanel>(nameof(GuidedPanel));
+        bindings.FromTemplate<Plain>(nameof(Plain));
+    }
+
+    // Two hints that hide the same button, and the screen's introduction behind them.
+    private static Node BuildPanel()
+    {
+        var page = new Node("GuidedPanel").Add<GuidedPanel>().Node;
+        var button = page.Put("Button", 0, 0, 100, 100);
+        foreach (var type in new[] { OverlayTypes.FTUE_GameCompleted2, OverlayTypes.FTUE_GameCompleted1 })
+        {
+            var hint = new Node(type.ToString(), page) { On = false }.Add<Hint>();
+            hint.overlayType = type;
+            hint._hideElements.Add(button);
+        }
+        return page;
+    }
+
+    private Node Child(string name) => Screens.FindPanel<GuidedPanel>().Node.Children.Single(child => child.Name == name);
+
+    [Fact]
+    public void Only_the_first_overlay_shows_and_gives_back_what_it_hid()
+    {
+        Screens.SetRootPanelGeneric<GuidedPanel>();
+        Assert.Equal(OverlayTypes.FTUE_GameCompleted1, Screens.CurrentPanel!.currentOverlay);
+        Assert.False(Child("Button").On);
+        Assert.False(Child("FTUE_GameCompleted1").On);
+        Host.StepFor(0.4);
+        Assert.True(Child("FTUE_GameCompleted1").On);
+        Assert.False(Child("FTUE_GameCompleted2").On);
+
+        Child("FTUE_GameCompleted1").On = false;
+        Host.StepFor(0.1);
+        Assert.Equal(OverlayTypes.none, Screens.CurrentPanel.currentOverlay);
+        Assert.True(Child("Button").On);
+    }
+
+    [Fact]
+    public void Leaving_before_the_overlay_shows_leaves_nothing_hidden()
+    {
+        Screens.SetRootPanelGeneric<GuidedPanel>();
+        Host.StepFor(0.1);
+        Screens.SetRootPanelGeneric<Plain>(false);
+        Host.StepFor(1);
+        Assert.False(Child("FTUE_GameCompleted1").On);
+        Assert.True(Child("Button").On);
+        Assert.Equal(OverlayTypes.none, Screens.FindPanel<GuidedPanel>().currentOverlay);
+    }
+
+    [Fact]
+    public void A_landing_page_greets_new_players_until_its_button_is_pressed()
+    {
+        var panel = Screens.FindPanel<GuidedPanel>();
+        foreach (string hint in new[] { "FTUE_GameCompleted1", "FTUE_GameCompleted2" }) Child(hint).Destroy();
+        Host.Step();
+        var node = panel.Node.Fill("Landing");
+        var landing = node.Add<LandingPageWidget>();
+        landing._canvasGroup = node.Add<OpacityGroup>();
+        landing._startButton = node.AddSlab("Start", SlabKind.Primary, 100, 100, 300).Click;
+        node.On = false;
+        Main.Inject(node);
+
+        Screens.SetRootPanelGeneric<GuidedPanel>();
+        Host.StepFor(0.4);
+        Assert.True(node.OnInTree);
+        Host.Tap(landing._startButton.Node);
+        Host.StepFor(0.4);
+        Assert.False(node.On);
+        Assert.Equal(1, Prefs.GetInt("LandingPage - GuidedPanel"));
+        Show();
+        Assert.False(node.On);
+
+        Prefs.DeleteAll();
+        Level = 10;
+        Show();
+        Assert.False(node.On);
+        Assert.Equal(1, Prefs.GetInt("LandingPage - GuidedPanel"));
+
+        void Show()
+        {
+            Screens.SetRootPanelGeneric<Plain>(false);
+            Screens.SetRootPanelGeneric<GuidedPanel>(false);
+            Host.StepFor(0.4);
+        }
+    }
+}

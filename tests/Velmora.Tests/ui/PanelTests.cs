@@ -1,0 +1,39 @@
+namespace Velmora.Tests;
+
+/// <summary>The main scene with panels of the test's own.</summary>
+public abstract class PanelTests : TestApp
+{
+    protected readonly Scope Main;
+    protected readonly DisplayManager Screens;
+    protected int Level = 3;
+
+    protected PanelTests()
+    {
+        var screen = new Node("Screen");
+        screen.Box.Size = new(Look.Width, Look.Height);
+        var canvases = new MainCanvases(screen.Fill("PanelCanvas"), screen.Fill("NavCanvas"), screen.Fill("PopupCanvas"));
+        Main = new Scope(null, CorvantaFrameworkInstaller.InstallBindings, AppInstaller.InstallBindings, bindings =>
+        {
+            bindings.Instance(Stub.Of<ILocalUser>(("iq", new Func<object?[], object?>(_ => Level)), ("sessionCount", 2), ("shortenedName", "Mei")));
+            bindings.Instance(Stub.Of<IService>());
+            bindings.Instance(Stub.Of<IConnectionManager>());
+            bindings.Instance(Stub.Of<IAds>());
+            bindings.Instance(Stub.Of<IAttribution>());
+            bindings.Instance(Folders);
+            bindings.Instance(new WebClient());
+            bindings.Instance<IPreferences>(Prefs);
+            bindings.Instance(new RecordCache(Path.Combine(Folders.Persistent, "cache"), Path.Combine(AppContext.BaseDirectory, "content", "cache")));
+            MainInstaller.InstallBindings(bindings, canvases);
+            Bind(bindings);
+        });
+        Screens = Main.Get<DisplayManager>();
+    }
+
+    protected abstract void Bind(Bindings bindings);
+
+    public override void Dispose()
+    {
+        Main.Dispose();
+        base.Dispose();
+    }
+}
