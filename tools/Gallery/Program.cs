@@ -40,6 +40,8 @@ static AppHost Build(Exhibits.Entry entry)
     screen.Box.Size = new(Look.Width, Look.Height);
     var page = screen.Fill("Page");
     entry.Build(page);
+    // Pictures that load on other threads are there from the first moment.
+    Thread.Sleep(50);
     return host;
 }
 
