@@ -41,6 +41,9 @@ public sealed class AppHost : IDisposable
     public Keyboard Keyboard { get; } = new();
     public IClipboard Clipboard { get; set; } = new OwnClipboard();
     public bool Paused { get; private set; }
+
+    /// <summary>Frames a second that the window aims for.</summary>
+    public int FrameRate { get; set; } = 60;
     /// <summary>The part of the screen free of notches and system bars, in shares of the screen. A window has neither.</summary>
     public Area SafeArea { get; set; } = new(0, 0, 1, 1);
 

@@ -7,19 +7,22 @@ using Velmora.Gallery;
 //   list                     names everything there is
 //   show NAME [opengl]       opens it in a window to play with; "opengl" insists on it
 //   png NAME [FILE] [SCALE]  draws it into a picture
+//   film NAME [FILE] [SECONDS] [FROM]  twelve pictures of it in motion, side by side
 //   all [FOLDER] [FILTER]    a picture of each and a sheet of all
 return args switch
 {
     ["list", ..] => List(),
     ["show", var name, ..] => Show(name, anyOpenGl: args is [.., "opengl"]),
     ["png", var name, ..] => Png(name, args.ElementAtOrDefault(2) ?? "out/gallery/" + name.Replace('/', '-') + ".png", float.Parse(args.ElementAtOrDefault(3) ?? "1")),
+    ["film", var name, ..] => Film(name, args.ElementAtOrDefault(2) ?? "out/gallery/" + name.Replace('/', '-') + "-film.png",
+        double.Parse(args.ElementAtOrDefault(3) ?? "0.6"), double.Parse(args.ElementAtOrDefault(4) ?? "0")),
     ["all", ..] => All(args.ElementAtOrDefault(1) ?? "out/gallery", args.ElementAtOrDefault(2) ?? ""),
     _ => Help(),
 };
 
 static int Help()
 {
-    Console.WriteLine("gallery list | show NAME [opengl] | png NAME [FILE] [SCALE] | all [FOLDER] [FILTER]");
+    Console.WriteLine("gallery list | show NAME [opengl] | png NAME [FILE] [SCALE] | film NAME [FILE] [SECONDS] [FROM] | all [FOLDER] [FILTER]");
     return 2;
 }
 
@@ -37,6 +40,8 @@ static AppHost Build(Exhibits.Entry entry)
     screen.Box.Size = new(Look.Width, Look.Height);
     var page = screen.Fill("Page");
     entry.Build(page);
+    // Pictures that load on other threads are there from the first moment.
+    Thread.Sleep(50);
     return host;
 }
 
@@ -61,6 +66,27 @@ static int Png(string name, string file, float scale)
     using var host = Build(entry);
     host.StepFor(entry.After);
     Renderer.SavePng(file, scale);
+    Console.WriteLine(file);
+    return 0;
+}
+
+static int Film(string name, string file, double seconds, double from)
+{
+    const int pictures = 12, columns = 6, width = 300, height = 616, gap = 6;
+    if (Find(name) is not { } entry) return 1;
+    using var host = Build(entry);
+    using var film = SKSurface.Create(new SKImageInfo(columns * (width + gap), pictures / columns * (height + gap)));
+    if (from > 0) host.StepFor(from);
+    for (var i = 0; i < pictures; i++)
+    {
+        host.StepFor(seconds / pictures);
+        Renderer.SavePng(file, 0.4f);
+        using var picture = SKImage.FromEncodedData(file);
+        film.Canvas.DrawImage(picture, i % columns * (width + gap), i / columns * (height + gap), new SKSamplingOptions(SKFilterMode.Linear));
+    }
+    using var image = film.Snapshot();
+    using var data = image.Encode(SKEncodedImageFormat.Png, 90);
+    File.WriteAllBytes(file, data.ToArray());
     Console.WriteLine(file);
     return 0;
 }

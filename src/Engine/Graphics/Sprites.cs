@@ -146,6 +146,7 @@ public enum FillWay { Right, Up, Clockwise }
 public sealed class SpritePicture : Graphic
 {
     private static readonly SKPaint Placeholder = new() { IsAntialias = true };
+    private static readonly SKPath Star = SKPath.ParseSvgPathData("M0 -1 .29 -.4 .95 -.31 .48 .15 .59 .81 0 .5 -.59 .81 -.48 .15 -.95 -.31 -.29 -.4Z");
     private string _key = "";
     private Sprite? _sprite;
     private SpriteImage _image;
@@ -185,7 +186,13 @@ public sealed class SpritePicture : Graphic
         {
             if (_key.Length == 0) return;
             Placeholder.Color = new SKColor(0x80, 0x77, 0xF0, (byte)(90 * alpha));
-            canvas.DrawRoundRect(0, 0, width, height, MathF.Min(width, height) * 0.23f, MathF.Min(width, height) * 0.23f, Placeholder);
+            var side = MathF.Min(width, height);
+            canvas.DrawRoundRect(0, 0, width, height, side * 0.23f, side * 0.23f, Placeholder);
+            canvas.Save();
+            canvas.Translate(width / 2, height / 2);
+            canvas.Scale(side * 0.3f);
+            canvas.DrawPath(Star, Placeholder);
+            canvas.Restore();
             return;
         }
         var (w, h) = (width, height);

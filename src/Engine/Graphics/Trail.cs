@@ -90,6 +90,7 @@ public sealed class Trail : Graphic
             [ColorOf(from).ToSkColor(alpha), ColorOf(to - 1).ToSkColor(alpha)], SKShaderTileMode.Clamp);
         Paint.Shader = shader;
         canvas.DrawPath(band, Paint);
+        if (to == _steps.Count && Emitting) canvas.DrawCircle(places[^1].X, -places[^1].Y, Mix(EndWidth, StartWidth, Freshness(to - 1)) / 2, Paint);
     }
 
     private Rgba ColorOf(int step) => Rgba.Lerp(EndColor, StartColor, Freshness(step)) * Color;

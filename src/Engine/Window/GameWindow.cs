@@ -22,7 +22,6 @@ public sealed record WindowOptions
 /// <summary>The native window: shows the logical screen as large as it fits, feeds pointers and keys, and paces the frames.</summary>
 public sealed unsafe class GameWindow : IClipboard
 {
-    private const double FrameTime = 1.0 / 60;
     private const int SettledFrames = 8;
 
     private readonly AppHost _host;
@@ -145,7 +144,7 @@ public sealed unsafe class GameWindow : IClipboard
                 Thread.Sleep(Math.Max(1, (int)((next - now) * 1000)));
                 continue;
             }
-            next = Math.Max(next + FrameTime, now);
+            next = Math.Max(next + 1.0 / _host.FrameRate, now);
             _host.RunFrame(now - last);
             last = now;
             if (_background) _host.SetPaused(true);

@@ -14,6 +14,7 @@ public static class CorvantaFrameworkInstaller
     {
         Templates.RegisterAll(typeof(CorvantaFrameworkInstaller).Assembly);
         NameInlineSprites();
+        process.Instance(App.Content);
         process.Signal<MiniGameEventSignal>();
         process.Signal<FinishedRoundSignal>();
         process.Signal<InterstialRoundCountSignal>();

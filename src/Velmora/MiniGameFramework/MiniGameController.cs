@@ -253,6 +253,7 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
                 {
                     var ending = MG_TimerExpired();
                     while (!ending.IsCompleted) yield return Wait.Frame;
+                    if (ending.Exception is { } failure) Log.Error($"{MgKey} did not end well", failure);
                     yield break;
                 }
             }

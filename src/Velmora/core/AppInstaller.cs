@@ -9,6 +9,7 @@ public static class AppInstaller
         app.Single<IConfigLoader, ConfigLoader>();
         app.Single<Config>();
         app.Single<IService, NakamaService>();
+        Log.Info($"{typeof(AppInstaller)} IService bound to NakamaService");
         app.Single<NakamaCallbackInvoker>();
         app.Single<Social>();
         app.Single<ClientAnalytics>();
@@ -17,6 +18,7 @@ public static class AppInstaller
         app.Single<AttributionManager>();
         app.Single<AchievementManager>();
         app.Single<IConnectionManager, NakamaConnectionManager>();
+        Log.Warn($"{typeof(AppInstaller)} IConnectionManager bound to NakamaConnectionManager");
         app.Single<LocalUser>();
         app.Factory<Player.ProfileFactory>();
         app.Single<PlayerManager>();

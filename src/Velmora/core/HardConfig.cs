@@ -26,14 +26,20 @@ public sealed class HardConfig
     /// <summary>Takes the pictures that go with log entries.</summary>
     public string debugUploadAddress = "";
 
-    /// <summary>Where the operator's settings are fetched at every start; empty: from the file beside this one.</summary>
+    /// <summary>
+    /// Where the operator's settings are fetched at every start; empty: from the file beside this one.
+    /// <see cref="AddressableDynamicURL"/> says what may be left open in it.
+    /// </summary>
     public string remoteSettingsAddress = "";
+
+    /// <summary>Where the content that the operator publishes for the preview and for the live stage lies.</summary>
+    public string previewBucket = "", liveBucket = "";
 
     /// <summary>The operator's settings as one JSON object; none when they cannot be had.</summary>
     public async Task<string?> FetchRemoteSettings(WebClient web)
     {
         if (remoteSettingsAddress.Length == 0) return await File.ReadAllTextAsync(Path.Combine(Folder, "remote.json"));
-        var reply = await web.GetText(remoteSettingsAddress);
+        var reply = await web.GetText(AddressableDynamicURL.ModifyURLByEnvironment(remoteSettingsAddress));
         return reply.Ok ? reply.Body : null;
     }
 

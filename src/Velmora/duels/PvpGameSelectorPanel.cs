@@ -1,3 +1,4 @@
+using System.Numerics;
 using Material.Icons;
 
 namespace Velmora;
@@ -8,7 +9,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
 {
     private const double BuildDelay = 0.25;
     private const int RoundsUntilServerLists = 3;
-    private const float RowGap = 26;
+    private const float RowGap = 26, TabsTop = Look.RoofHeight + 18, TabsHeight = 78, BackWidth = 76;
 
     [Inject] private readonly ILocalUser _localUser = null!;
     [Inject] private readonly ILeagues _leagues = null!;
@@ -25,7 +26,9 @@ public sealed class PvpGameSelectorPanel : AppPanel
     private PillTabController _categoryTabController = null!;
     private MinigameSeeAllWidget _seeAllWidget = null!;
     private FeaturedGameCard _featuredGameDisplay = null!;
-    private Node _currentGroup = null!;
+    private GroupNavController _navController = null!;
+    private ScrollView _surfacingScrollRect = null!;
+    private Vector2 _scrolledTo;
     private SurfacingListData? _currentListData, _listDataToRestore;
     private bool _isSetup, _restoringPreviousState;
     private int _build;
@@ -50,13 +53,15 @@ public sealed class PvpGameSelectorPanel : AppPanel
 
     protected override void OnShow()
     {
-        if (!isOpenedFromBack || _currentGroup != _groupSeeAll) _currentListData = null;
+        if (!isOpenedFromBack || _navController.GetCurrentGroup() != _groupSeeAll) _currentListData = null;
         _listDataToRestore ??= _currentListData;
         _restoringPreviousState = _listDataToRestore != null && isOpenedFromBack;
+        if (isOpenedFromBack) _featuredGameDisplay.Switch();
+        else _scrolledTo = default;
         _headerMain.On = !wantsTopBar;
         _signalBus.Subscribe<MinigameListUpdateSignal>(() => _ = SetGridContent()).In(UntilHidden);
         _signalBus.Fire<GameSelectionSourceSignal>();
-        GoTo(_groupMain);
+        GoTo(_groupMain, GroupNavController.NavDirection.None);
         _ = SetGridContent();
     }
 
@@ -65,7 +70,16 @@ public sealed class PvpGameSelectorPanel : AppPanel
         base.OnHide();
         _build++;
         _isSetup = false;
+        _scrolledTo = _surfacingScrollRect.Offset;
         ClearLists();
+    }
+
+    public override void PresentOverlaysAndPopups()
+    {
+        base.PresentOverlaysAndPopups();
+        if (!isInExperimentCohort) return;
+        ShowConditionalPopup<LevelUpPopup>();
+        ShowConditionalPopup<RateUsPopup>();
     }
 
     private void ClearLists()
@@ -100,6 +114,8 @@ public sealed class PvpGameSelectorPanel : AppPanel
             Math.Max(0, _currentListData is { } shown && _listDataToRestore == null ? TabOf(shown) : 0));
         _loading.On = false;
         _isSetup = true;
+        // Who comes back finds the rows where they were.
+        if (_scrolledTo != default) Frames.AfterLayout(() => _surfacingScrollRect.Offset = _scrolledTo);
         RefreshNavButtons();
         if (_listDataToRestore is not { } restore) return;
         _listDataToRestore = null;
@@ -152,13 +168,19 @@ public sealed class PvpGameSelectorPanel : AppPanel
         else ShowSeeAll(listData);
     }
 
+    /// <summary>Shows the first category of that genre, if there is one.</summary>
+    public void OnClick_PickGenre(MinigameGenre genre)
+    {
+        if (_categoryListDatas.Find(category => category.subType.Contains(genre.tag)) is { } category) SetupSeeAll(category);
+    }
+
     private int TabOf(SurfacingListData listData) =>
         _categoryListDatas.FindIndex(category => category.key == listData.key && category.subType == listData.subType);
 
     private void ShowSeeAll(SurfacingListData listData)
     {
         _currentListData = listData;
-        GoTo(_groupSeeAll);
+        GoTo(_groupSeeAll, _restoringPreviousState ? GroupNavController.NavDirection.None : GroupNavController.NavDirection.Forward);
         _seeAllWidget.Setup(listData, MinigameSelected, keepLastFilter: _restoringPreviousState);
         _restoringPreviousState = false;
     }
@@ -166,28 +188,31 @@ public sealed class PvpGameSelectorPanel : AppPanel
     private void ShowMainGroup()
     {
         _currentListData = null;
-        GoTo(_groupMain);
         _signalBus.Fire<GameSelectionSourceSignal>();
-        foreach (var list in _spawnedSurfacingLists) _ = list.LoadListData();
+        GoTo(_groupMain, GroupNavController.NavDirection.Backward);
+        foreach (var list in _spawnedSurfacingLists) list.RefreshItems();
     }
 
-    private void GoTo(Node group)
+    private void GoTo(Node group, GroupNavController.NavDirection direction)
     {
-        _currentGroup = group;
-        _groupMain.On = group == _groupMain;
-        _groupSeeAll.On = group == _groupSeeAll;
+        _navController.NavigateToGroup(group, direction);
         RefreshNavButtons();
+        if (!_isSetup) return;
+        currentOverlay = OverlayTypes.none;
+        PresentOverlaysAndPopups();
     }
 
     private void RefreshNavButtons()
     {
-        _panelBackButton.Node.On = !isRootPanel || (_currentGroup == _groupSeeAll && _categoryTabController.SelectedTabIndex == 0);
+        _panelBackButton.Node.On = !isRootPanel || (_navController.GetCurrentGroup() == _groupSeeAll && _categoryTabController.SelectedTabIndex == 0);
         _slidingMenuButton.On = !_panelBackButton.Node.On;
+        var left = _panelBackButton.Node.On ? BackWidth : 0;
+        _categoryTabController.Node.At(left, TabsTop, Look.Width - left, TabsHeight);
     }
 
     public void OnClick_Back()
     {
-        if (_currentGroup == _groupSeeAll && _categoryTabController.SelectedTabIndex == 0) ShowMainGroup();
+        if (_navController.GetCurrentGroup() == _groupSeeAll && _categoryTabController.SelectedTabIndex == 0) ShowMainGroup();
         else _displayManager.Pop();
     }
 
@@ -216,13 +241,15 @@ public sealed class PvpGameSelectorPanel : AppPanel
     [Template("Injected/Panels/PVP/PvpGameSelectorPanel")]
     private static Node Build()
     {
-        const float top = Look.RoofHeight + 18, body = top + 76, height = Look.Height - body;
+        const float body = TabsTop + TabsHeight, height = Look.Height - body;
         var page = new Node("PvpGameSelectorPanel");
         page.Ground();
         page.Add<OpacityGroup>();
         var panel = page.Add<PvpGameSelectorPanel>();
 
-        var main = panel._groupMain = page.Put("Main", 0, body, Look.Width, height);
+        panel._navController = page.Add<GroupNavController>();
+        panel._groupMain = page.Fill("Main");
+        var main = panel._groupMain.Put("Rows", 0, body, Look.Width, height);
         main.Add<TapArea>();
         main.Add<Mask>();
         var content = new Node("Content", main);
@@ -231,7 +258,8 @@ public sealed class PvpGameSelectorPanel : AppPanel
         var column = content.Add<Column>();
         (column.Spacing, column.Padding) = (RowGap, new(0, 0, 8, (int)Look.NavHeight + 50));
         content.Add<FitContent>();
-        main.Add<ScrollView>().Content = content;
+        panel._surfacingScrollRect = main.Add<ScrollView>();
+        panel._surfacingScrollRect.Content = content;
         var featured = new Node("Featured", content);
         featured.Box.Size = new(Look.Width, 284);
         panel._featuredGameDisplay = FeaturedGameCard.On(featured.Put("Card", Look.Margin, 0, Look.Content, 280));
@@ -244,20 +272,21 @@ public sealed class PvpGameSelectorPanel : AppPanel
         more.Put("Words", 75, 60, 600, 380).AddEmpty("critters/fox", "There is more to come", "Play a few rounds and new rows open up.");
         more.On = false;
 
-        panel._groupSeeAll = page.Put("SeeAll", 0, body, Look.Width, height);
-        panel._seeAllWidget = MinigameSeeAllWidget.On(panel._groupSeeAll);
+        panel._groupSeeAll = page.Fill("SeeAll");
+        panel._seeAllWidget = MinigameSeeAllWidget.On(panel._groupSeeAll.Put("List", 0, body, Look.Width, height));
         panel._groupSeeAll.On = false;
 
         panel._loading = page.Put("Loading", 0, 640, Look.Width, 60);
         panel._loading.AddLoading();
 
-        panel._categoryTabController = PillTabController.On(page.Put("Tabs", 0, top, Look.Width, 68));
+        panel._categoryTabController = PillTabController.On(page.Put("Tabs", 0, TabsTop, Look.Width, TabsHeight));
+        panel._categoryTabController.Node.Add<Mask>();
         panel._headerMain = page.Put("Header", 0, 0, Look.Width, Look.RoofHeight);
         panel._headerMain.Add<Roof>();
         panel._headerMain.Text("Games", TextStyle.Title, Look.Margin, 14, 400, 64);
         CurrencyCounter.On<CurrencyCounter>(panel._headerMain.Put("Coins", 502, 24, 138, 44), Wallet.CurrencyType.Coins, "icons/coin-1");
         panel._slidingMenuButton = SlidingMenuPopup.AddButton(panel._headerMain);
-        panel._panelBackButton = page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Width - 97, 10, 68);
+        panel._panelBackButton = page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, TabsTop, 64);
         return page;
     }
 }

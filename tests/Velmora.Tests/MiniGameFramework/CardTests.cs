@@ -1,3 +1,7 @@
+using System.Net;
+using SkiaSharp;
+using WebClient = Engine.WebClient;
+
 namespace Velmora.Tests;
 
 public sealed class CardTests : TestApp
@@ -12,13 +16,33 @@ public sealed class CardTests : TestApp
     public void Letters_leave_out_the_one_that_looks_like_another(int index, string text) =>
         Assert.Equal(text, new AlphabetCardCollection().GetDetails(index).text);
 
-    private static CardCollectionManager Manager(string seed)
+    private CardCollectionManager Manager(string seed)
     {
         var signals = new SignalBus();
         signals.Declare<ZingwellReloadSignal>();
-        var manager = new CardCollectionManager(Seeds.Random(seed), new ContentStore("none"), signals);
+        var content = new ContentStore("none");
+        var textures = new TextureManager(Seeds.Random(seed), new ImageDiskCache(Folders, new WebClient(new PictureHost())), signals)
+        {
+            playerImageAssetURL = "https://host/upload/",
+        };
+        var manager = new CardCollectionManager(
+            Seeds.Random(seed), content, textures, new ConfigurableMinigameAssetManager(new Scope(), content, signals), signals);
         manager.Initialize();
         return manager;
+    }
+
+    /// <summary>Every picture is as wide as its name is long; those called "missing" are.</summary>
+    private sealed class PictureHost : HttpMessageHandler
+    {
+        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellationToken)
+        {
+            var name = Path.GetFileNameWithoutExtension(request.RequestUri!.AbsolutePath);
+            if (name == "missing") return Task.FromResult(new HttpResponseMessage(HttpStatusCode.NotFound));
+            using var surface = SKSurface.Create(new SKImageInfo(name.Length, 10));
+            using var image = surface.Snapshot();
+            using var data = image.Encode(SKEncodedImageFormat.Png, 100);
+            return Task.FromResult(new HttpResponseMessage(HttpStatusCode.OK) { Content = new ByteArrayContent(data.ToArray()) });
+        }
     }
 
     [Fact]
@@ -36,9 +60,51 @@ public sealed class CardTests : TestApp
         Assert.Equal("Numbers", mine.GetRandomCollection<CardCollection>(1000)!.displayName);
     }
 
+    private ICardCollection? Wait(Task<ICardCollection?> load)
+    {
+        Assert.True(Host.StepWhileWaiting(() => load.IsCompleted));
+        return load.Result;
+    }
+
     [Fact]
-    public void A_chosen_collection_is_found_by_its_name() => Assert.Equal(51,
-        Manager("x").GetCollectionFromModData<CardCollection>(new ModCardCollection { displayName = "Letters" }, 60)!.size);
+    public void A_chosen_collection_is_found_by_its_name_whatever_its_size()
+    {
+        var manager = Manager("x");
+        Assert.Equal(51, Wait(manager.GetCollectionFromModData<CardCollection>(new ModCardCollection { displayName = "Letters" }, 60, this))!.size);
+        Assert.NotNull(Wait(manager.GetCollectionFromModData<CardCollection>(new ModCardCollection { displayName = "Gone" }, 60, this)));
+        Assert.Null(Wait(manager.GetCollectionPreviewFromModData(new ModCardCollection { displayName = "Gone" }, this)));
+    }
+
+    [Fact]
+    public void Players_pictures_keep_their_order_without_those_that_are_missing()
+    {
+        var manager = Manager("x");
+        var chosen = new ModCardCollection { displayName = "Mine", isCustom = true, fileNames = ["four.jpg", "missing.jpg", "threes.jpg", "ab.jpg"] };
+        var cards = Assert.IsType<CustomImageCardCollection>(Wait(manager.GetCollectionFromModData<CardCollection>(chosen, 10, this)));
+        Assert.Equal([4, 6, 2, 2], Enumerable.Range(0, 4).Select(i => (int)cards.GetSprite(i)!.Width));
+        manager.ReleaseCollection(cards, this);
+        Assert.Equal(1, Wait(manager.GetCollectionPreviewFromModData(chosen, this))!.size);
+        chosen.fileNames = null;
+        Assert.Equal(0, Wait(manager.GetCollectionFromModData<CardCollection>(chosen, 10, this))!.size);
+    }
+
+    [Fact]
+    public void A_card_of_an_asset_collection_shows_an_asset_of_its_own()
+    {
+        using var scope = new Scope(null, DevSceneInstaller.InstallBindings, bindings => bindings.Factory<ImageCard.Factory>("Injected/Widgets/ImageCard"));
+        var kites = Manager("x").GetAllCollections<ConfigurableAssetCardCollection>(0).Single();
+        var card = scope.Get<ImageCard.Factory>().Create(new Node("table"));
+        card.CardCollection = kites;
+        card.index = 1;
+        var first = card.Node.Below<MultiTintableMinigameAsset>()!;
+        card.index = 999;
+        Host.Step();
+        var last = card.Node.Below<MultiTintableMinigameAsset>()!;
+        Assert.False(first.Exists());
+        Assert.Equal(kites.AssetList[^1].configJson, last.GetConfigJson());
+        card.Dispose();
+        Assert.False(last.Exists());
+    }
 
     [Fact]
     public void A_card_changes_its_face_on_its_edge()

@@ -110,7 +110,7 @@ public sealed class SoloRoadTests : StageTests
     [Fact]
     public void A_replay_costs_a_token_and_starts_a_new_round()
     {
-        Wallet.Replays.LastServerValue = 2;
+        (Wallet.Replays.LastServerValue, Wallet.Replays.PendingAmount) = (2, 0);
         var round = StartRound();
         Host.StepFor(1.5);
         var first = round.Game;
@@ -119,5 +119,23 @@ public sealed class SoloRoadTests : StageTests
         Assert.True(round.Game.currentRound!.isReplay);
         Assert.Equal(1, Wallet.Replays.Value);
         Assert.Single(_service.Asked, json => json.Contains("ReplayMinigame") && json.Contains("\"source\":\"Solo\""));
+    }
+
+    [Theory]
+    [InlineData("{}", 0)]
+    [InlineData("""{"error":{"replay":"none left"}}""", 1)]
+    public void A_round_that_ends_while_its_replay_is_being_paid_waits_for_the_answer(string answer, int ends)
+    {
+        (Wallet.Replays.LastServerValue, Wallet.Replays.PendingAmount) = (2, 0);
+        var round = StartRound();
+        Host.StepFor(1.5);
+        (_service.Delay, _service.Answer) = (1, _ => answer);
+        Host.Tap(round.Host.Node.AllBelow<ReplayButton>()[0].Node);
+        round.Host.RoundComplete(true);
+        Host.StepFor(0.5);
+        Assert.Empty(_finished);
+        Host.StepFor(5);
+        Assert.Equal(ends, _finished.Count);
+        Assert.Equal(ends == 0, round.Host.MgController is { currentRound.isReplay: true });
     }
 }

@@ -84,12 +84,16 @@ public class ConfigLoaderTests : TestApp
     }
 
     [Theory]
+    [InlineData(null)]
     [InlineData("")]
-    [InlineData("[1,")]
-    public void A_broken_or_missing_file_is_fetched_again(string left)
+    [InlineData("{\"a\":")]
+    [InlineData("{\"a\":7}")]
+    public void A_broken_or_missing_file_is_fetched_again(string? left)
     {
-        _records.Of("giftList").Write(4, left);
-        if (left == "") File.Delete(Path.Combine(Folders.Persistent, "cache", "giftList.cache"));
+        string file = Path.Combine(Folders.Persistent, "cache", "giftList.cache");
+        _records.Of("giftList").Write(4, """{"a":4}""");
+        if (left == null) File.Delete(file);
+        else File.WriteAllText(file, left);
         Serve(4, """{"a":1}""");
         Assert.Equal(1, Load<Dictionary<string, int>>("giftList", 4)!["a"]);
     }

@@ -110,4 +110,16 @@ public class ConfigTests : IDisposable
         manager.NotifyOnInitComplete(calls.Add);
         Assert.Equal([true, true], calls);
     }
+
+    [Theory]
+    [InlineData(true, "https://content.example/ENVIRONMENT_NAME/BUCKET_ID/a", "https://content.example/production/p/a")]
+    [InlineData(false, "https://content.example/ENVIRONMENT_NAME/BUCKET_ID/a", "https://content.example/production/l/a")]
+    [InlineData(true, "file:///BUCKET_ID/a", "file:///BUCKET_ID/a")]
+    public void Published_content_lies_in_the_bucket_of_the_stage(bool preview, string address, string expected)
+    {
+        var (build, before) = (HardConfig.Current, NakamaSettings.PreviewBuild);
+        (build.previewBucket, build.liveBucket, NakamaSettings.PreviewBuild) = ("p", "l", preview);
+        Assert.Equal(expected, AddressableDynamicURL.ModifyURLByEnvironment(address));
+        NakamaSettings.PreviewBuild = before;
+    }
 }

@@ -57,12 +57,17 @@ public class StartUpTests : TestApp
     [Fact]
     public void Closed_gates_keep_the_app_from_connecting()
     {
-        foreach (string? remote in new[] { null, """{"serviceStatus":{"available":false}}""", """{"serviceStatus":{"available":true},"versionInfo":{"Android":99999}}""" })
+        foreach (string? remote in new[]
+        {
+            null, """{"serviceStatus":{"available":false}}""", """{"serviceStatus":"soon"}""", """{"serviceStatus":{"available":[]}}""",
+            """{"serviceStatus":{"available":true},"versionInfo":{"Android":99999}}""",
+        })
         {
             _remote = remote;
             Open();
             Host.Step(5);
             Assert.Equal(0, _service.Connects);
+            Assert.Single(App.Scenes.All<Slab>());
         }
         Assert.Equal(99999, Prefs.GetInt("NeedToUpgradeToVersion"));
     }

@@ -119,6 +119,23 @@ internal static class DiscoveryExhibits
     [Exhibit("discovery/even", After = 2)]
     private static void Even(Node page) => SeeAll(12, "puzzle", "Puzzle corner");
 
+    [Exhibit("discovery/tiles", After = 3.2)]
+    private static void Tiles(Node page)
+    {
+        Stage(12);
+        Templates.Register("exhibit/tiles", () =>
+        {
+            var tiles = new Node("Tiles");
+            tiles.Ground();
+            for (var i = 0; i < 3; i++) MiniGameGridWidget.On(tiles.Put("Round", 25 + i * 240, 60, 220, 286), 220);
+            return tiles;
+        });
+        var rounds = ScreenStage.Scope.Instantiate("exhibit/tiles", page)!.AllBelow<MiniGameGridWidget>();
+        for (var i = 0; i < 3; i++) rounds[i].MiniGameKey = Games[i].Key;
+        rounds[0].ShowMiniGameScore(8730);
+        rounds[1].ShowPlayButton(_ => { });
+    }
+
     [Exhibit("discovery/empty", After = 2)]
     private static void Empty(Node page) => SeeAll(12, "g_memory", "Memory");
 

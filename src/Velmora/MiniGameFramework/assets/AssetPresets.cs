@@ -25,8 +25,8 @@ public class ConfigurableMinigameAssetPreset<T> : ConfigurableMinigameAssetPrese
 {
     public T config { get; set; } = new();
 
-    public override ConfigurableMinigameAssetInfo Info => new() { key = key, configJson = Json.Write(config) };
-    public override void SetAssetConfigJson(string configJson) => config = Json.Read<T>(configJson)!;
+    public override ConfigurableMinigameAssetInfo Info => new() { key = key, configJson = ConfigurableMinigameAssetManager.GetConfigJson(config) };
+    public override void SetAssetConfigJson(string configJson) => config = ConfigurableMinigameAssetManager.DeserializeConfigJson<T>(configJson) ?? new T();
 }
 
 /// <summary>Assets are made in this order.</summary>

@@ -77,7 +77,7 @@ public class ConfigurableMinigameAsset<T> : ConfigurableMinigameAsset where T : 
     /// <summary>Unreadable text fails; a configuration that cannot be shown is logged and the asset stays as it is.</summary>
     public override async Task Setup(string? configJson)
     {
-        var read = Json.Read<T>(string.IsNullOrEmpty(configJson) ? "{}" : configJson)!;
+        var read = ConfigurableMinigameAssetManager.DeserializeConfigJson<T>(configJson) ?? new T();
         try
         {
             await Setup(read);
@@ -103,7 +103,7 @@ public class ConfigurableMinigameAsset<T> : ConfigurableMinigameAsset where T : 
         }
     }
 
-    public override string GetConfigJson() => Json.Write(config);
+    public override string GetConfigJson() => ConfigurableMinigameAssetManager.GetConfigJson(config);
 
     public override void Reset()
     {

@@ -18,7 +18,23 @@ public sealed partial class ConfigurableMinigameAssetManager(Scope container, Co
         new(container, info, parent);
 
     public CollectionRequest<ConfigurableMinigameAsset> CreateCollection(ConfigurableAssetCollectionInfo info, Node? parent) =>
-        new(this, content, info, parent);
+        new(this, info, parent);
+
+    /// <summary>The assets of a collection in their order: presets, or one asset for each picture of the player.</summary>
+    internal IEnumerable<ConfigurableMinigameAssetInfo> Infos(ConfigurableAssetCollectionInfo info)
+    {
+        if (info.fileNames is { Length: > 0 } files)
+            return files.Select(file => new ConfigurableMinigameAssetInfo { key = info.assetKey, configJson = GetConfigJson(new PlayerImageConfig { fileId = file }) });
+        return info.assetKey is { } key && content.Asset<ConfigurableAssetPresetCollection>(key) is { } collection
+            ? collection.presetList.Select(preset => preset.Info)
+            : [];
+    }
+
+    public static string GetConfigJson(MinigameAssetConfig? config) => Json.Write(config);
+
+    /// <summary>None for no text.</summary>
+    public static T? DeserializeConfigJson<T>(string? configJson) where T : MinigameAssetConfig =>
+        string.IsNullOrEmpty(configJson) ? null : Json.Read<T>(configJson);
 
     /// <summary>The template's own asset; it is ready to be created then.</summary>
     public Task<ConfigurableMinigameAsset?> PreloadAsset(ConfigurableMinigameAssetInfo info) =>
@@ -96,7 +112,7 @@ public sealed class AssetRequest<T>(Scope container, ConfigurableMinigameAssetIn
 
 /// <summary>Several assets to be made together.</summary>
 public sealed class CollectionRequest<T>(
-    ConfigurableMinigameAssetManager manager, ContentStore content, ConfigurableAssetCollectionInfo info, Node? assetParent)
+    ConfigurableMinigameAssetManager manager, ConfigurableAssetCollectionInfo info, Node? assetParent)
     where T : ConfigurableMinigameAsset
 {
     private Action<T>? _itemPreSetupCallback, _itemCompletedCallback;
@@ -131,7 +147,7 @@ public sealed class CollectionRequest<T>(
     /// <summary>The assets in their order; what could not be made is left out.</summary>
     public async Task<List<T>> Submit()
     {
-        var items = Infos();
+        var items = manager.Infos(info);
         if (_itemLimit > 0) items = items.Take(_itemLimit);
         var made = await Task.WhenAll(items.ToList().Select(item => manager.Create<T>(item, assetParent)
             .OnPreSetup(asset => _itemPreSetupCallback?.Invoke(asset))
@@ -140,15 +156,6 @@ public sealed class CollectionRequest<T>(
         var assets = made.OfType<T>().ToList();
         _collectionCompletedCallback?.Invoke(assets);
         return assets;
-    }
-
-    private IEnumerable<ConfigurableMinigameAssetInfo> Infos()
-    {
-        if (info.fileNames is { Length: > 0 } files)
-            return files.Select(file => new ConfigurableMinigameAssetInfo { key = info.assetKey, configJson = Json.Write(new PlayerImageConfig { fileId = file }) });
-        return info.assetKey is { } key && content.Asset<ConfigurableAssetPresetCollection>(key) is { } collection
-            ? collection.presetList.Select(preset => preset.Info)
-            : [];
     }
 }
 

@@ -1,6 +1,8 @@
+using SkiaSharp;
+
 namespace Velmora;
 
-/// <summary>Holds the stock card collections and deals one of them.</summary>
+/// <summary>Holds the stock card collections, deals one of them, and makes collections of players' own pictures.</summary>
 public sealed class CardCollectionManager : RLConfig, IInitialize
 {
     /// <summary>Picture collections; the label "cards/" + name lists the sprites of each.</summary>
@@ -9,16 +11,23 @@ public sealed class CardCollectionManager : RLConfig, IInitialize
     private readonly List<CardCollection> _allCollections = [new NumbersCardCollection(), new AlphabetCardCollection()];
     private readonly ISeededRandom MG_Random;
     private readonly ContentStore _content;
+    private readonly TextureManager _mgTextureManager;
+    private readonly ConfigurableMinigameAssetManager _assetManager;
     private CardCollection? _lastCollection;
 
-    public CardCollectionManager(ISeededRandom random, ContentStore content, SignalBus signalBus) : base(signalBus) =>
-        (MG_Random, _content) = (random, content);
+    public CardCollectionManager(
+        ISeededRandom random, ContentStore content, TextureManager textures, ConfigurableMinigameAssetManager assets, SignalBus signalBus) : base(signalBus) =>
+        (MG_Random, _content, _mgTextureManager, _assetManager) = (random, content, textures, assets);
 
     public void Initialize()
     {
         foreach (var name in Pictures)
             if (_content.Under("cards/" + name) is { Count: > 0 } sprites)
                 _allCollections.Add(new ImageCardCollection(name, sprites));
+        Kite.AddPresets(_content);
+        var kites = new ConfigurableAssetCardCollection("Kites", new() { assetKey = Kite.Collection });
+        kites.Load(_assetManager);
+        _allCollections.Add(kites);
         RLInitComplete();
     }
 
@@ -44,14 +53,34 @@ public sealed class CardCollectionManager : RLConfig, IInitialize
     }
 
     /// <summary>The collection that a player chose; a random one when there is none of that name.</summary>
-    public ICardCollection? GetCollectionFromModData<T>(IModCardCollection? chosen, int minSize) where T : CardCollection =>
-        Find(chosen) ?? GetRandomCollection<T>(minSize);
+    /// <param name="user">Whoever shows the player's pictures, until <see cref="ReleaseCollection"/>.</param>
+    public async Task<ICardCollection?> GetCollectionFromModData<T>(IModCardCollection? chosen, int minSize, object user) where T : CardCollection =>
+        chosen is { isCustom: true } ? await GenerateCustomImageCollection(chosen, user, isPreview: false) : Find(chosen) ?? GetRandomCollection<T>(minSize);
 
-    /// <summary>For showing a choice: none when there is no such collection.</summary>
-    public ICardCollection? GetCollectionPreviewFromModData(IModCardCollection? chosen)
+    /// <summary>For showing a choice: none when there is no such collection. Of a player's pictures the first one is enough.</summary>
+    public async Task<ICardCollection?> GetCollectionPreviewFromModData(IModCardCollection? chosen, object user)
     {
-        if (string.IsNullOrEmpty(chosen?.displayName)) Log.Error("Can't preview a random Card Collection");
-        return Find(chosen);
+        if (string.IsNullOrEmpty(chosen?.displayName))
+        {
+            Log.Error("Can't preview a random Card Collection");
+            return null;
+        }
+        return chosen.isCustom ? await GenerateCustomImageCollection(chosen, user, isPreview: true) : Find(chosen);
+    }
+
+    /// <summary>The player's pictures in their order; those that cannot be had are left out.</summary>
+    public async Task<CustomImageCardCollection> GenerateCustomImageCollection(IModCardCollection chosen, object user, bool isPreview)
+    {
+        var names = (chosen.fileNames ?? []).Take(isPreview ? 1 : int.MaxValue);
+        var images = await Task.WhenAll(names.Select(name =>
+            _mgTextureManager.GetModImageSprite(new ModImage { fileName = name, isCustom = true }, ModImageSize.Thumbnail, user)));
+        return new([.. images.OfType<SKImage>()]);
+    }
+
+    /// <summary>The user no longer shows these pictures.</summary>
+    public void ReleaseCollection(CustomImageCardCollection? collection, object user)
+    {
+        foreach (var image in collection?.Images ?? []) _mgTextureManager.ReleaseImage(image, user);
     }
 
     private CardCollection? Find(IModCardCollection? chosen) => _allCollections.Find(collection => collection.displayName == chosen?.displayName);

@@ -1,4 +1,5 @@
 using System.Globalization;
+using SkiaSharp;
 
 namespace Velmora;
 
@@ -11,8 +12,8 @@ public interface ICardCollection
 
 public interface IImageCardCollection : ICardCollection
 {
-    /// <summary>Key of the card's picture.</summary>
-    string GetSprite(int index);
+    /// <summary>An index beyond the end gives the last picture.</summary>
+    Sprite? GetSprite(int index);
 }
 
 /// <summary>A stock collection. In stored games its name stands for it.</summary>
@@ -26,12 +27,45 @@ public abstract class CardCollection(string name) : IModCardCollection, ICardCol
     public abstract int size { get; }
 }
 
-/// <summary>Pictures. An index beyond the end gives the last one.</summary>
-public sealed class ImageCardCollection(string displayName, IReadOnlyList<string> cardTextures) : CardCollection(displayName), IImageCardCollection
+/// <summary>Pictures of the content, by key.</summary>
+public class ImageCardCollection(string displayName, IReadOnlyList<string> cardTextures) : CardCollection(displayName), IImageCardCollection
 {
     public override MG_card.CardType CardType => MG_card.CardType.IMAGE;
     public override int size => cardTextures.Count;
-    public string GetSprite(int index) => cardTextures[Math.Min(index, size - 1)];
+    public virtual Sprite? GetSprite(int index) => size == 0 ? null : Sprites.Get(cardTextures[Math.Min(index, size - 1)]);
+}
+
+/// <summary>Configurable assets: a card shows one of its own instead of a picture.</summary>
+public sealed class ConfigurableAssetCardCollection(string displayName, ConfigurableAssetCollectionInfo collectionInfo) : ImageCardCollection(displayName, [])
+{
+    private ConfigurableMinigameAssetManager _assetManager = null!;
+
+    public ConfigurableAssetCollectionInfo CollectionInfo => collectionInfo;
+    public IReadOnlyList<ConfigurableMinigameAssetInfo> AssetList { get; private set; } = [];
+    public override int size => AssetList.Count;
+
+    internal void Load(ConfigurableMinigameAssetManager assetManager)
+    {
+        _assetManager = assetManager;
+        AssetList = [.. assetManager.Infos(collectionInfo)];
+    }
+
+    /// <summary>A new asset that fills the parent and belongs to the caller.</summary>
+    public Task<ConfigurableMinigameAsset?> GetAsset(int index, Node parent) =>
+        _assetManager.Create(AssetList[Math.Min(index, size - 1)], parent).StretchToFillParent().Submit();
+
+    public override Sprite GetSprite(int index) => throw new NotSupportedException("These cards show assets");
+}
+
+/// <summary>A player's own pictures. They are in use until <see cref="CardCollectionManager.ReleaseCollection"/>.</summary>
+public sealed class CustomImageCardCollection(IReadOnlyList<SKImage> cardSprites) : IImageCardCollection
+{
+    private readonly Sprite[] _sprites = [.. cardSprites.Select(image => Sprite.Of(image))];
+
+    internal IReadOnlyList<SKImage> Images => cardSprites;
+    public MG_card.CardType CardType => MG_card.CardType.IMAGE;
+    public int size => _sprites.Length;
+    public Sprite? GetSprite(int index) => size == 0 ? null : _sprites[Math.Min(index, size - 1)];
 }
 
 public readonly record struct LabelCardDetails(Rgba fontColor, Rgba cardColor, string text = "");

@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>A card with a back and a face that shows one card of a collection.</summary>
-public abstract class MG_card : AbstractInjectableWidget
+public abstract class MG_card : AbstractInjectableWidget, IPointerClick
 {
     public enum CardType { IMAGE, LABEL }
 
@@ -89,9 +89,9 @@ public abstract class MG_card : AbstractInjectableWidget
         if (rot90 != 0) Node.SpinTo(rot90 * 90, RevealTime).Delay(delay);
     }
 
-    private void Click()
+    public virtual void OnPointerClick(PointerEvent e)
     {
-        if (!clickable) return;
+        if (!clickable || e.RawPressed?.Above<MG_card>() != this) return;
         _soundManager.PlaySound(MiniGameSoundId.Bubble);
         _clickCallback?.Invoke(this);
     }
@@ -103,7 +103,10 @@ public abstract class MG_card : AbstractInjectableWidget
         _clickCallback = null;
         clickable = true;
         cardWG.BlocksHits = true;
-        Node.TurnY = 0;
+        backColor = Look.Violet;
+        // A flip under way must not turn the next one's card.
+        Tweens.KillAll(Node);
+        Node.TurnY = Node.Angle = 0;
         CardCollection = null;
     }
 
@@ -118,9 +121,6 @@ public abstract class MG_card : AbstractInjectableWidget
         card.cardBack = node.Fill("Back").Dress(face);
         card.backColor = Look.Violet;
         card.cardFront = node.Fill("Front").Dress(face);
-        var click = node.Add<ClickReaction>();
-        click.ClickSound = "";
-        click.Clicked += card.Click;
         return node;
     }
 
@@ -131,21 +131,46 @@ public abstract class MG_card : AbstractInjectableWidget
     }
 }
 
-/// <summary>Shows a picture.</summary>
+/// <summary>Shows a picture or an asset.</summary>
 public sealed class ImageCard : MG_card
 {
     public sealed class Factory : WidgetFactory<ImageCard>;
 
     private SpritePicture _cardImage = null!;
+    private ConfigurableMinigameAsset? _asset;
+    private int _redraws;
 
     public Rgba tintColor = Rgba.White;
 
     protected override void Redraw()
     {
-        _cardImage.Node.On = index >= 0 && CardCollection is IImageCardCollection;
-        if (!_cardImage.Node.On) return;
-        _cardImage.Key = ((IImageCardCollection)CardCollection!).GetSprite(index);
+        _redraws++;
+        _asset?.Node.Destroy();
+        _asset = null;
+        _cardImage.Node.On = index >= 0 && CardCollection is IImageCardCollection and not ConfigurableAssetCardCollection;
+        if (index < 0) return;
+        if (CardCollection is ConfigurableAssetCardCollection assets)
+        {
+            ShowAsset(assets);
+            return;
+        }
+        _cardImage.Sprite = (CardCollection as IImageCardCollection)?.GetSprite(index);
         _cardImage.Color = tintColor;
+    }
+
+    private async void ShowAsset(ConfigurableAssetCardCollection assets)
+    {
+        var redraw = _redraws;
+        var made = await assets.GetAsset(index, _cardImage.Node.Parent!);
+        if (redraw == _redraws) _asset = made;
+        else made?.Node.Destroy();
+    }
+
+    public override void Reset()
+    {
+        base.Reset();
+        _cardImage.Sprite = null;
+        tintColor = Rgba.White;
     }
 
     [Template("Injected/Widgets/ImageCard")]
@@ -153,7 +178,7 @@ public sealed class ImageCard : MG_card
     {
         var node = Build<ImageCard>(out var card);
         Paint(card.cardFront, Look.Cream);
-        card._cardImage = card.cardFront.Node.Fill("Picture", 18).Add<SpritePicture>();
+        card._cardImage = card.cardFront.Node.Fill("Face", 10).Fill("Picture").Add<SpritePicture>();
         card._cardImage.Hits = false;
         return node;
     }

@@ -19,6 +19,8 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
     private readonly ILocalUser _localUser;
     private readonly MinigameAssetList _assetList;
     private readonly MinigameDetailsQueue _detailsQueue;
+    [Inject] private readonly ConfigurableMinigameAssetManager _minigameAssets = null!;
+    [Inject] private readonly TextureManager _textures = null!;
 
     private readonly OrderedDictionary<string, MinigameDetails> _minigameDetails = [];
     private readonly Dictionary<string, InstantGameConfig> _instantConfigs = [];
@@ -225,6 +227,27 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
     /// <summary>The game's level editor, filled by the scope of the screens; none for a game without one.</summary>
     public Node? GetGameLabPanelPrefab(string key, Scope screens) =>
         _assetList.HasGameLabPanel(key) ? screens.Instantiate(_assetList.GameLabPanelReference(key)!) : null;
+
+    /// <summary>Has everything at hand that the game shows and plays.</summary>
+    public async Task PreloadMinigameAssets(string key)
+    {
+        if (await GetMinigameDetails(key) is not { } details) return;
+        List<Task> pieces = [GetControllerPrefabForKey(key, instantiate: false)];
+        // The drawings of stock games are in the content.
+        if (!string.IsNullOrEmpty(details.previewImageUrl) && MinigameArt.Things(details) == null)
+            pieces.Add(_textures.GetTexture(MinigameArt.Address(_config, details.previewImageUrl), null, PreviewWidth));
+        foreach (var entry in details.assetManifest)
+            if (entry.Split(':') is [var kind, var name])
+                pieces.Add(kind switch
+                {
+                    "asset" => _minigameAssets.PreloadAsset(new() { key = name }),
+                    "image" => _textures.GetModImageSprite(new ModImage { isCustom = true, fileName = name }, ModImageSize.Thumbnail, null),
+                    "sound" => _minigameAssets.LoadAudioClip(new(name)),
+                    _ => Task.CompletedTask,
+                });
+        await Task.WhenAll(pieces);
+        Log.Info($"Preload Complete: {key}");
+    }
 
     // ---- tutorials
 

@@ -23,7 +23,7 @@ public static class DevSceneInstaller
         scene.Signal<ZingwellReloadSignal>();
         scene.Signal<GameStartedSignal>();
         scene.Signal<AlertSignal>();
-        scene.Instance(new ContentStore(Path.Combine(AppContext.BaseDirectory, "content")));
+        scene.Instance(App.Content);
         scene.Single<VelmoraRandom>();
         scene.Single<MinigameAssetList>();
         scene.Single<DevMiniGameManager>();

@@ -4,7 +4,7 @@ public static class CanvasGroupExtensions
 {
     /// <summary>Without an ease the usual one is taken.</summary>
     public static Tween Fade(this OpacityGroup group, float target, float duration, Ease ease = default, float delay = 0) =>
-        group.FadeTo(target, duration).Ease(ease).Delay(delay);
+        group.FadeTo(target, duration).Ease(ease).Delay(MathF.Max(delay, 0));
 
     /// <summary>From nothing, also when the group is visible already.</summary>
     public static Tween FadeIn(this OpacityGroup group, float duration, Ease ease = default, float delay = 0)

@@ -1,78 +1,95 @@
 using System.Numerics;
-using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>Throws coloured chips out of something. Its chance is its own and never touches the round's.</summary>
-public sealed class ParticlesBurst : Component
+/// <summary>Throws coloured pieces about. Its chance is its own and never touches the round's.</summary>
+public abstract class ParticleEffect : Component
 {
     public static readonly Rgba[] Party = [Look.Gold, Look.Coral, Look.Mint, Look.Sky, Look.Violet, Look.Cream, "#FF9AC8"];
 
-    private readonly VelmoraRandom _random = new();
+    protected readonly VelmoraRandom MG_AnimRNG = new();
 
-    [Inject(Optional = true)] private readonly ISoundManager? _sounds = null;
+    [Inject(Optional = true)] private readonly IMiniGameSoundManager? _soundManager = null;
+
+    /// <summary>What the pieces look like; it is hidden itself. Without one they are chips of paper.</summary>
+    public Graphic? particleTemplate { get; set; }
 
     public IReadOnlyList<Rgba> particleColors { get; set; } = Party;
 
     /// <summary>Key of the sound that goes with it.</summary>
     public string? particleSFX { get; set; }
 
-    /// <summary>The chips start at the rim of the source, so that what stands on it can still be read.</summary>
-    /// <param name="parentedToSource">The chips move along with the source; otherwise they stay where it was.</param>
-    public void AnimateParticleFX(Node source, float delay, float duration, float radius, bool parentedToSource)
+    public void SetColor(Rgba color) => particleColors = [color];
+    public void SetColors(IReadOnlyList<Rgba> colors) => particleColors = colors;
+
+    protected override void OnShow()
     {
-        var node = new Node("Burst", parentedToSource ? source : Node);
-        node.Box.Size = new(2 * radius);
-        if (!parentedToSource) node.WorldPosition = source.ToWorld(source.Box.Area.Center);
-        node.Add<LayoutElement>().Ignore = true;
-        node.Add<Chips>().Fly(_random, particleColors, new Vector2(source.Box.Area.Width, source.Box.Area.Height) / 2, radius, delay, duration);
-        if (particleSFX is { } sound) _sounds?.PlayOneShot(sound);
+        if (particleTemplate != null) particleTemplate.Node.On = false;
     }
 
-    /// <summary>All chips of one burst, drawn by one graphic.</summary>
-    private sealed class Chips : Graphic
+    /// <summary>Twenty pieces that fly apart. They start at the rim of the source, so that what stands on it can still be read.</summary>
+    protected void Burst(Node source, float delay, float duration, float radius, bool parentedToSource, float smallest, float largest, bool playSound)
     {
-        private const int Count = 20;
-        private const float Grown = 0.3f;
-        private static readonly SKPaint Paint = new() { IsAntialias = true };
-
-        private readonly (SKColor Color, Vector2 Start, Vector2 Way, float Turn, float Size)[] _chips = new (SKColor, Vector2, Vector2, float, float)[Count];
-        private float _time;
-
-        public Chips() => Hits = false;
-
-        public override float Overflow => 40;
-
-        public void Fly(VelmoraRandom random, IReadOnlyList<Rgba> colors, Vector2 rim, float radius, float delay, float duration)
+        var rim = source.Rect == null ? Vector2.Zero : source.Box.Size / 2;
+        var pieces = new Particles.Piece[20];
+        for (var i = 0; i < pieces.Length; i++)
         {
-            for (var i = 0; i < Count; i++)
-            {
-                float turn = random.Range(0, 90);
-                var color = random.GetRandomFromList(colors).ToSkColor();
-                var way = random.Range(radius / 2, radius);
-                var (sin, cos) = MathF.SinCos(random.Range(0, 360));
-                _chips[i] = (color, new Vector2(cos, sin) * rim, new Vector2(cos, sin) * way, turn, random.Range(0.1f, 1f));
-            }
-            TweenExtensions.Value(this, () => _time, time => _time = time, 1, duration)
-                .Ease(Ease.Linear).Delay(delay).OnEnd(Node.Destroy);
+            float turn = MG_AnimRNG.Range(0, 90);
+            var color = MG_AnimRNG.GetRandomFromList(particleColors);
+            var way = MG_AnimRNG.Range(radius / 2, radius);
+            var (sin, cos) = MathF.SinCos(MG_AnimRNG.Range(0, 360));
+            var direction = new Vector2(cos, sin);
+            pieces[i] = new(color, direction * rim, direction * (rim + new Vector2(way)), turn, MG_AnimRNG.Range(smallest, largest), delay);
         }
+        Throw(source, parentedToSource, radius, duration, pieces);
+        if (playSound) _soundManager?.PlaySound(particleSFX);
+    }
 
-        public override void Draw(SKCanvas canvas, float width, float height, float alpha)
+    /// <param name="parentedToSource">The pieces move along with the source; otherwise they stay where it was.</param>
+    protected void Throw(Node source, bool parentedToSource, float radius, float duration, Particles.Piece[] pieces)
+    {
+        var node = new Node("Particles", parentedToSource ? source : Node);
+        node.Box.Size = new(2 * radius);
+        node.WorldPosition = source.Rect == null ? source.WorldPosition : source.ToWorld(source.Box.Area.Center);
+        node.Add<LayoutElement>().Ignore = true;
+        node.Add<Particles>().Fly(particleTemplate, pieces, duration);
+    }
+}
+
+/// <summary>Pieces of paper that burst out of a button, an answer or a counter.</summary>
+public sealed class ParticlesBurst : ParticleEffect
+{
+    public void AnimateParticleFX(Node source, float delay, float duration, float radius, bool parentedToSource) =>
+        Burst(source, delay, duration, radius, parentedToSource, 0.1f, 1, playSound: true);
+}
+
+/// <summary>The same for things in a game's world, and an explosion.</summary>
+public sealed class ParticlesBurst_Sprites : ParticleEffect
+{
+    private const int Sparks = 10, Rings = 3;
+
+    // In a world the template is small and the pieces are copies many times as large.
+    private const float PaperScale = 0.25f;
+
+    private float Scale => particleTemplate == null ? PaperScale : 1;
+
+    public void AnimateParticleFX(Node source, float delay, float duration, float radius, bool parentedToSource, bool playSound) =>
+        Burst(source, delay, duration, radius, parentedToSource, 2 * Scale, 4 * Scale, playSound);
+
+    /// <summary>Sparks that fly off one after another, and three rings that open and close behind them.</summary>
+    public void ExplodeParticleFX(Node source, float delay, float duration, float radius, bool parentedToSource)
+    {
+        var pieces = new Particles.Piece[Rings + Sparks];
+        for (var i = 0; i < Rings; i++)
+            pieces[i] = new(particleColors[0], Vector2.Zero, Vector2.Zero, 0, radius, i / 7f * delay, Ring: true);
+        for (var i = 0; i < Sparks; i++)
         {
-            if (_time <= 0) return;
-            var way = Ease.OutQuad.At(_time);
-            var grown = _time < Grown ? Ease.OutQuad.At(_time / Grown) : 1 - Ease.InOutSine.At((_time - Grown) / (1 - Grown));
-            foreach (var (color, start, goal, turn, size) in _chips)
-            {
-                Paint.Color = color.WithAlpha((byte)(255 * alpha));
-                canvas.Save();
-                var place = start + goal * way;
-                canvas.Translate(width / 2 + place.X, height / 2 - place.Y);
-                canvas.RotateDegrees(turn);
-                canvas.Scale(size * grown);
-                canvas.DrawRoundRect(-26, -16, 52, 32, 10, 10, Paint);
-                canvas.Restore();
-            }
+            float turn = MG_AnimRNG.Range(0, 90);
+            var color = MG_AnimRNG.GetRandomFromList(particleColors);
+            var way = MG_AnimRNG.Range(radius / 2, radius);
+            var goal = new Vector2(MG_AnimRNG.Range(-way, way), MG_AnimRNG.Range(-way, way));
+            pieces[Rings + i] = new(color, Vector2.Zero, goal, turn, MG_AnimRNG.Range(3f, 5f) * Scale, i / 7f * delay);
         }
+        Throw(source, parentedToSource, radius, duration, pieces);
     }
 }

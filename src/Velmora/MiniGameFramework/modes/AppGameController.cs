@@ -126,7 +126,9 @@ public abstract class AppGameController : BaseGameController, IAppPanel
     protected override bool ProcessRoundComplete(GameRound round)
     {
         _roundComplete = true;
-        if (_displayManager.CurrentPopup is not BuyMoreCurrencyPopup popup) return true;
+        // The same while a replay is being paid: it begins then, or the end goes on.
+        if (_displayManager.FindPanel<BuyMoreCurrencyPopup>() is not { ActiveAndEnabled: true } popup)
+            return !AppView.replayButtons.Any(button => button.IsPaying);
         popup.NotifyOnHidden(() => Frames.Next(() =>
         {
             if (popup.Result) return;

@@ -16,7 +16,7 @@ public class MiniGameIntroPanel : Popup, IIntroPanel
     [Inject(Optional = true)] private readonly IMiniGameSoundManager? _soundManager = null;
 
     private IntroBackdrop _backdrop = null!;
-    private GamePicture _minigameWidget = null!;
+    private MiniGameWidget _minigameWidget = null!;
     private Label _title = null!, _count = null!;
     private Node _loadingGroup = null!, _countBubble = null!;
     private ParticlesBurst _particles = null!;
@@ -34,13 +34,13 @@ public class MiniGameIntroPanel : Popup, IIntroPanel
 
     public void SetGameController(IMiniGameController mgController) => _mgController = mgController;
 
-    public void ShowIntro(GameRound gameRound, Action complete)
+    public virtual void ShowIntro(GameRound gameRound, Action complete)
     {
         StopRoutines();
         Reset();
         _callback = complete;
         _mgController = null;
-        _minigameWidget.Art = gameRound.minigameDetails is { } details ? "tiles/" + (details.assetId ?? details.key) : "";
+        if (gameRound.minigameDetails is { } details) _minigameWidget.ShowGame(details);
         _title.Text = gameRound.title;
         _backdrop.Tone = gameRound.minigameDetails?.background ?? Look.Violet;
         alpha = 1;
@@ -72,24 +72,34 @@ public class MiniGameIntroPanel : Popup, IIntroPanel
         for (var i = 3; i > 0; i--)
         {
             var text = i.ToString();
-            _introAnim.Then(() => ShowCount(text));
+            _introAnim.Then(() => PlayCountDownParticles(text));
             _introAnim.Pause(Count);
         }
-        _introAnim.Then(() =>
-        {
-            ShowCount("Go!");
-            _particles.AnimateParticleFX(_countBubble, 0, 0.4f, 330, true);
-        });
+        _introAnim.Then(PlayZingParticles);
         _introAnim.Pause(Count * 0.7f);
         _introAnim.Then(AnimationComplete);
+    }
+
+    private void PlayCountDownParticles(string count)
+    {
+        ShowCount(count);
+        _particles.AnimateParticleFX(_countBubble, 0, 0.3f, 130, true);
+    }
+
+    private void PlayZingParticles()
+    {
+        ShowCount("Go!");
+        _particles.AnimateParticleFX(_countBubble, 0, 0.4f, 330, true);
     }
 
     private void ShowCount(string text)
     {
         _count.Text = text;
         _countBubble.ScaleTo(1, 0.3f).From(new(0.4f)).Ease(Ease.OutBack);
-        _soundManager?.PlaySound(beeps[_nextAudioClip++ % beeps.Length]);
+        PlayNextAudioClip();
     }
+
+    private void PlayNextAudioClip() => _soundManager?.PlaySound(beeps[_nextAudioClip++ % beeps.Length]);
 
     private void AnimationComplete()
     {
@@ -105,12 +115,13 @@ public class MiniGameIntroPanel : Popup, IIntroPanel
         else Reset();
     }
 
-    private void Reset()
+    protected virtual void Reset()
     {
         _introAnim?.Kill();
         Tweens.KillAll(_chrome.Node);
         _chrome.BlocksHits = _chrome.Interactable = true;
         _loadingGroup.On = _countBubble.On = false;
+        _minigameWidget.Reset();
         _mgController = null;
         _nextAudioClip = 0;
         Node.On = false;
@@ -134,7 +145,7 @@ public class MiniGameIntroPanel : Popup, IIntroPanel
         panel._backdrop = chrome.Fill("Backdrop").Add<IntroBackdrop>();
         chrome.Fill("Rays").Add<TentRays>();
         chrome.Put("Light", -75, 120, 900, 900).Add<Lamp>().Strength = 0.3f;
-        panel._minigameWidget = GamePicture.On(chrome.Put("Game", 205, 330, 340, 340), "");
+        panel._minigameWidget = MiniGameWidget.On<MiniGameWidget>(chrome.Put("Game", 205, 330, 340, 340), 340, words: false);
         chrome.Put("TitlePlate", 75, 722, 600, 104).Dress(Styles.Capsule).Hits = false;
         panel._title = chrome.Text("", TextStyle.Title.At(72), 105, 724, 540, 96, Align.Middle).Shrink(40);
         panel._countBubble = chrome.Put("Count", 235, 920, 280, 280);

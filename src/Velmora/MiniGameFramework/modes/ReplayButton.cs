@@ -14,6 +14,9 @@ public sealed class ReplayButton : Component
     private Dictionary<string, object?>? _replayParams;
     private Action<bool>? _callback;
 
+    /// <summary>The token is being taken; the answer is still to come.</summary>
+    public bool IsPaying { get; private set; }
+
     /// <summary>Makes the slab such a button, with the tokens left on a tag.</summary>
     public static ReplayButton On(Slab slab)
     {
@@ -49,8 +52,13 @@ public sealed class ReplayButton : Component
 
     private void Replay()
     {
-        if (_callback is not { } callback) return;
-        _currencyGate.Withdraw(Wallet.Replays, 1, (success, _) => callback(success), NotifyRelaycast());
+        if (_callback is null || IsPaying) return;
+        IsPaying = true;
+        _currencyGate.Withdraw(Wallet.Replays, 1, (success, _) =>
+        {
+            IsPaying = false;
+            _callback?.Invoke(success);
+        }, NotifyRelaycast());
     }
 
     /// <summary>The server takes the token.</summary>

@@ -83,7 +83,7 @@ public sealed class CountryFlagInfiniteWidget : InfiniteListItem<string>
 {
     public const float Width = 133, Height = 104;
 
-    [WidgetPool("Account/CountryFlag")]
+    [WidgetPool("Account/CountryFlagInfiniteWidget", 20)]
     public sealed class Factory : WidgetFactory<CountryFlagInfiniteWidget>;
 
     private static readonly BoxStyle Plain = Styles.Row, Chosen = Styles.Selected(Styles.Row);
@@ -107,7 +107,7 @@ public sealed class CountryFlagInfiniteWidget : InfiniteListItem<string>
 
     private void Mark() => _selectedGroup.Style = Data != null && _selectedFlag?.Value == Data ? Chosen : Plain;
 
-    [Template("Injected/Widgets/Account/CountryFlag")]
+    [Template("Injected/Widgets/Account/CountryFlagInfiniteWidget")]
     private static Node Build()
     {
         var node = new Node("CountryFlag");

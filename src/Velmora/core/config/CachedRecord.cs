@@ -1,3 +1,6 @@
+using System.Security.Cryptography;
+using System.Text;
+
 namespace Velmora;
 
 public sealed partial class Config
@@ -23,14 +26,27 @@ public sealed partial class Config
 
         public bool Exists => _unsaved != null || File.Exists(path);
 
-        public string Read() => _unsaved ?? File.ReadAllText(path);
+        // A damaged file may still be good JSON, and would keep the app from starting for ever.
+        private string Fingerprint
+        {
+            get => VelmoraPrefs.Store.GetString("cache_record_fingerprint_" + key);
+            set => VelmoraPrefs.Store.Set("cache_record_fingerprint_" + key, value);
+        }
+
+        public string Read()
+        {
+            if (_unsaved != null) return _unsaved;
+            byte[] bytes = File.ReadAllBytes(path);
+            return FingerprintOf(bytes) == Fingerprint ? Encoding.UTF8.GetString(bytes) : throw new IOException("it is not what was saved");
+        }
 
         public void Write(int newVersion, string json)
         {
+            byte[] bytes = Encoding.UTF8.GetBytes(json);
             try
             {
-                SafeFile.Write(path, json);
-                (version, _unsaved) = (newVersion, null);
+                SafeFile.Write(path, bytes);
+                (version, Fingerprint, _unsaved) = (newVersion, FingerprintOf(bytes), null);
             }
             catch (Exception e) when (e is IOException or UnauthorizedAccessException)
             {
@@ -51,5 +67,7 @@ public sealed partial class Config
                 Log.Error($"The file of the record {key} could not be deleted", e);
             }
         }
+
+        private static string FingerprintOf(byte[] bytes) => Convert.ToHexString(SHA256.HashData(bytes));
     }
 }

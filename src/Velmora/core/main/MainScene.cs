@@ -15,6 +15,7 @@ public static class MainScene
         var loader = new Node("MainSceneLoader");
         main.Add<MainSceneLoader>(loader);
         main.Add<BackgroundLimit>(loader);
+        loader.Add<SetTargetFramerate>();
     }
 
     /// <summary>The canvases alone, with a graph of their own below the app's.</summary>

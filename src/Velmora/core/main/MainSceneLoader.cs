@@ -4,8 +4,11 @@ namespace Velmora;
 public sealed class MainSceneLoader : Component
 {
     // Made before they are asked for, so that the first way there is quick.
-    private static readonly Type[] MadeAhead = [typeof(StorePanel), typeof(SocialPanel), typeof(PvpGameSelectorPanel), typeof(TermsAgreementPanel), typeof(Welcome),
-        typeof(SoloPlayScoreToaster), typeof(ChangePhotoPanel)];
+    private static readonly Type[] MadeAhead =
+    [
+        typeof(SlidingMenuPopup), typeof(StorePanel), typeof(SocialPanel), typeof(PvpGameSelectorPanel), typeof(TermsAgreementPanel), typeof(Welcome),
+        typeof(SoloPlayScoreToaster), typeof(ChangePhotoPanel),
+    ];
 
     [Inject] private readonly DisplayManager _displayManager = null!;
     [Inject] private readonly ILocalUser _localUser = null!;
@@ -57,6 +60,7 @@ public sealed class MainSceneLoader : Component
                 break;
             case FirstScreen.Games:
                 _displayManager.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
+                Bootstrapper.LogTimeFromStart("ShowFirstPanel");
                 break;
             case FirstScreen.SignUp:
                 _displayManager.SetRootPanelGeneric<SignupPanel>();
@@ -66,6 +70,7 @@ public sealed class MainSceneLoader : Component
                 break;
             default:
                 _displayManager.GoHome(animate: false);
+                Bootstrapper.LogTimeFromStart("ShowFirstPanel");
                 break;
         }
         _signalBus.Fire<FirstPanelShownSignal>();

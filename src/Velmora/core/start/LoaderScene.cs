@@ -1,3 +1,5 @@
+using R3;
+
 namespace Velmora;
 
 /// <summary>The first scene of the app, and the one that every reload returns to.</summary>
@@ -15,6 +17,7 @@ public static class LoaderScene
             {
                 NakamaSender.Init(app.Get<IService>());
                 var loader = new Node("Loader") { On = false };
+                app.Ending.Add(Disposable.Create(loader.Destroy));
                 loader.Add<LoaderScreen>();
                 app.Add<VelmoraLoader>(loader);
                 loader.On = true;

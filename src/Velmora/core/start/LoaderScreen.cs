@@ -37,7 +37,10 @@ public sealed class LoaderScreen : Component
         Say("");
         _bar.Node.On = true;
         _bar.Count = BulbCount;
-        _progress = TweenExtensions.Value(_bar, () => 0f, Light, BulbCount, BarSeconds).Ease(Ease.OutQuad);
+        _progress = TweenExtensions.Value(_bar, () => 0f, Light, BulbCount, BarSeconds).Ease(Ease.OutQuad).OnEnd(() =>
+        {
+            if (_word.Text.Length == 0) Say("Still on the way. One moment, please.");
+        });
     }
 
     private void Light(float reached)

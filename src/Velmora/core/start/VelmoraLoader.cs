@@ -1,3 +1,4 @@
+using Newtonsoft.Json;
 using R3;
 
 namespace Velmora;
@@ -76,26 +77,43 @@ public sealed class VelmoraLoader : Component
             Log.Warn("The remote settings could not be fetched: " + e.Message);
         }
         if (!this.Exists()) return;
-        Log.Info($"[RemoteSettings] {_remoteSettings.Origin} values");
+        Log.Info("[RemoteSettings] " + _remoteSettings.Origin switch
+        {
+            SettingsOrigin.Fresh => "New settings loaded this session; update values accordingly.",
+            SettingsOrigin.Cached => "No settings loaded this session; using cached values from a previous session.",
+            _ => "No settings loaded this session; using default values.",
+        });
         if (_remoteSettings.Origin == SettingsOrigin.Default)
         {
             _screen.ShowService("No connection", "We can't reach the fair right now. Please check your connection.", CheckServiceStatus);
             return;
         }
-        Json.Fill(_remoteSettings.GetJson("serviceStatus"), _serverStatus);
-        Json.Fill(_remoteSettings.GetJson("versionInfo"), _versionInfo);
-        Json.Fill(_remoteSettings.GetJson("Sunset"), _sunset);
+        ReadGate("serviceStatus", _serverStatus);
+        ReadGate("versionInfo", _versionInfo);
+        ReadGate("Sunset", _sunset);
         if (NeedsUpgrade() || !ServerAvailable() || DisplaySunset()) return;
         ConnectToServer();
+    }
+
+    private void ReadGate(string key, object record)
+    {
+        try
+        {
+            Json.Fill(_remoteSettings.GetJson(key), record);
+        }
+        catch (JsonException e)
+        {
+            Log.Error($"The remote setting {key} is not what it should be", e);
+        }
     }
 
     private bool NeedsUpgrade()
     {
         var prefs = VelmoraPrefs.Store;
         int running = VelmoraPrefs.thisVersion;
-        if (_versionInfo.Android > running)
+        if (_versionInfo.CurrentVersion > running)
         {
-            prefs.Set(UpgradeTo, _versionInfo.Android);
+            prefs.Set(UpgradeTo, _versionInfo.CurrentVersion);
             _screen.ShowUpgrade(() => _links.Open(HardConfig.Current.storePage));
             return true;
         }
@@ -112,8 +130,10 @@ public sealed class VelmoraLoader : Component
 
     private bool ServerAvailable()
     {
-        if (!_serverStatus.available) _screen.ShowService(_serverStatus.title ?? "", _serverStatus.message ?? "", CheckServiceStatus);
-        return _serverStatus.available;
+        if (_serverStatus.available) return true;
+        string Or(string? text, string own) => string.IsNullOrEmpty(text) ? own : text;
+        _screen.ShowService(Or(_serverStatus.title, "The fair is closed"), Or(_serverStatus.message, "Please come back a little later."), CheckServiceStatus);
+        return false;
     }
 
     private bool DisplaySunset()

@@ -8,9 +8,12 @@ public sealed class GameDetailsPanel : AppPanel
 {
     [Inject] private readonly MiniGameManager _miniGameManager = null!;
 
+    private readonly Latest _latest;
     private MinigameDetails? _gameDetails;
     private MiniGameContext _context;
     private bool _isSetup;
+
+    public GameDetailsPanel() => _latest = new(this);
 
     /// <summary>The round that was just played and whose result is still to be shown.</summary>
     public GameRound? GameRound { get; private set; }
@@ -23,7 +26,8 @@ public sealed class GameDetailsPanel : AppPanel
     {
         _isSetup = true;
         if (gameRound is not null) GameRound = gameRound;
-        if (await _miniGameManager.GetMinigameDetails(minigameKey) is not { } details) return;
+        var token = _latest.Begin();
+        if (await _miniGameManager.GetMinigameDetails(minigameKey) is not { } details || token.Stale) return;
         (_gameDetails, _context) = (details, context);
         Node.ApplyContext(context, details);
     }

@@ -15,6 +15,9 @@ public abstract class MiniGameSurfacingList : InfiniteList<SurfacingItemInfo, Mi
 
     public SurfacingListData? ListData { get; protected set; }
 
+    /// <summary>Gives the games up while the list is hidden.</summary>
+    protected bool _clearOnDisable = true;
+
     /// <summary>Stands among the player's own games.</summary>
     protected CreateGameButton _createGameButton = null!;
 
@@ -54,7 +57,7 @@ public abstract class MiniGameSurfacingList : InfiniteList<SurfacingItemInfo, Mi
     protected override void OnHide()
     {
         base.OnHide();
-        ClearListData();
+        if (_clearOnDisable) ClearListData();
     }
 }
 
@@ -77,6 +80,7 @@ public abstract class MinigameSurfacingList_Simple : MiniGameSurfacingList
         node.Box.Size = new(Look.Width, 66 + cell.Y);
         var list = node.Add<T>();
         list._latest = new Latest(list);
+        list._clearOnDisable = false;
         list._titleLabel = node.Text("", TextStyle.Head, Look.Margin, 0, 480, 50).OneLine();
         var window = node.Put("Window", 0, 66 - overhang, Look.Width, cell.Y + overhang);
         var grid = window.AddScrolling<InfiniteGridLayoutGroup>(horizontal: true);
@@ -103,6 +107,13 @@ public abstract class MinigameSurfacingList_Simple : MiniGameSurfacingList
         {
             if (signal.player.isLocalPlayer) _ = LoadListData();
         }).In(UntilRebound);
+    }
+
+    /// <summary>After a while out of sight, when the tiles have rested.</summary>
+    public void RefreshItems()
+    {
+        if (ListData?.listType == MinigameSurfacingListType.Favorites) _ = LoadListData();
+        else foreach (var item in ListItems ?? []) item.Refresh();
     }
 
     public async Task LoadListData()

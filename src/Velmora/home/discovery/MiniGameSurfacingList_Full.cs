@@ -61,10 +61,10 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
     protected override MiniGameSurfacingListItem InstantiateListItem(Node parent, DataElement dataElement) =>
         _grid.constraintCount == 2 ? _posterFactory.Create(parent) : _itemFactory.Create(parent);
 
-    private void Arrange(bool posters)
+    private void Arrange(bool posters, bool makers = false)
     {
         const float side = MiniGameSurfacingListItem_Default.FullSide;
-        _grid.cellSize = posters ? MiniGameSurfacingListItem_Default.PosterSize : MiniGameWidget.SizeOf(side);
+        _grid.cellSize = posters ? MiniGameSurfacingListItem_Default.PosterSize : MiniGameWidget.SizeOf(side, makers);
         _grid.spacing = posters ? new(16, 16) : new(14, 18);
         _grid.constraintCount = posters ? 2 : 3;
         _grid.padding = new((int)Look.Margin, (int)Look.Margin, 20, (int)(BottomPadding + (posters ? ClosingHeight : 0)));
@@ -182,13 +182,14 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
         if (_currentPage == 0)
         {
             var own = ListData!.listType == MinigameSurfacingListType.MyCreations;
-            Arrange(posters: _isFullyLoaded && entries.Count <= MostPosters && !own);
+            Arrange(posters: _isFullyLoaded && entries.Count <= MostPosters && !own, makers: entries.Any(IsByPlayer) && !own);
             UpdateData(entries);
             PlaceCreateButton(own, 0);
             if (_lastScrollPosition == null) PlayEntrance();
         }
         else
         {
+            if (entries.Any(IsByPlayer)) Arrange(posters: false, makers: true);
             for (var i = 0; i < entries.Count; i++) AddItem(entries[i], recalculateLayout: i == entries.Count - 1);
             ShowThatMoreCame();
         }
@@ -198,6 +199,8 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
         ScrollRect!.Position = remembered;
         UpdateItemVisibility();
     }
+
+    private static bool IsByPlayer(SurfacingItemInfo item) => item.minigameDetails!.IsPlayerGame;
 
     private void ShowThatMoreCame()
     {

@@ -3,9 +3,6 @@ namespace Velmora;
 /// <summary>A row of game tiles. When there are more than fit, its button leads to all of them.</summary>
 public sealed class MiniGameSurfacingList_Partial : MinigameSurfacingList_Simple
 {
-    // Only players' games have a line for their maker.
-    private const float MakerLine = 28;
-
     [WidgetPool("Minigame/MiniGameSurfacingGrid", 6)]
     public sealed class Factory : WidgetFactory<MiniGameSurfacingList_Partial>;
 
@@ -13,7 +10,7 @@ public sealed class MiniGameSurfacingList_Partial : MinigameSurfacingList_Simple
 
     private ClickReaction _seeAllButton = null!;
     private Action<MiniGameSurfacingList_Partial>? _seeAllCallback;
-    private float _height;
+    private float _head;
 
     // One more than shown tells whether more exist.
     protected override int Wanted => ListData!.pageSize + 1;
@@ -30,7 +27,7 @@ public sealed class MiniGameSurfacingList_Partial : MinigameSurfacingList_Simple
         var own = ListData.listType == MinigameSurfacingListType.MyCreations && !exceedsMax;
         // The player's own games leave room for the next one, or lead to all of them.
         _seeAllButton.Node.On = exceedsMax || own && data.Count == most;
-        Node.Box.Height = _height - (data.Any(item => item.minigameDetails!.IsPlayerGame) ? 0 : MakerLine);
+        Node.Box.Height = _head + MiniGameWidget.SizeOf(MiniGameSurfacingListItem_Default.RowSide, data.Any(item => item.minigameDetails!.IsPlayerGame)).Y;
         base.OnListDataLoaded(data, complete);
         PlaceCreateButton(own && data.Count < most);
     }
@@ -47,7 +44,7 @@ public sealed class MiniGameSurfacingList_Partial : MinigameSurfacingList_Simple
         const float side = MiniGameSurfacingListItem_Default.RowSide;
         var row = Build<MiniGameSurfacingList_Partial>(MiniGameWidget.SizeOf(side), 28);
         var list = row.Get<MiniGameSurfacingList_Partial>()!;
-        list._height = row.Box.Size.Y;
+        list._head = row.Box.Size.Y - MiniGameWidget.SizeOf(side).Y;
         list._createGameButton = CreateGameButton.On(list.Layout.Node, side, GameLabCreateStartLocation.GameSelectorPanel);
         list._seeAllButton = row.AddLink("See all", Look.Width - Look.Margin, -8);
         list._seeAllButton.Clicked += () => list._seeAllCallback?.Invoke(list);

@@ -81,6 +81,7 @@ public sealed class MinigameSurfacingManager : RLConfig
             MinigameSurfacingListType.Remix => await Page(GetSurfacingPool(list.key, list.subType), entries, offset),
             MinigameSurfacingListType.Favorites => (Keys(_localUser.favMinigames()), true),
             MinigameSurfacingListType.Recent => (Keys(_localUser.MiniGameShortCuts), true),
+            MinigameSurfacingListType.MyCreations => (Entries(_miniGameManager.PlayerGameDetails.Where(game => game.state != MinigameState.Modified)), true),
             MinigameSurfacingListType.Stock => (Stock(genrePath), true),
             _ => ([], true),
         };
@@ -96,10 +97,12 @@ public sealed class MinigameSurfacingManager : RLConfig
 
     private static List<SurfacingItemInfo> Keys(IEnumerable<string> keys) => keys.Select(key => new SurfacingItemInfo { key = key }).ToList();
 
-    private List<SurfacingItemInfo> Stock(string? genrePath) => _miniGameManager.MinigamesForGrid()
+    private List<SurfacingItemInfo> Stock(string? genrePath) => Entries(_miniGameManager.MinigamesForGrid()
         .Where(game => string.IsNullOrEmpty(genrePath) || game.genreTags.Contains(genrePath))
-        .OrderByDescending(game => game.recentlyUnlocked)
-        .Select(game => new SurfacingItemInfo { key = game.key, minigameDetails = game }).ToList();
+        .OrderByDescending(game => game.recentlyUnlocked));
+
+    private static List<SurfacingItemInfo> Entries(IEnumerable<MinigameDetails> games) =>
+        games.Select(game => new SurfacingItemInfo { key = game.key, minigameDetails = game }).ToList();
 
     /// <summary>Fills in the catalogue records; what cannot be played here goes.</summary>
     public async Task PopulateGameDetails(List<SurfacingItemInfo> itemInfos)

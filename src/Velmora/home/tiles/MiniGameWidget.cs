@@ -50,8 +50,8 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
 
     // ---- templates
 
-    /// <summary>Room for a tile of this width with title and maker.</summary>
-    public static Vector2 SizeOf(float side) => new(side, side + 66);
+    /// <summary>Room for a tile of this width with its title and, for players' games, the maker.</summary>
+    public static Vector2 SizeOf(float side, bool maker = true) => new(side, side + (maker ? 66 : 38));
 
     /// <summary>A tile of this width; title and maker stand below it when there is room.</summary>
     public static T On<T>(Node node, float side, bool words = true) where T : MiniGameWidget, new()

@@ -1,3 +1,4 @@
+using Material.Icons;
 using System.Globalization;
 using Engine;
 
@@ -124,6 +125,8 @@ public sealed class GamePicture : Component
         node.Dress(new BoxStyle { Fill = Look.Night7, Corner = corner, Shadow = Styles.CardShadow with { Y = side * 0.05f, Blur = side * 0.1f } });
         var inside = node.Fill("Inside");
         inside.Add<Mask>().Corner = corner;
+        // Seen until the picture comes, and when there is none.
+        inside.Sign(MaterialIconKind.Star, Look.Line, side * 0.22f, side * 0.22f, side * 0.56f);
         picture._art = inside.Fill("Art").Add<RemoteTexture>();
         picture._art.ReleaseOnDisable = false;
         picture.Art = art;

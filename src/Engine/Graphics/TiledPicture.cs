@@ -1,0 +1,38 @@
+using SkiaSharp;
+
+namespace Engine;
+
+/// <summary>Repeats a sprite over its rectangle. The tiles lie still in the parent while the rectangle moves over them.</summary>
+public sealed class TiledPicture : Graphic
+{
+    private static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear, SKMipmapMode.Linear);
+
+    private readonly SKPaint _paint = new();
+    private (Sprite?, float, int) _shaded;
+
+    public Sprite? Sprite { get; set; }
+
+    /// <summary>Width of one tile.</summary>
+    public float Tile { get; set; } = 300;
+
+    public override void Draw(SKCanvas canvas, float width, float height, float alpha)
+    {
+        if (Sprite is not { } sprite || Tile <= 0) return;
+        // Powers of two, so that a zoom does not paint anew in every frame.
+        var detail = canvas.TotalMatrix.MapRadius(1) * Tile;
+        var pixels = 1 << Math.Clamp((int)MathF.Ceiling(MathF.Log2(MathF.Max(detail, 1))), 4, 11);
+        if (_shaded != (sprite, Tile, pixels))
+        {
+            _shaded = (sprite, Tile, pixels);
+            using var image = sprite.ToImage(pixels, (int)(pixels * sprite.Height / sprite.Width));
+            _paint.Shader = image.ToShader(SKShaderTileMode.Repeat, SKShaderTileMode.Repeat, Smooth, SKMatrix.CreateScale(Tile / pixels, Tile / pixels));
+        }
+        _paint.Color = SKColors.White.WithAlpha((byte)(255 * Math.Clamp(alpha * Color.A, 0, 1)));
+        var area = Node.Box.Area;
+        var (left, top) = ((Node.Position.X + area.X) % Tile, -(Node.Position.Y + area.Top) % (Tile * sprite.Height / sprite.Width));
+        canvas.Save();
+        canvas.Translate(-left, -top);
+        canvas.DrawRect(left, top, width, height, _paint);
+        canvas.Restore();
+    }
+}

@@ -1,0 +1,43 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>A kite of two colours. Every pair of colours comes once, so no two cards are alike.</summary>
+public static class Kite
+{
+    public const string Key = "Card_Kite", Collection = "CardKites";
+
+    private static readonly Rgba[] Colors = [Look.Coral, Look.Gold, Look.Mint, "#3F8FE0", Look.Violet, Look.Ink];
+
+    public static void AddPresets(ContentStore content) => content.Add(Collection, () => new ConfigurableAssetPresetCollection(
+        [.. from first in Colors from second in Colors.SkipWhile(color => color != first).Skip(1) select Preset(first, second)]));
+
+    private static ConfigurableMinigameAssetPreset Preset(Rgba first, Rgba second) =>
+        new ConfigurableMinigameAssetPreset<MultiTintableMinigameAsset.Config> { key = Key, config = new() { tintColors = [first, second] } };
+
+    [Template(Key)]
+    private static Node Build()
+    {
+        var node = new Node(Key);
+        node.Box.Size = new(200);
+        var sail = node.Fill("Sail");
+        sail.Add<FitAspect>();
+        Vector2 top = new(0.5f, 0.04f), left = new(0.18f, 0.38f), right = new(0.82f, 0.38f), low = new(0.5f, 0.8f), middle = new(0.5f, 0.38f);
+        var asset = node.Add<MultiTintableMinigameAsset>();
+        asset.ColoredGraphics =
+        [
+            new(Panel(top, middle, left), Panel(low, middle, right), Panel(new(0.5f, 0.84f), new(0.4f, 0.8f), new(0.4f, 0.88f))),
+            new(Panel(top, middle, right), Panel(low, middle, left), Panel(new(0.5f, 0.84f), new(0.6f, 0.8f), new(0.6f, 0.88f))),
+        ];
+        asset.DetectSpriteRenderers();
+        return node;
+
+        Graphic Panel(params Vector2[] corners)
+        {
+            var panel = sail.Fill("Panel").Add<Shape>();
+            panel.Outline = Shape.Polygon(corners);
+            panel.Hits = false;
+            return panel;
+        }
+    }
+}

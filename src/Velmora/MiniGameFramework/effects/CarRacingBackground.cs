@@ -1,0 +1,42 @@
+namespace Velmora;
+
+/// <summary>The ground beside a track: one sprite, repeated.</summary>
+public sealed class CarRacingBackground : ConfigurableMinigameAsset<CarRacingBackground.CarRacingBackgroundConfig>
+{
+    public const string Key = "CarRacingBackground";
+
+    public class CarRacingBackgroundConfig : MinigameAssetConfig
+    {
+        public string spriteKey = "CR_Tiled_Grass";
+    }
+
+    [Inject] private readonly ConfigurableMinigameAssetManager _mgAssetManager = null!;
+
+    private TiledPicture _spriteRenderer = null!;
+    private string? _loadedSpriteKey;
+
+    public override async Task ProcessConfig()
+    {
+        if (config is { } wanted && wanted.spriteKey != _loadedSpriteKey)
+        {
+            _loadedSpriteKey = wanted.spriteKey;
+            _spriteRenderer.Sprite = null;
+            var sprite = await _mgAssetManager.LoadSprite(wanted.spriteKey);
+            // Another one may have been chosen meanwhile.
+            if (wanted.spriteKey == _loadedSpriteKey) _spriteRenderer.Sprite = sprite;
+        }
+        await base.ProcessConfig();
+    }
+
+    [Template(Key)]
+    private static Node Build()
+    {
+        var node = new Node(Key);
+        node.Box.Size = new(Look.Width, Look.Height);
+        var asset = node.Add<CarRacingBackground>();
+        asset._spriteRenderer = node.Add<TiledPicture>();
+        asset._spriteRenderer.Hits = false;
+        asset.DetectSpriteRenderers();
+        return node;
+    }
+}

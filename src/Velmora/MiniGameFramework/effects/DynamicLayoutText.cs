@@ -1,0 +1,20 @@
+namespace Velmora;
+
+/// <summary>A layout element as wide as its text.</summary>
+public sealed class DynamicLayoutText : Component
+{
+    /// <summary>Both are looked for on the node itself unless given.</summary>
+    public Label? Label { get; set; }
+    public LayoutElement? SizeControl { get; set; }
+
+    public string text
+    {
+        get => (Label ??= Node.Get<Label>()!).Text;
+        set
+        {
+            var label = Label ??= Node.Get<Label>()!;
+            label.Text = value;
+            (SizeControl ??= Node.GetOrAdd<LayoutElement>()).PreferredWidth = MathF.Ceiling(label.Measure().X);
+        }
+    }
+}
