@@ -12,9 +12,7 @@ internal static class AccountPlays
         GamePlays.PlayRound(player);
         player.See("Top scores");
         player.TapAt(BackX, TopY);
-        player.See("That's all of them");
-        // From the list of all games to the one with the menu.
-        player.TapAt(MenuX, TopY);
+        player.Tap("Friends");
         player.Miss("That's all of them");
 
         player.TapAt(MenuX, TopY);
