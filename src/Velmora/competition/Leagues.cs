@@ -57,6 +57,7 @@ public sealed class Leagues : RLConfig, ILeagues
 
     private void TakeDivisions(LeagueDivision[]? divisions)
     {
+        if (divisions == null) AskAgainLater(InitIfNecessary);
         if (divisions == null || _hasInitialized) return;
         _leagueDivisions.AddRange(divisions);
         _hasInitialized = true;

@@ -56,7 +56,12 @@ public sealed class IQXPManager : RLConfig, IIQXPManager
         _initialized = true;
         _configLoader.GetBlob<VersionedIQXPMap>(_config.iqxpTableKey, _config.iqxpTableVersion, map =>
         {
-            if (map == null) return;
+            if (map == null)
+            {
+                _initialized = false;
+                AskAgainLater(Init);
+                return;
+            }
             _map = map;
             RLInitComplete();
             onIqXpLoaded?.Invoke();

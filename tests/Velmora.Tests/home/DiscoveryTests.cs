@@ -39,7 +39,7 @@ public class DiscoveryTests : StageTests
 
     protected override void Bind(Bindings bindings)
     {
-        var player = Stub.Of<ILocalUser>(("portrait", "avatars/mei"), ("name", "Mei"), ("isLocalPlayer", true), ("unlockedMinigames", ""), ("basicMinigameStats", _stats),
+        var player = Stub.Of<ILocalUser>(("velmoraID", "me"), ("portrait", "avatars/mei"), ("name", "Mei"), ("isLocalPlayer", true), ("unlockedMinigames", ""), ("basicMinigameStats", _stats),
             ("detailedMinigameStats", new DetailedMinigameStats()), ("favMinigames", _favorites), ("MiniGameShortCuts", new List<string>()),
             (nameof(ILocalUser.RemoveFavoriteGame), new Func<object?[], object?>(a => _favorites.Remove((string)a[0]!) ? null : null)));
         Stub.Ready(player);
@@ -231,6 +231,35 @@ public class DiscoveryTests : StageTests
         Assert.Contains("No games here yet", Texts(panel.Node));
         Tap(panel.Node, "For you");
         Assert.DoesNotContain("Your favorites", Texts(panel.Node));
+    }
+
+    [Theory]
+    [InlineData(3, true, false)]
+    [InlineData(4, false, true)]
+    public void The_players_own_games_leave_room_for_the_next_one_or_lead_to_all(int count, bool create, bool seeAll)
+    {
+        Signals.Fire(new MinigameDetailsUpdate
+        {
+            minigameList = [.. Enumerable.Range(0, count + 1).Select(i => RLObject.FromJson(
+                $$"""{ "key": "own{{i}}", "assetId": "reflex", "status": "released", "title": "Own {{i}}", "creatorId": "me", "state": {{Math.Min(i, 1)}}, "modified": "2026-01-0{{i + 1}}T00:00:00Z" }""")!)],
+        });
+        var row = Main.Get<MiniGameSurfacingList_Partial.Factory>().Create(Open().Node);
+        row.Init(new() { key = "MyCreations", displayName = "Yours", listType = MinigameSurfacingListType.MyCreations, pageSize = 4 }, (_, _) => { });
+        Host.StepFor(1);
+        // The newest first; one that was never saved is not listed.
+        Assert.Equal(Enumerable.Range(1, count).Reverse().Select(i => "own" + i), row.FullData.Select(item => item.key));
+        Assert.Equal((create, seeAll), (Texts(row.Node).Contains("New game"), Texts(row.Node).Contains("See all")));
+    }
+
+    [Fact]
+    public void A_genre_is_shown_on_its_tab()
+    {
+        var panel = Open();
+        Serve("g_numbers", Page("g_numbers", false, "", "whichsign"));
+        panel.OnClick_PickGenre(new() { tag = "nothing" });
+        panel.OnClick_PickGenre(new() { tag = "easy" });
+        Host.StepFor(1);
+        Assert.Equal(["whichsign"], Games(panel.Node));
     }
 
     [Fact]

@@ -136,6 +136,22 @@ internal static class DiscoveryExhibits
         rounds[1].ShowPlayButton(_ => { });
     }
 
+    [Exhibit("discovery/genre", After = 2)]
+    private static void Genre(Node page)
+    {
+        Stage(12);
+        Templates.Register("exhibit/genre", () =>
+        {
+            var list = new Node("Genre");
+            list.Ground();
+            MinigameSeeAllWidget.On(list.Put("List", 0, 24, Look.Width, Look.Height - 24));
+            return list;
+        });
+        var genre = Json.Read<MinigameGenre>("""{ "tag": "quick", "displayName": "Numbers", "iconUrl": "genre-numbers.png", "filters": [{ "tag": "a", "displayName": "All" }, { "tag": "b", "displayName": "Short" }] }""")!;
+        ScreenStage.Scope.Instantiate("exhibit/genre", page)!.Below<MinigameSeeAllWidget>()!
+            .Setup(new() { key = "quick", listType = MinigameSurfacingListType.Remote }, (_, _) => { }, genre);
+    }
+
     [Exhibit("discovery/empty", After = 2)]
     private static void Empty(Node page) => SeeAll(12, "g_memory", "Memory");
 

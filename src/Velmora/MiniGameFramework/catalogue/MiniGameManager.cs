@@ -19,8 +19,8 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
     private readonly ILocalUser _localUser;
     private readonly MinigameAssetList _assetList;
     private readonly MinigameDetailsQueue _detailsQueue;
-    [Inject] private readonly ConfigurableMinigameAssetManager _minigameAssets = null!;
-    [Inject] private readonly TextureManager _textures = null!;
+    [Inject] private readonly Lazy<ConfigurableMinigameAssetManager> _minigameAssets = null!;
+    [Inject] private readonly Lazy<TextureManager> _textures = null!;
 
     private readonly OrderedDictionary<string, MinigameDetails> _minigameDetails = [];
     private readonly Dictionary<string, InstantGameConfig> _instantConfigs = [];
@@ -235,14 +235,14 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
         List<Task> pieces = [GetControllerPrefabForKey(key, instantiate: false)];
         // The drawings of stock games are in the content.
         if (!string.IsNullOrEmpty(details.previewImageUrl) && MinigameArt.Things(details) == null)
-            pieces.Add(_textures.GetTexture(MinigameArt.Address(_config, details.previewImageUrl), null, PreviewWidth));
+            pieces.Add(_textures.Value.GetTexture(MinigameArt.Address(_config, details.previewImageUrl), null, PreviewWidth));
         foreach (var entry in details.assetManifest)
             if (entry.Split(':') is [var kind, var name])
                 pieces.Add(kind switch
                 {
-                    "asset" => _minigameAssets.PreloadAsset(new() { key = name }),
-                    "image" => _textures.GetModImageSprite(new ModImage { isCustom = true, fileName = name }, ModImageSize.Thumbnail, null),
-                    "sound" => _minigameAssets.LoadAudioClip(new(name)),
+                    "asset" => _minigameAssets.Value.PreloadAsset(new() { key = name }),
+                    "image" => _textures.Value.GetModImageSprite(new ModImage { isCustom = true, fileName = name }, ModImageSize.Thumbnail, null),
+                    "sound" => _minigameAssets.Value.LoadAudioClip(new(name)),
                     _ => Task.CompletedTask,
                 });
         await Task.WhenAll(pieces);

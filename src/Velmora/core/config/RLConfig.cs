@@ -19,7 +19,7 @@ public interface IRLConfig
 public abstract class RLConfig : IRLConfig, IDisposable
 {
     private const double SecondsUntilReinit = 0.1;
-    private const int LongestPause = 30;
+    private const int LongestPause = 30, SecondsAfterRefusal = 5;
 
     private List<Action<bool>> _waiting = [];
     private int _pendingConfigs = -1;
@@ -80,6 +80,9 @@ public abstract class RLConfig : IRLConfig, IDisposable
 
     /// <summary>For <see cref="Reset"/>: starts the manager again a moment later, unless its scope has ended by then.</summary>
     protected void InitAgainSoon(Action init) => App.Timers.After(SecondsUntilReinit, init).In(UntilDisposed);
+
+    /// <summary>For a record that start-up needs and that the server refused, with none on the device.</summary>
+    protected void AskAgainLater(Action load) => App.Timers.After(SecondsAfterRefusal, load).In(UntilDisposed);
 
     /// <summary>
     /// For what start-up needs: asks again, with growing pauses, until the server replies. Nothing when the scope ended meanwhile.

@@ -6,16 +6,25 @@ public sealed class PlaySoloButton : Component, IMinigameContextual
     [Inject] private readonly SignalBus _signalBus = null!;
     [Inject] private readonly DisplayManager _displayManager = null!;
     [Inject] private readonly MiniGameManager _miniGameManager = null!;
+    [Inject] private readonly ExperimentManager _experimentManager = null!;
 
+    private Node? _background;
     private string? _gameKey;
     private MinigameDetails? _gameDetails;
     private IPlayer? _opponent;
 
-    public static PlaySoloButton On(Slab slab)
+    /// <param name="background">Sets the button off from the page, except for some players of an experiment.</param>
+    public static PlaySoloButton On(Slab slab, Node? background = null)
     {
         var button = slab.Node.Add<PlaySoloButton>();
+        button._background = background;
         slab.Clicked += button.Play;
         return button;
+    }
+
+    protected override void OnCreate()
+    {
+        if (_background != null) _background.On = !_experimentManager.CheckExperimentCohort("SoloPlaySurfacing", "Limited");
     }
 
     public void ApplyContext(MiniGameContext context, MinigameDetails gameDetails, IPlayer? opponent, PingPongGame? pingPongGame) =>

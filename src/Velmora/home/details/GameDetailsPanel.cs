@@ -85,7 +85,9 @@ public sealed class GameDetailsPanel : AppPanel
         GameDetailsAdvancedWidget.On(sheet.Put("Facts", Look.SheetMargin, 36, Look.Width - 2 * Look.SheetMargin, 240));
         TopScores.On(sheet.Put("Scores", Look.SheetMargin, 288, Look.Width - 2 * Look.SheetMargin, 470));
         page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, 24).Clicked += () => panel._displayManager.Pop();
-        PlaySoloButton.On(page.AddSlab("Play", SlabKind.Primary, Look.SheetMargin, 1424, Look.Width - 2 * Look.SheetMargin, 88, MaterialIconKind.Play));
+        var footer = page.Put("Footer", 0, 1370, Look.Width, 170);
+        footer.Dress(new BoxStyle { Fill = Look.Night9.WithAlpha(0), FillTo = Look.Night9 }).Hits = false;
+        PlaySoloButton.On(page.AddSlab("Play", SlabKind.Primary, Look.SheetMargin, 1424, Look.Width - 2 * Look.SheetMargin, 88, MaterialIconKind.Play), footer);
         return page;
     }
 }

@@ -5,9 +5,12 @@ namespace Velmora;
 /// <summary>A whole list with its title. The player's favourites can be sorted out here.</summary>
 public sealed class MinigameSeeAllWidget : Component
 {
+    private const float TitleWidth = 460;
+
     [Inject] private readonly ILocalUser _localUser = null!;
 
     private Label _titleLabel = null!;
+    private RemoteTexture _genreIcon = null!;
     private Slab _editButton = null!, _saveButton = null!;
     private MiniGameSurfacingList_Full _gameList = null!;
     private SurfacingListData _listData = null!;
@@ -18,7 +21,8 @@ public sealed class MinigameSeeAllWidget : Component
     {
         var size = node.Box.Size;
         var page = node.Add<MinigameSeeAllWidget>();
-        page._titleLabel = node.Text("", TextStyle.Head.At(44), Look.Margin, 8, 500, 56).OneLine();
+        page._titleLabel = node.Text("", TextStyle.Head.At(44), Look.Margin, 8, TitleWidth, 56).OneLine();
+        page._genreIcon = node.Put("Genre", Look.Margin, 8, 56, 56).Add<RemoteTexture>();
         page._editButton = node.AddSlab("Edit", SlabKind.Secondary, size.X - 165, 6, 140, 60, MaterialIconKind.Pencil);
         page._saveButton = node.AddSlab("Done", SlabKind.Positive, size.X - 165, 6, 140, 60);
         page._gameList = MiniGameSurfacingList_Full.On(node.Put("Games", 0, 72, size.X, size.Y - 72));
@@ -31,6 +35,9 @@ public sealed class MinigameSeeAllWidget : Component
     {
         (_listData, _gameClickCallback) = (listData, gameClickCallback);
         _titleLabel.Text = genre?.displayName ?? listData.displayName;
+        _genreIcon.Node.On = genre != null;
+        _genreIcon.url = genre?.iconUrl;
+        _titleLabel.Node.Box.Place = new(Look.Margin + TitleWidth / 2 + (genre != null ? 68 : 0), _titleLabel.Node.Box.Place.Y);
         _gameList.Init(listData, OnGameClicked, genre, keepLastFilter);
         SetEditMode(false);
         _editButton.Node.On = listData.listType == MinigameSurfacingListType.Favorites;

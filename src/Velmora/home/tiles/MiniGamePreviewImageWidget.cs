@@ -15,6 +15,7 @@ public sealed class MiniGamePreviewImageWidget : Component, IMinigameContextual
     private TexturePicture _override = null!;
     private SpritePicture _things = null!;
     private GamePicture _icon = null!;
+    private Awning _roof = null!;
     private string _shown = "";
 
     public static MiniGamePreviewImageWidget On(Node node)
@@ -27,6 +28,7 @@ public sealed class MiniGamePreviewImageWidget : Component, IMinigameContextual
         preview._override.Hits = false;
         preview._things = node.Sprite("", (width - 570) / 2, (height - 556) / 2, 570, 532);
         preview._icon = GamePicture.On(node.Put("Icon", (width - 400) / 2, (height - 480) / 2, 400, 400), "");
+        preview._roof = Awning.Over(node, AwningSize.Page, Look.Coral);
         return preview;
     }
 
@@ -37,6 +39,8 @@ public sealed class MiniGamePreviewImageWidget : Component, IMinigameContextual
     {
         if (gameDetails == null) return;
         _previewBg.Tone = gameDetails.background;
+        _roof.Node.On = gameDetails.IsPlayerGame;
+        _roof.Tone = MinigameArt.RoofOf(gameDetails);
         _override.Image = overridePreview ?? overrideIcon;
         _override.Cover = overridePreview != null;
         var own = _override.Image != null;

@@ -72,11 +72,12 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
         node.Dress(new BoxStyle { Fill = Look.Night7, Corner = 36, Shadow = Styles.CardShadow });
         var inside = node.Fill("Inside");
         inside.Add<Mask>().Corner = 36;
-        tile._background = inside.Fill("Evening").Add<Scenery>();
+        tile._background = new Scenery { Raised = 0.07f };
+        inside.Fill("Evening").Add(tile._background);
         tile._things = inside.Sprite("", 26, 12, width - 52, (width - 52) * 0.93f);
         node.Fill("Rim").Dress(new BoxStyle { Fill = Rgba.Clear, Corner = 36, Border = 4, BorderColor = Rgba.White.WithAlpha(0.22f) }).Hits = false;
         tile._icon = GamePicture.On(node.Put("Icon", 66, 42, width - 132, width - 132), "");
-        tile._gameTitle = node.Text("", TextStyle.Head.At(34), 12, height - 58, width - 24, 48, Align.Middle).Shrink(24).OneLine();
+        tile._gameTitle = node.Text("", TextStyle.Name.At(27), 14, height - 58, width - 28, 48, Align.Middle).Shrink(22).OneLine();
         return tile;
     }
 

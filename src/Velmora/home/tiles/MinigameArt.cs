@@ -21,9 +21,12 @@ public static class MinigameArt
         return names.Any(name => name is "" or "." or "..") ? "" : config.minigameIconURL + string.Join('/', names.Select(Uri.EscapeDataString));
     }
 
-    /// <summary>A player's game has a roof, always of the same colour, and the face of its maker.</summary>
+    /// <summary>A player's game has a roof and the face of its maker.</summary>
     public static void MadeBy(this GamePicture picture, Player? maker, MinigameDetails details) =>
-        picture.MadeBy(maker?.portrait, Awnings[(details.key.Length + details.key[0]) % Awnings.Length]);
+        picture.MadeBy(maker?.portrait, RoofOf(details));
+
+    /// <summary>The colour of a player's stall.</summary>
+    public static Rgba RoofOf(MinigameDetails details) => Awnings[(details.key.Length + details.key[0]) % Awnings.Length];
 
     public static void Clear(this GamePicture picture)
     {

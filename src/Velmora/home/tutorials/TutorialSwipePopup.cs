@@ -4,11 +4,14 @@ namespace Velmora;
 
 /// <summary>How a game is played, page by page; the last page leads into the game.</summary>
 [Screen("Tutorials")]
-public sealed class TutorialSwipePopup : Popup
+public sealed class TutorialSwipePopup : ConditionalPopup
 {
-    private const float Width = 650, PageHeight = 960, ButtonsDelay = 0.75f, ButtonsFade = 0.25f;
+    private const float ButtonsDelay = 0.75f, ButtonsFade = 0.25f, ButtonsTop = 1026;
 
     [Inject] private readonly MiniGameManager _miniGameManager = null!;
+    [Inject] private readonly TutorialSwipePage.TutorialPageFactory _pageFactory = null!;
+
+    private readonly List<TutorialSwipePage> _spawnedPages = [];
 
     private SnapScroller _scroller = null!;
     private BulbWire _pages = null!;
@@ -17,18 +20,25 @@ public sealed class TutorialSwipePopup : Popup
     private bool _supportsPlay;
     private int _count;
 
+    public TutorialSwipePopup() => overlayType = OverlayTypes.block;
+
     /// <param name="gameDetails">None for a deck without a game: nothing can be played then.</param>
     /// <param name="showDismissButton">The player asked for the tutorial and may leave it.</param>
     public void Setup(IReadOnlyList<TutorialPageData> tutorialPages, MinigameDetails? gameDetails, IPlayer? opponent, bool showDismissButton, bool fromInGame)
     {
         Clear();
         _count = tutorialPages.Count;
-        foreach (var page in tutorialPages) AddPage(page);
+        foreach (var data in tutorialPages)
+        {
+            var page = _pageFactory.Create(_scroller.Content);
+            page.Setup(data);
+            _spawnedPages.Add(page);
+        }
         _scroller.Setup();
         _pages.Count = _count;
         _pages.Node.On = _count > 1;
         ShowPage(0);
-        _next.Node.On = _count > 1;
+        (_next.Node.On, _next.Text) = (true, "Next");
 
         _playSolo.Node.On = opponent is null && !fromInGame;
         _dismissButton!.Node.On = showDismissButton;
@@ -38,17 +48,7 @@ public sealed class TutorialSwipePopup : Popup
             _miniGameManager.SetTutorialViewed(gameDetails.assetId ?? gameDetails.key);
             Node.ApplyContext(showDismissButton ? MiniGameContext.Tutorial : MiniGameContext.AutoTutorial, gameDetails, opponent);
         }
-        if (_count <= 1) ShowPlayButton();
-    }
-
-    private void AddPage(TutorialPageData data)
-    {
-        var page = new Node("Page", _scroller.Content);
-        page.Box.Size = new(Width, PageHeight);
-        page.Sprite("tutorials/" + Path.GetFileNameWithoutExtension(data.imageUrl), 40, 0, 570, 570);
-        page.Text(data.title ?? "", TextStyle.Title, 40, 596, 570, 70, Align.Middle).Shrink(36);
-        page.Text(data.subtitle ?? "", TextStyle.Name.At(28), 40, 668, 570, 40, Align.Middle).Tone(Look.Gold).Shrink(20);
-        page.Text(data.message ?? "", TextStyle.Body.At(27), 50, 722, 550, 160, Align.Middle).Tone(Look.Mist).FromTop().Shrink(20);
+        if (_count <= 1) OnLastPage();
     }
 
     private void ShowPage(int index)
@@ -59,9 +59,21 @@ public sealed class TutorialSwipePopup : Popup
     private void OnPageChanged(int index)
     {
         ShowPage(index);
-        if (_count <= 1 || index < _count - 1) return;
-        _next.Node.On = false;
+        if (_count > 1 && index == _count - 1) OnLastPage();
+    }
+
+    // Where nothing can be played the way leads back.
+    private void OnLastPage()
+    {
+        _next.Node.On = !_playSolo.Node.On || !_supportsPlay;
+        _next.Text = "Got it";
         ShowPlayButton();
+    }
+
+    private void TurnPage()
+    {
+        if (_scroller.CurrentPanel == _count - 1) HandleDismiss();
+        else _scroller.GoToPanel(_scroller.NextPanel);
     }
 
     private void ShowPlayButton()
@@ -73,7 +85,8 @@ public sealed class TutorialSwipePopup : Popup
     private void Clear()
     {
         _scroller.Release();
-        foreach (var page in _scroller.Content.Children.ToArray()) page.DestroyNow();
+        foreach (var page in _spawnedPages) page.Dispose();
+        _spawnedPages.Clear();
         Tweens.Kill(_playButtonGroup);
         _playButtonGroup.Alpha = 0;
         _playButtonGroup.BlocksHits = _playButtonGroup.Interactable = false;
@@ -88,24 +101,24 @@ public sealed class TutorialSwipePopup : Popup
     [Template("Injected/Panels/Tutorials/TutorialSwipePopup")]
     private static Node Build()
     {
-        var root = PopupFrame.Build(1230, out var card);
+        var root = PopupFrame.Build(ButtonsTop + 134, out var card);
         var popup = root.Add<TutorialSwipePopup>();
         popup._chrome = card.Get<OpacityGroup>()!;
         popup._dismissButton = PopupFrame.AddClose(card);
-        var view = card.Put("Pages", 0, 40, Width, PageHeight);
+        var view = card.Put("Pages", 0, 40, TutorialSwipePage.Width, TutorialSwipePage.Height);
         view.Add<Mask>().Corner = 30;
         view.Add<TapArea>();
         popup._scroller = view.Add<SnapScroller>();
         popup._scroller.Content = new Node("Content", view);
-        popup._scroller.PanelSize = new(Width, PageHeight);
+        popup._scroller.PanelSize = new(TutorialSwipePage.Width, TutorialSwipePage.Height);
         popup._scroller.PanelChanged += popup.OnPageChanged;
-        popup._pages = card.Put("Wire", 175, 1010, 300, 40).Add<BulbWire>();
+        popup._pages = card.Put("Wire", 175, ButtonsTop - 84, 300, 40).Add<BulbWire>();
         popup._pages.Radius = 8;
         popup._pages.Sag = 6;
         // A mouse swipes badly.
-        popup._next = card.AddSlab("Next", SlabKind.Secondary, 48, 1096, 554, 96, MaterialIconKind.ChevronRight);
-        popup._next.Clicked += () => popup._scroller.GoToPanel(popup._scroller.NextPanel);
-        var buttons = card.Put("Buttons", 48, 1096, 554, 96);
+        popup._next = card.AddSlab("Next", SlabKind.Secondary, 48, ButtonsTop, 554, 96, MaterialIconKind.ChevronRight);
+        popup._next.Clicked += popup.TurnPage;
+        var buttons = card.Put("Buttons", 48, ButtonsTop, 554, 96);
         popup._playButtonGroup = buttons.Add<OpacityGroup>();
         popup._playSolo = buttons.AddSlab("Play", SlabKind.Primary, 0, 0, 554, 96, MaterialIconKind.Play);
         PlaySoloButton.On(popup._playSolo);

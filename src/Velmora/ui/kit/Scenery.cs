@@ -6,7 +6,7 @@ namespace Velmora;
 /// <summary>A clear evening over two hills, in the colour of a game: where its things float.</summary>
 public sealed class Scenery : PaintedGraphic
 {
-    private const string FarHill = "M0 .83C.14 .74 .3 .76 .46 .83 .62 .9 .82 .82 1 .76V1H0Z", NearHill = "M0 .9C.2 .83 .38 .87 .55 .89 .74 .91 .86 .87 1 .85V1H0Z";
+    private const string FarHill = "M0 .83C.14 .74 .3 .76 .46 .83 .62 .9 .82 .82 1 .76V1.3H0Z", NearHill = "M0 .9C.2 .83 .38 .87 .55 .89 .74 .91 .86 .87 1 .85V1.3H0Z";
 
     // Shares of the width and height, and the size in shares of the height.
     private static readonly (float X, float Y, float Size)[] Clouds = [(-0.03f, 0.56f, 0.1f), (0.8f, 0.36f, 0.12f), (0.7f, 0.76f, 0.09f)];
@@ -27,7 +27,10 @@ public sealed class Scenery : PaintedGraphic
         }
     }
 
-    protected override object Look => (typeof(Scenery), _tone);
+    /// <summary>How much higher the hills reach, as a share of the height: room for words on them.</summary>
+    public float Raised { get; init; }
+
+    protected override object Look => (typeof(Scenery), _tone, Raised);
 
     protected override void Paint(SKCanvas canvas, float width, float height)
     {
@@ -41,8 +44,12 @@ public sealed class Scenery : PaintedGraphic
         paint.Color = SKColors.White.WithAlpha(190);
         foreach (var star in Stars) canvas.DrawCircle(star.X * width, star.Y * height, 2.4f, paint);
         foreach (var (x, y, size) in Clouds) Cloud(canvas, x * width, y * height, size * height);
+        canvas.Save();
+        canvas.ClipRect(new SKRect(0, 0, width, height));
+        canvas.Translate(0, -Raised * height);
         Hill(canvas, FarHill, width, height, Shapes.Shade(_tone, 0.5f).WithAlpha(0.75f));
         Hill(canvas, NearHill, width, height, Shapes.Shade(_tone, 0.78f));
+        canvas.Restore();
     }
 
     // One outline, so that the puffs do not show through each other.

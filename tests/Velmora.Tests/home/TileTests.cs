@@ -1,0 +1,126 @@
+namespace Velmora.Tests;
+
+/// <summary>Tiles of all kinds, filled from nothing but a game's key.</summary>
+public sealed class TileTests : StageTests
+{
+    private readonly FakeService _service = new();
+    private readonly MiniGameManager _games;
+
+    public TileTests()
+    {
+        _games = Main.Get<MiniGameManager>();
+        Assert.True(Host.StepWhileWaiting(() => _games.initComplete));
+    }
+
+    protected override void Bind(Bindings bindings)
+    {
+        var player = Stub.Of<ILocalUser>(("velmoraID", "me"), ("unlockedMinigames", ""), ("detailedMinigameStats", new DetailedMinigameStats()),
+            ("GetPlayerMinigameInfo", Json.Read<PlayerMinigameInfo>("""{ "minigame": "reflex", "allTime": 500 }""")));
+        Stub.Ready(player);
+        bindings.Instance(player);
+        bindings.Instance<IService>(_service);
+        bindings.Instance(Stub.Of<IConnectionManager>());
+    }
+
+    private T Make<T>(Func<Node, T> build) where T : Component
+    {
+        Templates.Register("Test/Tile", () =>
+        {
+            var node = new Node("Tile");
+            node.Box.Size = new(600, 300);
+            build(node);
+            return node;
+        });
+        return Main.Instantiate("Test/Tile")!.Below<T>()!;
+    }
+
+    private void Know(string key, string members) => Signals.Fire(new MinigameDetailsUpdate
+    {
+        minigameList = [RLObject.FromJson($$"""{ "key": "{{key}}", "assetId": "reflex", "status": "released", "title": "{{key}}", {{members}} }""")!],
+    });
+
+    private static string[] Texts(Node node) => [.. node.AllBelow<Label>().Where(label => label.Node.OnInTree && label.PlainText.Length > 0).Select(label => label.PlainText)];
+
+    [Theory]
+    [InlineData("\"description\": \"A\"", 9999, "@zingoriginals", "<10k Plays", false)]
+    [InlineData("\"description\": \"A\"", 48213, "@zingoriginals", "48.2K Plays", false)]
+    [InlineData("\"creatorId\": \"p7\", \"state\": 3", 7, "@Guest", "7 Plays", true)]
+    [InlineData("\"creatorId\": \"p7\", \"state\": 3, \"remixHistory\": [\"reflex\"]", 7, "@Guest", "7 Plays", false)]
+    public void A_games_page_names_its_maker_and_how_often_it_was_played(string members, int plays, string maker, string count, bool original)
+    {
+        _service.Answer = _ => $$"""{ "scriptData": { "details": { "playCount": {{plays}} } } }""";
+        Know("game", members);
+        var widget = Make(GameDetailsAdvancedWidget.On);
+        widget.MiniGameKey = "game";
+        Host.StepFor(1);
+        var texts = Texts(widget.Node);
+        Assert.Contains("by " + maker, texts);
+        Assert.Contains(count, texts);
+        Assert.Equal(original, texts.Contains("Original"));
+    }
+
+    [Fact]
+    public void A_tile_shows_its_latest_key_and_forgets_it_when_hidden()
+    {
+        var tile = Make(node => MiniGameWidget.On<MiniGameWidget>(node, 168));
+        _service.Answer = _ => null;
+        tile.MiniGameKey = "unknown";
+        tile.MiniGameKey = "counting";
+        Host.StepFor(0.5);
+        Assert.Equal(["Sheep Count"], Texts(tile.Node));
+        tile.Node.On = false;
+        Assert.Null(tile.MiniGameKey);
+        tile.Node.On = true;
+        Assert.Empty(Texts(tile.Node));
+    }
+
+    [Fact]
+    public void The_next_game_of_a_tournament_starts_once_by_a_tap_or_by_itself()
+    {
+        var tile = Make(node => MiniGameGridWidget.On(node, 220));
+        var started = 0;
+        tile.MiniGameKey = "reflex";
+        tile.ShowPlayButton(_ => started++);
+        Host.StepFor(9.8);
+        Assert.Equal(0, started);
+        Host.StepFor(0.4);
+        Assert.Equal(1, started);
+
+        tile.ShowPlayButton(_ => started++);
+        tile.HandleClick();
+        Host.StepFor(11);
+        Assert.Equal(2, started);
+
+        tile.ShowMiniGameScore(499);
+        Assert.DoesNotContain("Best", Shown(tile));
+        tile.ShowMiniGameScore(500);
+        Assert.Contains("Best", Shown(tile));
+        Assert.Contains("500", Texts(tile.Node));
+    }
+
+    private static IEnumerable<string> Shown(Component tile) => tile.Node.Children.Where(part => part.On).Select(part => part.Name);
+
+    [Theory]
+    [InlineData("a b/c.png", "a%20b/c.png")]
+    [InlineData("../secret.png", "")]
+    [InlineData("https://elsewhere.example/x.png", "")]
+    public void Pictures_of_other_players_come_from_the_picture_host_only(string path, string expected)
+    {
+        var address = MinigameArt.Address(new Config { minigameIconURL = "https://host/" }, path);
+        Assert.Equal(expected.Length == 0 ? "" : "https://host/" + expected, address);
+    }
+
+    [Fact]
+    public void A_game_is_loaded_ahead_with_the_pieces_it_names()
+    {
+        Know("made", """ "creatorId": "p7", "assetManifest": ["sound:click", "asset:Background_None", "no:such:piece", "other:x"] """);
+        var said = new List<string>();
+        void Note(LogEntry entry) => said.Add(entry.Text);
+        Log.Received += Note;
+        var load = _games.PreloadMinigameAssets("made");
+        Assert.True(Host.StepUntil(() => load.IsCompleted, 10));
+        Log.Received -= Note;
+        Assert.True(load.IsCompletedSuccessfully);
+        Assert.Contains("Preload Complete: made", said);
+    }
+}
