@@ -9,7 +9,6 @@ namespace Velmora;
 public class ClickReaction : Component, IPointerDown, IPointerUp, IPointerClick
 {
     private const double LongPressTime = 0.5, ClickGuard = 0.25;
-    private const float PressScale = 1.1f;
 
     private readonly Dictionary<Graphic, Rgba> _colors = [];
     private Rgba _originalColor = Rgba.White;
@@ -23,6 +22,8 @@ public class ClickReaction : Component, IPointerDown, IPointerUp, IPointerClick
     /// <summary>What grows and wiggles; the nearest canvas group below, or the own node.</summary>
     public Node? Scaled { get; set; }
     public bool PulseOnClick { get; set; } = true;
+    /// <summary>How large it is while pressed; giant buttons grow by less.</summary>
+    public float PressScale { get; set; } = 1.1f;
     /// <summary>The button's own picture.</summary>
     public Graphic? ButtonSPT { get; set; }
     /// <summary>Multiplies the colour into the picture and the targets while pressed.</summary>

@@ -10,21 +10,11 @@ internal static class GamePlays
     private static void A_new_player_is_welcomed_and_gets_on_the_board(Table table)
     {
         var player = table.Game();
-        player.See("Welcome to the fair");
-        player.TapAt(SwitchX, player.See("I agree to the").Y);
-        player.Tap("Let's start");
-
-        player.Tap("Bottom");
-        player.Tap("Play");
-        player.See("The same?");
-        player.Tap("Next");
-        player.See("Not the same?");
+        Arrive(player);
         // The first two rounds are for practice: no result, no entry on the board.
         for (var round = 0; round < 3; round++)
         {
-            player.Tap("Play");
-            player.Miss("Play");
-            for (var question = 0; question < 10; question++) player.Tap("Yes");
+            PlayRound(player);
             if (round < 2) player.See("Top scores");
         }
         player.Tap("Claim");
@@ -34,6 +24,26 @@ internal static class GamePlays
         player = table.Game();
         player.See("Game Lab");
         player.Miss("Welcome to the fair");
+    }
+
+    /// <summary>A new player comes to the page of the first game and reads what it is about.</summary>
+    internal static void Arrive(Player player)
+    {
+        player.See("Welcome to the fair");
+        player.TapAt(SwitchX, player.See("I agree to the").Y);
+        player.Tap("Let's start");
+        player.Tap("Bottom");
+        player.Tap("Play");
+        player.See("The same?");
+        player.Tap("Next");
+        player.See("Not the same?");
+    }
+
+    internal static void PlayRound(Player player)
+    {
+        player.Tap("Play");
+        player.Miss("Play");
+        for (var question = 0; question < 10; question++) player.Tap("Yes");
     }
 
     [Play]

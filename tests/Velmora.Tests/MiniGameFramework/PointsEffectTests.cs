@@ -64,4 +64,21 @@ public sealed class PointsEffectTests : IDisposable
         ((MiniGameControllerScaffold)game.Add(new MiniGameControllerScaffold { _camera = camera })).Setup(_host);
         Assert.Equal(new Area(0, 0, 1, 0.9f), camera.Viewport);
     }
+
+    [Fact]
+    public void A_score_flies_off_and_is_ready_again()
+    {
+        var node = _host.Put("Score", 100, 200, 300, 80);
+        var home = node.WorldPosition;
+        var display = ScoreDisplay.On(node);
+        for (var showing = 0; showing < 2; showing++)
+        {
+            display.Show(12345.4f, new(0, 700));
+            _app.StepFor(1.9);
+            Assert.Equal(("12,345", true), (node.Below<Label>()!.Text, node.On));
+            Assert.InRange(node.WorldPosition.Y, 680, 700);
+            _app.StepFor(0.2);
+            Assert.Equal((home, Vector2.One, false), (node.WorldPosition, node.Scale, node.On));
+        }
+    }
 }

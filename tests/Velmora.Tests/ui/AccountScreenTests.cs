@@ -97,8 +97,13 @@ public class AccountScreenTests : StageTests
         Host.Keyboard.KeyDown(Key.Enter);
         Host.Keyboard.Type("ret");
         Host.Keyboard.KeyDown(Key.Enter);
+        _refusal = new();
+        Host.StepFor(4);
+        // Refused, the password waits to be typed anew.
+        Host.Keyboard.Type("other");
+        Host.Keyboard.KeyDown(Key.Enter);
         Host.Step();
-        Assert.Equal(["mei@example.com secret"], _sent);
+        Assert.Equal(["mei@example.com secret", "mei@example.com other"], _sent);
     }
 
     [Theory]

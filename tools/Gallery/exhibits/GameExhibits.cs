@@ -24,6 +24,23 @@ internal static class GameExhibits
     [Exhibit("games/counting-wrong", After = 1.4)]
     private static void CountingWrong(Node page) => Play(page, "counting", "Sheep");
 
+    [Exhibit("games/points", After = 0.9)]
+    private static void Points(Node page)
+    {
+        page.Dress(Styles.Ground(new Pair("#9BE37A", "#2F9E6A")));
+        var scope = new Scope(null, DevSceneInstaller.InstallBindings);
+        var host = scope.Instantiate(DevSceneInstaller.HostTemplate, page)!;
+        host.On = true;
+        var points = host.Get<PointsDisplayManager>()!;
+        points.GetPooledObject()!.SetPointsValue(775).Animate();
+        points.GetPooledObject()!.SetPointsValue(-50).SetStartPositionLocalSpace(new(0, 0)).Animate();
+        ((LabeledPointsVfx)points.GetPooledObject(PointsDisplayManager.LabeledVfxKey)!).SetLabel("Bonus").SetPointsValue(500).SetStartPositionLocalSpace(new(0, -150)).Animate();
+        var camera = new Node("Camera", page.Fill("World")).Add<Camera>();
+        foreach (var bonus in (ReadOnlySpan<bool>)[false, true])
+            ((CarRacingPointsVfx)points.GetPooledObject(CarRacingPointsVfx.TemplateKey)!)
+                .SetIsBonus(bonus).SetWorldPosition(new(bonus ? 150 : -150, -250), camera).SetPointsValue(bonus ? 250 : 100).Animate();
+    }
+
     [Exhibit("games")]
     private static void Launcher(Node page)
     {

@@ -11,6 +11,9 @@ public static class GameBoard
     /// <summary>Lip and corner of big answer buttons.</summary>
     private const float Lip = 16, Corner = 44;
 
+    /// <summary>They stand close together.</summary>
+    private const float PressScale = 1.03f;
+
     /// <summary>Ground of the number games.</summary>
     public static readonly Gradient Numbers = new("#0CCCAD", "#00548E");
 
@@ -51,7 +54,14 @@ public static class GameBoard
 
     /// <summary>A giant button with one word.</summary>
     public static Slab AddAnswer(this Node board, string text, SlabKind kind, MaterialIconKind sign, float x, float y, float width, float height) =>
-        Slab.On(board.Put(text, x, y, width, height), kind, text, TextStyle.Hero.At(84), sign, Lip, Corner);
+        Giant(board.Put(text, x, y, width, height), kind, text, TextStyle.Hero.At(84), sign);
+
+    private static Slab Giant(Node node, SlabKind kind, string text, TextStyle style, MaterialIconKind? sign)
+    {
+        var slab = Slab.On(node, kind, text, style, sign, Lip, Corner);
+        slab.Click.PressScale = PressScale;
+        return slab;
+    }
 
     /// <summary>A button that shows an answer, whatever its size; the text shrinks to fit.</summary>
     public static AnswerTile AddAnswerTile(this Node parent, string name, float size = 150)
@@ -72,9 +82,17 @@ public static class GameBoard
         return slab;
     }
 
+    /// <summary>Bursts out of right answers.</summary>
+    public static ParticlesBurst AddBurst(this Node board)
+    {
+        var burst = board.Add<ParticlesBurst>();
+        burst.particleSFX = "particles";
+        return burst;
+    }
+
     private static (Slab Slab, Node Face) AddTile(Node parent, string name)
     {
-        var slab = Slab.On(new Node(name, parent), SlabKind.Light, "", TextStyle.Hero, null, Lip, Corner);
+        var slab = Giant(new Node(name, parent), SlabKind.Light, "", TextStyle.Hero, null);
         // What stands here moves with the face when it is pressed.
         var content = slab.Node.Find("Face/Content")!;
         content.Get<Row>()!.Enabled = false;

@@ -5,29 +5,38 @@ namespace Velmora;
 /// <summary>The mark around an answer: a mint frame when it is right, four coral corners when it is wrong.</summary>
 public sealed class AnswerFrame : Graphic
 {
-    private const float Line = 8;
+    private const float Line = 8, Halo = 22;
     private static readonly SKPaint Pen = new() { IsAntialias = true, IsStroke = true, StrokeCap = SKStrokeCap.Round };
 
     public AnswerFrame() => Hits = false;
 
     public bool Correct { get; set; }
     public float Corner { get; set; } = 58;
-    public override float Overflow => Line;
+    public override float Overflow => Halo;
 
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {
-        Pen.Color = (Correct ? Look.Mint : Look.Coral).ToSkColor(alpha);
-        Pen.StrokeWidth = Correct ? Line : Line * 1.5f;
         var corner = MathF.Min(Corner, MathF.Min(width, height) / 2);
         if (Correct)
         {
-            canvas.DrawRoundRect(0, 0, width, height, corner, corner, Pen);
+            // Some boards are nearly mint themselves, so the frame shines.
+            Stroke(Halo, 0.35f);
+            Stroke(Line, 1);
             return;
         }
+        Pen.Color = Look.Coral.ToSkColor(alpha);
+        Pen.StrokeWidth = Line * 1.5f;
         var d = corner * 2;
         canvas.DrawArc(new SKRect(0, 0, d, d), 180, 90, false, Pen);
         canvas.DrawArc(new SKRect(width - d, 0, width, d), 270, 90, false, Pen);
         canvas.DrawArc(new SKRect(width - d, height - d, width, height), 0, 90, false, Pen);
         canvas.DrawArc(new SKRect(0, height - d, d, height), 90, 90, false, Pen);
+
+        void Stroke(float line, float share)
+        {
+            Pen.Color = Look.MintText.ToSkColor(alpha * share);
+            Pen.StrokeWidth = line;
+            canvas.DrawRoundRect(0, 0, width, height, corner, corner, Pen);
+        }
     }
 }

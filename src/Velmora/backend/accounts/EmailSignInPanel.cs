@@ -44,6 +44,7 @@ public sealed class EmailSignInPanel : AccountPanel
         {
             _logo.PunchPlace(new Vector2(12, 12), 1);
             Tell("Email and password do not match.\nPlease try again.");
+            _passwordInput.Field.SelectAll();
         }));
     }
 
@@ -78,7 +79,14 @@ public sealed class ResetPasswordPopup : Popup
     private InputBox _emailInput = null!;
     private Slab _resetButton = null!;
 
-    public string Email { set => _emailInput.Text = value; }
+    public string Email
+    {
+        set
+        {
+            _emailInput.Text = value;
+            _emailInput.Field.SelectAll();
+        }
+    }
 
     protected override void OnStart()
     {

@@ -132,7 +132,8 @@ public sealed class MG_Counting : MiniGameController<MG_Counting.CountingConfig>
         if (PointsManager?.GetPooledObject(PointsDisplayManager.LabeledVfxKey) is LabeledPointsVfx labelled)
         {
             var half = (effect?.Duration ?? 0) / 2;
-            effect = labelled.SetLabel("Bonus score").SetPointsValue(bonus)
+            // It rises until it stands above the check mark.
+            effect = labelled.SetLabel("Bonus score").SetPointsValue(bonus).SetMoveDistance(new(0, 240))
                 .SetStartPositionWorldSpace(answerCelebrationWG.Node.WorldPosition).Animate();
             effect.Delay(half);
         }

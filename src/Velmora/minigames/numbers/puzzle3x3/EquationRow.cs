@@ -7,21 +7,22 @@ public sealed class EquationRow : Component
 {
     private const float Side = 158, Sign = 74;
     private static readonly Rgba HighlightColor = Look.Cream, MutedColor = Look.Cream.WithAlpha(0.45f);
+    private static readonly BoxStyle Right = Frame(Look.Mint), Wrong = Frame(Look.Coral);
     private static readonly float[] Columns = [104, 375, 646];
     private static readonly BoxStyle Empty = new() { Fill = Look.Ink.WithAlpha(0.22f), Corner = 32, Border = 4, BorderColor = Look.Cream.WithAlpha(0.35f), Dashed = true };
     private static readonly BoxStyle Next = Empty with { BorderColor = Look.Gold, Border = 6, Glow = Styles.GoldGlow };
 
     private readonly Box[] _slots = new Box[EquationGridPuzzle.NumbersPerEquation];
     private Glyph _operator = null!, _equals = null!;
-    private Node _solved = null!;
+    private Box _verdict = null!;
     private Equation.Operator _op;
 
     public static EquationRow New(Node board, int index, float y)
     {
         var node = board.Put($"Equation {index}", 0, y, Look.Width, Side);
         var row = node.Add<EquationRow>();
-        row._solved = node.Put("Solved", 12, -10, Look.Width - 24, Side + 20);
-        row._solved.Dress(new BoxStyle { Fill = Look.Mint.WithAlpha(0.3f), Corner = 42, Border = 5, BorderColor = Look.Mint }).Hits = false;
+        row._verdict = node.Put("Verdict", 12, -10, Look.Width - 24, Side + 20).Dress(Right);
+        row._verdict.Hits = false;
         for (var i = 0; i < row._slots.Length; i++)
         {
             row._slots[i] = board.Put("Slot", Columns[i] - Side / 2, y, Side, Side).Dress(Empty);
@@ -40,7 +41,7 @@ public sealed class EquationRow : Component
     {
         _op = op;
         SetOperatorDisplay(op);
-        SetSolved(false);
+        ShowVerdict(null);
     }
 
     /// <summary>Any is a question mark.</summary>
@@ -54,9 +55,14 @@ public sealed class EquationRow : Component
         for (var i = 0; i < _slots.Length; i++) _slots[i].Style = i == next ? Next : Empty;
     }
 
-    public void SetSolved(bool solved)
+    /// <param name="right">None while there is nothing to judge.</param>
+    public void ShowVerdict(bool? right)
     {
-        _solved.On = solved;
-        if (solved) _solved.ScaleTo(1, 0.25f).From(new(0.9f)).Ease(Ease.OutBack);
+        _verdict.Node.On = right != null;
+        if (right == null) return;
+        _verdict.Style = right == true ? Right : Wrong;
+        _verdict.Node.ScaleTo(1, 0.25f).From(new(0.9f)).Ease(Ease.OutBack);
     }
+
+    private static BoxStyle Frame(Rgba color) => new() { Fill = color.WithAlpha(0.3f), Corner = 42, Border = 5, BorderColor = color };
 }

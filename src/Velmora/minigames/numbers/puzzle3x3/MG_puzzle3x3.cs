@@ -6,7 +6,7 @@ namespace Velmora;
 public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig>
 {
     private const int RowLength = EquationGridPuzzle.NumbersPerEquation;
-    private const float TakeBackAfter = 0.35f;
+    private const float TakeBackAfter = 0.5f;
 
     public interface IModData
     {
@@ -43,6 +43,10 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
     internal Node[] selectionSlots = [];
     internal Node tileParent = null!, intro = null!;
     internal ParticlesBurst particlesBurst = null!;
+
+    /// <summary>Fills the place where the numbers lay.</summary>
+    internal AnswerCelebrationWG answerCelebrationWG = null!;
+
     internal BoardGround _bgGradient = null!;
 
     private readonly NumberTile?[] _placed = new NumberTile?[EquationGridPuzzle.Numbers];
@@ -161,7 +165,9 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
     {
         MG_gamesController.Buzz();
         _pressEnabled = false;
+        rows[row].ShowVerdict(false);
         yield return Wait.Seconds(TakeBackAfter);
+        rows[row].ShowVerdict(null);
         TakeBack(row * RowLength);
         _pressEnabled = true;
     }
@@ -169,7 +175,7 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
     private void Lock(int row)
     {
         _locked = (row + 1) * RowLength;
-        for (var i = 0; i <= row; i++) rows[i].SetSolved(true);
+        for (var i = 0; i <= row; i++) rows[i].ShowVerdict(true);
         particlesBurst.AnimateParticleFX(rows[row].Slot(RowLength - 1), 0, 0.3f, 160, true);
     }
 
@@ -179,6 +185,7 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
         MG_playing = false;
         _gridTimer.StopTimer();
         Lock(row);
+        answerCelebrationWG.Animate(0.2f);
         yield return Wait.Seconds((ScoreRow(row)?.Duration ?? 0) / 2);
         yield return Wait.Seconds(AddTimeBonus()?.Duration ?? 0);
         _gameIsCompleted = true;

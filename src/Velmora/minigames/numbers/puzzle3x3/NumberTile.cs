@@ -6,7 +6,7 @@ namespace Velmora;
 public sealed class NumberTile : Component
 {
     private const float MoveTime = 0.25f, Lip = 14;
-    private static readonly Ease Spring = Ease.Out(Ease.Elastic(1, 0.45f));
+    private static readonly Ease Spring = Ease.Out(Ease.Elastic(1, 0.9f));
 
     private static readonly BoxStyle Loose = new()
     {

@@ -28,7 +28,9 @@ public sealed class Puzzle3x3Template : MinigameAssetLocation
         game.intro.Dress(Styles.Paper).Hits = false;
         game.intro.Sign(MaterialIconKind.PlusThick, Look.Ink, 50, 42, 200);
         game.intro.On = false;
-        game.particlesBurst = board.Add<ParticlesBurst>();
+        game.particlesBurst = board.AddBurst();
+        game.answerCelebrationWG = AnswerCelebrationWG.New(board);
+        game.answerCelebrationWG.Node.Box.Place = new(0, Look.Height / 2 - TileTop - TileStep - TileHeight / 2);
         return board;
     }
 }

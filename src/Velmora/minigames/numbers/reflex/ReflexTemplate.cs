@@ -17,7 +17,7 @@ public sealed class ReflexTemplate : MinigameAssetLocation
         game.noButton = board.AddAnswer("No", SlabKind.Destructive, MaterialIconKind.CloseThick, 25, 1222, 342, 290);
         game.yesButton = board.AddAnswer("Yes", SlabKind.Positive, MaterialIconKind.CheckBold, 383, 1222, 342, 290);
         game.answerPointer = AnswerPointerWG.New(board);
-        game.particlesBurst = board.Add<ParticlesBurst>();
+        game.particlesBurst = board.AddBurst();
         return board;
     }
 }

@@ -14,7 +14,7 @@ public sealed class Reflex2Template : MinigameAssetLocation
         game._grid = MG_GridSizer.On(tiles, ratio: 0, spacing: 0.06f);
         game.answerButtons = Enumerable.Range(0, Reflex2Questions.Tiles).Select(i => tiles.AddAnswerTile($"Tile {i}")).ToArray();
         game.answerPointer = AnswerPointerWG.New(board);
-        game.particlesBurst = board.Add<ParticlesBurst>();
+        game.particlesBurst = board.AddBurst();
         return board;
     }
 }

@@ -20,7 +20,7 @@ public sealed class SpeedSignTemplate : MinigameAssetLocation
             .Select(op => buttons.AddSignTile(op.ToString(), OperatorSign.Of(op)))
             .ToArray();
         game.answerPointer = AnswerPointerWG.New(board);
-        game.particlesBurst = board.Add<ParticlesBurst>();
+        game.particlesBurst = board.AddBurst();
         return board;
     }
 }
