@@ -51,15 +51,15 @@ internal static class DiscoveryExhibits
         return list;
     }
 
-    private static PvpGameSelectorPanel Open(int rounds) => Stage(rounds).SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
+    private static PvpGameSelectorPanel Open(int rounds, int puzzles = 4) => Stage(rounds, puzzles).SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
 
     /// <summary>The fair with all its games, for a player who has played so many rounds.</summary>
-    internal static DisplayManager Stage(int rounds)
+    internal static DisplayManager Stage(int rounds, int puzzles = 4)
     {
         VelmoraPrefs.Store = new MemoryPreferences();
         Wallet.Coins.LastServerValue = 12480;
         var keys = Games.Select(game => game.Key).ToArray();
-        var lists = string.Join(",", Page("featured", keys[..1]), Page("quick", keys[..8]), Page("puzzle", keys[5..9]), Page("Remix", [.. keys[9..12], keys[5]]), Page("FTUE", [.. keys[..1], .. keys[3..5], .. keys[12..]]), Page("g_memory", []));
+        var lists = string.Join(",", Page("featured", keys[..1]), Page("quick", keys[..8]), Page("puzzle", keys[4..(4 + puzzles)]), Page("Remix", [.. keys[9..12], keys[5]]), Page("FTUE", [.. keys[..1], .. keys[3..5], .. keys[12..]]), Page("g_memory", []));
         var service = ScreenStage.StandIn.For<IService>(new()
         {
             ["Ask"] = new Func<object?[], object?>(arguments =>
@@ -103,6 +103,12 @@ internal static class DiscoveryExhibits
 
     [Exhibit("discovery/rows", After = 2, Of = typeof(PvpGameSelectorPanel))]
     private static void Rows(Node page) => Open(12);
+
+    [Exhibit("discovery/one-puzzle", After = 2)]
+    private static void OnePuzzle(Node page) => Open(12, puzzles: 1);
+
+    [Exhibit("discovery/two-puzzles", After = 2)]
+    private static void TwoPuzzles(Node page) => Open(12, puzzles: 2);
 
     /// <summary>For players whose home are the games.</summary>
     [Exhibit("discovery/home", After = 2, Of = typeof(PvpGameSelectorPanel))]

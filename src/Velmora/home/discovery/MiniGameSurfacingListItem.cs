@@ -21,6 +21,9 @@ public sealed class MiniGameSurfacingListItem_Default : MiniGameSurfacingListIte
     /// <summary>The poster in a short list.</summary>
     public static readonly Vector2 PosterSize = new(342, 350);
 
+    /// <summary>The cards in a row of one game or two.</summary>
+    public static readonly Vector2 WideSize = new(Look.Content, 176), HalfSize = new(342, 176);
+
     [WidgetPool("Minigame/MiniGameSurfacingListItem_Default", 6)]
     public sealed class Factory : WidgetFactory<MiniGameSurfacingListItem_Default>;
 
@@ -29,6 +32,12 @@ public sealed class MiniGameSurfacingListItem_Default : MiniGameSurfacingListIte
 
     [WidgetPool("Minigame/MiniGameSurfacingListItem_Poster", 6)]
     public sealed class PosterFactory : WidgetFactory<MiniGameSurfacingListItem_Default>;
+
+    [WidgetPool("Minigame/MiniGameSurfacingListItem_Wide", 1)]
+    public sealed class WideFactory : WidgetFactory<MiniGameSurfacingListItem_Default>;
+
+    [WidgetPool("Minigame/MiniGameSurfacingListItem_Half", 2)]
+    public sealed class HalfFactory : WidgetFactory<MiniGameSurfacingListItem_Default>;
 
     private MiniGameWidget _miniGameWidget = null!;
 
@@ -54,6 +63,12 @@ public sealed class MiniGameSurfacingListItem_Default : MiniGameSurfacingListIte
 
     [Template("Injected/Widgets/Minigame/MiniGameSurfacingListItem_Poster")]
     private static Node BuildPoster() => Build(MiniGameWidget.OnPoster, PosterSize);
+
+    [Template("Injected/Widgets/Minigame/MiniGameSurfacingListItem_Wide")]
+    private static Node BuildWide() => Build(MiniGameWidget.OnCard, WideSize);
+
+    [Template("Injected/Widgets/Minigame/MiniGameSurfacingListItem_Half")]
+    private static Node BuildHalf() => Build(MiniGameWidget.OnCard, HalfSize);
 
     private static Node Build(Func<Node, MiniGameWidget> dress, Vector2 size)
     {

@@ -6,18 +6,39 @@ public sealed class MiniGameSurfacingList_Partial : MinigameSurfacingList_Simple
     [WidgetPool("Minigame/MiniGameSurfacingGrid", 6)]
     public sealed class Factory : WidgetFactory<MiniGameSurfacingList_Partial>;
 
+    private const float TileGap = 28, CardGap = 16;
+
     [Inject] private readonly MiniGameSurfacingListItem_Default.Factory _defaultItemFactory = null!;
+    [Inject] private readonly MiniGameSurfacingListItem_Default.WideFactory _wideItemFactory = null!;
+    [Inject] private readonly MiniGameSurfacingListItem_Default.HalfFactory _halfItemFactory = null!;
 
     private ClickReaction _seeAllButton = null!;
     private Action<MiniGameSurfacingList_Partial>? _seeAllCallback;
     private float _head;
+    private int _cards;
 
     // One more than shown tells whether more exist.
     protected override int Wanted => ListData!.pageSize + 1;
 
     public void SetSeeAllCallback(Action<MiniGameSurfacingList_Partial>? callback) => _seeAllCallback = callback;
 
-    protected override MiniGameSurfacingListItem InstantiateListItem(Node parent, DataElement dataElement) => _defaultItemFactory.Create(parent);
+    protected override MiniGameSurfacingListItem InstantiateListItem(Node parent, DataElement dataElement) => (_cards switch
+    {
+        1 => _wideItemFactory,
+        2 => _halfItemFactory,
+        _ => (WidgetFactory<MiniGameSurfacingListItem_Default>)_defaultItemFactory,
+    }).Create(parent);
+
+    // A game or two fill the row with cards; more stand as tiles.
+    private void Arrange(List<SurfacingItemInfo> data, bool asTiles)
+    {
+        _cards = asTiles || data.Count > 2 ? 0 : data.Count;
+        var grid = (InfiniteGridLayoutGroup)Layout;
+        var tile = MiniGameWidget.SizeOf(MiniGameSurfacingListItem_Default.RowSide, data.Any(item => item.minigameDetails!.IsPlayerGame));
+        grid.cellSize = _cards switch { 1 => MiniGameSurfacingListItem_Default.WideSize, 2 => MiniGameSurfacingListItem_Default.HalfSize, _ => tile };
+        grid.spacing = new(_cards > 0 ? CardGap : TileGap, 0);
+        Node.Box.Height = _head + grid.cellSize.Y;
+    }
 
     protected override void OnListDataLoaded(List<SurfacingItemInfo> data, bool complete)
     {
@@ -27,7 +48,7 @@ public sealed class MiniGameSurfacingList_Partial : MinigameSurfacingList_Simple
         var own = ListData.listType == MinigameSurfacingListType.MyCreations && !exceedsMax;
         // The player's own games leave room for the next one, or lead to all of them.
         _seeAllButton.Node.On = exceedsMax || own && data.Count == most;
-        Node.Box.Height = _head + MiniGameWidget.SizeOf(MiniGameSurfacingListItem_Default.RowSide, data.Any(item => item.minigameDetails!.IsPlayerGame)).Y;
+        Arrange(data, asTiles: own);
         base.OnListDataLoaded(data, complete);
         PlaceCreateButton(own && data.Count < most);
     }
@@ -42,7 +63,7 @@ public sealed class MiniGameSurfacingList_Partial : MinigameSurfacingList_Simple
     private static Node Build()
     {
         const float side = MiniGameSurfacingListItem_Default.RowSide;
-        var row = Build<MiniGameSurfacingList_Partial>(MiniGameWidget.SizeOf(side), 28);
+        var row = Build<MiniGameSurfacingList_Partial>(MiniGameWidget.SizeOf(side), TileGap);
         var list = row.Get<MiniGameSurfacingList_Partial>()!;
         list._head = row.Box.Size.Y - MiniGameWidget.SizeOf(side).Y;
         list._createGameButton = CreateGameButton.On(list.Layout.Node, side, GameLabCreateStartLocation.GameSelectorPanel);

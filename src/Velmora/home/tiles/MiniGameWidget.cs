@@ -15,7 +15,7 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
 
     private Scenery? _background;
     private SpritePicture? _things;
-    private Label? _makerLabel;
+    private Label? _makerLabel, _descriptionLabel;
     private Node? _removeSign;
     private MiniGameIconFlipper? _moddableGroup;
     private Latest? _latest;
@@ -81,6 +81,23 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
         return tile;
     }
 
+    /// <summary>The game's picture on a card with its title and, on a wide one, what it is about.</summary>
+    public static MiniGameWidget OnCard(Node node)
+    {
+        var tile = node.Add<MiniGameWidget>();
+        var (width, height) = (node.Box.Size.X, node.Box.Size.Y);
+        node.Dress(Styles.Card);
+        var side = height - 40;
+        tile._icon = GamePicture.On(node.Put("Icon", 20, 20, side, side), "");
+        var (left, wide) = (side + 42, width > 500);
+        tile._gameTitle = node.Text("", TextStyle.Name.At(27), left, wide ? 14 : 16, width - left - 16, wide ? 46 : height - 32).Shrink(22);
+        tile._gameTitle.MaxLines = wide ? 1 : 3;
+        if (!wide) return tile;
+        tile._descriptionLabel = node.Text("", TextStyle.Body, left, 60, width - left - 28, height - 70).Tone(Look.Mist).FromTop();
+        (tile._descriptionLabel.MaxLines, tile._descriptionLabel.Ellipsis) = (3, true);
+        return tile;
+    }
+
     /// <summary>A tile that is pressed as a whole.</summary>
     public static Node BuildButton(Func<Node, MiniGameWidget> dress, Vector2 size)
     {
@@ -143,6 +160,7 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
     protected virtual void Show(MinigameDetails details)
     {
         SetTitle(details.title ?? "");
+        if (_descriptionLabel != null) _descriptionLabel.Text = details.description ?? "";
         if (_background != null) _background.Tone = details.background;
         if (_things != null) _things.Key = MinigameArt.Things(details) ?? "";
         if (_icon == null) return;
@@ -173,6 +191,7 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
         Details = null;
         SetTitle("");
         if (_makerLabel != null) _makerLabel.Text = "";
+        if (_descriptionLabel != null) _descriptionLabel.Text = "";
         if (_things != null) _things.Key = "";
         _icon?.Clear();
         _moddableGroup?.Clear();
