@@ -16,7 +16,7 @@ internal static class OpenBench
         foreach (var entry in Exhibits.All.Values)
         {
             var times = new List<double>();
-            double frame = 0, garbage = 0;
+            double frame = 0, garbage = 0, worst = 0;
             for (var i = 0; i < 2; i++)
             {
                 using var host = new AppHost();
@@ -28,7 +28,16 @@ internal static class OpenBench
                 times.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
                 host.Step();
                 times.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
-                if (i == 0) continue;
+                if (i == 0)
+                {
+                    for (var k = 0; k < 60; k++)
+                    {
+                        start = Stopwatch.GetTimestamp();
+                        host.Step();
+                        worst = Math.Max(worst, Stopwatch.GetElapsedTime(start).TotalMilliseconds);
+                    }
+                    continue;
+                }
                 host.StepFor(entry.After + 4);
                 var before = GC.GetAllocatedBytesForCurrentThread();
                 start = Stopwatch.GetTimestamp();
@@ -36,7 +45,7 @@ internal static class OpenBench
                 frame = Stopwatch.GetElapsedTime(start).TotalMilliseconds / Frames;
                 garbage = (double)(GC.GetAllocatedBytesForCurrentThread() - before) / Frames;
             }
-            Console.WriteLine($"{entry.Name,-50} build {times[0],6:N0} + draw {times[1] - times[0],6:N0} ms, again {times[2],6:N0} + {times[3] - times[2],6:N0} ms, later {frame,5:N1} ms and {garbage,6:N0} bytes a frame");
+            Console.WriteLine($"{entry.Name,-50} build {times[0],6:N0} + draw {times[1] - times[0],6:N0} ms, then at most {worst,4:N0}, again {times[2],6:N0} + {times[3] - times[2],6:N0} ms, later {frame,5:N1} ms and {garbage,6:N0} bytes a frame");
         }
     }
 }

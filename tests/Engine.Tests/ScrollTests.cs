@@ -98,11 +98,17 @@ public sealed class ScrollTests : IDisposable
         _host.Drag(new(0, 0), new(-90, 5));
         Assert.Equal(0, list.Offset.Y);
         Assert.True(row.Offset.X > 60);
-        // The row has nothing to do with an upright wheel once it stands at its end.
-        row.Position = new(1, 0);
+        // An upright wheel is for the list too, as long as it has anything to scroll.
+        row.StopGlide();
+        var place = row.Offset.X;
         _host.Pointers.WheelAt(PointerSystem.ToScreen(default), new(0, -1));
         _host.StepFor(1);
-        Assert.Equal(120, list.Offset.Y, 1);
+        Assert.Equal((120, place), (list.Offset.Y, row.Offset.X));
+        list.Offset = default;
+        list.Content.Box.Size = new(300, 400);
+        _host.Pointers.WheelAt(PointerSystem.ToScreen(default), new(0, -1));
+        _host.StepFor(1);
+        Assert.True(row.Offset.X > place);
     }
 
     // ---- snapping

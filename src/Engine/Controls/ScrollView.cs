@@ -141,7 +141,9 @@ public class ScrollView : Component, IPotentialDrag, IBeginDrag, IDrag, IEndDrag
 
     public virtual void OnWheel(PointerEvent e)
     {
-        var notches = Horizontal && !Vertical && e.Wheel.X == 0 ? new Vector2(-e.Wheel.Y, 0) : new Vector2(e.Wheel.X, -e.Wheel.Y);
+        // An upright wheel turns a row, unless the row stands in a list that the wheel can turn.
+        var turned = Horizontal && !Vertical && e.Wheel.X == 0 && Outer is not { Vertical: true, Range.Y: > 0 };
+        var notches = turned ? new Vector2(-e.Wheel.Y, 0) : new Vector2(e.Wheel.X, -e.Wheel.Y);
         var from = _wheeling ? _wheelGoal : Offset;
         var goal = Vector2.Clamp(from + notches * WheelStep * Axes, Vector2.Zero, Range);
         if (goal == from)

@@ -104,6 +104,15 @@ internal static class DiscoveryExhibits
     [Exhibit("discovery/rows", After = 2, Of = typeof(PvpGameSelectorPanel))]
     private static void Rows(Node page) => Open(12);
 
+    /// <summary>For players whose home are the games.</summary>
+    [Exhibit("discovery/home", After = 2, Of = typeof(PvpGameSelectorPanel))]
+    private static void Home(Node page)
+    {
+        var screens = Stage(12);
+        ScreenStage.Scope.Get<ExperimentManager>().SetPlayerExperimentCohorts(RLObject.FromJson("""{ "HomePageSwap": "Swap" }"""));
+        screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
+    }
+
     [Exhibit("discovery/welcome", After = 2, Of = typeof(Welcome))]
     private static void Greet(Node page) => Stage(0).SetRootPanelGeneric<Welcome>(animate: false).CarouselWidget.Preload();
 

@@ -26,6 +26,8 @@ public sealed class FeaturedGameCard : Component
         card._poster = GamePoster.On(node);
         var play = node.AddSlab("Play", SlabKind.Primary, 30, node.Box.Size.Y - 102, 210, 72, MaterialIconKind.Play);
         play.Clicked += card.Play_OnClick;
+        // The picture leads there too.
+        node.Add<ClickReaction>().Clicked += card.Play_OnClick;
         return card;
     }
 

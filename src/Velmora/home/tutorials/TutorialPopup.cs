@@ -6,13 +6,13 @@ namespace Velmora;
 [Screen("Popups")]
 public sealed class TutorialPopup : Popup
 {
-    private GamePicture _picture = null!;
+    private MiniGameStoreWidget _picture = null!;
     private Label _title = null!, _description = null!;
     private Slab _playButton = null!;
 
     public void Init(MinigameDetails minigame, Action? closeCallback = null)
     {
-        _picture.Art = "tiles/" + (minigame.assetId ?? minigame.key);
+        _picture.SetData(minigame);
         _title.Text = minigame.title ?? "";
         _description.Text = minigame.description ?? "";
         NotifyOnClose(closeCallback);
@@ -32,7 +32,7 @@ public sealed class TutorialPopup : Popup
         popup._chrome = card.Get<OpacityGroup>()!;
         var picture = card.Put("Game", 225, -110, 200, 200);
         picture.Angle = -4;
-        popup._picture = GamePicture.On(picture, "");
+        popup._picture = MiniGameStoreWidget.On(picture);
         popup._title = card.Text("", TextStyle.Title, 40, 122, 570, 74, Align.Middle).Shrink(36);
         popup._description = card.Text("", TextStyle.Body.At(28), 48, 206, 554, 190, Align.Middle).Tone(Look.Mist).Shrink(20);
         popup._playButton = card.AddSlab("Play", SlabKind.Primary, 48, 416, 554, 96, MaterialIconKind.Play);
