@@ -12,6 +12,18 @@ internal static class AccountExhibits
         App.Timers.After(0.1, () => panel.Node.AllBelow<Slab>().First(slab => slab.Text == "Pick a portrait").Click.OnPointerClick(null));
     }
 
+    [Exhibit("account/gender-new", After = 1)]
+    private static void GenderNew(Node page) => OpenGenders<GuestDetailsPanel>();
+
+    [Exhibit("account/gender", After = 1)]
+    private static void Gender(Node page) => OpenGenders<AccountSettingsPanel>();
+
+    private static void OpenGenders<T>() where T : AppPanel
+    {
+        var panel = Open<T>();
+        App.Timers.After(0.1, () => panel.Node.AllBelow<DropdownWidget>().Single().Node.Below<ClickReaction>(true)!.OnPointerClick(null));
+    }
+
     [Exhibit("account/first-photo", After = 1)]
     private static void FirstPhoto(Node page)
     {
