@@ -10,7 +10,7 @@ internal static class ScreenStage
     public static readonly Dictionary<string, object> Visitor = new()
     {
         ["name"] = "Mei", ["velmoraID"] = "b0700000000000000000beef", ["photoUrl"] = "avatars/mei", ["portrait"] = "avatars/mei", ["shortenedName"] = "Mei", ["isLocalPlayer"] = true, 
-        ["xp"] = 1100, ["iq"] = 12, ["country"] = "DE",
+        ["xp"] = 1100, ["iq"] = 12, ["country"] = "DE", ["AdHideRewardedTimeMinutes"] = 1,
     };
 
     /// <summary>The stage opened last, and its signals.</summary>

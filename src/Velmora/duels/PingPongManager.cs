@@ -102,14 +102,20 @@ public sealed class PingPongManager : RLConfig
     private async void AskForWanted()
     {
         _askSoon = null;
-        _asking = true;
-        var ids = _wanted.Keys.ToList();
-        var reply = await _service.Ask(Request("ListPlayerRelationships", new RLRequestData().AddStringList("players", ids)));
-        if (reply is { HasErrors: false }) ProcessScriptData(reply.ScriptData);
-        _asking = false;
-        foreach (var id in ids)
-            if (_wanted.Remove(id, out var answer))
-                answer.TrySetResult(GetRelationshipByOpponent(id));
+        // Some have come with the list since.
+        var ids = _wanted.Keys.Where(id => GetRelationshipByOpponent(id) == null).ToList();
+        if (ids.Count > 0)
+        {
+            _asking = true;
+            var reply = await _service.Ask(Request("ListPlayerRelationships", new RLRequestData().AddStringList("players", ids)));
+            if (reply is { HasErrors: false }) ProcessScriptData(reply.ScriptData);
+            _asking = false;
+        }
+        foreach (var id in _wanted.Keys.ToList())
+        {
+            var duel = GetRelationshipByOpponent(id);
+            if ((duel != null || ids.Contains(id)) && _wanted.Remove(id, out var answer)) answer.TrySetResult(duel);
+        }
         AskSoon();
     }
 

@@ -12,6 +12,7 @@ public sealed class SoloRoadTests : StageTests
 
     public SoloRoadTests()
     {
+        Main.Get<Config>().AdPacingVersion = 1;
         Stub.Ready(_player);
         Signals.Subscribe<FinishedRoundSignal>(signal => _finished.Add(signal.round));
         var games = Main.Get<MiniGameManager>();
@@ -59,14 +60,7 @@ public sealed class SoloRoadTests : StageTests
     {
         Main.Get<IAds>().Start("player");
         var before = Wallet.Xp.Value;
-        var round = StartRound();
-        for (var i = 0; i < 10; i++)
-        {
-            Assert.True(Host.StepUntil(() => round.Game.GamePlaying, 3));
-            Host.StepFor(0.3);
-            Host.Tap(round.Game.answerButtons[(int)round.Game.Question.Sign].Node);
-        }
-        Assert.True(Host.StepUntil(() => _finished.Count > 0, 5));
+        PlayRound();
         Host.StepFor(1);
 
         var result = Assert.IsType<SoloGameDoubleXPPopup>(Screens.CurrentPopup);
@@ -81,6 +75,34 @@ public sealed class SoloRoadTests : StageTests
         Assert.Equal(button == "Claim" ? 0 : 1,
             _service.Asked.Count(json => json.Contains($"\"RewardedVideo\",\"placement\":\"soloplay_double\",\"roundId\":\"{_finished[0].RoundId}\"")));
         Assert.Single(_finished);
+    }
+
+    private void PlayRound()
+    {
+        var round = StartRound();
+        for (var i = 0; i < 10; i++)
+        {
+            Assert.True(Host.StepUntil(() => round.Game.GamePlaying, 3));
+            Host.StepFor(0.3);
+            Host.Tap(round.Game.answerButtons[(int)round.Game.Question.Sign].Node);
+        }
+        Assert.True(Host.StepUntil(() => _finished.Count > 0, 5));
+    }
+
+    [Fact]
+    public void An_advertisement_may_come_between_a_round_and_its_result()
+    {
+        Main.Get<IAds>().Start("player");
+        for (var i = 0; i < 7; i++) Signals.Fire(new InterstialRoundCountSignal { mode = MiniGameModes.GameRound });
+        PlayRound();
+        Host.StepFor(1);
+        Assert.IsType<HideAdsPopup>(Screens.CurrentPopup).Close();
+        Host.StepFor(2);
+        Assert.Single(App.Scenes.All<FairVideo>());
+        Host.StepFor(10);
+        Assert.Empty(App.Scenes.All<FairVideo>());
+        Assert.IsType<SoloGameDoubleXPPopup>(Screens.CurrentPopup);
+        Assert.Single(_service.Asked, json => json.Contains("SubmitPracticeEntry"));
     }
 
     [Fact]

@@ -101,6 +101,7 @@ public class AdTests : StageTests
         Close(App.Scenes.All<FairVideo>().Single().Node);
         Host.StepFor(1);
         Assert.True(Screens.FindPanel<StorePanel>().gameObject.On);
+        Assert.False(games.On);
         Assert.Empty(App.Scenes.All<FairVideo>());
 
         // The next one can be bought off with a video.

@@ -88,11 +88,16 @@ public class DisplayManagerTests : PanelTests
         Assert.Equal(["FirstPanel", "BarePanel", "FirstPanel", "PvpGameSelectorPanel"], _presented);
     }
 
-    [Fact]
-    public void Fast_pushes_and_pops_never_leave_a_blank_screen()
+    [Theory]
+    [InlineData(2)]
+    [InlineData(5)]
+    [InlineData(19)]
+    [InlineData(28)]
+    [InlineData(55)]
+    public void Fast_pushes_and_pops_never_leave_a_blank_screen(int seed)
     {
         Screens.SetRootPanelGeneric<FirstPanel>();
-        var random = new Random(5);
+        var random = new Random(seed);
         for (var i = 0; i < 200; i++)
         {
             switch (random.Next(5))

@@ -8,8 +8,27 @@ internal static class AccountExhibits
     [Exhibit("account/portraits", After = 2)]
     private static void Portraits(Node page)
     {
-        var panel = ScreenStage.Open().SetRootPanelGeneric<ChangePhotoPanel>(animate: false);
-        panel.ShowStockPhotoBrowser(true);
+        var panel = Open<ChangePhotoPanel>();
+        App.Timers.After(0.1, () => panel.Node.AllBelow<Slab>().First(slab => slab.Text == "Pick a portrait").Click.OnPointerClick(null));
+    }
+
+    [Exhibit("account/gender-new", After = 1)]
+    private static void GenderNew(Node page) => OpenGenders<GuestDetailsPanel>();
+
+    [Exhibit("account/gender", After = 1)]
+    private static void Gender(Node page) => OpenGenders<AccountSettingsPanel>();
+
+    private static void OpenGenders<T>() where T : AppPanel
+    {
+        var panel = Open<T>();
+        App.Timers.After(0.1, () => panel.Node.AllBelow<DropdownWidget>().Single().Node.Below<ClickReaction>(true)!.OnPointerClick(null));
+    }
+
+    [Exhibit("account/first-photo", After = 1)]
+    private static void FirstPhoto(Node page)
+    {
+        ScreenStage.Visitor["basicMinigameStats"] = new TimedMinigameStats { allTime = new() { roundCount = 1 } };
+        Open<ChangePhotoPanel>();
     }
 
     [Exhibit("account/new-profile", After = 3.4)]

@@ -42,7 +42,6 @@ internal static class EconomyExhibits
     private static void OpenMenu(long withoutAds)
     {
         ScreenStage.Visitor["AdHideExpiryRemainsMs"] = withoutAds;
-        ScreenStage.Visitor["AdHideRewardedTimeMinutes"] = 1;
         var screens = Open();
         ScreenStage.Scope.Get<IAds>().Start("");
         screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);

@@ -95,9 +95,9 @@ public sealed class ChangePhotoPanel : AccountPanel
         panel._bottomBar = page.Fill("Back");
         AddBack(panel._bottomBar);
 
-        var intro = page.Put("Intro", Look.Margin, 130, Look.Content, 90);
+        var intro = page.Put("Intro", Look.Margin, 190, Look.Content, 90);
         panel._introLabel = intro.Fill("Name").Write("", TextStyle.Hero, Align.Middle).Shrink(40);
-        page.Text("Show your best face", TextStyle.Head, Look.Margin, 232, Look.Content, 50, Align.Middle).Tone(Look.Mist);
+        page.Text("Show your best face", TextStyle.Head, Look.Margin, 296, Look.Content, 50, Align.Middle).Tone(Look.Mist);
 
         var current = page.Put("Current", 175, 520, 400, 400);
         panel._currentDisplay = current.Add<OpacityGroup>();

@@ -25,6 +25,8 @@ public sealed class DisplayManager : IDisposable
     private readonly List<Popup> _popupStack = [];
     private readonly QueryAlertPopup.Factory _queryAlertPopupFactory;
     private readonly GenericConfirmationPopup.Factory _confirmationPopupFactory;
+    private IAppPanel? _shownPanel;
+    private (Popup For, Action Change)? _waitingChange;
     private string _previousGameDiscoveryPlacement = "Unknown";
 
     public DisplayManager(Scope container, SignalBus signalBus, MainCanvases canvases, BottomNavBar bottomNavBar, TopNavBar topNavBar, AdManager adManager, ILocalUser localUser,
@@ -156,15 +158,20 @@ public sealed class DisplayManager : IDisposable
     /// <summary>Moves from one panel to the next, after a due advertisement and after every open popup has closed.</summary>
     public void ChangePanels(IAppPanel? current, IAppPanel next, SlideDirection direction = SlideDirection.NONE, Action? completion = null)
     {
+        // Another change came while this one waited: that one shows where the player is now.
+        if (next != CurrentPanel) return;
         void Retry() => ChangePanels(current, next, direction, completion);
         if (_adManager.showInterstitialIfNeeded(Retry)) return;
+        _waitingChange = null;
         if (CurrentPopup is { } popup)
         {
+            _waitingChange = (popup, Retry);
             popup.Close(direction != SlideDirection.NONE, Retry);
             return;
         }
-        // Another change came while this one waited for its popups: that one shows where the player is now.
-        if (next != CurrentPanel) return;
+        // A panel whose turn never came cannot leave: the one on the screen does.
+        current = _shownPanel ?? current;
+        _shownPanel = next;
         if (direction != SlideDirection.NONE && current != null && current != next) Slide(current, next, direction, completion);
         else Switch(current, next, direction, completion);
     }
@@ -181,7 +188,7 @@ public sealed class DisplayManager : IDisposable
         leaving.MoveTo(new(way, 0), SlideTime).OnEnd(() =>
         {
             // Brought back meanwhile, it stays.
-            if (CurrentPanel != current) leaving.On = false;
+            if (_shownPanel != current) leaving.On = false;
         });
 
         var entering = next.gameObject;
@@ -266,6 +273,8 @@ public sealed class DisplayManager : IDisposable
         popup.Node.SetParent(_popupRoot, Keep.Local);
         popup.Node.Index = int.MaxValue;
         Tweens.KillId(popup.Node.Name + "_close");
+        // Opened again before it had closed: the panel that waited for that comes all the same.
+        if (_waitingChange is { } waiting && waiting.For == popup) Frames.Next(waiting.Change);
         popup.Node.On = true;
         if (!animate)
         {
