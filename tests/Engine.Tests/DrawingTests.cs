@@ -200,6 +200,24 @@ public sealed class DrawingTests : IDisposable
     }
 
     [Fact]
+    public void A_wide_picture_in_a_square_loses_its_ends_or_leaves_room_above_and_below()
+    {
+        // Red, then white, then red again.
+        using var pixels = new SKBitmap(30, 10);
+        pixels.Erase(SKColors.White);
+        for (var x = 0; x < 30; x++)
+            for (var y = 0; y < 10; y++)
+                if (x is < 10 or >= 20) pixels.SetPixel(x, y, SKColors.Red);
+        var texture = Put("picture", null, 0, 0, 90, Rgba.Clear).Add<TexturePicture>();
+        texture.Image = SKImage.FromBitmap(pixels);
+        texture.Cover = true;
+        Near(At(-40, 40), 255, 255, 255);
+        (texture.Cover, texture.Fit) = (false, true);
+        Near(At(-40, 0), 255, 0, 0);
+        Near(At(0, 40), 0, 0, 0);
+    }
+
+    [Fact]
     public void A_live_picture_shows_a_hidden_place_in_small_and_follows_it()
     {
         var far = Put("far", null, 5000, 0, 400, "#FF0000");

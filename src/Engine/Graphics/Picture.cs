@@ -54,6 +54,9 @@ public sealed class TexturePicture : Graphic
     /// <summary>Cuts the longer side of the window so that nothing is stretched.</summary>
     public bool Cover { get; set; }
 
+    /// <summary>Leaves the longer side of the rectangle free instead.</summary>
+    public bool Fit { get; set; }
+
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {
         if (Image is not { } image || width <= 0 || height <= 0) return;
@@ -65,6 +68,11 @@ public sealed class TexturePicture : Graphic
         }
         var window = Cover ? Cut(image, width, height) : Window;
         var into = new SKRect(0, 0, width, height);
+        if (Fit)
+        {
+            var shown = window.Width * image.Width / (window.Height * image.Height);
+            into.Inflate(Math.Min(0, (height * shown - width) / 2), Math.Min(0, (width / shown - height) / 2));
+        }
         if (window is { X: >= 0, Y: >= 0, Right: <= 1, Top: <= 1 })
         {
             _paint.Shader = null;

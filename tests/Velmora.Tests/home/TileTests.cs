@@ -75,6 +75,30 @@ public sealed class TileTests : StageTests
     }
 
     [Fact]
+    public void A_store_tile_keeps_its_look_until_it_goes_back()
+    {
+        Know("made", "\"creatorId\": \"p7\"");
+        var tile = Main.Get<MiniGameStoreWidget.Factory>().Create(null);
+        tile.DisableCreatorIcon();
+        tile.TitleColor = Look.Gold;
+        for (var i = 0; i < 2; i++)
+        {
+            tile.SetData(_games.MinigameDetails.Single(game => game.key == "made"));
+            Host.StepFor(0.2);
+            Assert.Equal(["made"], Texts(tile.Node));
+            Assert.Equal(Look.Gold, tile.TitleColor);
+            tile.Node.On = false;
+            tile.Node.On = true;
+        }
+        tile.Dispose();
+        tile = Main.Get<MiniGameStoreWidget.Factory>().Create(null);
+        tile.SetData(_games.MinigameDetails.Single(game => game.key == "made"));
+        Host.StepFor(0.2);
+        Assert.Equal(["made", "by @Guest"], Texts(tile.Node));
+        Assert.Equal(Look.Cream, tile.TitleColor);
+    }
+
+    [Fact]
     public void The_next_game_of_a_tournament_starts_once_by_a_tap_or_by_itself()
     {
         var tile = Make(node => MiniGameGridWidget.On(node, 220));

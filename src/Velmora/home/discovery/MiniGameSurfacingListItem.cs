@@ -51,7 +51,7 @@ public sealed class MiniGameSurfacingListItem_Default : MiniGameSurfacingListIte
 
     public override void Reset()
     {
-        _miniGameWidget.Reset();
+        _miniGameWidget.ResetAll();
         base.Reset();
     }
 

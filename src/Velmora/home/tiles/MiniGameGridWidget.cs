@@ -37,6 +37,12 @@ public sealed class MiniGameGridWidget : MiniGameWidget
         return tile;
     }
 
+    protected override void Show(MinigameDetails details)
+    {
+        base.Show(details);
+        _icon!.Fit = !details.IsPlayerGame;
+    }
+
     /// <summary>The player starts the game with a tap, else it starts by itself.</summary>
     public void ShowPlayButton(Action<MiniGameGridWidget> callback)
     {

@@ -42,7 +42,7 @@ public sealed class MiniGamePreviewImageWidget : Component, IMinigameContextual
         _roof.Node.On = gameDetails.IsPlayerGame;
         _roof.Tone = MinigameArt.RoofOf(gameDetails);
         _override.Image = overridePreview ?? overrideIcon;
-        _override.Cover = overridePreview != null;
+        (_override.Cover, _override.Fit) = (overridePreview != null, overridePreview == null);
         var own = _override.Image != null;
         var things = own ? null : MinigameArt.Things(gameDetails);
         var photo = !own && things == null && !string.IsNullOrEmpty(gameDetails.previewImageUrl);

@@ -30,7 +30,7 @@ public sealed class MiniGameStoreWidget : InfiniteListItem<MinigameDetails>
 
     public override void Reset()
     {
-        _miniGameWidget.Reset();
+        _miniGameWidget.ResetAll();
         base.Reset();
     }
 

@@ -29,7 +29,7 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
     /// <summary>The record of the key once it is here.</summary>
     public MinigameDetails? Details { get; private set; }
 
-    /// <summary>Off on the player's own games.</summary>
+    /// <summary>Off on the player's own games; set it before the game.</summary>
     public bool ShowMaker { get; set; } = true;
 
     /// <summary>A tap takes the game away; a cross says so.</summary>
@@ -165,6 +165,7 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
         if (_things != null) _things.Key = MinigameArt.Things(details) ?? "";
         if (_icon == null) return;
         _icon.Node.On = _things is not { Key.Length: > 0 };
+        _icon.Fit = string.IsNullOrEmpty(details.previewImageUrl);
         _icon.Art = MinigameArt.Icon(details, _config);
         if (MiniGameManager.IsModdable(details.key)) (_moddableGroup ??= MiniGameIconFlipper.On(_icon.Node)).Show(details, _config);
     }
@@ -202,11 +203,14 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
         if (_minigameKey != null) Reset();
     }
 
-    public override void Reset()
+    public override void Reset() => Clear();
+
+    /// <summary>For the next user: empty, and as it was built.</summary>
+    public void ResetAll()
     {
         ShowMaker = true;
         Removable = false;
         if (_gameTitle != null) _gameTitle.Color = Look.Cream;
-        Clear();
+        Reset();
     }
 }

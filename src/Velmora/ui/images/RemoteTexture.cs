@@ -27,6 +27,9 @@ public sealed class RemoteTexture : Component
     /// <summary>The width to fetch, until the node is hidden; 0 for the picture's own.</summary>
     public int TargetSize { get; set; }
 
+    /// <summary>Shows the whole picture in its proportions; else it fills the node and loses its edges.</summary>
+    public bool Fit { set => (_photo.Fit, _photo.Cover) = (value, !value); }
+
     /// <summary>Forgets the address when the node is hidden.</summary>
     public bool ReleaseOnDisable { get; set; } = true;
 

@@ -146,6 +146,9 @@ public sealed class GamePicture : Component
         }
     }
 
+    /// <summary>Whether a picture from outside is shown whole or fills the tile.</summary>
+    public bool Fit { set => _art.Fit = value; }
+
     /// <summary>Shows who made the game, or that it is a stock game (none).</summary>
     public void MadeBy(string? face, Rgba awning)
     {
