@@ -87,6 +87,12 @@ public sealed class MinigameCarouselCard : AbstractInjectableWidget, IScrollSnap
         _tile.MiniGameKey = _minigameKey;
     }
 
+    // Tiles out of sight forget their game.
+    protected override void OnShow()
+    {
+        if (_minigameKey.Length > 0) _tile.MiniGameKey = _minigameKey;
+    }
+
     public bool IsNearestPanel
     {
         get => _isNearestPanel;

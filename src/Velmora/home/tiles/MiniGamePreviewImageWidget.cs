@@ -1,3 +1,4 @@
+using System.Numerics;
 using SkiaSharp;
 
 namespace Velmora;
@@ -16,6 +17,7 @@ public sealed class MiniGamePreviewImageWidget : Component, IMinigameContextual
     private SpritePicture _things = null!;
     private GamePicture _icon = null!;
     private Awning _roof = null!;
+    private Vector2 _rest;
     private string _shown = "";
 
     public static MiniGamePreviewImageWidget On(Node node)
@@ -57,12 +59,16 @@ public sealed class MiniGamePreviewImageWidget : Component, IMinigameContextual
         _things.Node.ScaleTo(1, Appear).Ease(Ease.OutBack);
     }
 
-    protected override void OnShow() => _things.Node.MoveBy(new(0, FloatHeight), FloatTime).Ease(Ease.InOutSine).Loops(-1, Loop.BackAndForth);
+    protected override void OnShow()
+    {
+        _rest = _things.Node.Position;
+        _things.Node.MoveBy(new(0, FloatHeight), FloatTime).Ease(Ease.InOutSine).Loops(-1, Loop.BackAndForth);
+    }
 
     protected override void OnHide()
     {
         Tweens.Kill(_things.Node);
-        _things.Node.Scale = new(1);
+        (_things.Node.Position, _things.Node.Scale) = (_rest, Vector2.One);
         _shown = "";
     }
 }
