@@ -100,6 +100,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
         var categories = await _surfacingManager.GetEnabledCategories();
         if (build != _build || !this.Exists()) return;
 
+        if (_spawnedSurfacingLists.Count > 0) _scrolledTo = _surfacingScrollRect.Offset;
         ClearLists();
         var isNew = _localUser.basicMinigameStats.allTime.roundCount < RoundsUntilServerLists;
         foreach (var list in lists.Where(list => !isNew || list.listType != MinigameSurfacingListType.Remote)) AddRow(list);
@@ -114,7 +115,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
             Math.Max(0, _currentListData is { } shown && _listDataToRestore == null ? TabOf(shown) : 0));
         _loading.On = false;
         _isSetup = true;
-        // Who comes back finds the rows where they were.
+        // The player finds the rows where they were.
         if (_scrolledTo != default) Frames.AfterLayout(() => _surfacingScrollRect.Offset = _scrolledTo);
         RefreshNavButtons();
         if (_listDataToRestore is not { } restore) return;

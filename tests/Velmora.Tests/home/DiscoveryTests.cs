@@ -252,6 +252,27 @@ public class DiscoveryTests : StageTests
     }
 
     [Fact]
+    public void The_rows_stay_where_the_player_left_them()
+    {
+        var panel = Open();
+        var rows = panel.Node.AllBelow<ScrollView>().First(view => view.Node.Name == "Rows");
+        // A low window on them, so that there is something to scroll.
+        rows.Node.At(0, 208, 750, 300);
+        Host.Drag(new(0, 300), new(0, 540));
+        Host.StepFor(1);
+        var place = rows.Offset.Y;
+        Assert.True(place > 50);
+        Screens.PushGeneric<GameDetailsPanel>(animate: false);
+        Host.StepFor(0.5);
+        Screens.Pop();
+        Host.StepFor(1);
+        Assert.Equal(place, rows.Offset.Y, 1);
+        Signals.Fire(new MinigameListUpdateSignal());
+        Host.StepFor(1);
+        Assert.Equal(place, rows.Offset.Y, 1);
+    }
+
+    [Fact]
     public void A_genre_is_shown_on_its_tab()
     {
         var panel = Open();

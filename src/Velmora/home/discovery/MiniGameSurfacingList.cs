@@ -38,6 +38,7 @@ public abstract class MiniGameSurfacingList : InfiniteList<SurfacingItemInfo, Mi
         var delay = 0f;
         foreach (var item in ListItems ?? [])
         {
+            Tweens.Kill(item.Node);
             item.Node.Scale = Vector2.Zero;
             item.Node.ScaleTo(1, AppearTime).Ease(Ease.OutBack).Delay(delay);
             delay += AppearApart;
