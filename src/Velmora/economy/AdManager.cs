@@ -73,6 +73,9 @@ public sealed class AdManager : IDisposable
     /// <summary>The kind of rounds counted last: its pace decides about the next change of screens.</summary>
     public MiniGameModes CurrentInterstitialType { get; private set; } = MiniGameModes.None;
 
+    /// <summary>Some rounds are followed by advertisements, so there is something to hide.</summary>
+    public bool ShowsInterstitials => _pacing.Count > 0;
+
     private bool AdsAreHidden => _localUser.AdHideExpiryRemainsMs > 0;
 
     public void Dispose()

@@ -103,7 +103,7 @@ public sealed class HideAdsButton : Component
     {
         _everySecond?.Dispose();
         long left = _localUser.AdHideExpiryRemainsMs;
-        State = !_adManager.isRewardedVideoAvailable || left > _localUser.AdHideRewardedTimeMinutes * Minute ? HideAdsState.Hidden
+        State = !_adManager.ShowsInterstitials || !_adManager.isRewardedVideoAvailable || left > _localUser.AdHideRewardedTimeMinutes * Minute ? HideAdsState.Hidden
             : left < 1 ? HideAdsState.CanHideAds
             : HideAdsState.TimerRunning;
         if (State == HideAdsState.TimerRunning)

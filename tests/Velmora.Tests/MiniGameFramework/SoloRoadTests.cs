@@ -13,6 +13,7 @@ public sealed class SoloRoadTests : StageTests
     public SoloRoadTests()
     {
         Main.Get<Config>().AdPacingVersion = 1;
+        Main.Get<RecordCache>().Of("AdConfig").Write(1, """[{"type":"GameRound","firstInterstitialRound":8,"frequency":8,"schedule":["adremover"]}]""");
         Stub.Ready(_player);
         Signals.Subscribe<FinishedRoundSignal>(signal => _finished.Add(signal.round));
         var games = Main.Get<MiniGameManager>();

@@ -44,18 +44,21 @@ public class WholeStartTests : TestApp
         Host.StepFor(1);
     }
 
+    private static string Face => Shown<WalletTopBar>()!.LocalPlayerWidget.Picture;
     private static string Player => VelmoraPrefs.Store.GetString("LoggedInUserID");
 
     [Fact]
     public void A_player_is_welcomed_once_and_known_from_then_on()
     {
-        string player;
+        string player, face;
         using (var game = new VelmoraApp(Folders))
         {
             game.LoadLoader();
             AcceptTerms();
             player = Player;
+            face = Face;
             Assert.NotEqual("", player);
+            Assert.StartsWith("avatars/robot-", face);
         }
         App.Scenes.Load("Nothing", static () => { });
         Host.Step();
@@ -64,7 +67,7 @@ public class WholeStartTests : TestApp
             game.LoadLoader();
             WaitFor<PvpGameSelectorPanel>();
             Assert.Null(Shown<Welcome>());
-            Assert.Equal(player, Player);
+            Assert.Equal((player, face), (Player, Face));
         }
     }
 

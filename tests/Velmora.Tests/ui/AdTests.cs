@@ -118,13 +118,14 @@ public class AdTests : StageTests
 
     [Theory]
     [InlineData(-1, 5, HideAdsButton.HideAdsState.CanHideAds, "No Ads")]
+    [InlineData(-1, 5, HideAdsButton.HideAdsState.Hidden, "", "[]")]
     [InlineData(59_000, 5, HideAdsButton.HideAdsState.TimerRunning, "<1")]
     [InlineData(61_000, 5, HideAdsButton.HideAdsState.TimerRunning, "2")]
     [InlineData(301_000, 5, HideAdsButton.HideAdsState.Hidden, "")]
     [InlineData(61_000, 1, HideAdsButton.HideAdsState.Hidden, "")]
-    public void The_button_shows_how_long_no_advertisements_come(long left, int minutes, HideAdsButton.HideAdsState state, string says)
+    public void The_button_shows_how_long_no_advertisements_come(long left, int minutes, HideAdsButton.HideAdsState state, string says, string pacing = """[{"type":"GameRound"}]""")
     {
-        Start("[]");
+        Start(pacing);
         (_withoutAds, _minutes) = (left, minutes);
         var button = Screens.OpenPopup<SlidingMenuPopup>(animate: false).Node.AllBelow<HideAdsButton>().Single();
         Host.Step(2);

@@ -7,7 +7,6 @@ namespace Velmora;
 public sealed class BrowseStockPhotoWidget : Component, IDrag
 {
     private const float Step = 300, SlideTime = 0.5f, ShortestSwipe = 5;
-    private const string Placeholder = "stock";
 
     [Inject] private readonly Config _config = null!;
     [Inject(Optional = true)] private readonly ISoundManager? _soundManager = null;
@@ -68,13 +67,7 @@ public sealed class BrowseStockPhotoWidget : Component, IDrag
 
     private int Wrap(int index) => (index % profileStockIcons.Count + profileStockIcons.Count) % profileStockIcons.Count;
 
-    public string GetStockPhotoURL(int id)
-    {
-        string address = _config.stockPhotoUrlBase, key = profileStockIcons[Wrap(id)];
-        // The last word of the base stands for the name.
-        int at = address.LastIndexOf(Placeholder, StringComparison.Ordinal);
-        return address[..at] + key[(key.LastIndexOf('/') + 1)..] + address[(at + Placeholder.Length)..] + ".jpg";
-    }
+    public string GetStockPhotoURL(int id) => _config.StockPhotoURL(profileStockIcons[Wrap(id)]);
 
     /// <summary>Three portraits side by side, the outer ones half out of sight.</summary>
     public static BrowseStockPhotoWidget On(Node node)

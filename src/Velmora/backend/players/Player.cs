@@ -11,7 +11,7 @@ namespace Velmora;
 public class Player : IPlayer, IComparable<IPlayer>
 {
     private const double StaleAfter = 200;
-    private const string Portraits = "avatars/", DefaultPicture = Portraits + "default-player", RobotPicture = "Robot_Avatar_", BotPicture = "bot";
+    private const string Portraits = "avatars/", DefaultPicture = Portraits + "default-player", BotPicture = "bot";
 
     /// <summary>Photos are asked for in these widths only, so that one download serves faces of several sizes.</summary>
     private static readonly int[] photosWidths = [100, 300, 640];
@@ -111,7 +111,7 @@ public class Player : IPlayer, IComparable<IPlayer>
         {
             bool bot = guestPicture?.StartsWith(BotPicture, StringComparison.Ordinal) == true;
             var picture = bot ? guestPicture : photoUrl == null ? "" : Path.GetFileNameWithoutExtension(photoUrl[(photoUrl.LastIndexOf('/') + 1)..]);
-            var portrait = Portraits + picture!.Replace(RobotPicture, "robot-");
+            var portrait = Portraits + picture!.Replace(Welcome.RobotPhoto, "robot-");
             return App.Content.Has(portrait) ? portrait : bot || picture.Length == 0 ? DefaultPicture : null;
         }
     }

@@ -83,6 +83,15 @@ public sealed partial class Config
 
     public List<string> botIds = [];
 
+    /// <summary>The address that stands for a portrait of the app's own; its key's last word names it.</summary>
+    public string StockPhotoURL(string key)
+    {
+        // The last word of the base stands for the name.
+        const string placeholder = "stock";
+        int at = stockPhotoUrlBase.LastIndexOf(placeholder, StringComparison.Ordinal);
+        return stockPhotoUrlBase[..at] + key[(key.LastIndexOf('/') + 1)..] + stockPhotoUrlBase[(at + placeholder.Length)..] + ".jpg";
+    }
+
     private long _serverOffset;
 
     /// <summary>The server's clock in milliseconds since 1970; the device's own until the server has sent its time.</summary>

@@ -89,7 +89,7 @@ public sealed class MainSceneLoader : Component
         Rounds = _localUser.basicMinigameStats.allTime.roundCount,
         HasName = !string.IsNullOrEmpty(_localUser.name),
         LoggedOut = _connectionManager.LoggedOutFlag,
-        HasPhoto = !string.IsNullOrEmpty(_localUser.photoUrl),
+        HasPhoto = !string.IsNullOrEmpty(_localUser.photoUrl) && !_localUser.photoUrl.Contains(Welcome.RobotPhoto),
         LinkedGame = _social.LoginContext?.MinigameKey != null,
         GamesAreHome = _experimentManager.gamesAreHome,
     };

@@ -4,12 +4,16 @@ namespace Velmora;
 [Screen("Account")]
 public sealed class Welcome : AppPanel
 {
+    /// <summary>What the photos that a guest begins with are called.</summary>
+    public const string RobotPhoto = "Robot_Avatar_";
+
     private const int Robots = 10;
     private const float DisabledAlpha = 0.6f;
 
     [Inject] private readonly IService _service = null!;
     [Inject] private readonly ILocalUser _localUser = null!;
     [Inject] private readonly IConnectionManager _connectionManager = null!;
+    [Inject] private readonly Config _config = null!;
     [Inject] private readonly ClientAnalytics _analytics = null!;
     [Inject] private readonly ISoundManager _soundManager = null!;
 
@@ -52,16 +56,18 @@ public sealed class Welcome : AppPanel
     private void OnClick_Start()
     {
         _analytics.SendFtueEvent("Welcome", "Let's Start");
-        string photo = $"Robot_Avatar_100{Random.Shared.Next(Robots)}";
+        string photo = $"{RobotPhoto}100{Random.Shared.Next(Robots)}";
         string name = "Guest" + _localUser.velmoraID[^6..];
         (_localUser.photoUrl, _localUser.name) = (photo, name);
         _start.Busy = true;
-        _connectionManager.UpdateDetails(name, null, Gender.Unknown, photo, null, AcceptTerms, _ => _start.Busy = false);
+        _connectionManager.UpdateDetails(name, null, Gender.Unknown, photo, null, () => AcceptTerms(photo), _ => _start.Busy = false);
     }
 
-    private async void AcceptTerms()
+    private async void AcceptTerms(string photo)
     {
         Log.Info("Set the user details");
+        // The robot's face stays the player's own until they choose another.
+        _connectionManager.UploadPhotoUrl(_config.StockPhotoURL(photo), AnalyticsName);
         bool accepted = await Terms.Accept(_service, _signalBus);
         if (!this.Exists()) return;
         _start.Busy = false;
