@@ -13,9 +13,10 @@ public sealed class TopScores : Component, IMinigameContextual
     [Inject] private readonly ILocalUser _localUser = null!;
 
     private readonly TopScoreRow[] _rows = new TopScoreRow[Rows];
-    private Node _empty = null!;
+    private Node _empty = null!, _loading = null!;
     private Label _best = null!;
     private Latest _latest = null!;
+    private string _key = "";
 
     public static TopScores On(Node node)
     {
@@ -26,7 +27,9 @@ public sealed class TopScores : Component, IMinigameContextual
         scores._best = node.Text("", TextStyle.Name, width - 400, 4, 400, 46, Align.End).Tone(Look.Gold);
         for (var i = 0; i < Rows; i++) scores._rows[i] = TopScoreRow.On(node.Put("Row", 0, 66 + i * RowApart, width, 80), i);
         scores._empty = node.Put("Empty", (width - 600) / 2, 86, 600, 360);
-        scores._empty.AddEmpty("icons/trophy", "The board is empty", "Nobody has played this week. Be the first!");
+        scores._empty.AddEmpty("icons/trophy", "The board is empty", "Play a round and take the first place.");
+        scores._loading = node.Put("Loading", 0, 200, width, 60);
+        scores._loading.AddLoading();
         return scores;
     }
 
@@ -34,10 +37,13 @@ public sealed class TopScores : Component, IMinigameContextual
     {
         var best = _localUser.GetPlayerMinigameInfo(gameDetails.key)?.bestScore ?? 0;
         _best.Text = best > 0 ? $"Your best: {VelmoraPrefs.FormatScoreForDisplay(best)}" : "";
+        // The same game's board stays until the new one is there.
+        if (_key != gameDetails.key) ShowOnly(_loading);
+        _key = gameDetails.key;
         var token = _latest.Begin();
         var entries = await _miniGameManager.GetMinigameLeaderboard(gameDetails.key, Rows, false);
         if (token.Stale) return;
-        _empty.On = entries.Count == 0;
+        ShowOnly(entries.Count == 0 ? _empty : null);
         for (var i = 0; i < Rows; i++)
         {
             _rows[i].Node.On = entries.Count > 0;
@@ -45,6 +51,13 @@ public sealed class TopScores : Component, IMinigameContextual
             else if (entries[i].UserId == _localUser.velmoraID) _rows[i].Show(entries[i], _localUser, own: true);
             else _rows[i].Show(entries[i], _playerManager.Get(entries[i].UserId), own: false);
         }
+    }
+
+    private void ShowOnly(Node? notice)
+    {
+        _empty.On = notice == _empty;
+        _loading.On = notice == _loading;
+        foreach (var row in _rows) row.Node.On = false;
     }
 }
 
