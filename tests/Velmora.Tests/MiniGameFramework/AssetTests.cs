@@ -76,7 +76,6 @@ public sealed class AssetTests : TestApp
     private sealed class BrickConfig : MinigameAssetConfig
     {
         [DefaultModSoundValue("SFX_BrickCrack_01")] public ModSound? hit = new("SFX_BrickCrack_01");
-        public int strength;
     }
 
     [Theory]
