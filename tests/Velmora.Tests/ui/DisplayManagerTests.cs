@@ -155,6 +155,21 @@ public class DisplayManagerTests : PanelTests
     }
 
     [Fact]
+    public void A_closing_question_takes_no_second_answer()
+    {
+        Screens.SetRootPanelGeneric<FirstPanel>();
+        var (yes, no) = (0, 0);
+        var popup = Screens.OpenConfirmationPopup("Sure?", "It is gone for good.", "Yes", "No", () => yes++, () => no++);
+        Host.StepFor(0.6);
+        var slabs = popup.Node.AllBelow<Slab>();
+        Host.Tap(slabs.Single(slab => slab.Text == "Yes").Node);
+        Host.StepFor(0.3);
+        foreach (var slab in slabs.Where(slab => slab.Text is "Yes" or "No")) Host.Tap(slab.Node);
+        Host.StepFor(1);
+        Assert.Equal((1, 0), (yes, no));
+    }
+
+    [Fact]
     public void Questions_answer_exactly_once_also_when_a_panel_change_closes_them()
     {
         Screens.SetRootPanelGeneric<FirstPanel>();

@@ -12,12 +12,14 @@ public interface IPopupAnimator
 public class Popup : BasePanel, IPopupAnimator
 {
     protected const float animDuration = 0.4f;
+    private const double DoubleTapTime = 0.25;
 
     public enum OpenType { Push = 5, Swap = 10 }
 
     private IPopupAnimator? _popupAnimator;
     private IDisposable? _autocloseTimer;
     private Action? _closeCallback;
+    private double _openedAt;
 
     /// <summary>Swap takes the place of an open popup, push stands above it.</summary>
     public OpenType _openType { get; set; } = OpenType.Swap;
@@ -29,7 +31,12 @@ public class Popup : BasePanel, IPopupAnimator
 
     protected override void OnStart()
     {
-        if (_dismissButton != null) _dismissButton.Clicked += HandleDismiss;
+        if (_dismissButton == null) return;
+        _dismissButton.Clicked += () =>
+        {
+            // The second half of a double tap that opened the popup does not close it.
+            if (App.Clock.RawTime - _openedAt > DoubleTapTime) HandleDismiss();
+        };
     }
 
     protected override void OnHide()
@@ -40,7 +47,14 @@ public class Popup : BasePanel, IPopupAnimator
 
     protected override void OnFrame()
     {
-        if (_dismissButton is { ActiveAndEnabled: true } && App.Host.Keyboard.Pressed(Key.Escape)) Close(true);
+        if (_dismissButton is { ActiveAndEnabled: true } && _chrome.Interactable && App.Host.Keyboard.Pressed(Key.Escape)) Close(true);
+    }
+
+    /// <summary>From its opening on a popup takes taps; while it closes, none a second time.</summary>
+    internal void TakeTaps(bool open)
+    {
+        _chrome.Interactable = open;
+        if (open) _openedAt = App.Clock.RawTime;
     }
 
     public virtual void Open(bool animated = true, Action? completion = null)
