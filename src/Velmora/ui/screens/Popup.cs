@@ -19,7 +19,7 @@ public class Popup : BasePanel, IPopupAnimator
     private IPopupAnimator? _popupAnimator;
     private IDisposable? _autocloseTimer;
     private Action? _closeCallback;
-    private double _openedAt;
+    private bool _closing;
 
     /// <summary>Swap takes the place of an open popup, push stands above it.</summary>
     public OpenType _openType { get; set; } = OpenType.Swap;
@@ -31,12 +31,7 @@ public class Popup : BasePanel, IPopupAnimator
 
     protected override void OnStart()
     {
-        if (_dismissButton == null) return;
-        _dismissButton.Clicked += () =>
-        {
-            // The second half of a double tap that opened the popup does not close it.
-            if (App.Clock.RawTime - _openedAt > DoubleTapTime) HandleDismiss();
-        };
+        if (_dismissButton != null) _dismissButton.Clicked += HandleDismiss;
     }
 
     protected override void OnHide()
@@ -47,14 +42,22 @@ public class Popup : BasePanel, IPopupAnimator
 
     protected override void OnFrame()
     {
-        if (_dismissButton is { ActiveAndEnabled: true } && _chrome.Interactable && App.Host.Keyboard.Pressed(Key.Escape)) Close(true);
+        if (_dismissButton is { ActiveAndEnabled: true } && !_closing && App.Host.Keyboard.Pressed(Key.Escape)) Close(true);
     }
 
-    /// <summary>From its opening on a popup takes taps; while it closes, none a second time.</summary>
-    internal void TakeTaps(bool open)
+    /// <summary>The second half of the double tap that opened the popup presses nothing in it.</summary>
+    internal void BeginOpening(bool animated)
     {
-        _chrome.Interactable = open;
-        if (open) _openedAt = App.Clock.RawTime;
+        _closing = false;
+        _chrome.Interactable = !animated;
+        if (animated) App.Timers.After(DoubleTapTime, () => _chrome.Interactable = !_closing).In(UntilDestroyed);
+    }
+
+    /// <summary>Nothing in a popup that goes away can be pressed again.</summary>
+    internal void BeginClosing()
+    {
+        _closing = true;
+        _chrome.Interactable = false;
     }
 
     public virtual void Open(bool animated = true, Action? completion = null)
