@@ -155,6 +155,24 @@ public class DisplayManagerTests : PanelTests
     }
 
     [Fact]
+    public void Only_alerts_that_nobody_else_closes_can_be_closed_by_the_player()
+    {
+        Screens.SetRootPanelGeneric<FirstPanel>();
+        Main.Signals.Fire(new AlertSignal("Working on it", referenceCallback: _ => { }));
+        Host.StepFor(0.6);
+        Host.Press(Key.Escape);
+        Host.StepFor(1);
+        Assert.NotNull(Screens.CurrentPopup);
+        Screens.CurrentPopup.Close(false);
+
+        Main.Signals.Fire(new AlertSignal("That went wrong"));
+        Host.StepFor(0.6);
+        Host.Press(Key.Escape);
+        Host.StepFor(1);
+        Assert.Null(Screens.CurrentPopup);
+    }
+
+    [Fact]
     public void A_closing_question_takes_no_second_answer()
     {
         Screens.SetRootPanelGeneric<FirstPanel>();

@@ -37,7 +37,13 @@ public sealed class DisplayManager : IDisposable
         bottomNavBar.Node.SetParent(canvases.NavCanvas, Keep.Local);
         topNavBar.Node.SetParent(canvases.NavCanvas, Keep.Local);
         (AlertPopupFactory, _queryAlertPopupFactory, _confirmationPopupFactory) = (alerts, queries, confirmations);
-        signalBus.Subscribe<AlertSignal>(s => Hand(s, OpenAlert(s.Text, s.CompletionCallback)));
+        signalBus.Subscribe<AlertSignal>(s =>
+        {
+            var alert = OpenAlert(s.Text, s.CompletionCallback);
+            // Neither time nor its sender closes it: the player does.
+            if (s is { timer: <= 0, referenceCallback: null }) alert.SetDismissable();
+            Hand(s, alert);
+        });
         signalBus.Subscribe<LoadingSignal>(s => Hand(s, OpenLoading()));
         signalBus.Subscribe<QueryAlertSignal>(s => Hand(s, OpenQueryAlert(s.text, s.buttonTitleOne, s.buttonTitleTwo, s.responseCallback)));
         signalBus.Subscribe<ConfirmationPopupSignal>(s =>
