@@ -282,7 +282,7 @@ public sealed class DisplayManager : IDisposable
         // Opened again before it had closed: the panel that waited for that comes all the same.
         if (_waitingChange is { } waiting && waiting.For == popup) Frames.Next(waiting.Change);
         popup.Node.On = true;
-        popup.BeginOpening(animate);
+        popup.Closing = false;
         if (!animate)
         {
             popup.PresentOverlaysAndPopups();
@@ -310,7 +310,7 @@ public sealed class DisplayManager : IDisposable
         Log.Info("[Display Manager] Closing popup " + popup.Node.Name);
         // Wherever it stands: a popup that stayed in the stack unseen would swallow every tap.
         _popupStack.Remove(popup);
-        popup.BeginClosing();
+        popup.Closing = true;
         if (!animate)
         {
             Tweens.KillId(popup.Node.Name + "_open");

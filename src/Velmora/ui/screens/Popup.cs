@@ -12,14 +12,12 @@ public interface IPopupAnimator
 public class Popup : BasePanel, IPopupAnimator
 {
     protected const float animDuration = 0.4f;
-    private const double DoubleTapTime = 0.25;
 
     public enum OpenType { Push = 5, Swap = 10 }
 
     private IPopupAnimator? _popupAnimator;
     private IDisposable? _autocloseTimer;
     private Action? _closeCallback;
-    private bool _closing;
 
     /// <summary>Swap takes the place of an open popup, push stands above it.</summary>
     public OpenType _openType { get; set; } = OpenType.Swap;
@@ -42,23 +40,11 @@ public class Popup : BasePanel, IPopupAnimator
 
     protected override void OnFrame()
     {
-        if (_dismissButton is { ActiveAndEnabled: true } && !_closing && App.Host.Keyboard.Pressed(Key.Escape)) Close(true);
-    }
-
-    /// <summary>The second half of the double tap that opened the popup presses nothing in it.</summary>
-    internal void BeginOpening(bool animated)
-    {
-        _closing = false;
-        _chrome.Interactable = !animated;
-        if (animated) App.Timers.After(DoubleTapTime, () => _chrome.Interactable = !_closing).In(UntilDestroyed);
+        if (_dismissButton is { ActiveAndEnabled: true } && _chrome.Interactable && App.Host.Keyboard.Pressed(Key.Escape)) Close(true);
     }
 
     /// <summary>Nothing in a popup that goes away can be pressed again.</summary>
-    internal void BeginClosing()
-    {
-        _closing = true;
-        _chrome.Interactable = false;
-    }
+    internal bool Closing { set => _chrome.Interactable = !value; }
 
     public virtual void Open(bool animated = true, Action? completion = null)
     {
