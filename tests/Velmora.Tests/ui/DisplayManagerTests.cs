@@ -139,6 +139,20 @@ public class DisplayManagerTests : PanelTests
     }
 
     [Fact]
+    public void A_panel_comes_also_when_the_popup_before_it_vanishes_at_once()
+    {
+        Screens.SetRootPanelGeneric<FirstPanel>();
+        OnlyVisible<FirstPanel>();
+        var dialog = Screens.OpenPopup<Dialog>();
+        Host.StepFor(1);
+        Screens.PushGeneric<SecondPanel>();
+        Host.Step(3);
+        dialog.Close(false);
+        OnlyVisible<SecondPanel>();
+        Assert.Equal(["FirstPanel", "SecondPanel"], _presented);
+    }
+
+    [Fact]
     public void A_popup_opened_again_while_it_closes_stays()
     {
         Screens.SetRootPanelGeneric<FirstPanel>();

@@ -309,6 +309,8 @@ public sealed class DisplayManager : IDisposable
             Tweens.KillId(popup.Node.Name + "_close");
             popup.Node.On = false;
             completion?.Invoke();
+            // The panel that waited for the animation comes now.
+            if (_waitingChange is { } waiting && waiting.For == popup) waiting.Change();
             return;
         }
         Tweens.KillId(popup.Node.Name + "_open");
