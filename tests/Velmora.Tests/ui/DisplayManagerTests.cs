@@ -153,6 +153,26 @@ public class DisplayManagerTests : PanelTests
     }
 
     [Fact]
+    public void Alerts_that_come_and_go_together_do_not_disturb_each_other()
+    {
+        Screens.SetRootPanelGeneric<FirstPanel>();
+        var closed = 0;
+        var first = Screens.OpenAlert("First", () => closed++);
+        Host.StepFor(0.6);
+        first.Close();
+        Host.StepFor(0.1);
+        var second = Screens.OpenAlert("Second", () => closed++);
+        Host.StepFor(0.1);
+        var third = Screens.OpenAlert("Third", () => closed++);
+        Host.StepFor(0.1);
+        third.Close();
+        Host.StepFor(1);
+        Assert.Equal(2, closed);
+        Assert.Equal(second, Assert.Single(App.Scenes.All<Popup>()));
+        Assert.Equal((1f, 1f), (second.alpha, second._chrome.Node.Scale.X));
+    }
+
+    [Fact]
     public void A_popup_opened_again_while_it_closes_stays()
     {
         Screens.SetRootPanelGeneric<FirstPanel>();
