@@ -67,6 +67,18 @@ public sealed class AssetTests : TestApp
         Assert.Equal("{}", Json.Write(new ModSound()));
     }
 
+    private sealed class BrickConfig : MinigameAssetConfig
+    {
+        [DefaultModSoundValue("SFX_BrickCrack_01")] public ModSound? hit = new("SFX_BrickCrack_01");
+    }
+
+    [Theory]
+    [InlineData("SFX_BrickCrack_01", "{}")]
+    [InlineData("bubble", """{"hit":{"fileName":"bubble"}}""")]
+    [InlineData(null, "{}")]
+    public void A_sound_is_stored_only_when_somebody_changed_it(string? file, string json) =>
+        Assert.Equal(json, ConfigurableMinigameAssetManager.GetConfigJson(new BrickConfig { hit = file == null ? null : new(file) }));
+
     private sealed class PlacedConfig : MinigameAssetConfig, ISizeConfig, IRotation2DConfig
     {
         public Vector2 size { get; set; }
