@@ -5,8 +5,6 @@ namespace Engine;
 /// <summary>Repeats a sprite over its rectangle. The tiles lie still in the parent while the rectangle moves over them.</summary>
 public sealed class TiledPicture : Graphic
 {
-    private static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear, SKMipmapMode.Linear);
-
     private readonly SKPaint _paint = new();
     private (Sprite?, float, int) _shaded;
 
@@ -25,7 +23,7 @@ public sealed class TiledPicture : Graphic
         {
             _shaded = (sprite, Tile, pixels);
             using var image = sprite.ToImage(pixels, (int)(pixels * sprite.Height / sprite.Width));
-            _paint.Shader = image.ToShader(SKShaderTileMode.Repeat, SKShaderTileMode.Repeat, Smooth, SKMatrix.CreateScale(Tile / pixels, Tile / pixels));
+            _paint.Shader = image.ToShader(SKShaderTileMode.Repeat, SKShaderTileMode.Repeat, Sampling.Smooth, SKMatrix.CreateScale(Tile / pixels, Tile / pixels));
         }
         _paint.Color = SKColors.White.WithAlpha((byte)(255 * Math.Clamp(alpha * Color.A, 0, 1)));
         var area = Node.Box.Area;
