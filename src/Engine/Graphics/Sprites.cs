@@ -20,11 +20,11 @@ public sealed class Sprite
     }
 
     /// <summary>Pixels as a sprite: a player's picture where drawings of the content are shown otherwise.</summary>
-    public static Sprite Of(SKImage image, string key = "")
+    public static Sprite Of(SKImage image)
     {
         using var recorder = new SKPictureRecorder();
         recorder.BeginRecording(new SKRect(0, 0, image.Width, image.Height)).DrawImage(image, 0, 0, Sampling.Smooth);
-        return new Sprite(key, recorder.EndRecording());
+        return new Sprite("", recorder.EndRecording());
     }
 
     public string Key { get; }
@@ -130,7 +130,7 @@ public static class Sprites
             {
                 using var recorder = new SKPictureRecorder();
                 recorder.BeginRecording(box).DrawPicture(picture);
-                return new Sprite(key, recorder.EndRecording());
+                return new Sprite("", recorder.EndRecording());
             }
             Log.Warn($"The sprite '{key}' is empty");
         }
