@@ -54,13 +54,13 @@ public sealed class Sprite
         Blend.Color = SKColors.White.WithAlpha((byte)Math.Clamp(alpha * tint.A * 255 + 0.5f, 0, 255));
         if (kept.Width == into.Width && kept.Height == into.Height)
         {
-            PaintedGraphic.DrawPicture(canvas, kept.Image!, into.Left - Rim, into.Top - Rim, scale, Blend);
+            PaintedGraphic.DrawPicture(canvas, kept.Image!, into.Left - Rim, into.Top - Rim, scale, Blend, ref kept.Turned);
             return;
         }
         canvas.Save();
         canvas.Translate(into.Left, into.Top);
         canvas.Scale(into.Width / kept.Width, into.Height / kept.Height);
-        PaintedGraphic.DrawPicture(canvas, kept.Image!, -Rim, -Rim, scale, Blend);
+        PaintedGraphic.DrawPicture(canvas, kept.Image!, -Rim, -Rim, scale, Blend, ref kept.Turned);
         canvas.Restore();
     }
 
@@ -101,6 +101,7 @@ public struct SpriteImage
     internal Rgba Tone;
     internal SKImage? Image;
     internal long Resized;
+    internal TurnedPicture Turned;
 }
 
 /// <summary>The sprites of the content by key, each read once.</summary>
