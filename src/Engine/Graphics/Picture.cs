@@ -85,7 +85,8 @@ public sealed class TexturePicture : Graphic
             var (sx, sy) = (width / (window.Width * image.Width), height / (window.Height * image.Height));
             var place = new SKMatrix(sx, 0, -window.X * image.Width * sx, 0, sy, -(1 - window.Top) * image.Height * sy, 0, 0, 1);
             var edge = Repeat ? SKShaderTileMode.Repeat : SKShaderTileMode.Clamp;
-            _paint.Shader = image.ToShader(edge, edge, Sampling.Smooth, place);
+            using var shader = image.ToShader(edge, edge, Sampling.Smooth, place);
+            _paint.Shader = shader;
         }
         canvas.DrawRect(into, _paint);
     }

@@ -23,7 +23,8 @@ public sealed class TiledPicture : Graphic
         {
             _shaded = (sprite, Tile, pixels);
             using var image = sprite.ToImage(pixels, (int)(pixels * sprite.Height / sprite.Width));
-            _paint.Shader = image.ToShader(SKShaderTileMode.Repeat, SKShaderTileMode.Repeat, Sampling.Smooth, SKMatrix.CreateScale(Tile / pixels, Tile / pixels));
+            using var tiles = image.ToShader(SKShaderTileMode.Repeat, SKShaderTileMode.Repeat, Sampling.Smooth, SKMatrix.CreateScale(Tile / pixels, Tile / pixels));
+            _paint.Shader = tiles;
         }
         _paint.Color = SKColors.White.WithAlpha((byte)(255 * Math.Clamp(alpha * Color.A, 0, 1)));
         var area = Node.Box.Area;
@@ -33,4 +34,7 @@ public sealed class TiledPicture : Graphic
         canvas.DrawRect(left, top, width, height, _paint);
         canvas.Restore();
     }
+
+    // The tiles are large, and nothing else reminds the collector of them.
+    protected override void OnDestroy() => _paint.Dispose();
 }
