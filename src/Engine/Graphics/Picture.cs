@@ -59,7 +59,7 @@ public sealed class TexturePicture : Graphic
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {
         if (Image is not { } image || width <= 0 || height <= 0) return;
-        _paint.Color = SKColors.White.WithAlpha((byte)(255 * Math.Clamp(alpha * Color.A, 0, 1)));
+        _paint.Color = Rgba.White.ToSkColor(alpha * Color.A);
         if (_tone != Color.WithAlpha(1))
         {
             _tone = Color.WithAlpha(1);

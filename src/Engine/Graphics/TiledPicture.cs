@@ -26,7 +26,7 @@ public sealed class TiledPicture : Graphic
             using var tiles = image.ToShader(SKShaderTileMode.Repeat, SKShaderTileMode.Repeat, Sampling.Smooth, SKMatrix.CreateScale(Tile / pixels, Tile / pixels));
             _paint.Shader = tiles;
         }
-        _paint.Color = SKColors.White.WithAlpha((byte)(255 * Math.Clamp(alpha * Color.A, 0, 1)));
+        _paint.Color = Rgba.White.ToSkColor(alpha * Color.A);
         var area = Node.Box.Area;
         var (left, top) = ((Node.Position.X + area.X) % Tile, -(Node.Position.Y + area.Top) % (Tile * sprite.Height / sprite.Width));
         canvas.Save();

@@ -41,7 +41,7 @@ public static class MinigameArt
     public static string? Find(string folder, string? path)
     {
         if (string.IsNullOrEmpty(path)) return null;
-        var key = folder + Path.GetFileNameWithoutExtension(path[(path.LastIndexOf('/') + 1)..]);
+        var key = folder + Path.GetFileNameWithoutExtension(path);
         return App.Content.Has(key) ? key : null;
     }
 }
