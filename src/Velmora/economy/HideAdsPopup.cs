@@ -53,16 +53,14 @@ public sealed class HideAdsPopup : Popup
     [Template("Injected/Panels/Popups/HideAdsPopup")]
     private static Node Build()
     {
-        var root = PopupFrame.Build(610, out var card, Look.Gold);
-        var popup = root.Add<HideAdsPopup>();
+        var popup = PopupFrame.Build<HideAdsPopup>(610, out var card, Look.Gold);
         popup._openType = OpenType.Push;
-        popup._chrome = card.Get<OpacityGroup>()!;
-        popup._dismissButton = PopupFrame.AddClose(card);
+        popup.AddClose();
         card.Sprite("critters/owl", 235, 96, 180, 180);
         card.Text("A quiet while?", TextStyle.Title, 40, 294, 570, 70, Align.Middle).Shrink(36);
         card.Text("Watch a short video now, and none comes between your rounds.", TextStyle.Body, 60, 368, 530, 76, Align.Middle).Tone(Look.Mist);
         popup._watchButton = card.AddSlab("No Ads", SlabKind.Primary, 48, 474, 554, 88, MaterialIconKind.PlayBox);
-        return root;
+        return popup.Node;
     }
 }
 
