@@ -144,15 +144,15 @@ public sealed class HideAdsButton : Component
         var button = component._button = node.Put("Button", 0, 0, 96, 96);
         button.Add<TapArea>();
         button.Add<ClickReaction>();
-        component._hideAdsGroup = button.Put("HideAds", 16, 0, 64, 64);
-        component._hideAdsGroup.Dress(new BoxStyle { Fill = Look.Well, Corner = 32 });
+        component._hideAdsGroup = Disc("HideAds");
         component._hideAdsGroup.Sign(MaterialIconKind.TelevisionOff, Look.Gold, 13, 12, 38);
-        component._timerGroup = button.Put("Timer", 16, 0, 64, 64);
-        component._timerGroup.Dress(new BoxStyle { Fill = Look.Well, Corner = 32 });
+        component._timerGroup = Disc("Timer");
         component._timer = component._timerGroup.Fill("Left").Add<Sector>();
         (component._timer.Ring, component._timer.Color) = (6, Look.Mint);
         component._minutes = component._timerGroup.Fill("Minutes").Write("", TextStyle.Number.At(28), Align.Middle);
         component._caption = button.Text("", TextStyle.Small, -12, 66, 120, 30, Align.Middle).Tone(Look.Mist);
         return component;
+
+        Node Disc(string name) => button.Put(name, 16, 0, 64, 64).Dress(new BoxStyle { Fill = Look.Well, Corner = 32 }).Node;
     }
 }
