@@ -25,7 +25,6 @@ public class AccountScreenTests : StageTests
             ("basicMinigameStats", new TimedMinigameStats()), ("externalIds", new Dictionary<string, string>()));
         bindings.Instance(_account);
         bindings.Instance(_player);
-        bindings.Instance(Stub.Of<IService>());
         bindings.Instance(Stub.Of<IIQXPManager>());
     }
 

@@ -15,9 +15,9 @@ public class DisplayManagerTests : PanelTests
             Templates.Register(type.Name, () => Page(type));
             typeof(Bindings).GetMethod(nameof(Bindings.FromTemplate))!.MakeGenericMethod(type).Invoke(bindings, [type.Name, null]);
         }
-        Templates.Register(nameof(Dialog), BuildDialog);
+        Templates.Register(nameof(Dialog), () => BuildPopup<Dialog>(Popup.OpenType.Swap));
         bindings.FromTemplate<Dialog>(nameof(Dialog));
-        Templates.Register(nameof(Stacked), () => Stack(BuildDialog()));
+        Templates.Register(nameof(Stacked), () => BuildPopup<Stacked>(Popup.OpenType.Push));
         bindings.FromTemplate<Stacked>(nameof(Stacked));
     }
 
@@ -42,21 +42,12 @@ public class DisplayManagerTests : PanelTests
         return page;
     }
 
-    private static Node BuildDialog()
+    private static Node BuildPopup<T>(Popup.OpenType opens) where T : Popup, new()
     {
-        var root = PopupFrame.Build(300, out var card);
-        root.Add<Dialog>()._dismissButton = PopupFrame.AddClose(card);
-        return root;
-    }
-
-    private static Node Stack(Node root)
-    {
-        var close = root.Get<Dialog>()!._dismissButton;
-        root.Get<Dialog>()!.Destroy();
-        var popup = root.Add<Stacked>();
-        popup._dismissButton = close;
-        popup._openType = Popup.OpenType.Push;
-        return root;
+        var popup = PopupFrame.Build<T>(300, out _);
+        popup._openType = opens;
+        popup.AddClose();
+        return popup.Node;
     }
 
     private void OnlyVisible<T>() where T : AppPanel
