@@ -8,7 +8,6 @@ namespace Engine;
 /// </summary>
 public sealed class AppHost : IDisposable
 {
-    private const double HeadlessFrame = 1.0 / 60;
     private const int MostStepsPerFrame = 5;
 
     private readonly SynchronizationContext? _contextBefore = SynchronizationContext.Current;
@@ -42,7 +41,7 @@ public sealed class AppHost : IDisposable
     public IClipboard Clipboard { get; set; } = new OwnClipboard();
     public bool Paused { get; private set; }
 
-    /// <summary>Frames a second that the window aims for.</summary>
+    /// <summary>Frames a second that the window aims for, and that <see cref="Step"/> makes.</summary>
     public int FrameRate { get; set; } = 60;
     /// <summary>The part of the screen free of notches and system bars, in shares of the screen. A window has neither.</summary>
     public Area SafeArea { get; set; } = new(0, 0, 1, 1);
@@ -166,10 +165,10 @@ public sealed class AppHost : IDisposable
 
     public void Step(int frames = 1)
     {
-        for (var i = 0; i < frames; i++) RunFrame(HeadlessFrame);
+        for (var i = 0; i < frames; i++) RunFrame(1.0 / FrameRate);
     }
 
-    public void StepFor(double seconds) => Step((int)Math.Ceiling(seconds / HeadlessFrame - 1e-6));
+    public void StepFor(double seconds) => Step((int)Math.Ceiling(seconds * FrameRate - 1e-6));
 
     /// <summary>Steps until the condition holds; false when the limit in seconds of frame time came first.</summary>
     public bool StepUntil(Func<bool> condition, double limit = 10)

@@ -79,7 +79,7 @@ public sealed class Trail : Graphic
         {
             var way = places[Math.Min(i + 1, places.Length - 1)] - places[Math.Max(i - 1, 0)];
             var length = way.Length();
-            var side = length == 0 ? Vector2.Zero : new Vector2(-way.Y, way.X) / length * (Mix(EndWidth, StartWidth, Freshness(from + i)) / 2);
+            var side = length == 0 ? Vector2.Zero : new Vector2(-way.Y, way.X) / length * (float.Lerp(EndWidth, StartWidth, Freshness(from + i)) / 2);
             outline[i] = places[i] + side;
             outline[^(i + 1)] = places[i] - side;
         }
@@ -90,10 +90,9 @@ public sealed class Trail : Graphic
             [ColorOf(from).ToSkColor(alpha), ColorOf(to - 1).ToSkColor(alpha)], SKShaderTileMode.Clamp);
         Paint.Shader = shader;
         canvas.DrawPath(band, Paint);
-        if (to == _steps.Count && Emitting) canvas.DrawCircle(places[^1].X, -places[^1].Y, Mix(EndWidth, StartWidth, Freshness(to - 1)) / 2, Paint);
+        if (to == _steps.Count && Emitting) canvas.DrawCircle(places[^1].X, -places[^1].Y, float.Lerp(EndWidth, StartWidth, Freshness(to - 1)) / 2, Paint);
     }
 
     private Rgba ColorOf(int step) => Rgba.Lerp(EndColor, StartColor, Freshness(step)) * Color;
     private float Freshness(int step) => 1 - Math.Clamp((float)(App.Clock.Time - _steps[step].Time) / Life, 0, 1);
-    private static float Mix(float a, float b, float t) => a + (b - a) * t;
 }

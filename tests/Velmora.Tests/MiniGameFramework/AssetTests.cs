@@ -8,24 +8,18 @@ public sealed class AssetTests : TestApp
 
     private readonly Scope _scope;
     private readonly ConfigurableMinigameAssetManager _assets;
-    private readonly List<string> _errors = [];
+    private readonly LogLines _log = new();
 
     public AssetTests()
     {
         Templates.Register(Bow, BuildBow);
         _scope = new Scope(null, DevSceneInstaller.InstallBindings);
         _assets = _scope.Get<ConfigurableMinigameAssetManager>();
-        Log.Received += Remember;
-    }
-
-    private void Remember(LogEntry entry)
-    {
-        if (entry.Level == LogLevel.Error) _errors.Add(entry.Text);
     }
 
     public override void Dispose()
     {
-        Log.Received -= Remember;
+        _log.Dispose();
         _scope.Dispose();
         base.Dispose();
     }
@@ -109,8 +103,8 @@ public sealed class AssetTests : TestApp
         node.Add<ConfigurableComponent_FlipXY>();
         asset.DetectChildComponents();
         await asset.Setup("{}");
-        Assert.Contains(_errors, text => text.Contains("Failed to convert config to IFlipXYConfig. Does config for Crate implement"));
-        Assert.Contains(_errors, text => text.StartsWith("error processing config: "));
+        Assert.Contains(_log.Errors, text => text.Contains("Failed to convert config to IFlipXYConfig. Does config for Crate implement"));
+        Assert.Contains(_log.Errors, text => text.StartsWith("error processing config: "));
         await Assert.ThrowsAnyAsync<Newtonsoft.Json.JsonException>(() => asset.Setup("{"));
     }
 
@@ -150,6 +144,6 @@ public sealed class AssetTests : TestApp
         Host.Step();
         Assert.True(icon.isReleased && !icon.asset.Exists() && icons[^2]!.asset.Exists());
         _assets.ReleaseAssetIcon(icon.texture);
-        Assert.Contains("Error: Could not find Asset Icon with the provided texture!", _errors);
+        Assert.Contains("Error: Could not find Asset Icon with the provided texture!", _log.Errors);
     }
 }

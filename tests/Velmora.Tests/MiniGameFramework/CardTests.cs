@@ -91,7 +91,7 @@ public sealed class CardTests : TestApp
     [Fact]
     public void A_card_of_an_asset_collection_shows_an_asset_of_its_own()
     {
-        using var scope = new Scope(null, DevSceneInstaller.InstallBindings, bindings => bindings.Factory<ImageCard.Factory>("Injected/Widgets/ImageCard"));
+        using var scope = new Scope(null, DevSceneInstaller.InstallBindings);
         var kites = Manager("x").GetAllCollections<ConfigurableAssetCardCollection>(0).Single();
         var card = scope.Get<ImageCard.Factory>().Create(new Node("table"));
         card.CardCollection = kites;
@@ -109,7 +109,7 @@ public sealed class CardTests : TestApp
     [Fact]
     public void A_card_changes_its_face_on_its_edge()
     {
-        using var scope = new Scope(null, DevSceneInstaller.InstallBindings, bindings => bindings.Factory<LabelCard.Factory>("Injected/Widgets/LabelCard"));
+        using var scope = new Scope(null, DevSceneInstaller.InstallBindings);
         var card = scope.Get<LabelCard.Factory>().Create(new Node("table"));
         card.CardCollection = new NumbersCardCollection();
         card.flipped = true;

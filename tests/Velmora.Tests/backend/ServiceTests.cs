@@ -9,7 +9,7 @@ public sealed class ServiceTests : IDisposable
     private readonly SignalBus _signals = new();
     private readonly MemorySecrets _secrets = new();
     private readonly ScriptedServer _server = new();
-    private readonly List<string> _log = [];
+    private readonly LogLines _log = new();
     private readonly List<string?> _signedIn = [];
     private readonly NakamaService _service;
 
@@ -17,14 +17,13 @@ public sealed class ServiceTests : IDisposable
     {
         _signals.Declare<ProfileListSignal>();
         _signals.Declare<QueryAlertSignal>();
-        Log.Received += Remember;
         _service = _server.NewService(_signals, _secrets, _host);
         _service.OnServiceAuthenticate = _signedIn.Add;
     }
 
     public void Dispose()
     {
-        Log.Received -= Remember;
+        _log.Dispose();
         _service.Dispose();
         NakamaService.NakamaAuthenticated = null;
         _host.Dispose();
@@ -89,7 +88,7 @@ public sealed class ServiceTests : IDisposable
         Until(_service.Logout());
 
         Assert.Contains(_server.Requests, request => request.GetString("requestDetails") == "\"[a@b.c, hush-\\\"hush]\"");
-        Assert.DoesNotContain(_log, line => line.Contains("hush") || line.Contains("secrettokentext"));
+        Assert.DoesNotContain(_log.All, line => line.Contains("hush") || line.Contains("secrettokentext"));
         Assert.Null(_secrets.Get("nakama.authToken"));
         Assert.Null(_signedIn[^1]);
     }
@@ -151,7 +150,7 @@ public sealed class ServiceTests : IDisposable
         int[] waits = [0, 10, 10, 30, 30, 30, 60, 60, 60, 60];
         for (int attempt = 1; attempt <= waits.Length; attempt++)
         {
-            Until(() => _log.Count(line => line.StartsWith("Waiting ")) == attempt);
+            Until(() => _log.All.Count(line => line.StartsWith("Waiting ")) == attempt);
             if (waits[attempt - 1] > 0)
             {
                 _host.StepFor(waits[attempt - 1] - 0.5);
@@ -159,10 +158,21 @@ public sealed class ServiceTests : IDisposable
             }
             // No frame more than needed: each one after a failed try counts towards the next pause.
             Assert.True(_host.StepUntil(() => _server.Sockets.Count == attempt + 1, 0.6));
-            Until(() => _log.Count(line => line == "Socket Restore Success: False") == attempt);
+            Until(() => _log.All.Count(line => line == "Socket Restore Success: False") == attempt);
         }
         _host.StepFor(120);
         Assert.Equal(11, _server.Sockets.Count);
+    }
+
+    [Fact]
+    public void A_player_whose_token_ran_out_stays_signed_in()
+    {
+        _server.TokenEnds = 1000;
+        SignIn();
+        Assert.True(_service.authenticated);
+        _server.Sockets[0].Drop();
+        Until(() => _server.Sockets.Count == 2 && _service.socketConnected);
+        Assert.Equal(2, _server.Calls.Count(call => call == "SessionRefreshAsync"));
     }
 
     [Fact]
@@ -220,11 +230,6 @@ public sealed class ServiceTests : IDisposable
         Assert.Equal(["players", "1", "2"], order);
     }
 
-    private void Remember(LogEntry entry)
-    {
-        lock (_log) _log.Add($"{entry.Text}{entry.Exception}");
-    }
-
     private void Store(string player)
     {
         _secrets.Set("nakama.authToken", ScriptedServer.NewSession(player).AuthToken);
@@ -240,8 +245,5 @@ public sealed class ServiceTests : IDisposable
 
     private void Until(Task task) => Until(() => task.IsCompleted);
 
-    private void Until(Func<bool> condition)
-    {
-        Assert.True(_host.StepWhileWaiting(() => { lock (_log) return condition(); }));
-    }
+    private void Until(Func<bool> condition) => Assert.True(_host.StepWhileWaiting(condition));
 }

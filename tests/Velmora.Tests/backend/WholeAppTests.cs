@@ -74,22 +74,16 @@ public sealed class WholeAppTests : IAsyncLifetime
     [Fact]
     public void No_log_line_and_no_file_holds_a_secret()
     {
-        var log = new System.Text.StringBuilder();
-        void Remember(LogEntry entry)
-        {
-            lock (log) log.AppendLine($"{entry.Text}{entry.Exception}");
-        }
-        Log.Received += Remember;
+        using var log = new LogLines();
         Open();
         Until(InMainScene);
         _app!.Dispose();
-        Log.Received -= Remember;
 
         var folder = Path.Combine(_folder, "app");
         var secrets = new FileSecrets(folder);
         string[] hidden = [secrets.Get("nakama.authToken")!, secrets.Get("nakama.refreshToken")!, _server!.ServerKey];
         Assert.All(hidden, secret => Assert.True(secret.Length > 8));
-        var written = Directory.GetFiles(folder, "*", SearchOption.AllDirectories).Select(File.ReadAllText).Append(log.ToString()).ToList();
+        var written = Directory.GetFiles(folder, "*", SearchOption.AllDirectories).Select(File.ReadAllText).Concat(log.All).ToList();
         Assert.Contains(written, text => text.Contains("AccountDetailsRequest"));
         Assert.DoesNotContain(written, text => hidden.Any(text.Contains));
     }

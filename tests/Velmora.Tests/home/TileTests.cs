@@ -19,7 +19,6 @@ public sealed class TileTests : StageTests
         Stub.Ready(player);
         bindings.Instance(player);
         bindings.Instance<IService>(_service);
-        bindings.Instance(Stub.Of<IConnectionManager>());
     }
 
     private T Make<T>(Func<Node, T> build) where T : Component
@@ -138,14 +137,10 @@ public sealed class TileTests : StageTests
     public void A_game_is_loaded_ahead_with_the_pieces_it_names()
     {
         Know("made", """ "creatorId": "p7", "assetManifest": ["sound:click", "asset:Background_None", "no:such:piece", "other:x"] """);
-        // Loading logs from other threads too.
-        var said = new System.Collections.Concurrent.ConcurrentQueue<string>();
-        void Note(LogEntry entry) => said.Enqueue(entry.Text);
-        Log.Received += Note;
+        using var log = new LogLines();
         var load = _games.PreloadMinigameAssets("made");
         Assert.True(Host.StepWhileWaiting(() => load.IsCompleted));
-        Log.Received -= Note;
         Assert.True(load.IsCompletedSuccessfully);
-        Assert.Contains("Preload Complete: made", said);
+        Assert.Contains("Preload Complete: made", log.All);
     }
 }

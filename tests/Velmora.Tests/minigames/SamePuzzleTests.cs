@@ -49,5 +49,38 @@ public class SamePuzzleTests
         Assert.True(first == shown[0] && hash == sum, $"{game} now shows: \"{shown[0]}\", \"{sum}\"");
     }
 
+    /// <summary>Every game of the build, also one without a line above.</summary>
+    public static TheoryData<string> Played => [.. new MinigameAssetList().Keys];
+
+    [Theory, MemberData(nameof(Played))]
+    public void Neither_the_device_nor_the_player_changes_what_is_asked(string game)
+    {
+        var idle = Asked(game, frameRate: 60, Look.Width, Look.Height, taps: false);
+        Assert.NotEmpty(idle[0]);
+        Assert.Equal(idle, Asked(game, frameRate: 23, 1400, 900, taps: true));
+    }
+
+    /// <summary>What the board says at the start and with each new question.</summary>
+    private static List<string> Asked(string key, int frameRate, float width, float height, bool taps)
+    {
+        using var app = new AppHost { FrameRate = frameRate };
+        // The seed of a round played alone is the time.
+        app.Clock.SetCalendar(new(2026, 3, 1, 12, 0, 0, TimeSpan.Zero));
+        using var stage = new Stage(app, key, null, width, height);
+        var board = ((Component)stage.Game).Node;
+        var asked = new List<string>();
+        do
+        {
+            asked.Add(string.Join(" ", board.AllBelow<Label>().Select(label => label.Text)));
+            if (stage.Game.MG_numberOfQuestions == 0) break;
+            var buttons = board.AllBelow<ClickReaction>().ToList();
+            if (taps) stage.Tap(buttons[asked.Count % buttons.Count].Node);
+            app.StepUntil(() => !stage.Game.GamePlaying, 60);
+            app.StepUntil(() => stage.Game.GamePlaying || stage.Finished.Count > 0);
+        }
+        while (stage.Finished.Count == 0);
+        return asked;
+    }
+
     private static IEnumerable<T> Rounds<T>(int count, Func<int, T> next) => Enumerable.Range(0, count).Select(next);
 }

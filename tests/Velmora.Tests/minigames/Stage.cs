@@ -9,12 +9,12 @@ internal sealed class Stage : IDisposable
 
     public readonly List<GameRound> Finished = [];
 
-    public Stage(AppHost app, string key, string? config = null)
+    public Stage(AppHost app, string key, string? config = null, float width = Look.Width, float height = Look.Height)
     {
         _app = app;
         _scope = new Scope(null, DevSceneInstaller.InstallBindings);
         var screen = new Node("Screen");
-        screen.Box.Size = new(Look.Width, Look.Height);
+        screen.Box.Size = new(width, height);
         var node = _scope.Instantiate(DevSceneInstaller.HostTemplate, screen)!;
         node.On = true;
         _scope.Signals.Subscribe<FinishedRoundSignal>(signal => Finished.Add(signal.round));

@@ -18,7 +18,6 @@ public class PhotoUploadTests : StageTests
     protected override void Bind(Bindings bindings)
     {
         bindings.Instance(Stub.Of<ILocalUser>(("portrait", "avatars/mei"), ("pvpId", "ab1cd"), ("velmoraID", "me"), ("basicMinigameStats", new TimedMinigameStats())));
-        bindings.Instance(Stub.Of<IService>());
         bindings.Instance(Stub.Of<IIQXPManager>());
         bindings.Instance(Stub.Of<IConnectionManager>((nameof(IConnectionManager.UploadPhotoUrl), new Func<object?[], object?>(a =>
         {
@@ -75,16 +74,19 @@ public class PhotoUploadTests : StageTests
         var results = new List<bool>();
         var panel = Open(results);
         var widget = panel.Node.Below<ImageUploadWidget>()!;
-        Assert.Equal("ggg gg", Colors(widget.Crop()));
+        Assert.Equal("ggg gg", Colors(widget.Crop().Result));
         var frame = panel.Node.Below<ScrollView>()!;
         float side = frame.Node.Box.Size.X;
         frame.Offset = new(side * 1.5f, 0);
-        Assert.Matches("g.b", Colors(widget.Crop()));
+        Assert.Matches("g.b", Colors(widget.Crop().Result));
         // A quarter clockwise: left is up now.
+        var picture = widget.Node.Below<TexturePicture>()!;
+        var upright = picture.Image;
         Host.Tap(panel.Node.AllBelow<Slab>().Single(slab => slab.Text == "Turn").Node);
+        Assert.True(Host.StepWhileWaiting(() => picture.Image != upright));
         Host.StepFor(0.5);
         frame.Offset = new(0, side * 0.5f);
-        Assert.Matches("... rg", Colors(widget.Crop()));
+        Assert.Matches("... rg", Colors(widget.Crop().Result));
 
         Host.Tap(panel.Node.AllBelow<Slab>().Single(slab => slab.Text == "Use this photo").Node);
         Assert.True(Host.StepWhileWaiting(() => results.Count > 0));

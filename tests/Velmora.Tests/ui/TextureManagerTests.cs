@@ -159,20 +159,21 @@ public class TextureManagerTests : TestApp
     [Fact]
     public void The_folder_loses_what_nobody_wanted_for_a_month_and_the_oldest_when_it_is_too_large()
     {
-        Directory.CreateDirectory(Pictures);
+        // A folder that no other cache looks after.
+        var folders = new AppFolders(Path.Combine(Folders.Root, "full"));
+        string pictures = Directory.CreateDirectory(Path.Combine(folders.Temporary, "images")).FullName;
         void Put(string name, int megabytes, double daysAgo)
         {
-            string path = Path.Combine(Pictures, name);
+            string path = Path.Combine(pictures, name);
             using (var file = File.Create(path)) file.SetLength(megabytes * 1_000_000);
             File.SetLastWriteTimeUtc(path, DateTime.UtcNow.AddDays(-daysAgo));
         }
-        string Left() => string.Concat(Directory.GetFiles(Pictures).Select(Path.GetFileName).Order());
+        string Left() => string.Concat(Directory.GetFiles(pictures).Select(Path.GetFileName).Order());
 
-        var cache = new ImageDiskCache(Folders, new WebClient(new Web(this)));
         Put("a", 1, 30.01);
         Put("b", 10, 29.9);
-        cache.DownsizeCache(handleExpiration: true);
-        Assert.Equal("b", Left());
+        var cache = new ImageDiskCache(folders, new WebClient(new Web(this)));
+        Assert.True(Host.StepWhileWaiting(() => Left() == "b"));
         Put("c", 10, 3);
         Put("d", 10, 2);
         Put("e", 10, 1);

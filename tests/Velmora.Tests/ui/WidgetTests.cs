@@ -172,20 +172,13 @@ public sealed class WidgetTests : IDisposable
     public void A_tweener_says_what_it_misses()
     {
         var tweener = new Node("Bare").Add<SimpleTweener>();
-        var said = new List<string>();
-        // Other tests log meanwhile.
-        void Hear(LogEntry entry)
-        {
-            if (entry.Text.EndsWith("SimpleTweener!")) said.Add(entry.Text);
-        }
-        Log.Received += Hear;
+        using var log = new LogLines();
         foreach (var type in Enum.GetValues<SimpleTweener.TweenType>())
         {
             tweener.Type = type;
             tweener.Play();
         }
-        Log.Received -= Hear;
-        Assert.Equal(7, said.Count);
+        Assert.Equal(7, log.Errors.Count(text => text.EndsWith("SimpleTweener!")));
     }
 
     [Fact]

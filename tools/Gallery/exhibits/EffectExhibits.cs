@@ -129,17 +129,7 @@ internal static class EffectExhibits
     [Exhibit("effects/cards", After = 0.5)]
     private static void Cards(Node page)
     {
-        var scope = new Scope(Board(page), bindings =>
-        {
-            bindings.Instance(new AppFolders(Path.GetTempPath()));
-            bindings.Instance(new WebClient());
-            bindings.Single<ImageDiskCache>();
-            bindings.Single<TextureManager>();
-            bindings.Single<CardCollectionManager>();
-            bindings.Single<MG_card.CardFactory>();
-            bindings.Factory<ImageCard.Factory>("Injected/Widgets/ImageCard");
-            bindings.Factory<LabelCard.Factory>("Injected/Widgets/LabelCard");
-        });
+        var scope = Board(page);
         var collections = scope.Get<CardCollectionManager>().GetAllCollections<CardCollection>(12);
         var grid = page.Put("Cards", 40, 200, 670, 1200);
         MG_GridSizer.On(grid).Init(4, 6);

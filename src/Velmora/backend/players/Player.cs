@@ -111,8 +111,8 @@ public class Player : IPlayer, IComparable<IPlayer>
         get
         {
             bool bot = guestPicture?.StartsWith(BotPicture, StringComparison.Ordinal) == true;
-            var picture = bot ? guestPicture : photoUrl == null ? "" : Path.GetFileNameWithoutExtension(photoUrl[(photoUrl.LastIndexOf('/') + 1)..]);
-            var portrait = Portraits + picture!.Replace(Welcome.RobotPhoto, "robot-");
+            var picture = (bot ? guestPicture : Path.GetFileNameWithoutExtension(photoUrl)) ?? "";
+            var portrait = Portraits + picture.Replace(Welcome.RobotPhoto, "robot-");
             return App.Content.Has(portrait) ? portrait : bot || picture.Length == 0 ? DefaultPicture : null;
         }
     }

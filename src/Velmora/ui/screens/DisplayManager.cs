@@ -272,13 +272,17 @@ public sealed class DisplayManager : IDisposable
         return popup;
     }
 
+    // Alerts share a name, so the popup itself tells their animations apart.
+    private static object Opening(Popup popup) => (popup, "open");
+    private static object Closing(Popup popup) => (popup, "close");
+
     public void PushPopup(Popup popup, bool animate = true, Action? completion = null)
     {
         _popupStack.Remove(popup);
         _popupStack.Add(popup);
         popup.Node.SetParent(_popupRoot, Keep.Local);
         popup.Node.Index = int.MaxValue;
-        Tweens.KillId(popup.Node.Name + "_close");
+        Tweens.KillId(Closing(popup));
         // Opened again before it had closed: the panel that waited for that comes all the same.
         if (_waitingChange is { } waiting && waiting.For == popup) Frames.Next(waiting.Change);
         popup.Node.On = true;
@@ -290,7 +294,7 @@ public sealed class DisplayManager : IDisposable
             return;
         }
         Frames.Next(popup.PresentOverlaysAndPopups);
-        var opening = popup.PlayOpenAnimation().Id(popup.Node.Name + "_open");
+        var opening = popup.PlayOpenAnimation().Id(Opening(popup));
         if (completion != null) opening.OnEnd(completion);
     }
 
@@ -313,14 +317,16 @@ public sealed class DisplayManager : IDisposable
         popup.Closing = true;
         if (!animate)
         {
-            Tweens.KillId(popup.Node.Name + "_open");
-            Tweens.KillId(popup.Node.Name + "_close");
+            Tweens.KillId(Opening(popup));
+            Tweens.KillId(Closing(popup));
             popup.Node.On = false;
             completion?.Invoke();
+            // The panel that waited for the animation comes now.
+            if (_waitingChange is { } waiting && waiting.For == popup) waiting.Change();
             return;
         }
-        Tweens.KillId(popup.Node.Name + "_open");
-        popup.PlayCloseAnimation().Id(popup.Node.Name + "_close").OnEnd(() =>
+        Tweens.KillId(Opening(popup));
+        popup.PlayCloseAnimation().Id(Closing(popup)).OnEnd(() =>
         {
             Log.Info("[Display Manager] Finished animating " + popup.Node.Name);
             if (_popupStack.Contains(popup)) return;

@@ -24,6 +24,7 @@ public sealed class ImageUploadWidget : Component
     private ScrollView _cropScrollView = null!;
     private Slab _selectButton = null!, _rotate = null!;
     private Action<bool>? _onImageUploadResult;
+    private Task _work = Task.CompletedTask;
 
     private sealed class UploadReply
     {
@@ -42,7 +43,7 @@ public sealed class ImageUploadWidget : Component
     public async void Setup(string imagePath, Action<bool> callback)
     {
         _onImageUploadResult = callback;
-        _selectButton.Interactable = _rotate.Interactable = false;
+        Ready = false;
         var image = await Task.Run(() => PhotoFile.Load(imagePath, MAX_LOAD_SIZE));
         if (!ActiveAndEnabled || image == null)
         {
@@ -51,14 +52,25 @@ public sealed class ImageUploadWidget : Component
             callback(false);
             return;
         }
-        _selectButton.Interactable = _rotate.Interactable = true;
+        Ready = true;
         Show(image);
+    }
+
+    private bool Ready { set => _selectButton.Interactable = _rotate.Interactable = value; }
+
+    // Large pictures take longer than a frame.
+    private Task<T> Work<T>(Func<T> work)
+    {
+        var task = Task.Run(work);
+        _work = task;
+        return task;
     }
 
     // The shorter side just fills the frame.
     private void Show(SKImage? image)
     {
-        _imageTexture.Image?.Dispose();
+        // Another thread may still read the old one.
+        if (_imageTexture.Image is { } old) _ = _work.ContinueWith(_ => old.Dispose(), TaskScheduler.Default);
         _imageTexture.Image = image;
         if (image == null) return;
         float scale = _cropBorder.Box.CurrentSize.X / Math.Min(image.Width, image.Height);
@@ -67,29 +79,40 @@ public sealed class ImageUploadWidget : Component
         _cropScrollView.Offset = _cropScrollView.Range / 2;
     }
 
-    private void TurnPicture()
+    private async void TurnPicture()
     {
         if (_imageTexture.Image is not { } image) return;
-        Show(PhotoFile.Turn(image, 1));
+        Ready = false;
+        var turned = await Work(() => PhotoFile.Turn(image, 1));
+        if (_imageTexture.Image != image)
+        {
+            turned.Dispose();
+            return;
+        }
+        Ready = true;
+        Show(turned);
         var turning = _cropBorder;
         Tweens.Complete(turning);
         turning.Angle = 90;
-        turning.SpinTo(0, TurnTime);
+        _ = turning.SpinTo(0, TurnTime);
     }
 
     /// <summary>What stands in the frame, on white where the picture lets it through.</summary>
-    internal byte[] Crop()
+    internal Task<byte[]> Crop()
     {
         var image = _imageTexture.Image!;
         float scale = image.Width / _imageTexture.Node.Box.Size.X, side = _cropBorder.Box.CurrentSize.X * scale;
         var corner = System.Numerics.Vector2.Clamp(_cropScrollView.Offset, default, _cropScrollView.Range) * scale;
         int size = Math.Clamp((int)side, 1, UPLOAD_SIZE);
-        using var surface = SKSurface.Create(new SKImageInfo(size, size));
-        surface.Canvas.Clear(SKColors.White);
-        surface.Canvas.DrawImage(image, SKRect.Create(corner.X, corner.Y, side, side), new SKRect(0, 0, size, size), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
-        using var cropped = surface.Snapshot();
-        using var data = cropped.Encode(SKEncodedImageFormat.Jpeg, JpegQuality);
-        return data.ToArray();
+        return Work(() =>
+        {
+            using var surface = SKSurface.Create(new SKImageInfo(size, size));
+            surface.Canvas.Clear(SKColors.White);
+            surface.Canvas.DrawImage(image, SKRect.Create(corner.X, corner.Y, side, side), new SKRect(0, 0, size, size), Sampling.Smooth);
+            using var cropped = surface.Snapshot();
+            using var data = cropped.Encode(SKEncodedImageFormat.Jpeg, JpegQuality);
+            return data.ToArray();
+        });
     }
 
     private async void Upload()
@@ -103,7 +126,7 @@ public sealed class ImageUploadWidget : Component
             loading?.Close();
             return;
         }
-        var cropped = Crop();
+        var cropped = await Crop();
         var file = new WebFile("file", $"user{_localUser.pvpId}.jpg", "image/jpeg", cropped);
         var reply = await _web.PostForm(ImageHost.UploadAddress,
             [new("upload_preset", "zingwell_upload"), new("context", $"zwid={_localUser.velmoraID}|stage={NakamaSettings.ApiStage}")], file);
@@ -114,7 +137,8 @@ public sealed class ImageUploadWidget : Component
             Fail(loading);
             return;
         }
-        _textureManager.AddUploadedImage(stored.url.Replace($"v{stored.version}/", ""), PhotoFile.Decode(cropped, UPLOAD_SIZE)!, cropped);
+        var photo = await Task.Run(() => PhotoFile.Decode(cropped, UPLOAD_SIZE)!);
+        _textureManager.AddUploadedImage(stored.url.Replace($"v{stored.version}/", ""), photo, cropped);
         _connectionManager.UploadPhotoUrl(stored.url.Replace("http:", "https:"), _displayManager.CurrentLocation, done =>
         {
             if (!done)

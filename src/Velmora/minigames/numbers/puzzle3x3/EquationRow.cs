@@ -7,7 +7,7 @@ public sealed class EquationRow : Component
 {
     private const float Side = 158, Sign = 74;
     private static readonly Rgba HighlightColor = Look.Cream, MutedColor = Look.Cream.WithAlpha(0.45f);
-    private static readonly BoxStyle Right = Frame(Look.Mint), Wrong = Frame(Look.Coral);
+    private static readonly BoxStyle Right = Frame(Look.Mint, 0.3f), Wrong = Frame(Look.Coral, 0.7f);
     private static readonly float[] Columns = [104, 375, 646];
     private static readonly BoxStyle Empty = new() { Fill = Look.Ink.WithAlpha(0.22f), Corner = 32, Border = 4, BorderColor = Look.Cream.WithAlpha(0.35f), Dashed = true };
     private static readonly BoxStyle Next = Empty with { BorderColor = Look.Gold, Border = 6, Glow = Styles.GoldGlow };
@@ -64,5 +64,5 @@ public sealed class EquationRow : Component
         _verdict.Node.ScaleTo(1, 0.25f).From(new(0.9f)).Ease(Ease.OutBack);
     }
 
-    private static BoxStyle Frame(Rgba color) => new() { Fill = color.WithAlpha(0.3f), Corner = 42, Border = 5, BorderColor = color };
+    private static BoxStyle Frame(Rgba color, float fill) => new() { Fill = color.WithAlpha(fill), Corner = 42, Border = 5, BorderColor = color };
 }
