@@ -105,8 +105,12 @@ public class ClickReaction : Component, IPointerDown, IPointerUp, IPointerClick
     public void OnPointerClick(PointerEvent? e)
     {
         if (!Reacts || !ReactOnClick || _longPressed || App.Clock.RawTime - _lastClick < ClickGuard - 1e-6) return;
-        // The first of several quick taps brought this button under the finger; the others do not mean it.
-        if (e != null && App.Clock.RawTime - Math.Min(_shownAt, e.LastClick) < ClickGuard) return;
+        if (e != null && _shownAt >= e.LastClick && App.Clock.RawTime - e.LastClick < ClickGuard)
+        {
+            // The first of several quick taps brought this button under the finger; the others do not mean it.
+            _lastClick = App.Clock.RawTime;
+            return;
+        }
         if (ClickSound.Length > 0) _sounds?.PlayOneShot(ClickSound);
         _lastClick = App.Clock.RawTime;
         Clicked?.Invoke();

@@ -67,7 +67,7 @@ public sealed class ClickReactionTests : IDisposable
     }
 
     [Fact]
-    public void A_double_tap_does_not_press_the_button_that_it_brought()
+    public void Quick_taps_do_not_press_the_button_that_the_first_one_brought()
     {
         Make(_ => { });
         var next = new Node("Next") { On = false };
@@ -77,6 +77,7 @@ public sealed class ClickReactionTests : IDisposable
         next.Add<ClickReaction>().Clicked += () => reached++;
         _click.Clicked += () => (_button.On, next.On) = (false, true);
         _host.Tap(_button);
+        _host.Tap(next);
         _host.Tap(next);
         Assert.Equal((1, 0), (_clicks, reached));
         _host.StepFor(0.25);
