@@ -1,3 +1,4 @@
+using System.Globalization;
 using Newtonsoft.Json;
 using SkiaSharp;
 
@@ -125,7 +126,7 @@ public class Player : IPlayer, IComparable<IPlayer>
             if (!string.IsNullOrEmpty(_shortName)) return _shortName;
             if (string.IsNullOrEmpty(_name)) return velmoraID is { Length: >= 6 } ? "Guest" + velmoraID[^6..].ToUpperInvariant() : "Guest";
             var words = _name.Split(' ', StringSplitOptions.RemoveEmptyEntries);
-            return _shortName = words.Length > 1 ? $"{words[0]} {words[1][0]}." : _name;
+            return _shortName = words.Length > 1 ? $"{words[0]} {StringInfo.GetNextTextElement(words[1])}." : _name;
         }
     }
 
