@@ -35,7 +35,8 @@ public sealed class LivePicture : Graphic
 /// <summary>Shows pixels: a photo, a picture made while running.</summary>
 public sealed class TexturePicture : Graphic
 {
-    private static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear, SKMipmapMode.Linear);
+    // Blending two sizes of the picture as well would take the processor fourteen times as long.
+    private static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear, SKMipmapMode.Nearest);
     private static readonly Area Whole = new(0, 0, 1, 1);
 
     private readonly SKPaint _paint = new() { IsAntialias = true };

@@ -23,7 +23,7 @@ public sealed class Sprite
     public static Sprite Of(SKImage image, string key = "")
     {
         using var recorder = new SKPictureRecorder();
-        recorder.BeginRecording(new SKRect(0, 0, image.Width, image.Height)).DrawImage(image, 0, 0, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
+        recorder.BeginRecording(new SKRect(0, 0, image.Width, image.Height)).DrawImage(image, 0, 0, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Nearest));
         return new Sprite(key, recorder.EndRecording());
     }
 

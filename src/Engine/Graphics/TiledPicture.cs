@@ -5,7 +5,7 @@ namespace Engine;
 /// <summary>Repeats a sprite over its rectangle. The tiles lie still in the parent while the rectangle moves over them.</summary>
 public sealed class TiledPicture : Graphic
 {
-    private static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear, SKMipmapMode.Linear);
+    private static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear, SKMipmapMode.Nearest);
 
     private readonly SKPaint _paint = new();
     private (Sprite?, float, int) _shaded;
