@@ -20,11 +20,11 @@ public sealed class Sprite
     }
 
     /// <summary>Pixels as a sprite: a player's picture where drawings of the content are shown otherwise.</summary>
-    public static Sprite Of(SKImage image, string key = "")
+    public static Sprite Of(SKImage image)
     {
         using var recorder = new SKPictureRecorder();
-        recorder.BeginRecording(new SKRect(0, 0, image.Width, image.Height)).DrawImage(image, 0, 0, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Nearest));
-        return new Sprite(key, recorder.EndRecording());
+        recorder.BeginRecording(new SKRect(0, 0, image.Width, image.Height)).DrawImage(image, 0, 0, Sampling.Smooth);
+        return new Sprite("", recorder.EndRecording());
     }
 
     public string Key { get; }
@@ -121,6 +121,8 @@ public static class Sprites
     private static Sprite? Load(string key)
     {
         if (App.Content.Sprite(key) is not { } file) return null;
+        // Asked for by its name alone.
+        if (file.Key != key) return Get(file.Key);
         try
         {
             using var svg = new SKSvg();
@@ -131,7 +133,7 @@ public static class Sprites
             {
                 using var recorder = new SKPictureRecorder();
                 recorder.BeginRecording(box).DrawPicture(picture);
-                return new Sprite(key, recorder.EndRecording());
+                return new Sprite("", recorder.EndRecording());
             }
             Log.Warn($"The sprite '{key}' is empty");
         }
