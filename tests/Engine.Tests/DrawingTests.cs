@@ -167,6 +167,24 @@ public sealed class DrawingTests : IDisposable
     }
 
     [Fact]
+    public void A_turned_thing_looks_the_same_when_it_rests_and_follows_when_moved()
+    {
+        var bar = Put("bar", null, 0, 0, 100, "#FF0000");
+        bar.Box.Size = new(100, 12);
+        bar.Angle = 30;
+        for (var frame = 0; frame < 12; frame++)
+        {
+            Near(At(39, 22), 255, 0, 0);
+            Near(At(39, -22), 0, 0, 0);
+        }
+        bar.Position += new Vector2(60, 0);
+        Near(At(99, 22), 255, 0, 0);
+        Near(At(-20, -12), 0, 0, 0);
+        bar.Angle = -30;
+        Near(At(99, -22), 255, 0, 0);
+    }
+
+    [Fact]
     public void A_sector_covers_its_share_of_the_clock()
     {
         var node = Put("clock", null, 0, 0, 100, Rgba.Clear);

@@ -11,6 +11,7 @@ public abstract class PaintedGraphic : Graphic
     private static readonly SKPaint Blend = new();
 
     private SKImage? _image;
+    private TurnedPicture _turned;
     private float _width, _height, _scale;
     private bool _dirty;
     private long _changed = -10;
@@ -44,7 +45,7 @@ public abstract class PaintedGraphic : Graphic
             }
         }
         Blend.Color = SKColors.White.WithAlpha((byte)Math.Clamp(alpha * Color.A * 255 + 0.5f, 0, 255));
-        DrawPicture(canvas, _image, -reach, -reach, scale, Blend);
+        DrawPicture(canvas, _image, -reach, -reach, scale, Blend, ref _turned);
     }
 
     private void PaintNow(SKCanvas canvas, float width, float height, float reach, float alpha)
@@ -68,7 +69,7 @@ public abstract class PaintedGraphic : Graphic
     /// Draws a picture made for this scale. One that is neither turned nor scaled lands on whole pixels: sharper, and a
     /// plain copy for the software renderer.
     /// </summary>
-    internal static void DrawPicture(SKCanvas canvas, SKImage image, float x, float y, float scale, SKPaint paint)
+    internal static void DrawPicture(SKCanvas canvas, SKImage image, float x, float y, float scale, SKPaint paint, ref TurnedPicture turned)
     {
         var matrix = canvas.TotalMatrix;
         if (Near(matrix.SkewX, 0) && Near(matrix.SkewY, 0) && Near(matrix.ScaleX, scale) && Near(matrix.ScaleY, scale))
@@ -78,13 +79,11 @@ public abstract class PaintedGraphic : Graphic
             canvas.SetMatrix(in matrix);
         }
         else
-            canvas.DrawImage(image, new SKRect(x, y, x + image.Width / scale, y + image.Height / scale), Smooth, paint);
+            turned.Draw(canvas, image, in matrix, new SKRect(x, y, x + image.Width / scale, y + image.Height / scale), paint);
     }
 
     // Less than a pixel over the whole screen; what punches and swings leave behind.
     private static bool Near(float a, float b) => MathF.Abs(a - b) < 0.0005f;
-
-    private static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear);
 
     // Enlarged things get a sharper picture in steps, so that a pulse does not paint anew in every frame.
     private float Detail()

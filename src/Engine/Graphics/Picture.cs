@@ -35,7 +35,6 @@ public sealed class LivePicture : Graphic
 /// <summary>Shows pixels: a photo, a picture made while running.</summary>
 public sealed class TexturePicture : Graphic
 {
-    private static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear, SKMipmapMode.Linear);
     private static readonly Area Whole = new(0, 0, 1, 1);
 
     private readonly SKPaint _paint = new() { IsAntialias = true };
@@ -60,7 +59,7 @@ public sealed class TexturePicture : Graphic
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {
         if (Image is not { } image || width <= 0 || height <= 0) return;
-        _paint.Color = SKColors.White.WithAlpha((byte)(255 * Math.Clamp(alpha * Color.A, 0, 1)));
+        _paint.Color = Rgba.White.ToSkColor(alpha * Color.A);
         if (_tone != Color.WithAlpha(1))
         {
             _tone = Color.WithAlpha(1);
@@ -77,7 +76,7 @@ public sealed class TexturePicture : Graphic
         {
             _paint.Shader = null;
             var from = new SKRect(window.X * image.Width, (1 - window.Top) * image.Height, window.Right * image.Width, (1 - window.Y) * image.Height);
-            canvas.DrawImage(image, from, into, Smooth, _paint);
+            canvas.DrawImage(image, from, into, Sampling.Smooth, _paint);
             return;
         }
         if (_shaded != (image, window, Repeat, width, height))
@@ -86,7 +85,8 @@ public sealed class TexturePicture : Graphic
             var (sx, sy) = (width / (window.Width * image.Width), height / (window.Height * image.Height));
             var place = new SKMatrix(sx, 0, -window.X * image.Width * sx, 0, sy, -(1 - window.Top) * image.Height * sy, 0, 0, 1);
             var edge = Repeat ? SKShaderTileMode.Repeat : SKShaderTileMode.Clamp;
-            _paint.Shader = image.ToShader(edge, edge, Smooth, place);
+            using var shader = image.ToShader(edge, edge, Sampling.Smooth, place);
+            _paint.Shader = shader;
         }
         canvas.DrawRect(into, _paint);
     }

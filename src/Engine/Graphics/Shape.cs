@@ -53,7 +53,7 @@ public sealed class Shape : Graphic
         if (_gradient != null && (_shader == null || _shaded != height))
             (_shader, _shaded) = (_gradient.Shader(default, new(0, height)), height);
         Paint.Shader = _shader;
-        Paint.Color = _shader == null ? Color.ToSkColor(alpha) : SKColors.White.WithAlpha((byte)(255 * Math.Clamp(alpha * Color.A, 0, 1)));
+        Paint.Color = _shader == null ? Color.ToSkColor(alpha) : Rgba.White.ToSkColor(alpha * Color.A);
         canvas.DrawPath(path, Paint);
         Paint.Shader = null;
         if (Border <= 0) return;
@@ -141,7 +141,7 @@ public sealed class LineStrip : Graphic
                 _shader = SKShader.CreateLinearGradient(At(_points[0]), At(_points[^1]), [Color.ToSkColor(), end.ToSkColor()], SKShaderTileMode.Clamp);
             }
             Paint.Shader = _shader;
-            Paint.Color = SKColors.White.WithAlpha((byte)(255 * Math.Clamp(alpha, 0, 1)));
+            Paint.Color = Rgba.White.ToSkColor(alpha);
         }
         var area = Node.Rect?.Area ?? default;
         canvas.Save();

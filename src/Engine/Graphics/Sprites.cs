@@ -20,11 +20,11 @@ public sealed class Sprite
     }
 
     /// <summary>Pixels as a sprite: a player's picture where drawings of the content are shown otherwise.</summary>
-    public static Sprite Of(SKImage image, string key = "")
+    public static Sprite Of(SKImage image)
     {
         using var recorder = new SKPictureRecorder();
-        recorder.BeginRecording(new SKRect(0, 0, image.Width, image.Height)).DrawImage(image, 0, 0, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
-        return new Sprite(key, recorder.EndRecording());
+        recorder.BeginRecording(new SKRect(0, 0, image.Width, image.Height)).DrawImage(image, 0, 0, Sampling.Smooth);
+        return new Sprite("", recorder.EndRecording());
     }
 
     public string Key { get; }
@@ -54,13 +54,13 @@ public sealed class Sprite
         Blend.Color = SKColors.White.WithAlpha((byte)Math.Clamp(alpha * tint.A * 255 + 0.5f, 0, 255));
         if (kept.Width == into.Width && kept.Height == into.Height)
         {
-            PaintedGraphic.DrawPicture(canvas, kept.Image!, into.Left - Rim, into.Top - Rim, scale, Blend);
+            PaintedGraphic.DrawPicture(canvas, kept.Image!, into.Left - Rim, into.Top - Rim, scale, Blend, ref kept.Turned);
             return;
         }
         canvas.Save();
         canvas.Translate(into.Left, into.Top);
         canvas.Scale(into.Width / kept.Width, into.Height / kept.Height);
-        PaintedGraphic.DrawPicture(canvas, kept.Image!, -Rim, -Rim, scale, Blend);
+        PaintedGraphic.DrawPicture(canvas, kept.Image!, -Rim, -Rim, scale, Blend, ref kept.Turned);
         canvas.Restore();
     }
 
@@ -101,6 +101,7 @@ public struct SpriteImage
     internal Rgba Tone;
     internal SKImage? Image;
     internal long Resized;
+    internal TurnedPicture Turned;
 }
 
 /// <summary>The sprites of the content by key, each read once.</summary>
@@ -120,6 +121,8 @@ public static class Sprites
     private static Sprite? Load(string key)
     {
         if (App.Content.Sprite(key) is not { } file) return null;
+        // Asked for by its name alone.
+        if (file.Key != key) return Get(file.Key);
         try
         {
             using var svg = new SKSvg();
@@ -130,7 +133,7 @@ public static class Sprites
             {
                 using var recorder = new SKPictureRecorder();
                 recorder.BeginRecording(box).DrawPicture(picture);
-                return new Sprite(key, recorder.EndRecording());
+                return new Sprite("", recorder.EndRecording());
             }
             Log.Warn($"The sprite '{key}' is empty");
         }

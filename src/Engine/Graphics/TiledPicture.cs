@@ -5,8 +5,6 @@ namespace Engine;
 /// <summary>Repeats a sprite over its rectangle. The tiles lie still in the parent while the rectangle moves over them.</summary>
 public sealed class TiledPicture : Graphic
 {
-    private static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear, SKMipmapMode.Linear);
-
     private readonly SKPaint _paint = new();
     private (Sprite?, float, int) _shaded;
 
@@ -25,9 +23,10 @@ public sealed class TiledPicture : Graphic
         {
             _shaded = (sprite, Tile, pixels);
             using var image = sprite.ToImage(pixels, (int)(pixels * sprite.Height / sprite.Width));
-            _paint.Shader = image.ToShader(SKShaderTileMode.Repeat, SKShaderTileMode.Repeat, Smooth, SKMatrix.CreateScale(Tile / pixels, Tile / pixels));
+            using var tiles = image.ToShader(SKShaderTileMode.Repeat, SKShaderTileMode.Repeat, Sampling.Smooth, SKMatrix.CreateScale(Tile / pixels, Tile / pixels));
+            _paint.Shader = tiles;
         }
-        _paint.Color = SKColors.White.WithAlpha((byte)(255 * Math.Clamp(alpha * Color.A, 0, 1)));
+        _paint.Color = Rgba.White.ToSkColor(alpha * Color.A);
         var area = Node.Box.Area;
         var (left, top) = ((Node.Position.X + area.X) % Tile, -(Node.Position.Y + area.Top) % (Tile * sprite.Height / sprite.Width));
         canvas.Save();
@@ -35,4 +34,7 @@ public sealed class TiledPicture : Graphic
         canvas.DrawRect(left, top, width, height, _paint);
         canvas.Restore();
     }
+
+    // The tiles are large, and nothing else reminds the collector of them.
+    protected override void OnDestroy() => _paint.Dispose();
 }

@@ -27,6 +27,9 @@ public sealed class PointerEvent
     public Node? Pressed { get; set; }
     public Node? Dragged { get; set; }
 
+    /// <summary>When this pointer last clicked something.</summary>
+    public double LastClick { get; set; } = double.NegativeInfinity;
+
     /// <summary>Pressed or dragging; false for good once a finger is lifted.</summary>
     public bool IsDown => RawPressed != null || Pressed != null || Dragged != null || Dragging;
 

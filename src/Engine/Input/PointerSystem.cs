@@ -188,7 +188,11 @@ public sealed class PointerSystem
         var clicked = pointer.Dragging || pointer.OnlyDrags ? null : Handler<IPointerClick>(over);
         if (clicked != Handler<IPointerClick>(pointer.RawPressed)) clicked = null;
         if (pressed.Exists()) Call<IPointerUp>(pressed, h => h.OnPointerUp(pointer));
-        if (pressed.Exists() && clicked.Exists()) Call<IPointerClick>(clicked, h => h.OnPointerClick(pointer));
+        if (pressed.Exists() && clicked.Exists())
+        {
+            Call<IPointerClick>(clicked, h => h.OnPointerClick(pointer));
+            pointer.LastClick = App.Clock.RawTime;
+        }
         if (pointer.Dragging && pointer.Dragged.Exists()) Call<IEndDrag>(pointer.Dragged, h => h.OnEndDrag(pointer));
         pointer.Pressed = pointer.RawPressed = pointer.Dragged = null;
         pointer.Dragging = false;

@@ -112,9 +112,7 @@ public sealed class LevelUpPopup : ConditionalPopup
     [Template("Injected/Panels/Popups/LevelUpPopup")]
     private static Node Build()
     {
-        var root = PopupFrame.Build(960, out var card, Look.Gold);
-        var popup = root.Add<LevelUpPopup>();
-        popup._chrome = card.Get<OpacityGroup>()!;
+        var popup = PopupFrame.Build<LevelUpPopup>(960, out var card, Look.Gold);
         card.Text("Level up", TextStyle.Title, 40, 92, 570, 66, Align.Middle);
         var sign = card.Put("Sign", 125, 176, 400, 244);
         sign.Add<ScoreSign>();
@@ -131,6 +129,6 @@ public sealed class LevelUpPopup : ConditionalPopup
         next.On = false;
 
         popup._claimButton = card.AddSlab("Claim", SlabKind.Primary, 48, 820, 554, 96);
-        return root;
+        return popup.Node;
     }
 }

@@ -19,6 +19,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
     [Inject] private readonly MiniGameSurfacingList_Partial.Factory _surfacingListDefaultFactory = null!;
     [Inject] private readonly MiniGameSurfacingList_Banner.Factory _surfacingListBannerFactory = null!;
 
+    private readonly Latest _latest;
     private readonly List<MinigameSurfacingList_Simple> _spawnedSurfacingLists = [];
     private List<SurfacingListData> _categoryListDatas = [];
     private Node _slidingMenuButton = null!, _headerMain = null!, _groupMain = null!, _groupSeeAll = null!, _lists = null!, _loading = null!, _moreToCome = null!;
@@ -31,7 +32,8 @@ public sealed class PvpGameSelectorPanel : AppPanel
     private Vector2 _scrolledTo;
     private SurfacingListData? _currentListData, _listDataToRestore;
     private bool _isSetup, _restoringPreviousState;
-    private int _build;
+
+    public PvpGameSelectorPanel() => _latest = new(this);
 
     public IReadOnlyList<MinigameSurfacingList_Simple> SpawnedSurfacingLists => _spawnedSurfacingLists;
 
@@ -68,7 +70,6 @@ public sealed class PvpGameSelectorPanel : AppPanel
     protected override void OnHide()
     {
         base.OnHide();
-        _build++;
         _isSetup = false;
         _scrolledTo = _surfacingScrollRect.Offset;
         ClearLists();
@@ -93,12 +94,12 @@ public sealed class PvpGameSelectorPanel : AppPanel
     /// <summary>Builds rows and tabs. Of several calls in a moment only the last one does.</summary>
     public async Task SetGridContent()
     {
-        var build = ++_build;
+        var token = _latest.Begin();
         _isSetup = false;
         if (_spawnedSurfacingLists.Count > 0) await Task.Delay(TimeSpan.FromSeconds(BuildDelay), App.Timers);
         var lists = await _surfacingManager.GetEnabledSurfacingListTypes();
         var categories = await _surfacingManager.GetEnabledCategories();
-        if (build != _build || !this.Exists()) return;
+        if (token.Stale) return;
 
         if (_spawnedSurfacingLists.Count > 0) _scrolledTo = _surfacingScrollRect.Offset;
         ClearLists();

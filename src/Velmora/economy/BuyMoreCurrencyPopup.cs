@@ -78,16 +78,14 @@ public sealed class BuyMoreCurrencyPopup : Popup
     [Template("Injected/Panels/Popups/BuyMoreCurrencyPopup")]
     private static Node Build()
     {
-        var root = PopupFrame.Build(560, out var card, Look.Coral);
-        var popup = root.Add<BuyMoreCurrencyPopup>();
+        var popup = PopupFrame.Build<BuyMoreCurrencyPopup>(560, out var card, Look.Coral);
         popup._openType = OpenType.Push;
-        popup._chrome = card.Get<OpacityGroup>()!;
-        popup._dismissButton = PopupFrame.AddClose(card);
+        popup.AddClose();
         popup._picture = card.Sprite("icons/coin-3", 235, 90, 180, 180);
         popup._title = card.Text("", TextStyle.Title, 40, 286, 570, 70, Align.Middle).Shrink(36);
         popup._currentAmount = card.Text("", TextStyle.Strong, 40, 360, 570, 44, Align.Middle).Tone(Look.Mist).Shrink(20);
         popup._currentAmount.Rich = true;
         popup._morePacksButton = card.AddSlab("Go to the store", SlabKind.Primary, 48, 432, 554, 88, MaterialIconKind.Store);
-        return root;
+        return popup.Node;
     }
 }

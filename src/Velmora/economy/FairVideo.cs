@@ -11,7 +11,7 @@ public sealed class FairVideo : Component
     private static readonly (string Tile, string Line)[] Scenes =
     [
         ("reflex", "Two cards. One question."),
-        ("counting", "How many sheep, before they run?"),
+        ("counting", "One sheep after the other."),
         ("whichsign", "One sign is missing. Which?"),
         ("reflex2", "Find the twin, quick!"),
         ("puzzle3x3", "Nine tiles. Every sum fits."),

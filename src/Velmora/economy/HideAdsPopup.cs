@@ -53,16 +53,14 @@ public sealed class HideAdsPopup : Popup
     [Template("Injected/Panels/Popups/HideAdsPopup")]
     private static Node Build()
     {
-        var root = PopupFrame.Build(610, out var card, Look.Gold);
-        var popup = root.Add<HideAdsPopup>();
+        var popup = PopupFrame.Build<HideAdsPopup>(610, out var card, Look.Gold);
         popup._openType = OpenType.Push;
-        popup._chrome = card.Get<OpacityGroup>()!;
-        popup._dismissButton = PopupFrame.AddClose(card);
+        popup.AddClose();
         card.Sprite("critters/owl", 235, 96, 180, 180);
         card.Text("A quiet while?", TextStyle.Title, 40, 294, 570, 70, Align.Middle).Shrink(36);
         card.Text("Watch a short video now, and none comes between your rounds.", TextStyle.Body, 60, 368, 530, 76, Align.Middle).Tone(Look.Mist);
         popup._watchButton = card.AddSlab("No Ads", SlabKind.Primary, 48, 474, 554, 88, MaterialIconKind.PlayBox);
-        return root;
+        return popup.Node;
     }
 }
 
@@ -144,15 +142,15 @@ public sealed class HideAdsButton : Component
         var button = component._button = node.Put("Button", 0, 0, 96, 96);
         button.Add<TapArea>();
         button.Add<ClickReaction>();
-        component._hideAdsGroup = button.Put("HideAds", 16, 0, 64, 64);
-        component._hideAdsGroup.Dress(new BoxStyle { Fill = Look.Well, Corner = 32 });
+        component._hideAdsGroup = Disc("HideAds");
         component._hideAdsGroup.Sign(MaterialIconKind.TelevisionOff, Look.Gold, 13, 12, 38);
-        component._timerGroup = button.Put("Timer", 16, 0, 64, 64);
-        component._timerGroup.Dress(new BoxStyle { Fill = Look.Well, Corner = 32 });
+        component._timerGroup = Disc("Timer");
         component._timer = component._timerGroup.Fill("Left").Add<Sector>();
         (component._timer.Ring, component._timer.Color) = (6, Look.Mint);
         component._minutes = component._timerGroup.Fill("Minutes").Write("", TextStyle.Number.At(28), Align.Middle);
         component._caption = button.Text("", TextStyle.Small, -12, 66, 120, 30, Align.Middle).Tone(Look.Mist);
         return component;
+
+        Node Disc(string name) => button.Put(name, 16, 0, 64, 64).Dress(new BoxStyle { Fill = Look.Well, Corner = 32 }).Node;
     }
 }

@@ -24,7 +24,6 @@ public sealed class SoloRoadTests : StageTests
     {
         bindings.Instance(_player);
         bindings.Instance<IService>(_service);
-        bindings.Instance(Stub.Of<IConnectionManager>());
     }
 
     private void Tap(Node within, string button)

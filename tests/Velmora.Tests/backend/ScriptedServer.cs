@@ -20,6 +20,11 @@ public sealed class ScriptedServer
     public Action OpenSocket = () => { };
 
     public string PlayerId = "player";
+
+    /// <summary>When the tokens of new sessions run out, in seconds since 1970. They can be renewed for much longer.</summary>
+    public long TokenEnds = LongFromNow;
+
+    private const long LongFromNow = 2_000_000_000;
     public readonly List<string> Calls = [];
     public readonly List<RLObject> Requests = [];
     public readonly List<ScriptedSocket> Sockets = [];
@@ -49,11 +54,11 @@ public sealed class ScriptedServer
         return service;
     }
 
-    public static ISession NewSession(string playerId)
+    public static ISession NewSession(string playerId, long tokenEnds = LongFromNow)
     {
         string Part(string json) => Convert.ToBase64String(Encoding.UTF8.GetBytes(json)).TrimEnd('=').Replace('+', '-').Replace('/', '_');
-        var token = $"{Part("{}")}.{Part($$"""{"uid":"{{playerId}}","usn":"name","exp":2000000000}""")}.secrettokentext";
-        return Nakama.Session.Restore(token, token);
+        string Token(long ends) => $"{Part("{}")}.{Part($$"""{"uid":"{{playerId}}","usn":"name","exp":{{ends}}}""")}.secrettokentext";
+        return Nakama.Session.Restore(Token(tokenEnds), Token(LongFromNow));
     }
 
     private IClient NewClient() => Stub.Of<IClient>(
@@ -74,7 +79,7 @@ public sealed class ScriptedServer
     {
         lock (Calls) Calls.Add(call);
         SignIn();
-        return Task.FromResult(NewSession(PlayerId));
+        return Task.FromResult(NewSession(PlayerId, TokenEnds));
     };
 
     private sealed record Reply(string Payload) : IApiRpc

@@ -165,6 +165,17 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
+    public void A_player_whose_token_ran_out_stays_signed_in()
+    {
+        _server.TokenEnds = 1000;
+        SignIn();
+        Assert.True(_service.authenticated);
+        _server.Sockets[0].Drop();
+        Until(() => _server.Sockets.Count == 2 && _service.socketConnected);
+        Assert.Equal(2, _server.Calls.Count(call => call == "SessionRefreshAsync"));
+    }
+
+    [Fact]
     public void A_restored_socket_ends_the_attempts_and_a_closed_one_starts_none()
     {
         SignIn();

@@ -45,7 +45,6 @@ public class DiscoveryTests : StageTests
         Stub.Ready(player);
         bindings.Instance(player);
         bindings.Instance<IService>(_service);
-        bindings.Instance(Stub.Of<IConnectionManager>());
         bindings.Instance(Stub.Of<IIQXPManager>());
     }
 

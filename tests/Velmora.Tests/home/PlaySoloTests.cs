@@ -19,7 +19,6 @@ public sealed class PlaySoloTests : StageTests
         Stub.Ready(player);
         bindings.Instance(player);
         bindings.Instance<IService>(new FakeService());
-        bindings.Instance(Stub.Of<IConnectionManager>());
     }
 
     private static MinigameDetails Game(string assetId, string more = "") =>

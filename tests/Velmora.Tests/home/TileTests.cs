@@ -19,7 +19,6 @@ public sealed class TileTests : StageTests
         Stub.Ready(player);
         bindings.Instance(player);
         bindings.Instance<IService>(_service);
-        bindings.Instance(Stub.Of<IConnectionManager>());
     }
 
     private T Make<T>(Func<Node, T> build) where T : Component

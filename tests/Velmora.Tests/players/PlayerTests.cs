@@ -70,6 +70,8 @@ public class PlayerTests : PlayerStage
         Assert.Single(player.wardrobe!.ornaments!);
         Assert.Equal("avatars/default-player", Players.Get("zzz999")!.portrait);
         Assert.Same(player, Players.GetPlayerByName("Blue F."));
+        player.name = "Zoé 🦊Fox";
+        Assert.Equal("Zoé 🦊.", player.shortenedName);
     }
 
     [Theory]

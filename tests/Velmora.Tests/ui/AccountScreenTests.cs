@@ -21,11 +21,10 @@ public class AccountScreenTests : StageTests
             })),
             (nameof(IConnectionManager.SignInWithEmail), new Func<object?[], object?>(a => Answer($"{a[0]} {a[1]}", a[2], a[3]))),
             (nameof(IConnectionManager.UpdateDetails), new Func<object?[], object?>(a => Answer($"{a[0]}|{(a[1] as MailAddress)?.Address}|{a[2]}|{a[4]}", a[5], a[6]))));
-        _player = Stub.Of<ILocalUser>(("portrait", "avatars/mei"), ("name", "Mei"), ("shortenedName", "Mei"), ("isLocalPlayer", true),
+        _player = Stub.Of<ILocalUser>(("portrait", "avatars/mei"), ("name", "Mei"), ("shortenedName", "Mei"), ("velmoraID", "player-1"), ("isLocalPlayer", true),
             ("basicMinigameStats", new TimedMinigameStats()), ("externalIds", new Dictionary<string, string>()));
         bindings.Instance(_account);
         bindings.Instance(_player);
-        bindings.Instance(Stub.Of<IService>());
         bindings.Instance(Stub.Of<IIQXPManager>());
     }
 
@@ -46,6 +45,19 @@ public class AccountScreenTests : StageTests
 
     private static InputField Field(AppPanel panel, string hint) => panel.Node.AllBelow<InputBox>().Single(box => box.Node.Name == hint).Field;
     private void Press(AppPanel panel, string text) => Host.Tap(panel.Node.AllBelow<Slab>().Single(slab => slab.Text == text).Node);
+
+    [Fact]
+    public void A_new_player_hears_that_the_server_is_away()
+    {
+        _refusal = new();
+        var panel = Show<Welcome>();
+        Host.Tap(panel.Node.AllBelow<Toggle>()[1].Node);
+        Press(panel, "Let's start");
+        Assert.Equal("Hmm, connection error...\nPlease try again later.", Alert);
+        Host.StepFor(3);
+        Press(panel, "Let's start");
+        Assert.Equal(2, _sent.Count);
+    }
 
     [Theory]
     [InlineData("", "Please Enter Username", null)]

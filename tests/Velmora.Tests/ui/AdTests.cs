@@ -19,8 +19,6 @@ public class AdTests : StageTests
             (a[2] as Action<List<AdManager.InterstitialConfig>?>)?.Invoke(_pacing);
             return null;
         }))));
-        bindings.Instance(Stub.Of<IService>());
-        bindings.Instance(Stub.Of<IConnectionManager>());
     }
 
     private void Close(Node video) => Host.Tap(video.AllBelow<Slab>().Single().Node);

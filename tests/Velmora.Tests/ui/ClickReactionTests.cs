@@ -67,6 +67,25 @@ public sealed class ClickReactionTests : IDisposable
     }
 
     [Fact]
+    public void Quick_taps_do_not_press_the_button_that_the_first_one_brought()
+    {
+        Make(_ => { });
+        var next = new Node("Next") { On = false };
+        next.Box.Size = new(200, 80);
+        next.Add<Box>();
+        var reached = 0;
+        next.Add<ClickReaction>().Clicked += () => reached++;
+        _click.Clicked += () => (_button.On, next.On) = (false, true);
+        _host.Tap(_button);
+        _host.Tap(next);
+        _host.Tap(next);
+        Assert.Equal((1, 0), (_clicks, reached));
+        _host.StepFor(0.25);
+        _host.Tap(next);
+        Assert.Equal(1, reached);
+    }
+
+    [Fact]
     public void A_heldpress_comes_once_and_is_no_click()
     {
         Make(click => click.LongPressEnabled = true);

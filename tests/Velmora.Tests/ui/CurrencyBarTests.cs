@@ -19,7 +19,6 @@ public class CurrencyBarTests : StageTests
     protected override void Bind(Bindings bindings)
     {
         bindings.Instance(Stub.Of<ILocalUser>(("portrait", "avatars/mei"), ("iq", 3)));
-        bindings.Instance(Stub.Of<IService>());
         bindings.Instance(Stub.Of<IIQXPManager>(("XPDeltaForIq", 100)));
     }
 

@@ -15,9 +15,9 @@ public class DisplayManagerTests : PanelTests
             Templates.Register(type.Name, () => Page(type));
             typeof(Bindings).GetMethod(nameof(Bindings.FromTemplate))!.MakeGenericMethod(type).Invoke(bindings, [type.Name, null]);
         }
-        Templates.Register(nameof(Dialog), BuildDialog);
+        Templates.Register(nameof(Dialog), () => BuildPopup<Dialog>(Popup.OpenType.Swap));
         bindings.FromTemplate<Dialog>(nameof(Dialog));
-        Templates.Register(nameof(Stacked), () => Stack(BuildDialog()));
+        Templates.Register(nameof(Stacked), () => BuildPopup<Stacked>(Popup.OpenType.Push));
         bindings.FromTemplate<Stacked>(nameof(Stacked));
     }
 
@@ -42,21 +42,12 @@ public class DisplayManagerTests : PanelTests
         return page;
     }
 
-    private static Node BuildDialog()
+    private static Node BuildPopup<T>(Popup.OpenType opens) where T : Popup, new()
     {
-        var root = PopupFrame.Build(300, out var card);
-        root.Add<Dialog>()._dismissButton = PopupFrame.AddClose(card);
-        return root;
-    }
-
-    private static Node Stack(Node root)
-    {
-        var close = root.Get<Dialog>()!._dismissButton;
-        root.Get<Dialog>()!.Destroy();
-        var popup = root.Add<Stacked>();
-        popup._dismissButton = close;
-        popup._openType = Popup.OpenType.Push;
-        return root;
+        var popup = PopupFrame.Build<T>(300, out _);
+        popup._openType = opens;
+        popup.AddClose();
+        return popup.Node;
     }
 
     private void OnlyVisible<T>() where T : AppPanel
@@ -139,6 +130,40 @@ public class DisplayManagerTests : PanelTests
     }
 
     [Fact]
+    public void A_panel_comes_also_when_the_popup_before_it_vanishes_at_once()
+    {
+        Screens.SetRootPanelGeneric<FirstPanel>();
+        OnlyVisible<FirstPanel>();
+        var dialog = Screens.OpenPopup<Dialog>();
+        Host.StepFor(1);
+        Screens.PushGeneric<SecondPanel>();
+        Host.Step(3);
+        dialog.Close(false);
+        OnlyVisible<SecondPanel>();
+        Assert.Equal(["FirstPanel", "SecondPanel"], _presented);
+    }
+
+    [Fact]
+    public void Alerts_that_come_and_go_together_do_not_disturb_each_other()
+    {
+        Screens.SetRootPanelGeneric<FirstPanel>();
+        var closed = 0;
+        var first = Screens.OpenAlert("First", () => closed++);
+        Host.StepFor(0.6);
+        first.Close();
+        Host.StepFor(0.1);
+        var second = Screens.OpenAlert("Second", () => closed++);
+        Host.StepFor(0.1);
+        var third = Screens.OpenAlert("Third", () => closed++);
+        Host.StepFor(0.1);
+        third.Close();
+        Host.StepFor(1);
+        Assert.Equal(2, closed);
+        Assert.Equal(second, Assert.Single(App.Scenes.All<Popup>()));
+        Assert.Equal((1f, 1f), (second.alpha, second._chrome.Node.Scale.X));
+    }
+
+    [Fact]
     public void A_popup_opened_again_while_it_closes_stays()
     {
         Screens.SetRootPanelGeneric<FirstPanel>();
@@ -152,6 +177,39 @@ public class DisplayManagerTests : PanelTests
         Assert.False(closed);
         Assert.True(popup.Node.OnInTree);
         Assert.Equal((1f, 1f), (popup.alpha, popup._chrome.Node.Scale.X));
+    }
+
+    [Fact]
+    public void Only_alerts_that_nobody_else_closes_can_be_closed_by_the_player()
+    {
+        Screens.SetRootPanelGeneric<FirstPanel>();
+        Main.Signals.Fire(new AlertSignal("Working on it", referenceCallback: _ => { }));
+        Host.StepFor(0.6);
+        Host.Press(Key.Escape);
+        Host.StepFor(1);
+        Assert.NotNull(Screens.CurrentPopup);
+        Screens.CurrentPopup.Close(false);
+
+        Main.Signals.Fire(new AlertSignal("That went wrong"));
+        Host.StepFor(0.6);
+        Host.Press(Key.Escape);
+        Host.StepFor(1);
+        Assert.Null(Screens.CurrentPopup);
+    }
+
+    [Fact]
+    public void A_closing_question_takes_no_second_answer()
+    {
+        Screens.SetRootPanelGeneric<FirstPanel>();
+        var (yes, no) = (0, 0);
+        var popup = Screens.OpenConfirmationPopup("Sure?", "It is gone for good.", "Yes", "No", () => yes++, () => no++);
+        Host.StepFor(0.6);
+        var slabs = popup.Node.AllBelow<Slab>();
+        Host.Tap(slabs.Single(slab => slab.Text == "Yes").Node);
+        Host.StepFor(0.3);
+        foreach (var slab in slabs.Where(slab => slab.Text is "Yes" or "No")) Host.Tap(slab.Node);
+        Host.StepFor(1);
+        Assert.Equal((1, 0), (yes, no));
     }
 
     [Fact]

@@ -15,7 +15,6 @@ public class LevelUpTests : StageTests
         _player = Stub.Of<ILocalUser>(("portrait", "avatars/mei"), ("iq", new Func<object?[], object?>(_ => _level)),
             ("newIQ", new Func<object?[], object?>(_ => VelmoraPrefs.Store.GetInt("LastLevelUp", 1) < _level)));
         bindings.Instance(_player);
-        bindings.Instance(Stub.Of<IService>());
         bindings.Instance(Stub.Of<IIQXPManager>(("IQXPs", _table), ("XPDeltaForIq", 100), ("IQXPForIQ", new Func<object?[], object?>(a => _table[(int)a[0]!]))));
     }
 

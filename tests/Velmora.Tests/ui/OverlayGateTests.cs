@@ -60,6 +60,21 @@ public class OverlayGateTests : PanelTests
     }
 
     [Fact]
+    public void Coming_back_at_once_keeps_hidden_what_the_overlay_hides()
+    {
+        Screens.SetRootPanelGeneric<GuidedPanel>(false);
+        Host.StepFor(0.4);
+        Screens.SetRootPanelGeneric<Plain>(false);
+        Screens.SetRootPanelGeneric<GuidedPanel>(false);
+        Host.StepFor(0.4);
+        Assert.True(Child("FTUE_GameCompleted1").On);
+        Assert.False(Child("Button").On);
+        Screens.SetRootPanelGeneric<Plain>(false);
+        Host.StepFor(0.1);
+        Assert.True(Child("Button").On);
+    }
+
+    [Fact]
     public void A_landing_page_greets_new_players_until_its_button_is_pressed()
     {
         var panel = Screens.FindPanel<GuidedPanel>();

@@ -18,7 +18,6 @@ public class PhotoUploadTests : StageTests
     protected override void Bind(Bindings bindings)
     {
         bindings.Instance(Stub.Of<ILocalUser>(("portrait", "avatars/mei"), ("pvpId", "ab1cd"), ("velmoraID", "me"), ("basicMinigameStats", new TimedMinigameStats())));
-        bindings.Instance(Stub.Of<IService>());
         bindings.Instance(Stub.Of<IIQXPManager>());
         bindings.Instance(Stub.Of<IConnectionManager>((nameof(IConnectionManager.UploadPhotoUrl), new Func<object?[], object?>(a =>
         {

@@ -14,6 +14,8 @@ public abstract class StageTests : TestApp
             AppInstaller.InstallBindings, bindings =>
             {
                 bindings.Instance<IPreferences>(Prefs);
+                bindings.Instance(Stub.Of<IService>());
+                bindings.Instance(Stub.Of<IConnectionManager>());
                 Bind(bindings);
             });
         Main = MainScene.Open(_app);
@@ -21,6 +23,7 @@ public abstract class StageTests : TestApp
         Signals = Main.Signals;
     }
 
+    /// <summary>The player, and what else a test has an own stand-in for.</summary>
     protected abstract void Bind(Bindings bindings);
 
     public override void Dispose()

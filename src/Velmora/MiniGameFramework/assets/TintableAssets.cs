@@ -28,6 +28,8 @@ public sealed class TintableMinigameAsset : ConfigurableMinigameAsset<TintableMi
     }
 }
 
+public sealed class TintableMinigameAssetPreset : ConfigurableMinigameAssetPreset<TintableMinigameAsset.Config>;
+
 /// <summary>An asset of several colours.</summary>
 public sealed class MultiTintableMinigameAsset : ConfigurableMinigameAsset<MultiTintableMinigameAsset.Config>, IMultiTintable
 {

@@ -25,9 +25,7 @@ public sealed class CardCollectionManager : RLConfig, IInitialize
             if (_content.Under("cards/" + name) is { Count: > 0 } sprites)
                 _allCollections.Add(new ImageCardCollection(name, sprites));
         Kite.AddPresets(_content);
-        var kites = new ConfigurableAssetCardCollection("Kites", new() { assetKey = Kite.Collection });
-        kites.Load(_assetManager);
-        _allCollections.Add(kites);
+        _allCollections.Add(new ConfigurableAssetCardCollection("Kites", new() { assetKey = Kite.Collection }, _assetManager));
         RLInitComplete();
     }
 

@@ -36,23 +36,16 @@ public class ImageCardCollection(string displayName, IReadOnlyList<string> cardT
 }
 
 /// <summary>Configurable assets: a card shows one of its own instead of a picture.</summary>
-public sealed class ConfigurableAssetCardCollection(string displayName, ConfigurableAssetCollectionInfo collectionInfo) : ImageCardCollection(displayName, [])
+public sealed class ConfigurableAssetCardCollection(
+    string displayName, ConfigurableAssetCollectionInfo collectionInfo, ConfigurableMinigameAssetManager assetManager) : ImageCardCollection(displayName, [])
 {
-    private ConfigurableMinigameAssetManager _assetManager = null!;
-
     public ConfigurableAssetCollectionInfo CollectionInfo => collectionInfo;
-    public IReadOnlyList<ConfigurableMinigameAssetInfo> AssetList { get; private set; } = [];
+    public IReadOnlyList<ConfigurableMinigameAssetInfo> AssetList { get; } = [.. assetManager.Infos(collectionInfo)];
     public override int size => AssetList.Count;
-
-    internal void Load(ConfigurableMinigameAssetManager assetManager)
-    {
-        _assetManager = assetManager;
-        AssetList = [.. assetManager.Infos(collectionInfo)];
-    }
 
     /// <summary>A new asset that fills the parent and belongs to the caller.</summary>
     public Task<ConfigurableMinigameAsset?> GetAsset(int index, Node parent) =>
-        _assetManager.Create(AssetList[Math.Min(index, size - 1)], parent).StretchToFillParent().Submit();
+        assetManager.Create(AssetList[Math.Min(index, size - 1)], parent).StretchToFillParent().Submit();
 
     public override Sprite GetSprite(int index) => throw new NotSupportedException("These cards show assets");
 }
@@ -60,7 +53,7 @@ public sealed class ConfigurableAssetCardCollection(string displayName, Configur
 /// <summary>A player's own pictures. They are in use until <see cref="CardCollectionManager.ReleaseCollection"/>.</summary>
 public sealed class CustomImageCardCollection(IReadOnlyList<SKImage> cardSprites) : IImageCardCollection
 {
-    private readonly Sprite[] _sprites = [.. cardSprites.Select(image => Sprite.Of(image))];
+    private readonly Sprite[] _sprites = [.. cardSprites.Select(Sprite.Of)];
 
     internal IReadOnlyList<SKImage> Images => cardSprites;
     public MG_card.CardType CardType => MG_card.CardType.IMAGE;

@@ -20,6 +20,9 @@ public sealed class AnswerPointerWG : Component
         return pointer;
     }
 
+    /// <summary>The look of a right choice or of a wrong one.</summary>
+    public bool isForCorrectAnswer { set => _frame.Correct = value; }
+
     public void Show(Node target, bool isCorrect)
     {
         Tweens.Kill(Node);
@@ -27,7 +30,7 @@ public sealed class AnswerPointerWG : Component
         Node.Index = 0;
         Node.Box.Stretch(-Beyond);
         Node.Scale = Vector2.One;
-        _frame.Correct = isCorrect;
+        isForCorrectAnswer = isCorrect;
         Node.On = true;
         Node.ScaleTo(1, 0.2f).From(new(1.12f)).Ease(Ease.OutBack);
     }

@@ -26,18 +26,16 @@ public sealed class AppGameControllerView : Component
         view.optionsButton = chrome.AddIconSlab(MaterialIconKind.Menu, SlabKind.Light, Look.Margin, 24).Click;
         var replay = ReplayButton.On(chrome.AddIconSlab(MaterialIconKind.Replay, SlabKind.Positive, Look.Width - Look.Margin - 72, 24));
 
-        var options = PopupFrame.Build(620, out var card);
-        options.Name = "Options";
-        options.SetParent(host, Keep.Local);
-        view.optionsPopup = options.Add<Popup>();
-        view.optionsPopup._openType = Popup.OpenType.Push;
-        view.optionsPopup._chrome = card.Get<OpacityGroup>()!;
-        view.optionsPopup._dismissButton = PopupFrame.AddClose(card);
+        var options = view.optionsPopup = PopupFrame.Build<Popup>(620, out var card);
+        options.Node.Name = "Options";
+        options.Node.SetParent(host, Keep.Local);
+        options._openType = Popup.OpenType.Push;
+        options.AddClose();
         // Some of the buttons come and go; the card is as high as they need.
         var column = card.Add<Column>();
         (column.Spacing, column.Align, column.Padding) = (24, Corner.Upper, new(48, 48, 40, 48));
         card.Add<FitContent>().Height = true;
-        view.optionsPopup._dismissButton.Node.Add<LayoutElement>().Ignore = true;
+        options._dismissButton!.Node.Add<LayoutElement>().Ignore = true;
         var head = card.Put("Head", 48, 40, 554, 108);
         head.Text("Your round", TextStyle.Title, 0, 0, 554, 70, Align.Middle);
         head.Text("The clock keeps running!", TextStyle.Body, 0, 68, 554, 40, Align.Middle).Tone(Look.Mist);

@@ -107,10 +107,8 @@ public sealed class SoloGameDoubleXPPopup : ConditionalPopup
     [Template("Injected/Panels/Practice/SoloGameDoubleXPPopup")]
     private static Node Build()
     {
-        var root = PopupFrame.Build(930, out var card, Look.Gold);
+        var popup = PopupFrame.Build<SoloGameDoubleXPPopup>(930, out var card, Look.Gold);
         card.Box.Place += new System.Numerics.Vector2(0, -75);
-        var popup = root.Add<SoloGameDoubleXPPopup>();
-        popup._chrome = card.Get<OpacityGroup>()!;
         var picture = card.Put("Game", 220, -146, 210, 210);
         picture.Angle = 4;
         popup.minigameWG = MiniGameStoreWidget.On(picture);
@@ -124,6 +122,6 @@ public sealed class SoloGameDoubleXPPopup : ConditionalPopup
         popup.xpLBL.Rich = true;
         popup.doubleXPButton = card.AddSlab("Double it", SlabKind.Primary, 48, 664, 554, 96, MaterialIconKind.PlayBox);
         popup.claimDefaultButton = card.AddSlab("Claim", SlabKind.Secondary, 48, 786, 554, 80);
-        return root;
+        return popup.Node;
     }
 }

@@ -37,14 +37,12 @@ public sealed class CountryFlagPopup : Popup
     [Template("Injected/Panels/Account/CountryFlagPopup")]
     private static Node Build()
     {
-        var root = PopupFrame.Build(1180, out var card);
-        var popup = root.Add<CountryFlagPopup>();
-        popup._chrome = card.Get<OpacityGroup>()!;
-        popup._dismissButton = PopupFrame.AddClose(card);
+        var popup = PopupFrame.Build<CountryFlagPopup>(1180, out var card);
+        popup.AddClose();
         card.Text("Your country", TextStyle.Title.At(52), 40, 36, 520, 64);
         popup._flagList = CountryFlagList.On(card.Put("Flags", 25, 124, 600, 900));
         popup._saveButton = card.AddSlab("Save", SlabKind.Primary, 48, 1054, 554, 88);
-        return root;
+        return popup.Node;
     }
 }
 

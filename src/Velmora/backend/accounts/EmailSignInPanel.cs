@@ -117,15 +117,13 @@ public sealed class ResetPasswordPopup : Popup
     [Template("Injected/Panels/Account/ResetPasswordPopup")]
     private static Node Build()
     {
-        var root = PopupFrame.Build(444, out var card);
-        var popup = root.Add<ResetPasswordPopup>();
+        var popup = PopupFrame.Build<ResetPasswordPopup>(444, out var card);
         popup._openType = OpenType.Push;
-        popup._chrome = card.Get<OpacityGroup>()!;
-        popup._dismissButton = PopupFrame.AddClose(card);
+        popup.AddClose();
         card.Text("New password", TextStyle.Title.At(52), 48, 44, 530, 60);
         card.Text("Where shall we send it?", TextStyle.Body, 48, 112, 554, 40).Tone(Look.Mist);
         popup._emailInput = card.AddInput("E-mail", 48, 176, 554);
         popup._resetButton = card.AddSlab("Send it", SlabKind.Primary, 48, 308, 554, 88);
-        return root;
+        return popup.Node;
     }
 }

@@ -28,15 +28,13 @@ public sealed class LinkAccountsPopup : Popup
     [Template("Injected/Panels/Account/LinkAccountsPopup")]
     private static Node Build()
     {
-        var root = PopupFrame.Build(492, out var card);
-        var popup = root.Add<LinkAccountsPopup>();
-        popup._chrome = card.Get<OpacityGroup>()!;
-        popup._dismissButton = PopupFrame.AddClose(card);
+        var popup = PopupFrame.Build<LinkAccountsPopup>(492, out var card);
+        popup.AddClose();
         card.Sprite("critters/owl", 255, 36, 140, 140);
         card.Text("Keep your account safe", TextStyle.Head, 40, 188, 570, 50, Align.Middle);
         card.Text("With an e-mail address you find it again on every device.", TextStyle.Body, 60, 244, 530, 72, Align.Middle).Tone(Look.Mist);
         popup._appleToggle = card.AddSwitch(283, 320);
         card.AddSlab("Add my e-mail", SlabKind.Primary, 48, 356, 554, 88).Leads(InjectedNavigationButton.ActionType.Push, typeof(AccountSettingsPanel), popup);
-        return root;
+        return popup.Node;
     }
 }

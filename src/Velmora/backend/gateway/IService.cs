@@ -22,7 +22,7 @@ public interface IService
 
     bool socketConnected { get; }
 
-    /// <summary>There is a session and it has not expired.</summary>
+    /// <summary>There is a session and it has not expired for good.</summary>
     bool authenticated { get; }
 
     /// <summary>A session of an earlier run is stored, but the server could not be asked about it yet: connect again.</summary>

@@ -13,6 +13,9 @@ public sealed partial class NakamaService : IService, IDisposable
     private const int HostTimeout = 30;
     internal const double RetryAfter = 2.5;
 
+    // The player is waiting; a server that does not answer may hear of it late or never.
+    private static readonly TimeSpan LongestLogout = TimeSpan.FromSeconds(2);
+
     // Connections of all services of this process are kept open and shared.
     private static readonly HttpRequestAdapter Http = new(new HttpClient { Timeout = Timeout.InfiniteTimeSpan });
 
@@ -42,7 +45,12 @@ public sealed partial class NakamaService : IService, IDisposable
         _attribution = attribution;
         _web = web;
         _nakamaCallbackInvoker.Service = this;
-        _socket = new(nakamaCallbackInvoker, signalBus, time) { Create = () => NewSocket(_client!), Session = () => _session };
+        _socket = new(nakamaCallbackInvoker, signalBus, time)
+        {
+            Create = () => NewSocket(_client!),
+            Session = () => _session,
+            Renew = session => _client!.SessionRefreshAsync(session),
+        };
     }
 
     /// <summary>How the client library is set up; tests put a scripted server here.</summary>
@@ -67,7 +75,7 @@ public sealed partial class NakamaService : IService, IDisposable
     public event Action? OnSocketDisconnect { add => _socket.Closed += value; remove => _socket.Closed -= value; }
 
     public bool socketConnected => _socket.IsConnected;
-    public bool authenticated => _session is { } session && !session.HasExpired(DateTime.UtcNow);
+    public bool authenticated => _session is { } session && NakamaSocket.IsGood(session, DateTime.UtcNow);
     public bool sessionAwaitsServer => _session is null && _secrets.Get(AuthTokenKey) is { Length: > 0 };
     public bool isOfflineMode => false;
     public bool isLive => !NakamaSettings.PreviewBuild;
@@ -129,7 +137,7 @@ public sealed partial class NakamaService : IService, IDisposable
         CurrentSession = null;
         SocketClose();
         if (old is not null && _client is { } client)
-            try { await Task.Run(() => client.SessionLogoutAsync(old)); }
+            try { await Task.Run(() => client.SessionLogoutAsync(old)).WaitAsync(LongestLogout); }
             catch (Exception e) { Log.Warn($"Nakama Error: {e.Message},  - Logout()"); }
         OnServiceAuthenticate?.Invoke(null);
         Log.Info("NakamaService: Logout complete");

@@ -26,7 +26,16 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
 
     public Func<ISocket> Create { get; set; } = () => throw new InvalidOperationException("There is no client yet");
     public Func<ISession?> Session { get; set; } = () => null;
+
+    /// <summary>Gives a session a new token. Calls do so by themselves, sockets do not.</summary>
+    public Func<ISession, Task> Renew { get; set; } = _ => Task.CompletedTask;
     public bool IsConnected => _active is { IsConnected: true };
+
+    /// <summary>
+    /// The token of a session lasts a short while only, and less when this machine's clock is fast; as long as it can be renewed
+    /// the player stays signed in.
+    /// </summary>
+    public static bool IsGood(ISession session, DateTime now) => !session.HasExpired(now) || !session.HasRefreshExpired(now);
 
     /// <summary>Opens a new socket in the place of the present one; false when the server could not be reached or refused.</summary>
     public async Task<bool> Open()
@@ -70,7 +79,11 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
             socket.Closed += _ => pushes.Enqueue(() => OnClosed(socket));
             socket.ReceivedError += e => Log.Warn($"Socket Error: {e.Message}");
             socket.ReceivedNotification += notification => OnNotification(socket, notification);
-            await Task.Run(() => socket.ConnectAsync(session, appearOnline: true, ConnectTimeout, "en"));
+            await Task.Run(async () =>
+            {
+                if (session.HasExpired(time.GetUtcNow().UtcDateTime)) await Renew(session);
+                await socket.ConnectAsync(session, appearOnline: true, ConnectTimeout, "en");
+            });
         }
         catch (Exception e)
         {
@@ -107,7 +120,7 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
         {
             Log.Info($"Waiting {RestoreWaits[attempt]} seconds");
             await Task.Delay(TimeSpan.FromSeconds(RestoreWaits[attempt]), time);
-            if (age != _age || Session() is not { } session || session.HasExpired(time.GetUtcNow().UtcDateTime)) return;
+            if (age != _age || Session() is not { } session || !IsGood(session, time.GetUtcNow().UtcDateTime)) return;
             Log.Info($"Attempting to reconnect socket. Attempt {attempt + 1}");
             await Reconnect(age);
             Log.Info($"Socket Restore Success: {IsConnected}");

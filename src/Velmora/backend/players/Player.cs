@@ -1,3 +1,4 @@
+using System.Globalization;
 using Newtonsoft.Json;
 using SkiaSharp;
 
@@ -110,8 +111,8 @@ public class Player : IPlayer, IComparable<IPlayer>
         get
         {
             bool bot = guestPicture?.StartsWith(BotPicture, StringComparison.Ordinal) == true;
-            var picture = bot ? guestPicture : photoUrl == null ? "" : Path.GetFileNameWithoutExtension(photoUrl[(photoUrl.LastIndexOf('/') + 1)..]);
-            var portrait = Portraits + picture!.Replace(Welcome.RobotPhoto, "robot-");
+            var picture = (bot ? guestPicture : Path.GetFileNameWithoutExtension(photoUrl)) ?? "";
+            var portrait = Portraits + picture.Replace(Welcome.RobotPhoto, "robot-");
             return App.Content.Has(portrait) ? portrait : bot || picture.Length == 0 ? DefaultPicture : null;
         }
     }
@@ -125,7 +126,7 @@ public class Player : IPlayer, IComparable<IPlayer>
             if (!string.IsNullOrEmpty(_shortName)) return _shortName;
             if (string.IsNullOrEmpty(_name)) return velmoraID is { Length: >= 6 } ? "Guest" + velmoraID[^6..].ToUpperInvariant() : "Guest";
             var words = _name.Split(' ', StringSplitOptions.RemoveEmptyEntries);
-            return _shortName = words.Length > 1 ? $"{words[0]} {words[1][0]}." : _name;
+            return _shortName = words.Length > 1 ? $"{words[0]} {StringInfo.GetNextTextElement(words[1])}." : _name;
         }
     }
 

@@ -28,7 +28,7 @@ public static class NotThereYet
         card.AddEmpty("avatars/robot-1003", Head, Line);
         var popup = (Popup)root.Add((Component)Activator.CreateInstance(screen)!);
         popup._chrome = card.Get<OpacityGroup>()!;
-        popup._dismissButton = PopupFrame.AddClose(card);
+        popup.AddClose();
         return root;
     }
 }

@@ -13,7 +13,8 @@ public sealed class CreateGameButton : Component
     /// <summary>As large as the tiles around it.</summary>
     public static CreateGameButton On(Node parent, float side, GameLabCreateStartLocation place)
     {
-        var node = parent.Put("CreateGame", 0, 0, side, side + 66);
+        var size = MiniGameWidget.SizeOf(side);
+        var node = parent.Put("CreateGame", 0, 0, size.X, size.Y);
         node.Add<TapArea>();
         var frame = node.Put("Frame", 0, 0, side, side);
         frame.Dress(new BoxStyle { Fill = Look.Well, Corner = side * 0.23f, Border = 4, BorderColor = Look.Line });

@@ -62,13 +62,13 @@ public sealed class MiniGameSurfacingListItem_Default : MiniGameSurfacingListIte
     private static Node BuildLarge() => Build(tile => MiniGameWidget.On<MiniGameWidget>(tile, FullSide), MiniGameWidget.SizeOf(FullSide));
 
     [Template("Injected/Widgets/Minigame/MiniGameSurfacingListItem_Poster")]
-    private static Node BuildPoster() => Build(MiniGameWidget.OnPoster, PosterSize);
+    private static Node BuildPoster() => Build(MiniGamePosterWidget.On, PosterSize);
 
     [Template("Injected/Widgets/Minigame/MiniGameSurfacingListItem_Wide")]
-    private static Node BuildWide() => Build(MiniGameWidget.OnCard, WideSize);
+    private static Node BuildWide() => Build(MiniGameCardWidget.On, WideSize);
 
     [Template("Injected/Widgets/Minigame/MiniGameSurfacingListItem_Half")]
-    private static Node BuildHalf() => Build(MiniGameWidget.OnCard, HalfSize);
+    private static Node BuildHalf() => Build(MiniGameCardWidget.On, HalfSize);
 
     private static Node Build(Func<Node, MiniGameWidget> dress, Vector2 size)
     {

@@ -27,10 +27,7 @@ public class LandingPageWidget : BaseConditionalOverlay
         return base.Display(visible);
     }
 
-    protected override void OnShow()
-    {
-        _startButton.Clicked += HandleStartButton;
-    }
+    protected override void OnShow() => _startButton.Clicked += HandleStartButton;
 
     protected override void OnHide()
     {

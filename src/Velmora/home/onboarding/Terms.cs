@@ -19,9 +19,12 @@ internal static class Terms
             return true;
         }
         Log.Info("ftue_complete RL error" + reply?.JSONString);
-        signalBus.Fire(new AlertSignal("Hmm, connection error...\nPlease try again later.").SetTimer(2));
+        TellFailure(signalBus);
         return false;
     }
+
+    public static void TellFailure(SignalBus signalBus) =>
+        signalBus.Fire(new AlertSignal("Hmm, connection error...\nPlease try again later.").SetTimer(2));
 
     public static void Open(ILinks links, string? id)
     {

@@ -60,7 +60,11 @@ public sealed class Welcome : AppPanel
         string name = "Guest" + _localUser.velmoraID[^6..];
         (_localUser.photoUrl, _localUser.name) = (photo, name);
         _start.Busy = true;
-        _connectionManager.UpdateDetails(name, null, Gender.Unknown, photo, null, () => AcceptTerms(photo), _ => _start.Busy = false);
+        _connectionManager.UpdateDetails(name, null, Gender.Unknown, photo, null, () => AcceptTerms(photo), _ =>
+        {
+            _start.Busy = false;
+            Terms.TellFailure(_signalBus);
+        });
     }
 
     private async void AcceptTerms(string photo)

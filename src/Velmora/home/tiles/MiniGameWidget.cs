@@ -13,18 +13,16 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
     [Inject] protected readonly PlayerManager _playerManager = null!;
     [Inject] private readonly Config _config = null!;
 
-    private Scenery? _background;
-    private SpritePicture? _things;
-    private Label? _makerLabel, _descriptionLabel;
+    private Label? _makerLabel;
     private Node? _removeSign;
     private MiniGameIconFlipper? _moddableGroup;
     private Latest? _latest;
     private string? _minigameKey;
 
-    private Latest Latest => _latest ??= new(this);
-
     protected GamePicture? _icon;
     protected Label? _gameTitle;
+
+    private Latest Latest => _latest ??= new(this);
 
     /// <summary>The record of the key once it is here.</summary>
     public MinigameDetails? Details { get; private set; }
@@ -61,40 +59,6 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
         if (!words) return tile;
         tile._gameTitle = node.Text("", TextStyle.Strong.At(23), 0, side + 8, side + 14, 32).OneLine();
         tile._makerLabel = node.Text("", TextStyle.Small, 0, side + 38, side + 14, 28).Tone(Look.Mist).OneLine();
-        return tile;
-    }
-
-    /// <summary>The game's things on its own evening, the title on the hills.</summary>
-    public static MiniGameWidget OnPoster(Node node)
-    {
-        var tile = node.Add<MiniGameWidget>();
-        var (width, height) = (node.Box.Size.X, node.Box.Size.Y);
-        node.Dress(new BoxStyle { Fill = Look.Night7, Corner = 36, Shadow = Styles.CardShadow });
-        var inside = node.Fill("Inside");
-        inside.Add<Mask>().Corner = 36;
-        tile._background = new Scenery { Raised = 0.07f };
-        inside.Fill("Evening").Add(tile._background);
-        tile._things = inside.Sprite("", 26, 12, width - 52, (width - 52) * 0.93f);
-        node.Fill("Rim").Dress(new BoxStyle { Fill = Rgba.Clear, Corner = 36, Border = 4, BorderColor = Rgba.White.WithAlpha(0.22f) }).Hits = false;
-        tile._icon = GamePicture.On(node.Put("Icon", 66, 42, width - 132, width - 132), "");
-        tile._gameTitle = node.Text("", TextStyle.Name.At(27), 14, height - 58, width - 28, 48, Align.Middle).Shrink(22).OneLine();
-        return tile;
-    }
-
-    /// <summary>The game's picture on a card with its title and, on a wide one, what it is about.</summary>
-    public static MiniGameWidget OnCard(Node node)
-    {
-        var tile = node.Add<MiniGameWidget>();
-        var (width, height) = (node.Box.Size.X, node.Box.Size.Y);
-        node.Dress(Styles.Card);
-        var side = height - 40;
-        tile._icon = GamePicture.On(node.Put("Icon", 20, 20, side, side), "");
-        var (left, wide) = (side + 42, width > 500);
-        tile._gameTitle = node.Text("", TextStyle.Name.At(27), left, wide ? 14 : 16, width - left - 16, wide ? 46 : height - 32).Shrink(22);
-        tile._gameTitle.MaxLines = wide ? 1 : 3;
-        if (!wide) return tile;
-        tile._descriptionLabel = node.Text("", TextStyle.Body, left, 60, width - left - 28, height - 70).Tone(Look.Mist).FromTop();
-        (tile._descriptionLabel.MaxLines, tile._descriptionLabel.Ellipsis) = (3, true);
         return tile;
     }
 
@@ -160,11 +124,7 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
     protected virtual void Show(MinigameDetails details)
     {
         SetTitle(details.title ?? "");
-        if (_descriptionLabel != null) _descriptionLabel.Text = details.description ?? "";
-        if (_background != null) _background.Tone = details.background;
-        if (_things != null) _things.Key = MinigameArt.Things(details) ?? "";
         if (_icon == null) return;
-        _icon.Node.On = _things is not { Key.Length: > 0 };
         _icon.Fit = string.IsNullOrEmpty(details.previewImageUrl);
         _icon.Art = MinigameArt.Icon(details, _config);
         if (MiniGameManager.IsModdable(details.key)) (_moddableGroup ??= MiniGameIconFlipper.On(_icon.Node)).Show(details, _config);
@@ -192,8 +152,6 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
         Details = null;
         SetTitle("");
         if (_makerLabel != null) _makerLabel.Text = "";
-        if (_descriptionLabel != null) _descriptionLabel.Text = "";
-        if (_things != null) _things.Key = "";
         _icon?.Clear();
         _moddableGroup?.Clear();
     }

@@ -8,8 +8,11 @@ public static class MinigameArt
 {
     private static readonly Rgba[] Awnings = [Look.Coral, Look.Gold, Look.Mint, Look.Sky];
 
-    public static string Icon(MinigameDetails details, Config config) =>
-        Find("tiles/", details.iconUrl) ?? (details.IsPlayerGame && !string.IsNullOrEmpty(details.iconUrl) ? Address(config, details.iconUrl) : Find("tiles/", details.assetId) ?? "");
+    public static string Icon(MinigameDetails details, Config config)
+    {
+        if (Find("tiles/", details.iconUrl) is { } drawing) return drawing;
+        return details.IsPlayerGame && !string.IsNullOrEmpty(details.iconUrl) ? Address(config, details.iconUrl) : Find("tiles/", details.assetId) ?? "";
+    }
 
     /// <summary>The things of a stock game without a ground, to stand freely on its colours.</summary>
     public static string? Things(MinigameDetails details) => Find("previews/", details.previewImageUrl);
@@ -33,7 +36,7 @@ public static class MinigameArt
     public static string? Find(string folder, string? path)
     {
         if (string.IsNullOrEmpty(path)) return null;
-        var key = folder + Path.GetFileNameWithoutExtension(path[(path.LastIndexOf('/') + 1)..]);
+        var key = folder + Path.GetFileNameWithoutExtension(path);
         return App.Content.Has(key) ? key : null;
     }
 }

@@ -27,15 +27,13 @@ public sealed class TutorialPopup : Popup
     [Template("Injected/Panels/Popups/TutorialPopup")]
     private static Node Build()
     {
-        var root = PopupFrame.Build(560, out var card);
-        var popup = root.Add<TutorialPopup>();
-        popup._chrome = card.Get<OpacityGroup>()!;
+        var popup = PopupFrame.Build<TutorialPopup>(560, out var card);
         var picture = card.Put("Game", 225, -110, 200, 200);
         picture.Angle = -4;
         popup._picture = MiniGameStoreWidget.On(picture);
         popup._title = card.Text("", TextStyle.Title, 40, 122, 570, 74, Align.Middle).Shrink(36);
         popup._description = card.Text("", TextStyle.Body.At(28), 48, 206, 554, 190, Align.Middle).Tone(Look.Mist).Shrink(20);
         popup._playButton = card.AddSlab("Play", SlabKind.Primary, 48, 416, 554, 96, MaterialIconKind.Play);
-        return root;
+        return popup.Node;
     }
 }

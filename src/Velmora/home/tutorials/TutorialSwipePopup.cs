@@ -101,10 +101,8 @@ public sealed class TutorialSwipePopup : ConditionalPopup
     [Template("Injected/Panels/Tutorials/TutorialSwipePopup")]
     private static Node Build()
     {
-        var root = PopupFrame.Build(ButtonsTop + 134, out var card);
-        var popup = root.Add<TutorialSwipePopup>();
-        popup._chrome = card.Get<OpacityGroup>()!;
-        popup._dismissButton = PopupFrame.AddClose(card);
+        var popup = PopupFrame.Build<TutorialSwipePopup>(ButtonsTop + 134, out var card);
+        popup.AddClose();
         var view = card.Put("Pages", 0, 40, TutorialSwipePage.Width, TutorialSwipePage.Height);
         view.Add<Mask>().Corner = 30;
         view.Add<TapArea>();
@@ -122,6 +120,6 @@ public sealed class TutorialSwipePopup : ConditionalPopup
         popup._playButtonGroup = buttons.Add<OpacityGroup>();
         popup._playSolo = buttons.AddSlab("Play", SlabKind.Primary, 0, 0, 554, 96, MaterialIconKind.Play);
         PlaySoloButton.On(popup._playSolo);
-        return root;
+        return popup.Node;
     }
 }

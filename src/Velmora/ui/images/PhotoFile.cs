@@ -56,7 +56,7 @@ internal static class PhotoFile
         var canvas = surface.Canvas;
         canvas.Translate(w / 2, h / 2);
         canvas.RotateDegrees(90 * quarters);
-        canvas.DrawImage(image, new SKRect(-width / 2, -height / 2, width / 2, height / 2), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
+        canvas.DrawImage(image, new SKRect(-width / 2, -height / 2, width / 2, height / 2), Sampling.Smooth);
         return surface.Snapshot();
     }
 }

@@ -136,7 +136,7 @@ public sealed class TextureManager : RLConfig, IInitialize
 
     private Texture? Find(string name, int size) => _textures.FindLast(texture => texture.Name == name && (texture.Size >= size || texture.Image.Width >= size));
 
-    internal static string NameOf(string url) => Path.GetFileNameWithoutExtension(url[(url.LastIndexOf('/') + 1)..]);
+    internal static string NameOf(string url) => Path.GetFileNameWithoutExtension(url);
 
     // The picture host sends it in this width.
     private static string Sized(string url, int size) => size > 0 && !url.Contains("/w_") ? url.Replace("upload", $"upload/w_{size}") : url;

@@ -15,7 +15,7 @@ public static class Bulbs
         var scale = Renderer.PixelScale;
         if (!Pictures.TryGetValue((state, current, radius, scale), out var image))
             Pictures[(state, current, radius, scale)] = image = Painted(state, current, radius, reach, scale);
-        Blend.Color = SKColors.White.WithAlpha((byte)(255 * Math.Clamp(alpha, 0, 1)));
+        Blend.Color = Rgba.White.ToSkColor(alpha);
         canvas.DrawImage(image, new SKRect(x - reach, y - reach, x + reach, y + reach), new SKSamplingOptions(SKFilterMode.Linear), Blend);
     }
 

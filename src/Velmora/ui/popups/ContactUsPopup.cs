@@ -59,15 +59,13 @@ public sealed class ContactUsPopup : Popup
     [Template("Injected/Panels/Popups/ContactUsPopup")]
     private static Node Build()
     {
-        var root = PopupFrame.Build(620, out var card);
-        var popup = root.Add<ContactUsPopup>();
-        popup._chrome = card.Get<OpacityGroup>()!;
-        popup._dismissButton = PopupFrame.AddClose(card);
+        var popup = PopupFrame.Build<ContactUsPopup>(620, out var card);
+        popup.AddClose();
         card.Put("Light", 175, 20, 300, 300).Add<Lamp>().Strength = 0.2f;
         card.Sprite("helpers/robot-greeting", 205, 40, 240, 300);
         card.Text("Tell us", TextStyle.Title.At(52), 40, 352, 570, 60, Align.Middle);
         card.Text("An idea, a fault, a kind word: we read everything.", TextStyle.Body, 60, 416, 530, 70, Align.Middle).Tone(Look.Mist).FromTop();
         popup._contactUsBT = card.AddSlab("Write a mail", SlabKind.Primary, 48, 496, 554, 88);
-        return root;
+        return popup.Node;
     }
 }

@@ -20,10 +20,8 @@ public sealed class FAQPopup : Popup
     [Template("Injected/Panels/Popups/FAQPopup")]
     private static Node Build()
     {
-        var root = PopupFrame.Build(1100, out var card);
-        var popup = root.Add<FAQPopup>();
-        popup._chrome = card.Get<OpacityGroup>()!;
-        popup._dismissButton = PopupFrame.AddClose(card);
+        var popup = PopupFrame.Build<FAQPopup>(1100, out var card);
+        popup.AddClose();
         card.Text("Questions and answers", TextStyle.Title.At(48), 40, 36, 530, 64).Shrink(34);
         var window = card.Put("Window", 36, 120, Width, 944);
         window.Add<TapArea>();
@@ -44,6 +42,6 @@ public sealed class FAQPopup : Popup
         list.At(0, 0, Width, y - 12);
         var scroll = window.Add<ScrollView>();
         scroll.Content = list;
-        return root;
+        return popup.Node;
     }
 }

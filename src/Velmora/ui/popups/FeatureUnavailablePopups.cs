@@ -23,15 +23,13 @@ public abstract class AFeatureUnavailablePopup : Popup
 
     protected static Node Build<T>(string sprite, string title, string message, string ok) where T : AFeatureUnavailablePopup, new()
     {
-        var root = PopupFrame.Build(560, out var card);
-        var popup = root.Add<T>();
-        popup._chrome = card.Get<OpacityGroup>()!;
+        var popup = PopupFrame.Build<T>(560, out var card);
         card.Put("Light", 175, 10, 300, 300).Add<Lamp>().Strength = 0.2f;
         popup._picture = card.Sprite(sprite, 225, 56, 200, 200).Node;
         popup._title = card.Text(title, TextStyle.Title.At(52), 40, 276, 570, 64, Align.Middle).Shrink(30);
         popup._lockedMessage = card.Text(message, TextStyle.Body, 60, 346, 530, 70, Align.Middle).Tone(Look.Mist).FromTop();
         popup._okButton = card.AddSlab(ok, SlabKind.Primary, 48, 432, 554, 88);
-        return root;
+        return popup.Node;
     }
 
     /// <summary>Shows the bot that the popup speaks of in place of the picture.</summary>

@@ -52,14 +52,12 @@ public sealed class PushNotificationPopup : ConditionalPopup
     [Template("Injected/Panels/Popups/PushNotificationPopup")]
     private static Node Build()
     {
-        var root = PopupFrame.Build(640, out var card);
-        var popup = root.Add<PushNotificationPopup>();
-        popup._chrome = card.Get<OpacityGroup>()!;
+        var popup = PopupFrame.Build<PushNotificationPopup>(640, out var card);
         card.Put("Light", 175, 20, 300, 300).Add<Lamp>().Strength = 0.2f;
         card.Sprite("helpers/red-panda-pointing-right", 205, 40, 240, 300);
         popup._message = card.Text("Shall we call you\nwhen it's your turn?", TextStyle.Head, 40, 350, 570, 100, Align.Middle).Shrink(26);
         popup._register = card.AddSlab("Yes, please", SlabKind.Primary, 48, 492, 342, 88);
         popup._later = card.AddSlab("Later", SlabKind.Secondary, 406, 492, 196, 88);
-        return root;
+        return popup.Node;
     }
 }

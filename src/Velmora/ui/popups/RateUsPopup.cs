@@ -53,10 +53,8 @@ public sealed class RateUsPopup : ConditionalPopup
     [Template("Injected/Panels/Popups/RateUsPopup")]
     private static Node Build()
     {
-        var root = PopupFrame.Build(640, out var card);
-        var popup = root.Add<RateUsPopup>();
-        popup._chrome = card.Get<OpacityGroup>()!;
-        popup._dismissButton = PopupFrame.AddClose(card);
+        var popup = PopupFrame.Build<RateUsPopup>(640, out var card);
+        popup.AddClose();
         card.Sprite("helpers/red-panda-cheering", 215, 32, 220, 275);
         popup._stars = card.Put("Stars", 95, 316, 460, 80);
         for (int i = 0; i < 5; i++) popup._stars.Sprite("icons/star", i * 95, 0, 80, 80);
@@ -65,7 +63,7 @@ public sealed class RateUsPopup : ConditionalPopup
         rate.Node.Add<RateUsButton>();
         rate.Node.Add<ClosePopupButton>();
         card.AddSlab("Later", SlabKind.Secondary, 406, 484, 196, 88).Node.Add<ClosePopupButton>();
-        return root;
+        return popup.Node;
     }
 }
 

@@ -36,15 +36,13 @@ public sealed class SettingsPopup : Popup
     [Template("Injected/Panels/Popups/SettingsPopup")]
     private static Node Build()
     {
-        var root = PopupFrame.Build(470, out var card);
-        var popup = root.Add<SettingsPopup>();
-        popup._chrome = card.Get<OpacityGroup>()!;
-        popup._dismissButton = PopupFrame.AddClose(card);
+        var popup = PopupFrame.Build<SettingsPopup>(470, out var card);
+        popup.AddClose();
         card.Text("Settings", TextStyle.Title.At(52), 48, 40, 500, 64);
         popup._soundFxToggle = Row(card, "Sounds", MaterialIconKind.VolumeHigh, 132);
         popup._musicToggle = Row(card, "Music", MaterialIconKind.MusicNote, 232);
         popup._vibrationsToggle = Row(card, "Vibration", MaterialIconKind.Vibrate, 332);
-        return root;
+        return popup.Node;
     }
 
     private static Toggle Row(Node card, string text, MaterialIconKind sign, float y)

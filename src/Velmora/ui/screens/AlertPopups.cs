@@ -52,16 +52,14 @@ public abstract class BaseAlertPopup : Popup
     }
 
     /// <summary>The common frame: a dimmed screen and a card that fits its words.</summary>
-    protected static (Node Root, Node Card, T Popup) Frame<T>() where T : BaseAlertPopup, new()
+    protected static T Frame<T>(out Node card) where T : BaseAlertPopup, new()
     {
-        var root = PopupFrame.Build(240, out var card);
-        var popup = root.Add<T>();
+        var popup = PopupFrame.Build<T>(240, out card);
         popup._openType = OpenType.Push;
         popup._destroyAtClosure = true;
-        popup._chrome = card.Get<OpacityGroup>()!;
-        popup._dismissButton = PopupFrame.AddClose(card);
+        popup.AddClose();
         popup._messageLabel = card.Text("", TextStyle.Body.At(28), Edge, Top, Wide, 120, Align.Middle).Shrink(20);
-        return (root, card, popup);
+        return popup;
     }
 }
 
@@ -78,7 +76,7 @@ public class AlertPopup : BaseAlertPopup
     }
 
     [Template("Injected/Panels/Popups/AlertPopup")]
-    private static Node Build() => Frame<AlertPopup>().Root;
+    private static Node Build() => Frame<AlertPopup>(out _).Node;
 }
 
 /// <summary>Asks with up to two buttons and says which was pressed.</summary>
@@ -114,10 +112,10 @@ public class QueryAlertPopup : BaseAlertPopup
     [Template("Injected/Panels/Popups/QueryAlertPopup")]
     private static Node Build()
     {
-        var (root, card, popup) = Frame<QueryAlertPopup>();
+        var popup = Frame<QueryAlertPopup>(out var card);
         popup._messageLabel!.Rich = true;
         (popup._buttonOne, popup._buttonTwo) = AlertButtons.Add(card);
-        return root;
+        return popup.Node;
     }
 }
 
@@ -167,10 +165,10 @@ public class GenericConfirmationPopup : BaseAlertPopup
     [Template("Injected/Panels/Popups/GenericConfirmationPopup")]
     private static Node Build()
     {
-        var (root, card, popup) = Frame<GenericConfirmationPopup>();
+        var popup = Frame<GenericConfirmationPopup>(out var card);
         popup._titleText = card.Text("", TextStyle.Title.At(52), 60, 48, 530, 64, Align.Middle).Shrink(30);
         (popup._buttonOne, popup._buttonTwo) = AlertButtons.Add(card);
-        return root;
+        return popup.Node;
     }
 }
 

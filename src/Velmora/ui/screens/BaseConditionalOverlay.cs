@@ -11,7 +11,7 @@ public abstract class BaseConditionalOverlay : Component, IConditionalOverlay
 
     private readonly List<CanvasLayer> _tempComponents = [];
     private readonly Dictionary<Node, bool> _originalState = [];
-    private IDisposable? _showing;
+    private IDisposable? _showing, _restoring;
     private bool _prepared;
 
     public OverlayTypes overlayType { get; set; }
@@ -45,6 +45,8 @@ public abstract class BaseConditionalOverlay : Component, IConditionalOverlay
     protected virtual void PrepareOverlay()
     {
         _prepared = true;
+        // Back before its last showing was cleared away: what that one hid stays hidden.
+        _restoring?.Dispose();
         foreach (var element in _hideElements)
         {
             if (!element.Exists()) continue;
@@ -80,7 +82,8 @@ public abstract class BaseConditionalOverlay : Component, IConditionalOverlay
         foreach (var layer in _tempComponents) layer.Destroy();
         _tempComponents.Clear();
         if (rootPanel != null && rootPanel.currentOverlay == overlayType) rootPanel.currentOverlay = OverlayTypes.none;
-        Frames.EndOfNext(() =>
+        _restoring?.Dispose();
+        _restoring = Frames.EndOfNext(() =>
         {
             foreach (var (element, state) in _originalState)
                 if (element.Exists())

@@ -37,7 +37,13 @@ public sealed class DisplayManager : IDisposable
         bottomNavBar.Node.SetParent(canvases.NavCanvas, Keep.Local);
         topNavBar.Node.SetParent(canvases.NavCanvas, Keep.Local);
         (AlertPopupFactory, _queryAlertPopupFactory, _confirmationPopupFactory) = (alerts, queries, confirmations);
-        signalBus.Subscribe<AlertSignal>(s => Hand(s, OpenAlert(s.Text, s.CompletionCallback)));
+        signalBus.Subscribe<AlertSignal>(s =>
+        {
+            var alert = OpenAlert(s.Text, s.CompletionCallback);
+            // Neither time nor its sender closes it: the player does.
+            if (s is { timer: <= 0, referenceCallback: null }) alert.SetDismissable();
+            Hand(s, alert);
+        });
         signalBus.Subscribe<LoadingSignal>(s => Hand(s, OpenLoading()));
         signalBus.Subscribe<QueryAlertSignal>(s => Hand(s, OpenQueryAlert(s.text, s.buttonTitleOne, s.buttonTitleTwo, s.responseCallback)));
         signalBus.Subscribe<ConfirmationPopupSignal>(s =>
@@ -266,16 +272,21 @@ public sealed class DisplayManager : IDisposable
         return popup;
     }
 
+    // Alerts share a name, so the popup itself tells their animations apart.
+    private static object Opening(Popup popup) => (popup, "open");
+    private static object Closing(Popup popup) => (popup, "close");
+
     public void PushPopup(Popup popup, bool animate = true, Action? completion = null)
     {
         _popupStack.Remove(popup);
         _popupStack.Add(popup);
         popup.Node.SetParent(_popupRoot, Keep.Local);
         popup.Node.Index = int.MaxValue;
-        Tweens.KillId(popup.Node.Name + "_close");
+        Tweens.KillId(Closing(popup));
         // Opened again before it had closed: the panel that waited for that comes all the same.
         if (_waitingChange is { } waiting && waiting.For == popup) Frames.Next(waiting.Change);
         popup.Node.On = true;
+        popup.Closing = false;
         if (!animate)
         {
             popup.PresentOverlaysAndPopups();
@@ -283,7 +294,7 @@ public sealed class DisplayManager : IDisposable
             return;
         }
         Frames.Next(popup.PresentOverlaysAndPopups);
-        var opening = popup.PlayOpenAnimation().Id(popup.Node.Name + "_open");
+        var opening = popup.PlayOpenAnimation().Id(Opening(popup));
         if (completion != null) opening.OnEnd(completion);
     }
 
@@ -303,16 +314,19 @@ public sealed class DisplayManager : IDisposable
         Log.Info("[Display Manager] Closing popup " + popup.Node.Name);
         // Wherever it stands: a popup that stayed in the stack unseen would swallow every tap.
         _popupStack.Remove(popup);
+        popup.Closing = true;
         if (!animate)
         {
-            Tweens.KillId(popup.Node.Name + "_open");
-            Tweens.KillId(popup.Node.Name + "_close");
+            Tweens.KillId(Opening(popup));
+            Tweens.KillId(Closing(popup));
             popup.Node.On = false;
             completion?.Invoke();
+            // The panel that waited for the animation comes now.
+            if (_waitingChange is { } waiting && waiting.For == popup) waiting.Change();
             return;
         }
-        Tweens.KillId(popup.Node.Name + "_open");
-        popup.PlayCloseAnimation().Id(popup.Node.Name + "_close").OnEnd(() =>
+        Tweens.KillId(Opening(popup));
+        popup.PlayCloseAnimation().Id(Closing(popup)).OnEnd(() =>
         {
             Log.Info("[Display Manager] Finished animating " + popup.Node.Name);
             if (_popupStack.Contains(popup)) return;

@@ -40,8 +40,11 @@ public class Popup : BasePanel, IPopupAnimator
 
     protected override void OnFrame()
     {
-        if (_dismissButton is { ActiveAndEnabled: true } && App.Host.Keyboard.Pressed(Key.Escape)) Close(true);
+        if (_dismissButton is { ActiveAndEnabled: true } && _chrome.Interactable && App.Host.Keyboard.Pressed(Key.Escape)) Close(true);
     }
+
+    /// <summary>Nothing in a popup that goes away can be pressed again.</summary>
+    internal bool Closing { set => _chrome.Interactable = !value; }
 
     public virtual void Open(bool animated = true, Action? completion = null)
     {

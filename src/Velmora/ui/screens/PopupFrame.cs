@@ -23,7 +23,15 @@ public static class PopupFrame
         return root;
     }
 
-    /// <summary>The round way out at the upper right corner.</summary>
-    public static ClickReaction AddClose(Node card) =>
-        card.AddIconSlab(MaterialIconKind.CloseThick, SlabKind.Secondary, Width - 52, -20, 64).Click;
+    /// <summary>The popup on its card.</summary>
+    public static T Build<T>(float height, out Node card, Rgba? awning = null) where T : Popup, new()
+    {
+        var popup = Build(height, out card, awning).Add<T>();
+        popup._chrome = card.Get<OpacityGroup>()!;
+        return popup;
+    }
+
+    /// <summary>Adds the round way out at the upper right corner of the card.</summary>
+    public static void AddClose(this Popup popup) =>
+        popup._dismissButton = popup._chrome.Node.AddIconSlab(MaterialIconKind.CloseThick, SlabKind.Secondary, Width - 52, -20, 64).Click;
 }

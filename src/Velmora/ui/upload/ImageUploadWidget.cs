@@ -108,7 +108,7 @@ public sealed class ImageUploadWidget : Component
         {
             using var surface = SKSurface.Create(new SKImageInfo(size, size));
             surface.Canvas.Clear(SKColors.White);
-            surface.Canvas.DrawImage(image, SKRect.Create(corner.X, corner.Y, side, side), new SKRect(0, 0, size, size), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
+            surface.Canvas.DrawImage(image, SKRect.Create(corner.X, corner.Y, side, side), new SKRect(0, 0, size, size), Sampling.Smooth);
             using var cropped = surface.Snapshot();
             using var data = cropped.Encode(SKEncodedImageFormat.Jpeg, JpegQuality);
             return data.ToArray();

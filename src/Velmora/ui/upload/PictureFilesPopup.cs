@@ -84,16 +84,14 @@ public sealed class PictureFilesPopup : Popup
     [Template("Injected/Panels/Other/PictureFilesPopup")]
     private static Node Build()
     {
-        var root = PopupFrame.Build(1240, out var card);
-        var popup = root.Add<PictureFilesPopup>();
+        var popup = PopupFrame.Build<PictureFilesPopup>(1240, out var card);
         popup._openType = OpenType.Push;
-        popup._chrome = card.Get<OpacityGroup>()!;
-        popup._dismissButton = PopupFrame.AddClose(card);
+        popup.AddClose();
         popup._upButton = card.AddIconSlab(MaterialIconKind.ArrowUpBold, SlabKind.Secondary, 32, 32, 64);
         popup._title = card.Text("", TextStyle.Head, 112, 36, 460, 56).OneLine();
         popup._list = PictureFileList.On(card.Put("Files", 25, 116, 600, 1094));
         popup._nothing = card.Text("No pictures here", TextStyle.Body, 60, 560, 530, 60, Align.Middle).Tone(Look.Mist);
-        return root;
+        return popup.Node;
     }
 }
 

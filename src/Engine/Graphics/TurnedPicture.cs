@@ -1,0 +1,48 @@
+using SkiaSharp;
+
+namespace Engine;
+
+/// <summary>
+/// A picture that stands at an angle (or larger or smaller than it was made for), kept as it is seen as soon as it rests:
+/// turning its pixels anew costs the processor forty times as much as copying them.
+/// </summary>
+internal struct TurnedPicture
+{
+    private const int FramesAtRest = 4;
+    private static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear);
+
+    private SKImage? _of, _turned;
+    private SKMatrix _way;
+    private int _rested, _left, _top;
+
+    public void Draw(SKCanvas canvas, SKImage image, in SKMatrix matrix, SKRect into, SKPaint paint)
+    {
+        var way = matrix with { TransX = 0, TransY = 0 };
+        if (image != _of || way != _way)
+            (_of, _way, _turned, _rested) = (image, way, null, 0);
+        else if (_turned == null && _rested++ == FramesAtRest)
+            Turn(into);
+
+        if (_turned == null)
+        {
+            canvas.DrawImage(image, into, Smooth, paint);
+            return;
+        }
+        canvas.ResetMatrix();
+        canvas.DrawImage(_turned, MathF.Round(matrix.TransX) + _left, MathF.Round(matrix.TransY) + _top, SKSamplingOptions.Default, paint);
+        canvas.SetMatrix(in matrix);
+    }
+
+    private void Turn(SKRect into)
+    {
+        var seen = SKRectI.Ceiling(_way.MapRect(into), outwards: true);
+        if (seen.IsEmpty || !PaintCache.Holds(seen.Width, seen.Height, 0, 1)) return;
+        (_left, _top) = (seen.Left, seen.Top);
+        var (image, way) = (_of!, _way.PostConcat(SKMatrix.CreateTranslation(-_left, -_top)));
+        _turned = PaintCache.Get((image, way, into), seen.Width, seen.Height, 0, 1, canvas =>
+        {
+            canvas.SetMatrix(in way);
+            canvas.DrawImage(image, into, Smooth);
+        });
+    }
+}
