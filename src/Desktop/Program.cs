@@ -35,8 +35,7 @@ VelmoraApp? game = null;
 // The splash is drawn before the work behind it begins.
 _ = server.Open(() => Frames.End(() =>
 {
-    // Nobody waits for drawings to be read when a page opens.
-    _ = Sprites.Warm([.. host.Content.SpritesIn("icons/"), .. host.Content.SpritesIn("avatars/"), .. host.Content.SpritesIn("tiles/")]);
+    VelmoraApp.ReadAhead();
     StartGame();
 }));
 window.Run();

@@ -13,6 +13,9 @@ public sealed class Glyph : Graphic
 
     public Glyph() => Hits = false;
 
+    /// <summary>Opens the book of signs, which takes a moment, on another thread.</summary>
+    public static Task Warm() => Task.Run(() => MaterialIconDataProvider.GetData(default));
+
     public MaterialIconKind Kind { get; set; }
 
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)

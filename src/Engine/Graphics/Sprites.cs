@@ -121,6 +121,8 @@ public static class Sprites
     private static Sprite? Load(string key)
     {
         if (App.Content.Sprite(key) is not { } file) return null;
+        // Asked for by its name alone.
+        if (file.Key != key) return Get(file.Key);
         try
         {
             using var svg = new SKSvg();

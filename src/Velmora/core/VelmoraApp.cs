@@ -20,6 +20,14 @@ public sealed class VelmoraApp : IDisposable
         AppControl.LoadScene = LoadScene;
     }
 
+    /// <summary>Reads on another thread what the pages show, so that none waits for its drawings when it opens.</summary>
+    public static void ReadAhead()
+    {
+        _ = Glyph.Warm();
+        string[] folders = ["tiles/", "previews/", "icons/", "avatars/", "tutorials/"];
+        _ = Sprites.Warm(["logo", .. folders.SelectMany(App.Content.SpritesIn)]);
+    }
+
     public void LoadLoader() => LoadScene(AppControl.Loader);
 
     /// <summary>

@@ -7,7 +7,7 @@ public sealed class MainSceneLoader : Component
     private static readonly Type[] MadeAhead =
     [
         typeof(SlidingMenuPopup), typeof(StorePanel), typeof(SocialPanel), typeof(PvpGameSelectorPanel), typeof(TermsAgreementPanel), typeof(Welcome),
-        typeof(SoloPlayScoreToaster), typeof(ChangePhotoPanel),
+        typeof(SoloPlayScoreToaster), typeof(ChangePhotoPanel), typeof(GameDetailsPanel),
     ];
 
     [Inject] private readonly DisplayManager _displayManager = null!;
