@@ -5,6 +5,8 @@ namespace Velmora;
 public sealed class CurrencyToolTipPopup : Popup
 {
     private const float BelowCounter = 170;
+    // Further out the arrow would stand on the round corner.
+    private const float MostAside = 238;
 
     private Label _title = null!, _description = null!;
     private Node _arrow = null!;
@@ -14,7 +16,7 @@ public sealed class CurrencyToolTipPopup : Popup
         // Measured on the screen: the card is still growing.
         var at = Node.ToLocal(location.ToWorld(location.Box.Area.Center));
         _chrome.Node.Position = new(_chrome.Node.Position.X, at.Y - BelowCounter);
-        float x = at.X - _chrome.Node.Position.X;
+        float x = Math.Clamp(at.X - _chrome.Node.Position.X, -MostAside, MostAside);
         Tweens.Kill(_arrow);
         _arrow.MoveXTo(x, 0.5f);
         string sprite = Wallet.GetCurrency(type)?.TextSprite ?? "";
