@@ -77,6 +77,16 @@ public sealed class SoloRoadTests : StageTests
         Assert.Single(_finished);
     }
 
+    [Fact]
+    public void The_score_of_a_newcomers_first_round_counts_without_its_popup()
+    {
+        _player.basicMinigameStats.allTime.roundCount = 1;
+        PlayRound();
+        Host.StepFor(1);
+        Assert.Null(Screens.CurrentPopup);
+        Assert.Contains($"\"roundId\":\"{_finished[0].RoundId}\"", Assert.Single(_service.Asked, json => json.Contains("SubmitPracticeEntry")));
+    }
+
     private void PlayRound()
     {
         var round = StartRound();

@@ -7,6 +7,7 @@ namespace Velmora;
 public sealed class GameDetailsPanel : AppPanel
 {
     [Inject] private readonly MiniGameManager _miniGameManager = null!;
+    [Inject] private readonly ILocalUser _localUser = null!;
 
     private readonly Latest _latest;
     private MinigameDetails? _gameDetails;
@@ -57,7 +58,14 @@ public sealed class GameDetailsPanel : AppPanel
         base.PresentOverlaysAndPopups();
         ShowConditionalPopup<LevelUpPopup>();
         if (GameRound is not { minigameKey: { } key } round) return;
-        ShowConditionalPopup<SoloGameDoubleXPPopup>(popup => popup.SetMinigameResult(key, round.userScore, round.xpEarned, round.RoundId));
+        var shown = false;
+        ShowConditionalPopup<SoloGameDoubleXPPopup>(popup =>
+        {
+            shown = true;
+            popup.SetMinigameResult(key, round.userScore, round.xpEarned, round.RoundId);
+        });
+        // The score also counts when the first rounds or a new level leave no place for its popup.
+        if (!shown) _miniGameManager.SubmitPractice(_localUser, key, round.userScore, round.RoundId);
     }
 
     private void OnDetailsUpdated(MinigameDetailsUpdateSignal update)
