@@ -129,6 +129,7 @@ public sealed unsafe class GameWindow : IClipboard
             SDL_Event e;
             if (_background)
             {
+                _host.SetPaused(true);
                 if (SDL_WaitEventTimeout(&e, 200)) Take(e);
                 if (_background) continue;
                 var back = _watch.Elapsed.TotalSeconds;
@@ -147,7 +148,6 @@ public sealed unsafe class GameWindow : IClipboard
             next = Math.Max(next + 1.0 / _host.FrameRate, now);
             _host.RunFrame(now - last);
             last = now;
-            if (_background) _host.SetPaused(true);
         }
         _host.Draw -= Draw;
         _host.Quit();

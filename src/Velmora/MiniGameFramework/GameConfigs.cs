@@ -21,6 +21,8 @@ public class TimerGameConfig : BaseGameConfig
 
 public class QuestionGameConfig : TimerGameConfig
 {
+    private const int MostQuestions = 100;
+
     public int questions = 1;
 
     /// <summary>Points for a correct answer with no time left.</summary>
@@ -31,6 +33,7 @@ public class QuestionGameConfig : TimerGameConfig
 
     public override void Clamp()
     {
+        questions = Math.Min(questions, MostQuestions);
         // Without questions a timer of 0 means "no time limit"; with them nobody could answer.
         if (questions > 0) timer = Math.Max(timer, 1);
     }

@@ -18,4 +18,11 @@ public static class ImageHost
         var server = NakamaSettings.ClientSettings;
         return $"{server.scheme}://{server.hostAddress}:{server.port}{address[host.Length..]}";
     }
+
+    /// <summary>A file below that address. Paths may come from other players: one that leads elsewhere gives an empty text.</summary>
+    public static string Below(string address, string path)
+    {
+        var names = path.Split('/');
+        return names.Any(name => name is "" or "." or "..") ? "" : address + string.Join('/', names.Select(Uri.EscapeDataString));
+    }
 }

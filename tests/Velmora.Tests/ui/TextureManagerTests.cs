@@ -123,6 +123,10 @@ public class TextureManagerTests : TestApp
         Assert.NotNull(Done(_textures.GetModImageSprite(new ModImage { fileName = "abc", isCustom = true }, ModImageSize.Thumbnail, this)));
         Assert.Equal(["/upload/w_256/PlayerContent/abc"], _asked);
         Assert.Null(Done(_textures.GetModImageSprite(new ModImage { fileName = "unknown" }, ModImageSize.Full, this)));
+        // References come from other players too.
+        foreach (var name in (string[])["../../secret", "https://elsewhere/a", "/a"])
+            Assert.Null(Done(_textures.GetModImageSprite(new ModImage { fileName = name, isCustom = true }, ModImageSize.Full, this)));
+        Assert.Single(_asked);
     }
 
     [Fact]

@@ -23,7 +23,7 @@ public sealed class SoloModeGameController : AppGameController
     protected override async Task<GameRound> CreateGameRound(string miniGameKey)
     {
         var round = await base.CreateGameRound(miniGameKey);
-        round.isReplay = _usedReplay;
+        (round.isReplay, _usedReplay) = (_usedReplay, false);
         if (!string.IsNullOrEmpty(ModConfig)) round.modConfigJSON = ModConfig;
         return round;
     }
@@ -37,7 +37,6 @@ public sealed class SoloModeGameController : AppGameController
 
     protected override void ConcludeMiniGame()
     {
-        _usedReplay = false;
         _signalBus.Fire(new InterstialRoundCountSignal { mode = MiniGameModes.GameRound });
         var game = MgController!;
         var round = game.currentRound!;

@@ -17,12 +17,7 @@ public static class MinigameArt
     /// <summary>The things of a stock game without a ground, to stand freely on its colours.</summary>
     public static string? Things(MinigameDetails details) => Find("previews/", details.previewImageUrl);
 
-    /// <summary>Only plain names below the host's address count.</summary>
-    public static string Address(Config config, string path)
-    {
-        var names = path.Split('/');
-        return names.Any(name => name is "" or "." or "..") ? "" : config.minigameIconURL + string.Join('/', names.Select(Uri.EscapeDataString));
-    }
+    public static string Address(Config config, string path) => ImageHost.Below(config.minigameIconURL, path);
 
     /// <summary>A player's game has a roof and the face of its maker.</summary>
     public static void MadeBy(this GamePicture picture, Player? maker, MinigameDetails details) =>

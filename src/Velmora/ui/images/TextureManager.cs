@@ -81,7 +81,11 @@ public sealed class TextureManager : RLConfig, IInitialize
     /// </summary>
     public async Task<SKImage?> GetModImageSprite(IModImage modImage, ModImageSize size, object? user)
     {
-        if (modImage.isCustom) return await GetTexture(playerImageAssetURL + modImage.fileName, user, Size(size));
+        if (modImage.isCustom)
+        {
+            var address = ImageHost.Below(playerImageAssetURL, modImage.fileName);
+            return address == "" ? null : await GetTexture(address, user, Size(size));
+        }
         if (string.IsNullOrEmpty(modImage.fileName)) return await GetRandomImage();
         if (_stockKeys.TryGetValue(modImage.fileName, out var key)) return await Draw(key);
         Log.Error("Failed to find cached stock sprite!");

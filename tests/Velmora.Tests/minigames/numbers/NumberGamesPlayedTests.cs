@@ -119,6 +119,9 @@ public sealed class NumberGamesPlayedTests : TestApp
         { "whichsign", """{"z":1}""" },
         { "puzzle3x3", """{"numberRange":0,"operatorTypes":"abc","timer":-5}""" },
         { "counting", """{"numSelection":-2,"equationOperators":"","timer":0}""" },
+        { "reflex", """{"z":2147483647,"questions":2147483647,"timer":1}""" },
+        { "puzzle3x3", """{"numberRange":2147483647,"timer":5}""" },
+        { "counting", """{"numSelection":2147483647}""" },
     };
 
     /// <summary>Such options come from other players' games.</summary>
@@ -127,6 +130,6 @@ public sealed class NumberGamesPlayedTests : TestApp
     public void Impossible_options_become_the_nearest_playable_ones(string key, string options)
     {
         using var stage = new Stage(Host, key, options);
-        Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 30));
+        Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 150));
     }
 }

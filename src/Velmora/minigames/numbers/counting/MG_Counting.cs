@@ -3,7 +3,7 @@ namespace Velmora;
 /// <summary>Numbered sheep in a mess: tap them from the lowest to the highest.</summary>
 public sealed class MG_Counting : MiniGameController<MG_Counting.CountingConfig>
 {
-    private const int Columns = 3;
+    private const int Columns = 3, MostSheep = 100;
 
     public interface IModData
     {
@@ -31,7 +31,7 @@ public sealed class MG_Counting : MiniGameController<MG_Counting.CountingConfig>
         public override void Clamp()
         {
             timer = Math.Max(timer, 1);
-            numSelection = Math.Max(numSelection, 1);
+            numSelection = Math.Clamp(numSelection, 1, MostSheep);
             if (string.IsNullOrEmpty(equationOperators)) equationOperators = "n";
         }
 
