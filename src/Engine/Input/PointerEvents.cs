@@ -27,9 +27,6 @@ public sealed class PointerEvent
     public Node? Pressed { get; set; }
     public Node? Dragged { get; set; }
 
-    /// <summary>When this pointer last clicked something.</summary>
-    public double LastClick { get; set; } = double.NegativeInfinity;
-
     /// <summary>Pressed or dragging; false for good once a finger is lifted.</summary>
     public bool IsDown => RawPressed != null || Pressed != null || Dragged != null || Dragging;
 
@@ -38,6 +35,7 @@ public sealed class PointerEvent
     /// <summary>Everything the pointer has entered and not left, the innermost first.</summary>
     internal List<Node> Inside { get; } = [];
     internal Vector2? MovedTo { get; set; }
+    internal double LastClick { get; set; } = double.NegativeInfinity;
     /// <summary>Takes part in drags, never clicks.</summary>
     internal bool OnlyDrags { get; init; }
 }

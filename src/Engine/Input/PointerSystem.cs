@@ -14,6 +14,8 @@ public sealed class PointerSystem
     /// <summary>The mouse, which counts as the first finger.</summary>
     public const int Mouse = 0;
 
+    private const double QuickTaps = 0.25;
+
     private enum Kind { Down, Move, Up, Wheel }
 
     private readonly record struct Raw(Kind What, int Id, Vector2 Position, PointerButton Button, Vector2 Wheel);
@@ -188,15 +190,19 @@ public sealed class PointerSystem
         var clicked = pointer.Dragging || pointer.OnlyDrags ? null : Handler<IPointerClick>(over);
         if (clicked != Handler<IPointerClick>(pointer.RawPressed)) clicked = null;
         if (pressed.Exists()) Call<IPointerUp>(pressed, h => h.OnPointerUp(pointer));
-        if (pressed.Exists() && clicked.Exists())
+        if (pressed.Exists() && clicked.Exists() && !CameWithLastClick(pointer, clicked))
         {
             Call<IPointerClick>(clicked, h => h.OnPointerClick(pointer));
-            pointer.LastClick = App.Clock.RawTime;
+            pointer.LastClick = App.Clock.SteadyTime;
         }
         if (pointer.Dragging && pointer.Dragged.Exists()) Call<IEndDrag>(pointer.Dragged, h => h.OnEndDrag(pointer));
         pointer.Pressed = pointer.RawPressed = pointer.Dragged = null;
         pointer.Dragging = false;
     }
+
+    /// <summary>The first of several quick taps brought it under the finger; the others do not mean it.</summary>
+    private static bool CameWithLastClick(PointerEvent pointer, Node clicked) =>
+        App.Clock.SteadyTime - pointer.LastClick < QuickTaps && clicked.Get<IPointerClick>() is Component taker && taker.ShownAt >= pointer.LastClick;
 
     private void PressPair(Vector2 position, PointerButton button)
     {

@@ -116,6 +116,8 @@ public abstract class Component
 
     // ---- calls from the scene
 
+    internal double ShownAt { get; private set; }
+
     internal void CallCreate()
     {
         if (_created || _destroyed) return;
@@ -132,6 +134,7 @@ public abstract class Component
         _shown = shown;
         if (shown)
         {
+            ShownAt = App.Clock.SteadyTime;
             if (!_listed)
             {
                 _listed = true;

@@ -17,6 +17,8 @@ public sealed class Clock
     public float RawDelta { get; private set; }
     /// <summary>Real seconds since start-up, background included.</summary>
     public double RawTime { get; private set; }
+    /// <summary>The same, but a long frame counts like a short one: what the player did during it followed at once.</summary>
+    public double SteadyTime { get; private set; }
     public float StepDelta => (float)FixedStep;
     /// <summary>Sum of the fixed steps.</summary>
     public double StepTime { get; internal set; }
@@ -38,6 +40,7 @@ public sealed class Clock
         Frame++;
         RawTime += seconds;
         RawDelta = (float)Math.Min(seconds, LongestFrame);
+        SteadyTime += RawDelta;
         Delta = RawDelta * TimeScale;
         Time += Delta;
         _utcNow += TimeSpan.FromSeconds(seconds);

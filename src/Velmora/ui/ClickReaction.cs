@@ -13,7 +13,7 @@ public class ClickReaction : Component, IPointerDown, IPointerUp, IPointerClick
     private readonly Dictionary<Graphic, Rgba> _colors = [];
     private Rgba _originalColor = Rgba.White;
     private System.Numerics.Vector2 _scale = System.Numerics.Vector2.One;
-    private double _lastClick = double.NegativeInfinity, _pressStart, _shownAt;
+    private double _lastClick = double.NegativeInfinity, _pressStart;
     private bool _pressing, _longPressed, _interactable = true;
 
     [Inject(Optional = true)] private ISoundManager? _sounds = null;
@@ -69,7 +69,6 @@ public class ClickReaction : Component, IPointerDown, IPointerUp, IPointerClick
     {
         Tweens.Kill(Scaled!);
         WasClicked = false;
-        _shownAt = App.Clock.RawTime;
     }
 
     protected override void OnHide()
@@ -105,12 +104,6 @@ public class ClickReaction : Component, IPointerDown, IPointerUp, IPointerClick
     public void OnPointerClick(PointerEvent? e)
     {
         if (!Reacts || !ReactOnClick || _longPressed || App.Clock.RawTime - _lastClick < ClickGuard - 1e-6) return;
-        if (e != null && _shownAt >= e.LastClick && App.Clock.RawTime - e.LastClick < ClickGuard)
-        {
-            // The first of several quick taps brought this button under the finger; the others do not mean it.
-            _lastClick = App.Clock.RawTime;
-            return;
-        }
         if (ClickSound.Length > 0) _sounds?.PlayOneShot(ClickSound);
         _lastClick = App.Clock.RawTime;
         Clicked?.Invoke();

@@ -32,7 +32,7 @@ public class DropdownWidgetTests : IDisposable
         var taps = 0;
         below.Add<Button>().Clicked += () => taps++;
         _host.Tap(_widget.DropdownButton.Node);
-        _host.StepFor(0.2);
+        _host.StepFor(0.3);
         Assert.Equal(2, _widget.Node.Find("Mask/Options")!.Children.Count(c => c.Name == "Divider"));
         _host.Tap(Row("female"));
         Assert.Equal([1], _chosen);
@@ -65,7 +65,7 @@ public class DropdownWidgetTests : IDisposable
         Assert.Null(_screen.Find("Blocker"));
         _panel.On = true;
         _host.Tap(_widget.DropdownButton.Node);
-        _host.StepFor(0.2);
+        _host.StepFor(0.3);
         _host.Tap(Row("male"));
         Assert.Equal([2], _chosen);
     }

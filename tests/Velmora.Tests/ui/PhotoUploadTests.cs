@@ -111,4 +111,20 @@ public class PhotoUploadTests : StageTests
         Assert.Equal([false], results);
         Assert.Empty(_photos);
     }
+
+    [Fact]
+    public void A_file_that_is_no_picture_is_told_and_the_way_back_is_taken_once()
+    {
+        Screens.SetRootPanelGeneric<SocialPanel>(animate: false);
+        Screens.PushGeneric<ChangePhotoPanel>(animate: false);
+        var panel = Screens.PushGeneric<ImageUploadPanel>(animate: false);
+        var results = new List<bool>();
+        panel.LoadImage(typeof(PhotoUploadTests).Assembly.Location, results.Add);
+        Assert.True(Host.StepWhileWaiting(() => Alert.Contains("problem loading")));
+        Host.StepFor(1.5);
+        Assert.Contains("problem loading", Alert);
+        Host.StepFor(2);
+        Assert.Equal([false], results);
+        Assert.IsType<ChangePhotoPanel>(Screens.CurrentPanel);
+    }
 }

@@ -45,11 +45,16 @@ public sealed class ImageUploadWidget : Component
         _onImageUploadResult = callback;
         Ready = false;
         var image = await Task.Run(() => PhotoFile.Load(imagePath, MAX_LOAD_SIZE));
-        if (!ActiveAndEnabled || image == null)
+        // The player may have gone back meanwhile.
+        if (!ActiveAndEnabled)
         {
             image?.Dispose();
-            _signalBus.Fire(new AlertSignal("Error: there was a problem loading the image").SetTimer(2));
-            callback(false);
+            return;
+        }
+        if (image == null)
+        {
+            // The way back would close the message at once.
+            _signalBus.Fire(new AlertSignal("Error: there was a problem loading the image", () => callback(false)).SetTimer(2));
             return;
         }
         Ready = true;
