@@ -22,7 +22,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
     private readonly Latest _latest;
     private readonly List<MinigameSurfacingList_Simple> _spawnedSurfacingLists = [];
     private List<SurfacingListData> _categoryListDatas = [];
-    private Node _slidingMenuButton = null!, _headerMain = null!, _groupMain = null!, _groupSeeAll = null!, _lists = null!, _loading = null!, _moreToCome = null!;
+    private Node _slidingMenuButton = null!, _coins = null!, _headerMain = null!, _groupMain = null!, _groupSeeAll = null!, _lists = null!, _loading = null!, _moreToCome = null!;
     private Slab _panelBackButton = null!;
     private PillTabController _categoryTabController = null!;
     private MinigameSeeAllWidget _seeAllWidget = null!;
@@ -208,6 +208,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
     {
         _panelBackButton.Node.On = !isRootPanel || (_navController.GetCurrentGroup() == _groupSeeAll && _categoryTabController.SelectedTabIndex == 0);
         _slidingMenuButton.On = !_panelBackButton.Node.On;
+        _coins.At(_slidingMenuButton.On ? 502 : Look.Width - Look.Margin - 138, 24, 138, 44);
         var left = _panelBackButton.Node.On ? BackWidth : 0;
         _categoryTabController.Node.At(left, TabsTop, Look.Width - left, TabsHeight);
     }
@@ -286,7 +287,8 @@ public sealed class PvpGameSelectorPanel : AppPanel
         panel._headerMain = page.Put("Header", 0, 0, Look.Width, Look.RoofHeight);
         panel._headerMain.Add<Roof>();
         panel._headerMain.Text("Games", TextStyle.Title, Look.Margin, 14, 400, 64);
-        CurrencyCounter.On<CurrencyCounter>(panel._headerMain.Put("Coins", 502, 24, 138, 44), Wallet.CurrencyType.Coins, "icons/coin-1");
+        panel._coins = panel._headerMain.Put("Coins", 502, 24, 138, 44);
+        CurrencyCounter.On<CurrencyCounter>(panel._coins, Wallet.CurrencyType.Coins, "icons/coin-1");
         panel._slidingMenuButton = SlidingMenuPopup.AddButton(panel._headerMain);
         panel._panelBackButton = page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, TabsTop, 64);
         return page;

@@ -141,7 +141,11 @@ public sealed class AccountSettingsPanel : AccountPanel
         {
             if (answer == 0) _connectionManager.DeleteAccount();
         },
-        popup => popup.SetDismissable()));
+        popup =>
+        {
+            popup.SetDismissable();
+            popup.Warn();
+        }));
 
     public async void OnClick_LogOut()
     {

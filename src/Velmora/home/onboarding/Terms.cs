@@ -26,13 +26,13 @@ internal static class Terms
     public static void TellFailure(SignalBus signalBus) =>
         signalBus.Fire(new AlertSignal("Hmm, connection error...\nPlease try again later.").SetTimer(2));
 
-    public static void Open(ILinks links, string? id)
+    public static void Open(ILinks links, SignalBus signalBus, string? id)
     {
         int index = Array.FindIndex(Pages, page => page.Id == id);
         if (index < 0) return;
         string address = Pages[index].Address(HardConfig.Current);
         Log.Info($"URL clicked: linkInfo[{index}].id={id}   ==>   url={address}");
-        if (address.Length > 0) links.Open(address);
+        if (address.Length > 0 && !links.Open(address)) signalBus.Fire(new AlertSignal("Please read it in your browser:\n" + address));
     }
 }
 
@@ -40,6 +40,7 @@ internal static class Terms
 public sealed class TermsText : Component, IPointerClick
 {
     [Inject] private readonly ILinks _links = null!;
+    [Inject] private readonly SignalBus _signalBus = null!;
 
     public static TermsText On(Label label)
     {
@@ -48,5 +49,5 @@ public sealed class TermsText : Component, IPointerClick
         return label.Node.Add<TermsText>();
     }
 
-    public void OnPointerClick(PointerEvent e) => Terms.Open(_links, Node.Get<Label>()!.LinkAt(Node.ToLocal(e.World)));
+    public void OnPointerClick(PointerEvent e) => Terms.Open(_links, _signalBus, Node.Get<Label>()!.LinkAt(Node.ToLocal(e.World)));
 }

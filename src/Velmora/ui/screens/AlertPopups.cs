@@ -109,6 +109,9 @@ public class QueryAlertPopup : BaseAlertPopup
         NotifyOnClose(() => responseCallback?.Invoke(_responseValue));
     }
 
+    /// <summary>Its first button deletes something, and looks like it.</summary>
+    public void Warn() => _buttonOne.Kind = SlabKind.Destructive;
+
     [Template("Injected/Panels/Popups/QueryAlertPopup")]
     private static Node Build()
     {
