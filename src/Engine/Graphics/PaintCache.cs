@@ -67,7 +67,9 @@ public static class PaintCache
             if (_bytes <= MostBytes / 2 || entry.LastUse == _uses) break;
             Entries.Remove(key);
             _bytes -= entry.Bytes;
-            // Components may still hold the picture; the finalizer frees it when the last one lets go.
         }
+        // Components may still hold a picture, so the finalizer frees it when the last one lets go. The collector does not see
+        // how large the pictures are, and a game without garbage would wait for it for ever.
+        GC.Collect(GC.MaxGeneration, GCCollectionMode.Forced, blocking: false);
     }
 }

@@ -24,7 +24,8 @@ public sealed class NewRecordPopup : Popup
         root.Box.Stretch();
         var popup = root.Add<NewRecordPopup>();
         popup._openType = OpenType.Push;
-        var card = root.Put("Card", 125, 130, 500, 130);
+        // Below the result of the round, clear of the balances that the XP flies to.
+        var card = root.Put("Card", 125, 1374, 500, 130);
         popup._chrome = card.Add<OpacityGroup>();
         popup._chrome.BlocksHits = false;
         card.Add<Ticket>();

@@ -26,6 +26,7 @@ public sealed class MiniGameManagerTests : TestApp
         _signals.Declare<InstantGameConfigsUpdate>();
         _signals.Declare<FinishedRoundSignal>();
         _signals.Declare<PlayerMinigameInfoSignal>();
+        _signals.Declare<MiniGameEventSignal>();
         _signals.Declare<MinigameListUpdateSignal>();
         _signals.Declare<DynamicDetailsUpdatedSignal>();
         _signals.Declare<GameAssetPurchasedSignal>();
@@ -179,9 +180,13 @@ public sealed class MiniGameManagerTests : TestApp
     public void A_score_and_its_doubling_are_kept_while_the_server_is_away()
     {
         var sent = 0;
+        _signals.Fire(new MiniGameEventSignal { eventType = MiniGameEventSignal.EventType.START });
         _games.SubmitPracticeEntry(4870, "DE", "reflex", 5, "practice", "round-1", () => sent++, null);
         _games.DoubleXP("round-1", "soloplay_double");
         Host.Step(5);
+        // The next round is not disturbed by the news.
+        Assert.Empty(_alerts);
+        _signals.Fire(new MiniGameEventSignal { eventType = MiniGameEventSignal.EventType.COMPLETE });
         Assert.Equal((0, 1), (sent, _alerts.Count));
 
         _games.Dispose();

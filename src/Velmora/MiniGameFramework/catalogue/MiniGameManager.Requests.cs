@@ -10,6 +10,7 @@ public sealed partial class MiniGameManager
     private static readonly TimeSpan CountersStayFresh = TimeSpan.FromMinutes(2);
 
     private readonly KeptCalls _scores;
+    private bool _inRound, _scoreIsKept;
     private readonly Dictionary<string, DynamicDetails> _dynamicDetails = [];
     private readonly Dictionary<string, Task> _pendingDynamicDetailsRequest = [];
     private readonly Dictionary<string, MinigameLeaderboardInfo> _minigameLeaderboardInfo = [];
@@ -141,9 +142,27 @@ public sealed partial class MiniGameManager
             .Set_skillRank(level)
             .Set_roundId(roundId)
             .JSONString);
-        if (reply is null) _signalBus.Fire(new AlertSignal("No connection. Your score is kept and sent later.").SetTimer(AlertSeconds));
+        if (reply is null)
+        {
+            _scoreIsKept = true;
+            TellOfKeptScore();
+        }
         else if (reply.HasErrors) onError?.Invoke(Error.FromRLData(reply.Errors!));
         else onSuccess?.Invoke();
+    }
+
+    private void OnRoundScreen(MiniGameEventSignal signal)
+    {
+        _inRound = signal.eventType == MiniGameEventSignal.EventType.START;
+        TellOfKeptScore();
+    }
+
+    // A connection that hangs is given up half a minute later. By then the next round may run, and nothing may cover it.
+    private void TellOfKeptScore()
+    {
+        if (!_scoreIsKept || _inRound) return;
+        _scoreIsKept = false;
+        _signalBus.Fire(new AlertSignal("No connection. Your score is kept and sent later.").SetTimer(AlertSeconds));
     }
 
     /// <summary>Tells the server that a video has doubled the XP of a round.</summary>

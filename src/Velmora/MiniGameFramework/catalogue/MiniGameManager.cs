@@ -55,6 +55,7 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
         signalBus.Subscribe<MinigameDetailsUpdate>(update => Merge(update.minigameList.Select(Read<MinigameDetails>))).In(UntilDisposed);
         signalBus.Subscribe<InstantGameConfigsUpdate>(Store).In(UntilDisposed);
         signalBus.Subscribe<FinishedRoundSignal>(signal => CountPlay(signal.round)).In(UntilDisposed);
+        signalBus.Subscribe<MiniGameEventSignal>(OnRoundScreen).In(UntilDisposed);
         signalBus.Subscribe<PlayerMinigameInfoSignal>(signal => ResetLeaderboards(signal.info.minigame)).In(UntilDisposed);
         service.OnSocketConnect += SendKeptScores;
         WaitForRequiredConfigs([localUser], Load);
