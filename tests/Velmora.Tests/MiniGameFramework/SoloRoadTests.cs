@@ -81,8 +81,10 @@ public sealed class SoloRoadTests : StageTests
     public void The_score_of_a_newcomers_first_round_counts_without_its_popup()
     {
         _player.basicMinigameStats.allTime.roundCount = 1;
+        var before = Wallet.Xp.Value;
         PlayRound();
-        Host.StepFor(1);
+        Host.StepFor(3);
+        Assert.Equal(before + 10, Wallet.Xp.Value);
         Assert.Null(Screens.CurrentPopup);
         Assert.Contains($"\"roundId\":\"{_finished[0].RoundId}\"", Assert.Single(_service.Asked, json => json.Contains("SubmitPracticeEntry")));
     }

@@ -65,7 +65,11 @@ public sealed class GameDetailsPanel : AppPanel
             popup.SetMinigameResult(key, round.userScore, round.xpEarned, round.RoundId);
         });
         // The score also counts when the first rounds or a new level leave no place for its popup.
-        if (!shown) _miniGameManager.SubmitPractice(_localUser, key, round.userScore, round.RoundId);
+        if (!shown) _miniGameManager.SubmitPractice(_localUser, key, round.userScore, round.RoundId, () =>
+        {
+            // From the middle of the screen: the page itself may still slide.
+            if (round.xpEarned > 0) _signalBus.Fire(new AnimateCurrencySignal(Wallet.CurrencyType.Xp, round.xpEarned, Node.Parent, true));
+        });
     }
 
     private void OnDetailsUpdated(MinigameDetailsUpdateSignal update)
