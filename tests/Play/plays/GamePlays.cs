@@ -11,14 +11,15 @@ internal static class GamePlays
     {
         var player = table.Game();
         Arrive(player);
-        // The first two rounds are for practice: no result, no entry on the board.
+        // The first two rounds come without their result, but they count: the other places are free.
         for (var round = 0; round < 3; round++)
         {
             PlayRound(player);
-            if (round < 2) player.See("Top scores");
+            if (round < 2) player.See("Still free");
         }
         player.Tap("Claim");
-        player.See("Your best");
+        player.Miss("Claim");
+        player.See("Still free");
         player.End();
 
         player = table.Game();
