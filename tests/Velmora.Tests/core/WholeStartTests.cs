@@ -1,3 +1,4 @@
+using System.Globalization;
 using Velmora.Server;
 
 namespace Velmora.Tests;
@@ -68,6 +69,40 @@ public class WholeStartTests : TestApp
             WaitFor<PvpGameSelectorPanel>();
             Assert.Null(Shown<Welcome>());
             Assert.Equal((player, face), (Player, Face));
+        }
+    }
+
+    /// <summary>Set VELMORA_STARTS to run it longer: 3 suit every build, fifty an evening.</summary>
+    [Fact]
+    public void Whatever_happens_to_the_line_the_start_ends_with_the_same_player()
+    {
+        int starts = int.Parse(Environment.GetEnvironmentVariable("VELMORA_STARTS") ?? "3", CultureInfo.InvariantCulture);
+        int seed = Random.Shared.Next();
+        var random = new Random(seed);
+        using var line = new BadLine(_server.Address.Port, seed);
+        NakamaSettings.Instance.customClientSettings.port = line.Port;
+        string player = "";
+        for (int start = 0; start < starts; start++)
+        {
+            line.Bad = true;
+            using (var game = new VelmoraApp(Folders))
+            {
+                game.LoadLoader();
+                Host.StepWhileWaiting(() =>
+                {
+                    if (random.Next(60) == 0) line.Cut();
+                    return false;
+                }, random.NextDouble() * 2);
+                line.Bad = false;
+                line.Cut();
+                Assert.True(Host.StepWhileWaiting(() => Shown<VelmoraLoader>() == null && (Shown<Welcome>() != null || Shown<PvpGameSelectorPanel>() != null), 25),
+                    $"start {start} of seed {seed} showed nothing");
+                if (Shown<Welcome>() != null) AcceptTerms();
+                if (player == "") player = Player;
+                Assert.Equal(player, Player);
+            }
+            App.Scenes.Load("Nothing", static () => { });
+            Host.Step();
         }
     }
 
