@@ -7,7 +7,9 @@ internal sealed class PlayAttribute : Attribute;
 internal sealed class Table : IDisposable
 {
     private static readonly string Root = FindRoot();
-    private readonly string _home = Directory.CreateTempSubdirectory("velmora-home-").FullName;
+
+    /// <summary>Everything that the programs save lies below it.</summary>
+    public string Home { get; } = Directory.CreateTempSubdirectory("velmora-home-").FullName;
 
     public Display Display { get; } = new(1280, 1160);
     public List<Player> Players { get; } = [];
@@ -20,7 +22,7 @@ internal sealed class Table : IDisposable
 
     private Player Start(string project, string program, params string[] arguments)
     {
-        var player = new Player(Display, _home, Path.Combine(Root, project, "bin", "Release", "net10.0", program), arguments);
+        var player = new Player(Display, Home, Path.Combine(Root, project, "bin", "Release", "net10.0", program), arguments);
         Players.Add(player);
         return player;
     }
@@ -36,6 +38,6 @@ internal sealed class Table : IDisposable
     {
         foreach (var player in Players) player.Dispose();
         Display.Dispose();
-        Directory.Delete(_home, recursive: true);
+        Directory.Delete(Home, recursive: true);
     }
 }

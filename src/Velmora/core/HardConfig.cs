@@ -23,6 +23,9 @@ public sealed class HardConfig
     /// <summary>Scheme and host of the picture service.</summary>
     public string imageHost = "";
 
+    /// <summary>What the picture service is to do with an uploaded photo.</summary>
+    public string photoUploadPreset = "";
+
     /// <summary>Takes the pictures that go with log entries.</summary>
     public string debugUploadAddress = "";
 

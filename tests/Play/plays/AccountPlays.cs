@@ -1,8 +1,10 @@
+using System.Text;
+
 namespace Velmora.Play;
 
 internal static class AccountPlays
 {
-    private const float BackX = 61, MenuX = 708, TopY = 50;
+    private const float BackX = 61, MenuX = 708, TopY = 50, PasswordY = 1165;
 
     [Play]
     private static void A_player_finds_an_account_again_after_leaving_it(Table table)
@@ -38,8 +40,38 @@ internal static class AccountPlays
         player.Press("Return");
         player.See("do not match");
         player.Miss("do not match");
+
+        player.Tap("I forgot my password");
+        player.Tap("Send it");
+        player.See("password reset email");
+        player.Tap("Done");
+        player.Miss("password reset email");
+        player.TapAt(375, PasswordY);
+        player.Press("ctrl+a");
         player.Type("nougat");
         player.Press("Return");
         player.See("Game Lab", 30);
+        player.End();
+
+        // After one round a player may choose a photo.
+        player = table.Game();
+        player.See("best face", 30);
+        player.End();
+        FindNoSecret(table);
+    }
+
+    /// <summary>Passwords, session tokens and keys stand in no line of the log and in no file but their own.</summary>
+    private static void FindNoSecret(Table table)
+    {
+        string[] own = ["device", "server.key", "token.key"];
+        var files = Directory.GetFiles(table.Home, "*", SearchOption.AllDirectories).ToLookup(file => own.Contains(Path.GetFileName(file)));
+        var keys = files[true].ToDictionary(file => Path.GetFileName(file), File.ReadAllText);
+        string[] secrets = ["nougat", "eyJ", .. own.Select(name => keys[name])];
+        var texts = files[false].Select(file => (Name: file, Text: File.ReadAllText(file, Encoding.Latin1)))
+            .Concat(table.Players.Select((player, run) => (Name: $"the output of run {run + 1}", Text: player.Output)));
+        foreach (var (name, text) in texts)
+            foreach (var secret in secrets)
+                // The device's id opens a guest's account, so the server has to know it.
+                if (text.Contains(secret) && !(secret == keys["device"] && name.Contains("game.db"))) throw new Disappointment($"'{secret}' stands in {name}");
     }
 }

@@ -29,7 +29,7 @@ public sealed class ImageUploadPanel : AccountPanel
 public sealed class ImagePickerButton : Component
 {
     public const string Denied =
-        "You have denied permission to access your photos.\n\nIf you change your mind, go to\nyour Android device Settings >\nApps & Notifications > Zingwell >\nPermissions > Storage (check on).";
+        "You have denied permission to access your photos.\n\nIf you change your mind, go to\nyour Android device Settings >\nApps & Notifications > ZingGames >\nPermissions > Storage (check on).";
 
     private const string PhotoAchievement = "Photo_Upload";
 

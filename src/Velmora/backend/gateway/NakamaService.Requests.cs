@@ -85,7 +85,7 @@ public sealed partial class NakamaService
         }
     }
 
-    private static string Masked(RLRequest request)
+    private string Masked(RLRequest request)
     {
         if (SecretAttributes.Any(request.ContainsKey))
         {
@@ -94,7 +94,8 @@ public sealed partial class NakamaService
                 if (request.ContainsKey(name))
                     request.AddString(name, "***");
         }
-        return Json.Masked(request.JSON);
+        // Whoever knows a guest's device id can sign in as that guest.
+        return Json.Masked(request.JSON).Replace(_device.UniqueId, "***");
     }
 
     private void OnComplete<TResponse>(object request, TResponse response, Action<TResponse>? callback) where TResponse : RLTypedResponse

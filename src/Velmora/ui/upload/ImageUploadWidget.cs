@@ -26,6 +26,9 @@ public sealed class ImageUploadWidget : Component
     private Action<bool>? _onImageUploadResult;
     private Task _work = Task.CompletedTask;
 
+    // The next picture comes turned as the last one was.
+    private int _turns;
+
     private sealed class UploadReply
     {
         public string url = "", version = "";
@@ -44,7 +47,7 @@ public sealed class ImageUploadWidget : Component
     {
         _onImageUploadResult = callback;
         Ready = false;
-        var image = await Task.Run(() => PhotoFile.Load(imagePath, MAX_LOAD_SIZE));
+        var image = await Task.Run(() => Load(imagePath, _turns));
         // The player may have gone back meanwhile.
         if (!ActiveAndEnabled)
         {
@@ -59,6 +62,13 @@ public sealed class ImageUploadWidget : Component
         }
         Ready = true;
         Show(image);
+    }
+
+    private static SKImage? Load(string path, int turns)
+    {
+        var image = PhotoFile.Load(path, MAX_LOAD_SIZE);
+        if (image == null || turns == 0) return image;
+        using (image) return PhotoFile.Turn(image, turns);
     }
 
     private bool Ready { set => _selectButton.Interactable = _rotate.Interactable = value; }
@@ -94,6 +104,7 @@ public sealed class ImageUploadWidget : Component
             turned.Dispose();
             return;
         }
+        _turns = (_turns + 1) % 4;
         Ready = true;
         Show(turned);
         var turning = _cropBorder;
@@ -134,7 +145,7 @@ public sealed class ImageUploadWidget : Component
         var cropped = await Crop();
         var file = new WebFile("file", $"user{_localUser.pvpId}.jpg", "image/jpeg", cropped);
         var reply = await _web.PostForm(ImageHost.UploadAddress,
-            [new("upload_preset", "zingwell_upload"), new("context", $"zwid={_localUser.velmoraID}|stage={NakamaSettings.ApiStage}")], file);
+            [new("upload_preset", HardConfig.Current.photoUploadPreset), new("context", $"zwid={_localUser.velmoraID}|stage={NakamaSettings.ApiStage}")], file);
         var stored = new UploadReply();
         if (!reply.Ok || !Json.Fill(reply.Body, stored) || stored.url.Length == 0)
         {
