@@ -92,6 +92,7 @@ public sealed class GameServer
         var wallet = new Wallet(levels);
         var catalogue = new Catalogue(records, wallet);
         var profiles = new Profiles(levels, sockets);
+        var rounds = new Rounds(catalogue);
 
         accounts.AddTo(functions);
         records.AddTo(functions);
@@ -100,8 +101,8 @@ public sealed class GameServer
         profiles.AddTo(functions);
         new AccountDetails(options, records, profiles).AddTo(functions);
         new Discovery(catalogue).AddTo(functions);
-        new Scores(catalogue, wallet, new Leagues(records)).AddTo(functions);
-        new Rounds(catalogue).AddTo(functions);
+        new Scores(catalogue, rounds, wallet, new Leagues(records)).AddTo(functions);
+        rounds.AddTo(functions);
         Competition.AddTo(functions);
     }
 

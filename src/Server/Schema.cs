@@ -71,6 +71,12 @@ internal static class Schema
         -- The division of the player's league; none before the first week in one.
         ALTER TABLE player ADD COLUMN division INTEGER;
         """,
+        """
+        -- The rounds that are in the counts, by the round's own id.
+        CREATE TABLE counted_round (
+            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, id TEXT NOT NULL, PRIMARY KEY (player, id)
+        ) WITHOUT ROWID;
+        """,
     ];
 
     public static void Update(Database database)

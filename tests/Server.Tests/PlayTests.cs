@@ -58,8 +58,14 @@ public sealed class PlayTests
         var (player, other) = (await server.Join("phone"), await server.Join("other"));
         JsonObject Round(string id) => new() { ["minigameKey"] = "reflex", ["msTaken"] = 100, ["roundId"] = id };
         JsonObject Video(string id) => new() { ["placement"] = "soloplay_double", ["roundId"] = id };
+        JsonObject Finished(string id) => new()
+        {
+            ["eventName"] = "clientRound",
+            ["data"] = new JsonObject { ["action"] = "Complete", ["gameMode"] = "Solo", ["miniGame"] = "reflex", ["info"] = id, ["userScore"] = 100 },
+        };
         async Task<int> Xp() => (int)(await player.Call("AccountDetailsRequest"))["currency5"]!;
 
+        await player.Ask("processEvent", Finished("one"));
         var replies = await Task.WhenAll(Enumerable.Range(0, 4).Select(_ => player.Ask("SubmitPracticeEntry", Round("one"))));
         Assert.Equal(10, replies.Sum(reply => (int)reply["xp"]!));
         Assert.Equal(10, await Xp());
@@ -67,6 +73,13 @@ public sealed class PlayTests
         replies = await Task.WhenAll(Enumerable.Range(0, 4).Select(_ => player.Ask("RewardedVideo", Video("two"))));
         Assert.Equal(10, replies.Sum(reply => (int)reply["xp"]!));
         Assert.Equal(30, await Xp());
+
+        // Of a round played offline only the score arrives; of one whose score was lost only the event.
+        async Task<int> Played() => (int)(await player.Ask("AccountDetailsRequest"))["profile"]!["basicGameStats"]!["allTime"]!["roundCount"]!;
+        Assert.Equal(2, await Played());
+        await player.Ask("processEvent", Finished("two"));
+        await player.Ask("processEvent", Finished("three"));
+        Assert.Equal(3, await Played());
 
         Assert.NotNull(await player.Refused("RewardedVideo", Video("never played")));
         Assert.NotNull(await other.Refused("RewardedVideo", Video("one")));
@@ -98,6 +111,7 @@ public sealed class PlayTests
         var details = await player.Call("AccountDetailsRequest");
         Assert.Equal(xp, (int)details["currency5"]!);
         Assert.Equal(division, (int?)details["scriptData"]!["leagueData"]?["division"]);
+        Assert.Equal(division ?? -1, (int)details["scriptData"]!["profile"]!["leaguesDivision"]!);
     }
 
     [Fact]

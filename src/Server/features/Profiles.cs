@@ -16,7 +16,7 @@ internal sealed class Profiles(Levels levels, Sockets sockets)
 
     public JsonObject? Record(Database database, string player, DateTimeOffset now)
     {
-        var profile = database.First("SELECT name, pvp_id, gender, country, photo_url, xp, coalesce(division, 0) FROM player WHERE id = ?1", r => new JsonObject
+        var profile = database.First("SELECT name, pvp_id, gender, country, photo_url, xp, coalesce(division, -1) FROM player WHERE id = ?1", r => new JsonObject
         {
             ["id"] = player,
             ["displayName"] = r.Text(0),

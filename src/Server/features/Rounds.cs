@@ -2,9 +2,11 @@ using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
-/// <summary>Counts the rounds that players report as they play them, for profiles, recent games and play counts.</summary>
+/// <summary>Counts the rounds that players finish, for profiles, recent games and play counts.</summary>
 internal sealed class Rounds(Catalogue catalogue)
 {
+    private const int LongestId = 64;
+
     public void AddTo(Functions functions) => functions.Add("processEvent", Receive);
 
     public static JsonObject Statistics(Database database, string player, DateTimeOffset now, JsonObject profile)
@@ -49,6 +51,37 @@ internal sealed class Rounds(Catalogue catalogue)
         return profile;
     }
 
+    /// <summary>The id that the game gave a round, or none when it cannot be one.</summary>
+    public static string? Id(string? text) => text is { Length: > 0 and <= LongestId } ? text : null;
+
+    /// <summary>
+    /// Counts a finished round. Its event and its score both tell of it: the event is lost when the player is offline, the
+    /// score is sent later. By the round's id it counts once.
+    /// </summary>
+    public void Count(Call call, string game, long score, string? round, bool recent)
+    {
+        if (round != null && call.Database.Execute("INSERT OR IGNORE INTO counted_round VALUES (?1, ?2)", call.Player, round) == 0)
+        {
+            return;
+        }
+        foreach (var period in new[] { "all", Boards.Week(call.Now), Boards.Month(call.Now) })
+        {
+            foreach (var subject in new[] { "all", "game." + game, "category." + catalogue.Category(game) })
+            {
+                call.Database.Execute(
+                    "INSERT INTO round_count VALUES (?1, ?2, ?3, 1) ON CONFLICT DO UPDATE SET rounds = rounds + 1", call.Player, period, subject);
+            }
+        }
+        call.Database.Execute(
+            "INSERT INTO player_game (player, game, lowest) VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET lowest = min(coalesce(lowest, excluded.lowest), excluded.lowest)",
+            call.Player, game, score);
+        call.Database.Execute("INSERT INTO game_plays VALUES (?1, 1) ON CONFLICT DO UPDATE SET plays = plays + 1", game);
+        if (recent)
+        {
+            call.Database.Execute("UPDATE player_game SET played = ?3 WHERE player = ?1 AND game = ?2", call.Player, game, call.Now.ToUnixTimeMilliseconds());
+        }
+    }
+
     private JsonObject Receive(Call call)
     {
         var data = call.Request["data"] as JsonObject ?? [];
@@ -58,7 +91,8 @@ internal sealed class Rounds(Catalogue catalogue)
                 SeeTutorial(call, data.Text("miniGame")!);
                 break;
             case ("clientRound", "Complete") when catalogue.Has(data.Text("miniGame")) && data.Text("gameMode") != "Tutorial":
-                Count(call, data);
+                Count(call, data.Text("miniGame")!, data.Number("userScore") ?? 0, Id(data.Text("info")),
+                    recent: data.Text("gameMode") != "Preview" && data.Text("minigameType") != "Private");
                 break;
             case ("quickReactionForce", "TutorialOpened") when catalogue.Has(data.Text("info")):
                 SeeTutorial(call, data.Text("info")!);
@@ -70,25 +104,4 @@ internal sealed class Rounds(Catalogue catalogue)
     private static void SeeTutorial(Call call, string game) => call.Database.Execute(
         "INSERT INTO player_game (player, game, tutorial_seen) VALUES (?1, ?2, 1) ON CONFLICT DO UPDATE SET tutorial_seen = 1 WHERE tutorial_seen = 0",
         call.Player, game);
-
-    private void Count(Call call, JsonObject data)
-    {
-        var game = data.Text("miniGame")!;
-        foreach (var period in new[] { "all", Boards.Week(call.Now), Boards.Month(call.Now) })
-        {
-            foreach (var subject in new[] { "all", "game." + game, "category." + catalogue.Category(game) })
-            {
-                call.Database.Execute(
-                    "INSERT INTO round_count VALUES (?1, ?2, ?3, 1) ON CONFLICT DO UPDATE SET rounds = rounds + 1", call.Player, period, subject);
-            }
-        }
-        call.Database.Execute(
-            "INSERT INTO player_game (player, game, lowest) VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET lowest = min(coalesce(lowest, excluded.lowest), excluded.lowest)",
-            call.Player, game, data.Number("userScore") ?? 0);
-        call.Database.Execute("INSERT INTO game_plays VALUES (?1, 1) ON CONFLICT DO UPDATE SET plays = plays + 1", game);
-        if (data.Text("gameMode") != "Preview" && data.Text("minigameType") != "Private")
-        {
-            call.Database.Execute("UPDATE player_game SET played = ?3 WHERE player = ?1 AND game = ?2", call.Player, game, call.Now.ToUnixTimeMilliseconds());
-        }
-    }
 }

@@ -3,10 +3,8 @@ using System.Text.Json.Nodes;
 namespace Velmora.Server;
 
 /// <summary>Scores of solo rounds: the player's best, the boards of the week and the month, and the XP earned.</summary>
-internal sealed class Scores(Catalogue catalogue, Wallet wallet, Leagues leagues)
+internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, Leagues leagues)
 {
-    private const int LongestRoundId = 64;
-
     public void AddTo(Functions functions)
     {
         functions.Add("SubmitPracticeEntry", Submit);
@@ -38,11 +36,14 @@ internal sealed class Scores(Catalogue catalogue, Wallet wallet, Leagues leagues
             throw new Refusal("This is not a score.");
         }
         var xp = leagues.WithBonus(call, Rules.XpPerSoloPlay);
-        if (call.Request.Text("roundId") is { Length: > 0 and <= LongestRoundId } round
-            && call.Database.Execute("INSERT OR IGNORE INTO solo_round VALUES (?1, ?2, ?3)", call.Player, round, xp) == 0)
+        if (Rounds.Id(call.Request.Text("roundId")) is { } round)
         {
-            // The reply was lost the first time, so the game sends the score again.
-            return Earned(0);
+            if (call.Database.Execute("INSERT OR IGNORE INTO solo_round VALUES (?1, ?2, ?3)", call.Player, round, xp) == 0)
+            {
+                // The reply was lost the first time, so the game sends the score again.
+                return Earned(0);
+            }
+            rounds.Count(call, game, score, round, recent: true);
         }
         var best = call.Database.Number("SELECT best FROM player_game WHERE player = ?1 AND game = ?2", call.Player, game);
         call.Database.Execute(
