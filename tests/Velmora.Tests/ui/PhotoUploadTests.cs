@@ -95,6 +95,12 @@ public class PhotoUploadTests : StageTests
         Assert.Equal(["https://images.invalid/zingwell/image/upload/v7/PlayerContent/abc.jpg"], _photos);
         Assert.Matches("... rg", Colors(_sent));
         Assert.IsType<ChangePhotoPanel>(Screens.CurrentPanel);
+
+        // The next one comes turned alike.
+        Host.StepFor(1);
+        Screens.PushGeneric<ImageUploadPanel>(animate: false).LoadImage(Picture(), results.Add);
+        Assert.True(Host.StepWhileWaiting(() => picture.Image != null));
+        Assert.Equal((100, 300), (picture.Image!.Width, picture.Image.Height));
     }
 
     [Fact]
