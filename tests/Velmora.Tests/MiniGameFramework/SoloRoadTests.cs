@@ -105,6 +105,7 @@ public sealed class SoloRoadTests : StageTests
     public void An_advertisement_may_come_between_a_round_and_its_result()
     {
         Main.Get<IAds>().Start("player");
+        Assert.True(Host.StepWhileWaiting(() => Main.Get<AdManager>().ShowsInterstitials));
         for (var i = 0; i < 7; i++) Signals.Fire(new InterstialRoundCountSignal { mode = MiniGameModes.GameRound });
         PlayRound();
         Host.StepFor(1);
