@@ -12,6 +12,10 @@ namespace Velmora;
 public class Player : IPlayer, IComparable<IPlayer>
 {
     private const double StaleAfter = 200;
+
+    /// <summary>What the photos that a guest begins with are called.</summary>
+    public const string RobotPhoto = "Robot_Avatar_";
+
     private const string Portraits = "avatars/", DefaultPicture = Portraits + "default-player", BotPicture = "bot";
 
     /// <summary>Photos are asked for in these widths only, so that one download serves faces of several sizes.</summary>
@@ -112,7 +116,7 @@ public class Player : IPlayer, IComparable<IPlayer>
         {
             bool bot = guestPicture?.StartsWith(BotPicture, StringComparison.Ordinal) == true;
             var picture = (bot ? guestPicture : Path.GetFileNameWithoutExtension(photoUrl)) ?? "";
-            var portrait = Portraits + picture.Replace(Welcome.RobotPhoto, "robot-");
+            var portrait = Portraits + picture.Replace(RobotPhoto, "robot-");
             return App.Content.Has(portrait) ? portrait : bot || picture.Length == 0 ? DefaultPicture : null;
         }
     }

@@ -37,7 +37,7 @@ public sealed class MainSceneLoader : Component
     public void ShowFirstPanel()
     {
         Bootstrapper.LogTimeFromStart("ReadyToShowFirstPanel");
-        var player = Player();
+        var player = AtStart();
         switch (FirstScreens.Choose(player))
         {
             case FirstScreen.Welcome:
@@ -82,14 +82,14 @@ public sealed class MainSceneLoader : Component
         ShowFirstPanel();
     }
 
-    private PlayerAtStart Player() => new()
+    private PlayerAtStart AtStart() => new()
     {
         TermsAccepted = _termsAreAccepted || _localUser.AcceptedTOSVersion == _config.currentTOSVersion,
         Level = _localUser.iq,
         Rounds = _localUser.basicMinigameStats.allTime.roundCount,
         HasName = !string.IsNullOrEmpty(_localUser.name),
         LoggedOut = _connectionManager.LoggedOutFlag,
-        HasPhoto = !string.IsNullOrEmpty(_localUser.photoUrl) && !_localUser.photoUrl.Contains(Welcome.RobotPhoto),
+        HasPhoto = !string.IsNullOrEmpty(_localUser.photoUrl) && !_localUser.photoUrl.Contains(Player.RobotPhoto),
         LinkedGame = _social.LoginContext?.MinigameKey != null,
         GamesAreHome = _experimentManager.gamesAreHome,
     };

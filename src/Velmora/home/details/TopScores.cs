@@ -38,26 +38,26 @@ public sealed class TopScores : Component, IMinigameContextual
         var best = _localUser.GetPlayerMinigameInfo(gameDetails.key)?.bestScore ?? 0;
         _best.Text = best > 0 ? $"Your best: {VelmoraPrefs.FormatScoreForDisplay(best)}" : "";
         // The same game's board stays until the new one is there.
-        if (_key != gameDetails.key) ShowOnly(_loading);
+        if (_key != gameDetails.key) Show(_loading);
         _key = gameDetails.key;
         var token = _latest.Begin();
         var entries = await _miniGameManager.GetMinigameLeaderboard(gameDetails.key, Rows, false);
         if (token.Stale) return;
-        ShowOnly(entries.Count == 0 ? _empty : null);
+        Show(entries.Count == 0 ? _empty : null);
         for (var i = 0; i < Rows; i++)
         {
-            _rows[i].Node.On = entries.Count > 0;
             if (i >= entries.Count) _rows[i].ShowFree();
             else if (entries[i].UserId == _localUser.velmoraID) _rows[i].Show(entries[i], _localUser, own: true);
             else _rows[i].Show(entries[i], _playerManager.Get(entries[i].UserId), own: false);
         }
     }
 
-    private void ShowOnly(Node? notice)
+    /// <summary>The notice in place of the rows, or the rows.</summary>
+    private void Show(Node? notice)
     {
         _empty.On = notice == _empty;
         _loading.On = notice == _loading;
-        foreach (var row in _rows) row.Node.On = false;
+        foreach (var row in _rows) row.Node.On = notice == null;
     }
 }
 

@@ -4,9 +4,6 @@ namespace Velmora;
 [Screen("Account")]
 public sealed class Welcome : AppPanel
 {
-    /// <summary>What the photos that a guest begins with are called.</summary>
-    public const string RobotPhoto = "Robot_Avatar_";
-
     private const int Robots = 10;
     private const float DisabledAlpha = 0.6f;
 
@@ -56,7 +53,7 @@ public sealed class Welcome : AppPanel
     private void OnClick_Start()
     {
         _analytics.SendFtueEvent("Welcome", "Let's Start");
-        string photo = $"{RobotPhoto}100{Random.Shared.Next(Robots)}";
+        string photo = $"{Player.RobotPhoto}100{Random.Shared.Next(Robots)}";
         string name = "Guest" + _localUser.velmoraID[^6..];
         (_localUser.photoUrl, _localUser.name) = (photo, name);
         _start.Busy = true;
