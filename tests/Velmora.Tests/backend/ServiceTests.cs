@@ -150,7 +150,8 @@ public sealed class ServiceTests : IDisposable
         int[] waits = [0, 10, 10, 30, 30, 30, 60, 60, 60, 60];
         for (int attempt = 1; attempt <= waits.Length; attempt++)
         {
-            Until(() => _log.All.Count(line => line.StartsWith("Waiting ")) == attempt);
+            // The first try waits for nothing, so it may have failed, and the next wait begun, within one frame.
+            Until(() => _log.All.Count(line => line.StartsWith("Waiting ")) >= attempt);
             if (waits[attempt - 1] > 0)
             {
                 _host.StepFor(waits[attempt - 1] - 0.5);
