@@ -49,7 +49,9 @@ internal static class GamesBench
             garbage += GC.GetAllocatedBytesForCurrentThread() - before;
         }
         times.Sort();
-        Console.WriteLine($"{key,-12} {times[Frames / 2],6:N2} ms a frame, 99% within {times[Frames * 99 / 100],6:N2} ms, {garbage / Frames,7:N0} bytes of garbage a frame");
+        Console.WriteLine(
+            $"{key,-12} {times[Frames / 2],6:N2} ms a frame, 99% within {times[Frames * 99 / 100],6:N2} ms, {garbage / Frames,7:N0} bytes of garbage a frame"
+        );
 
         void Start()
         {

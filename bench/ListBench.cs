@@ -39,13 +39,17 @@ internal static class ListBench
                 board.ScrollRect.Offset += new System.Numerics.Vector2(0, speed);
                 host.Step();
             });
-            Console.WriteLine($"Scrolling {name}: {times[300]:N2} ms a frame, 99% within {times[594]:N2} ms, slowest {times[^1]:N2} ms (within 16), {board.ListItems!.Count} rows alive");
+            Console.WriteLine(
+                $"Scrolling {name}: {times[300]:N2} ms a frame, 99% within {times[594]:N2} ms, slowest {times[^1]:N2} ms (within 16), {board.ListItems!.Count} rows alive"
+            );
         }
 
         host.Step(100);
         var before = GC.GetAllocatedBytesForCurrentThread();
         host.Step(1000);
-        Console.WriteLine($"Resting list: {(GC.GetAllocatedBytesForCurrentThread() - before) / 1000.0:N0} bytes of garbage a frame (below 1024)");
+        Console.WriteLine(
+            $"Resting list: {(GC.GetAllocatedBytesForCurrentThread() - before) / 1000.0:N0} bytes of garbage a frame (below 1024)"
+        );
     }
 
     private static double Median(int count, Action action) => Times(count, action)[count / 2];

@@ -45,7 +45,9 @@ internal static class OpenBench
                 frame = Stopwatch.GetElapsedTime(start).TotalMilliseconds / Frames;
                 garbage = (double)(GC.GetAllocatedBytesForCurrentThread() - before) / Frames;
             }
-            Console.WriteLine($"{entry.Name,-50} build {times[0],6:N0} + draw {times[1] - times[0],6:N0} ms, then at most {worst,4:N0}, again {times[2],6:N0} + {times[3] - times[2],6:N0} ms, later {frame,5:N1} ms and {garbage,6:N0} bytes a frame");
+            Console.WriteLine(
+                $"{entry.Name,-50} build {times[0],6:N0} + draw {times[1] - times[0],6:N0} ms, then at most {worst,4:N0}, again {times[2],6:N0} + {times[3] - times[2],6:N0} ms, later {frame,5:N1} ms and {garbage,6:N0} bytes a frame"
+            );
         }
     }
 }

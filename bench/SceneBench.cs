@@ -42,13 +42,21 @@ internal static class SceneBench
     private static void CompareWithHand(AppHost host)
     {
         var page = Page("Turning");
-        for (var i = 0; i < Boxes; i++) page.Put("Box", Place(i, Boxes).X, Place(i, Boxes).Y, 100, 60).Dress(Style);
-        for (var i = 0; i < Sprites; i++) page.Sprite(Keys[i % Keys.Length], Place(i, Sprites).X, Place(i, Sprites).Y, Side, Side).Node.Add<Turning>();
-        for (var i = 0; i < Labels; i++) page.Text("Label " + i, TextStyle.Body, Place(i, Labels).X, Place(i, Labels).Y, 140, 32).OneLine();
+        for (var i = 0; i < Boxes; i++)
+            page.Put("Box", Place(i, Boxes).X, Place(i, Boxes).Y, 100, 60).Dress(Style);
+        for (var i = 0; i < Sprites; i++)
+            page.Sprite(Keys[i % Keys.Length], Place(i, Sprites).X, Place(i, Sprites).Y, Side, Side).Node.Add<Turning>();
+        for (var i = 0; i < Labels; i++)
+            page.Text("Label " + i, TextStyle.Body, Place(i, Labels).X, Place(i, Labels).Y, 140, 32).OneLine();
 
-        var sprites = Keys.Select(key => Picture(Side, Side, canvas => Engine.Sprites.Get(key)!.Paint(canvas, Side, Side, Rgba.White))).ToArray();
+        var sprites = Keys.Select(key => Picture(Side, Side, canvas => Engine.Sprites.Get(key)!.Paint(canvas, Side, Side, Rgba.White)))
+            .ToArray();
         var box = Picture(100, 60, canvas => Box.Paint(canvas, Style, 100, 60));
-        using var font = new SKFont(Fonts.Get(TextStyle.Body.Face), TextStyle.Body.Size) { Edging = SKFontEdging.Antialias, Subpixel = true };
+        using var font = new SKFont(Fonts.Get(TextStyle.Body.Face), TextStyle.Body.Size)
+        {
+            Edging = SKFontEdging.Antialias,
+            Subpixel = true,
+        };
         var texts = Enumerable.Range(0, Labels).Select(i => SKTextBlob.Create("Label " + i, font)!).ToArray();
         using var ink = new SKPaint { Color = Look.Cream.ToSkColor(), IsAntialias = true };
         var angle = 0f;
@@ -58,12 +66,26 @@ internal static class SceneBench
             var canvas = Surface.Canvas;
             canvas.Clear();
             angle++;
-            for (var i = 0; i < Boxes; i++) canvas.DrawImage(box, MathF.Round(Place(i, Boxes).X * Scale), MathF.Round(Place(i, Boxes).Y * Scale), SKSamplingOptions.Default);
+            for (var i = 0; i < Boxes; i++)
+            {
+                canvas.DrawImage(
+                    box,
+                    MathF.Round(Place(i, Boxes).X * Scale),
+                    MathF.Round(Place(i, Boxes).Y * Scale),
+                    SKSamplingOptions.Default
+                );
+            }
+
             for (var i = 0; i < Sprites; i++)
             {
                 var middle = (Place(i, Sprites) + new Vector2(Side / 2f)) * Scale;
                 canvas.SetMatrix(SKMatrix.CreateRotationDegrees(angle).PostConcat(SKMatrix.CreateTranslation(middle.X, middle.Y)));
-                canvas.DrawImage(sprites[i % sprites.Length], -Side * Scale / 2, -Side * Scale / 2, new SKSamplingOptions(SKFilterMode.Linear));
+                canvas.DrawImage(
+                    sprites[i % sprites.Length],
+                    -Side * Scale / 2,
+                    -Side * Scale / 2,
+                    new SKSamplingOptions(SKFilterMode.Linear)
+                );
             }
             canvas.SetMatrix(SKMatrix.CreateScale(Scale, Scale));
             for (var i = 0; i < Labels; i++) canvas.DrawText(texts[i], Place(i, Labels).X, Place(i, Labels).Y + 24, ink);
@@ -77,7 +99,9 @@ internal static class SceneBench
             layer.Add(Time(() => host.Step()));
             hand.Add(Time(ByHand));
         }
-        Console.WriteLine($"300 turning sprites, 100 boxes, 60 labels: {Median(layer):N2} ms a frame, by hand {Median(hand):N2} ms, ratio {Median(layer) / Median(hand):N2} (at most 1.3)");
+        Console.WriteLine(
+            $"300 turning sprites, 100 boxes, 60 labels: {Median(layer):N2} ms a frame, by hand {Median(hand):N2} ms, ratio {Median(layer) / Median(hand):N2} (at most 1.3)"
+        );
     }
 
     private static Vector2 Place(int i, int count) => new(i * 37 % 690, (float)i / count * 1460);
@@ -99,7 +123,9 @@ internal static class SceneBench
         host.Step(100);
         var before = GC.GetAllocatedBytesForCurrentThread();
         host.Step(1000);
-        Console.WriteLine($"Resting screen: {(GC.GetAllocatedBytesForCurrentThread() - before) / 1000.0:N0} bytes of garbage a frame (below 1024)");
+        Console.WriteLine(
+            $"Resting screen: {(GC.GetAllocatedBytesForCurrentThread() - before) / 1000.0:N0} bytes of garbage a frame (below 1024)"
+        );
     }
 
     // The busiest screen there is: a turning wheel, a list below, everything from the kit.

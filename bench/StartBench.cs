@@ -7,7 +7,19 @@ internal static class StartBench
 {
     public static void Run()
     {
-        var program = Path.Combine(AppContext.BaseDirectory, "..", "..", "..", "..", "src", "Desktop", "bin", "Release", "net10.0", "VelmoraGame");
+        var program = Path.Combine(
+            AppContext.BaseDirectory,
+            "..",
+            "..",
+            "..",
+            "..",
+            "src",
+            "Desktop",
+            "bin",
+            "Release",
+            "net10.0",
+            "VelmoraGame"
+        );
         var home = Directory.CreateTempSubdirectory("velmora-bench-").FullName;
         for (var i = 0; i < 5; i++)
         {

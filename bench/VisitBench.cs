@@ -52,6 +52,8 @@ internal static class VisitBench
             host.Step();
             times.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
         }
-        Console.WriteLine($"{name,-26} longest frame {times.Max(),4:N0} ms, {times.Count(time => time > Frame)} of {times.Count} late, median {times.Order().ElementAt(times.Count / 2):N1} ms");
+        Console.WriteLine(
+            $"{name,-26} longest frame {times.Max(),4:N0} ms, {times.Count(time => time > Frame)} of {times.Count} late, median {times.Order().ElementAt(times.Count / 2):N1} ms"
+        );
     }
 }

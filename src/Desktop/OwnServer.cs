@@ -13,7 +13,7 @@ internal sealed class OwnServer
     public OwnServer(AppFolders folders)
     {
         // Known to this process only: the test launcher asks for the experiments with it.
-        string httpKey = RandomNumberGenerator.GetHexString(32);
+        var httpKey = RandomNumberGenerator.GetHexString(32);
         _options = new() { DataFolder = Path.Combine(folders.Root, "server"), StartAnewWhenDamaged = true, HttpKey = httpKey };
         if (NakamaSettings.ClientSettings.serverKey.Length > 0) return;
         NakamaSettings.Instance.httpKey = httpKey;
@@ -35,7 +35,12 @@ internal sealed class OwnServer
         {
             var server = await _running;
             NakamaSettings.Instance.useCustomClientSettings = true;
-            NakamaSettings.Instance.customClientSettings = new(server.Address.Host, server.Address.Scheme, server.Address.Port, server.ServerKey);
+            NakamaSettings.Instance.customClientSettings = new(
+                server.Address.Host,
+                server.Address.Scheme,
+                server.Address.Port,
+                server.ServerKey
+            );
             startGame();
         }
         catch (Exception e)

@@ -11,7 +11,7 @@ var folders = AppFolders.ForUser("Velmora");
 using var links = new OpeningLinks(folders, HardConfig.Current.linkScheme);
 if (!links.Start(args)) return 0;
 
-string firstScene = AppControl.Loader;
+var firstScene = AppControl.Loader;
 #if DEBUG
 if (args.Contains("--launcher")) firstScene = AppControl.Launcher;
 #endif

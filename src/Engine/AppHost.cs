@@ -174,8 +174,11 @@ public sealed class AppHost : IDisposable
     public bool StepUntil(Func<bool> condition, double limit = 10)
     {
         for (var end = Clock.RawTime + limit; Clock.RawTime < end; Step())
+        {
             if (condition())
                 return true;
+        }
+
         return condition();
     }
 
@@ -240,8 +243,11 @@ public sealed class AppHost : IDisposable
     public void Dispose()
     {
         foreach (var scene in Scenes.Loaded.ToArray())
+        {
             foreach (var root in scene.Roots.ToArray())
                 root.DestroyNow();
+        }
+
         LayoutSystem.Forget();
         MainThread.End();
         SynchronizationContext.SetSynchronizationContext(_contextBefore);

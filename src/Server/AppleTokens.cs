@@ -15,9 +15,7 @@ internal sealed class AppleTokens(string? clientId, string issuer = "https://app
     public async Task<string?> Subject(string? token)
     {
         if (clientId == null || !_tokens.CanReadToken(token))
-        {
             return null;
-        }
         var result = _keys == null ? null : await Check(token, _keys);
         if (result is not { IsValid: true } && result?.Exception is null or SecurityTokenSignatureKeyNotFoundException)
         {
@@ -35,11 +33,15 @@ internal sealed class AppleTokens(string? clientId, string issuer = "https://app
         return result is { IsValid: true } && result.Claims.TryGetValue("sub", out var subject) ? subject as string : null;
     }
 
-    private Task<TokenValidationResult> Check(string? token, JsonWebKeySet keys) => _tokens.ValidateTokenAsync(token, new TokenValidationParameters
-    {
-        ValidIssuer = issuer,
-        ValidAudience = clientId,
-        ValidAlgorithms = [SecurityAlgorithms.RsaSha256],
-        IssuerSigningKeys = keys.GetSigningKeys(),
-    });
+    private Task<TokenValidationResult> Check(string? token, JsonWebKeySet keys) =>
+        _tokens.ValidateTokenAsync(
+            token,
+            new TokenValidationParameters
+            {
+                ValidIssuer = issuer,
+                ValidAudience = clientId,
+                ValidAlgorithms = [SecurityAlgorithms.RsaSha256],
+                IssuerSigningKeys = keys.GetSigningKeys(),
+            }
+        );
 }

@@ -5,9 +5,10 @@ namespace Velmora.Server;
 internal static class Country
 {
     /// <summary>The country this machine is set to, as two letters, or none.</summary>
-    public static string? OfThisMachine { get; } = CultureInfo.CurrentCulture.Name.Contains('-') && IsCode(RegionInfo.CurrentRegion.TwoLetterISORegionName)
-        ? RegionInfo.CurrentRegion.TwoLetterISORegionName
-        : null;
+    public static string? OfThisMachine { get; } =
+        CultureInfo.CurrentCulture.Name.Contains('-') && IsCode(RegionInfo.CurrentRegion.TwoLetterISORegionName)
+            ? RegionInfo.CurrentRegion.TwoLetterISORegionName
+            : null;
 
     public static bool IsCode(string? text) => text is { Length: 2 } && text.All(char.IsAsciiLetterUpper);
 }

@@ -24,9 +24,7 @@ internal sealed class Database : IDisposable
             Execute("PRAGMA synchronous = NORMAL");
             Execute("PRAGMA foreign_keys = ON");
             if (check && First("PRAGMA quick_check(1)", r => r.GetString(0)) is { } found and not "ok")
-            {
                 throw new SqliteException(found, raw.SQLITE_CORRUPT);
-            }
             Schema.Update(this);
         }
         catch
@@ -52,9 +50,7 @@ internal sealed class Database : IDisposable
             log.LogError(damage, "The database is damaged. It is kept as {File}; a new one takes its place", aside);
             // What the log holds belongs to the old file and must not reach the new one.
             foreach (var part in new[] { "-wal", "-shm", "" }.Where(part => File.Exists(path + part)))
-            {
                 File.Move(path + part, aside + part, overwrite: true);
-            }
             return new(path, check: false);
         }
     }
@@ -89,9 +85,7 @@ internal sealed class Database : IDisposable
         {
             // A full disk may already have ended the transaction.
             if (raw.sqlite3_get_autocommit(_connection.Handle) == 0)
-            {
                 Execute("ROLLBACK");
-            }
             throw;
         }
     }
@@ -104,9 +98,7 @@ internal sealed class Database : IDisposable
         var rows = new List<T>();
         using var reader = Prepare(sql, values).ExecuteReader();
         while (reader.Read())
-        {
             rows.Add(map(reader));
-        }
         return rows;
     }
 
@@ -125,9 +117,7 @@ internal sealed class Database : IDisposable
     {
         _turn.Wait();
         foreach (var command in _prepared.Values)
-        {
             command.Dispose();
-        }
         _connection.Dispose();
         _turn.Dispose();
     }
@@ -139,15 +129,11 @@ internal sealed class Database : IDisposable
             command = _connection.CreateCommand();
             command.CommandText = sql;
             for (var i = 1; i <= values.Length; i++)
-            {
                 command.Parameters.Add(new SqliteParameter { ParameterName = "?" + i });
-            }
             _prepared.Add(sql, command);
         }
         for (var i = 0; i < values.Length; i++)
-        {
             command.Parameters[i].Value = values[i] ?? DBNull.Value;
-        }
         return command;
     }
 }

@@ -23,18 +23,14 @@ internal sealed class Functions(Database database, Sockets sockets, TimeProvider
         {
             request = Parse(payload);
             if (!_functions.TryGetValue(name, out var function))
-            {
                 throw new Refusal("The server does not know this call.");
-            }
             var call = new Call(database, session.Player, request, clock.GetUtcNow());
             var run = await function(call);
             var answer = await database.Transaction(
                 () => Sessions.IsOpen(database, session, call.Now) ? run() : null,
                 () => call.Committed(sockets));
             if (answer == null)
-            {
                 return null;
-            }
             reply = answer;
         }
         catch (Refusal refusal)
@@ -48,9 +44,7 @@ internal sealed class Functions(Database database, Sockets sockets, TimeProvider
             reply = new() { ["error"] = new JsonObject { ["message"] = "Something went wrong. Please try again." } };
         }
         if (request?.Text("requestId") is { } id)
-        {
             reply["requestId"] = id;
-        }
         return reply.ToJsonString(Http.Json);
     }
 

@@ -7,11 +7,22 @@ using System.Text.Json.Nodes;
 namespace Velmora.Server;
 
 /// <summary>The addresses of the protocol: sign-in and sessions, calls, and the socket.</summary>
-internal sealed class Http(ServerOptions options, string serverKey, Accounts accounts, Sessions sessions, Functions functions, Sockets sockets, Images images)
+internal sealed class Http(
+    ServerOptions options,
+    string serverKey,
+    Accounts accounts,
+    Sessions sessions,
+    Functions functions,
+    Sockets sockets,
+    Images images
+)
 {
     public const int LargestRequest = 1024 * 1024;
 
-    public static readonly JsonSerializerOptions Json = new(JsonSerializerOptions.Web) { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
+    public static readonly JsonSerializerOptions Json = new(JsonSerializerOptions.Web)
+    {
+        Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping,
+    };
 
     private readonly string _login = "Basic " + Convert.ToBase64String(Encoding.UTF8.GetBytes(serverKey + ":"));
 
@@ -28,29 +39,31 @@ internal sealed class Http(ServerOptions options, string serverKey, Accounts acc
         }
     }
 
-    private Task Route(HttpContext context, string path) => path switch
-    {
-        "/ws" => Socket(context),
-        "/v2/account/authenticate/device" => SignIn(context, body => accounts.WithDevice(body.Text("id"), Query(context, "create") != "false")),
-        "/v2/account/authenticate/email" => SignIn(context, body => accounts.WithEmail(body.Text("email"), body.Text("password"))),
-        "/v2/account/authenticate/apple" => SignIn(context, body => accounts.WithApple(body.Text("token"))),
-        "/v2/account/session/refresh" => SignIn(context, async body =>
-            await sessions.Renew(body.Text("token") ?? "") ?? throw ProtocolError.SessionEnded),
-        "/v2/account/link/apple" => Link(context),
-        "/v2/session/logout" => LogOut(context),
-        Images.UploadPath => Upload(context),
-        _ when path.StartsWith(Images.DownloadPath, StringComparison.Ordinal) => images.Give(context, path),
-        "/healthcheck" => Answer(context, new { }),
-        _ when path.StartsWith("/v2/rpc/", StringComparison.Ordinal) => Call(context, path["/v2/rpc/".Length..]),
-        _ => throw new ProtocolError(404, 5, "Not found"),
-    };
+    private Task Route(HttpContext context, string path) =>
+        path switch
+        {
+            "/ws" => Socket(context),
+            "/v2/account/authenticate/device" => SignIn(context, body =>
+                accounts.WithDevice(body.Text("id"), Query(context, "create") != "false")
+            ),
+            "/v2/account/authenticate/email" => SignIn(context, body => accounts.WithEmail(body.Text("email"), body.Text("password"))),
+            "/v2/account/authenticate/apple" => SignIn(context, body => accounts.WithApple(body.Text("token"))),
+            "/v2/account/session/refresh" => SignIn(context, async body =>
+                await sessions.Renew(body.Text("token") ?? "") ?? throw ProtocolError.SessionEnded
+            ),
+            "/v2/account/link/apple" => Link(context),
+            "/v2/session/logout" => LogOut(context),
+            Images.UploadPath => Upload(context),
+            _ when path.StartsWith(Images.DownloadPath, StringComparison.Ordinal) => images.Give(context, path),
+            "/healthcheck" => Answer(context, new { }),
+            _ when path.StartsWith("/v2/rpc/", StringComparison.Ordinal) => Call(context, path["/v2/rpc/".Length..]),
+            _ => throw new ProtocolError(404, 5, "Not found"),
+        };
 
     private async Task SignIn(HttpContext context, Func<JsonObject, Task<object>> enter)
     {
         if (!Same(context.Request.Headers.Authorization.ToString(), _login))
-        {
             throw new ProtocolError(401, 16, "Server key invalid");
-        }
         await Answer(context, await enter(await Body<JsonObject>(context)));
     }
 
@@ -76,15 +89,16 @@ internal sealed class Http(ServerOptions options, string serverKey, Accounts acc
         if (name == Experiments.CallName)
         {
             if (options.HttpKey == null || !Same(Query(context, "http_key"), options.HttpKey))
-            {
                 throw new ProtocolError(401, 16, "HTTP key invalid");
-            }
             await Answer(context, Experiments.Running);
             return;
         }
         var session = await Session(context);
         // The payload travels as a JSON text inside the JSON body, the reply likewise.
-        var payload = HttpMethods.IsGet(context.Request.Method) ? "" : (await Body<JsonValue>(context)).TryGetValue(out string? text) ? text : "";
+        var payload =
+            HttpMethods.IsGet(context.Request.Method) ? ""
+            : (await Body<JsonValue>(context)).TryGetValue(out string? text) ? text
+            : "";
         var reply = await functions.Run(session, name, payload) ?? throw ProtocolError.SessionEnded;
         await Answer(context, new { id = name, payload = reply });
     }
@@ -93,9 +107,7 @@ internal sealed class Http(ServerOptions options, string serverKey, Accounts acc
     {
         var session = await sessions.Read(Query(context, "token"));
         if (session == null || !context.WebSockets.IsWebSocketRequest || !await accounts.IsOpen(session))
-        {
             throw ProtocolError.SessionEnded;
-        }
         var online = Query(context, "status").Equals("true", StringComparison.OrdinalIgnoreCase);
         await sockets.Serve(session, online, context.WebSockets.AcceptWebSocketAsync, functions, context.RequestAborted);
     }

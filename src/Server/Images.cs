@@ -24,29 +24,28 @@ internal sealed partial class Images(ServerOptions options, TimeProvider clock)
     {
         context.Features.Get<IHttpMaxRequestBodySizeFeature>()!.MaxRequestBodySize = LargestPicture;
         if (!context.Request.HasFormContentType || (await Form(context)).Files["file"] is not { Length: > 0 } file)
-        {
             throw new ProtocolError(400, 3, "The form holds no file");
-        }
         using var bytes = new MemoryStream();
         await file.CopyToAsync(bytes, context.RequestAborted);
         if (Kind(bytes.GetBuffer()) is not { } kind)
-        {
             throw new ProtocolError(400, 3, "The file is no picture");
-        }
         PrivateFiles.CreateFolder(_folder);
         var name = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(16));
         PrivateFiles.Write(Path.Combine(_folder, name), bytes.GetBuffer().AsSpan(0, (int)bytes.Length));
         var version = clock.GetUtcNow().ToUnixTimeSeconds();
-        return new { url = $"{options.ImageHost.TrimEnd('/')}{DownloadPath}v{version}/PlayerContent/{name}.{kind}", version, public_id = "PlayerContent/" + name };
+        return new
+        {
+            url = $"{options.ImageHost.TrimEnd('/')}{DownloadPath}v{version}/PlayerContent/{name}.{kind}",
+            version,
+            public_id = "PlayerContent/" + name,
+        };
     }
 
     public async Task Give(HttpContext context, string path)
     {
         var file = Name.Match(path) is { Success: true } match ? Path.Combine(_folder, match.Groups[1].Value) : null;
         if (!File.Exists(file))
-        {
             throw new ProtocolError(404, 5, "There is no such picture");
-        }
         var bytes = await File.ReadAllBytesAsync(file, context.RequestAborted);
         context.Response.ContentType = Kind(bytes) == "png" ? "image/png" : "image/jpeg";
         context.Response.Headers.CacheControl = "public, max-age=31536000, immutable";

@@ -26,9 +26,7 @@ internal static class PrivateFiles
     {
         var options = new FileStreamOptions { Mode = FileMode.CreateNew, Access = FileAccess.Write };
         if (!OperatingSystem.IsWindows())
-        {
             options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
-        }
         // Complete under its name or not there at all, whenever the process ends.
         var unfinished = $"{path}.{Guid.NewGuid():N}";
         using (var file = new FileStream(unfinished, options))

@@ -13,9 +13,15 @@ var data = new Option<string>("--data")
     Description = "The folder for the database and the keys.",
     DefaultValueFactory = _ => Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData), "VelmoraServer"),
 };
-var outbox = new Option<string?>("--outbox") { Description = "The folder where mails to players wait for your mailer. [default: outbox in the data folder]" };
+var outbox = new Option<string?>("--outbox")
+{
+    Description = "The folder where mails to players wait for your mailer. [default: outbox in the data folder]",
+};
 var images = new Option<string?>("--images") { Description = "The address of the image host for players' pictures." };
-var apple = new Option<string?>("--apple-client-id") { Description = "The app's identifier at Apple; without it nobody signs in with Apple." };
+var apple = new Option<string?>("--apple-client-id")
+{
+    Description = "The app's identifier at Apple; without it nobody signs in with Apple.",
+};
 
 var command = new RootCommand(
     "Runs the Velmora game server. Clients need its address and the key in the file server.key of the data folder. " +
@@ -23,34 +29,38 @@ var command = new RootCommand(
 {
     port, host, data, outbox, images, apple,
 };
-command.SetAction(async (arguments, stop) =>
-{
-    var options = new ServerOptions
+command.SetAction(
+    async (arguments, stop) =>
     {
-        DataFolder = arguments.GetValue(data)!,
-        Host = arguments.GetValue(host)!,
-        Port = arguments.GetValue(port),
-        OutboxFolder = arguments.GetValue(outbox),
-        AppleClientId = arguments.GetValue(apple),
-        HttpKey = Environment.GetEnvironmentVariable("VELMORA_HTTP_KEY"),
-    };
-    if (arguments.GetValue(images) is { } address)
-    {
-        options = options with { ImageHost = address };
+        var options = new ServerOptions
+        {
+            DataFolder = arguments.GetValue(data)!,
+            Host = arguments.GetValue(host)!,
+            Port = arguments.GetValue(port),
+            OutboxFolder = arguments.GetValue(outbox),
+            AppleClientId = arguments.GetValue(apple),
+            HttpKey = Environment.GetEnvironmentVariable("VELMORA_HTTP_KEY"),
+        };
+        if (arguments.GetValue(images) is { } address)
+            options = options with { ImageHost = address };
+        GameServer server;
+        try
+        {
+            server = await GameServer.Start(options);
+        }
+        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException or SqliteException)
+        {
+            Console.Error.WriteLine(
+                failure is SqliteException
+                    ? $"The database {Path.Combine(options.DataFolder, "game.db")} cannot be used: {failure.Message}"
+                    : failure.Message
+            );
+            return 1;
+        }
+        Console.WriteLine($"Listening on {server.Address}, data in {options.DataFolder}");
+        await Task.Delay(Timeout.Infinite, stop).ContinueWith(_ => { }, TaskScheduler.Default);
+        await server.Stop();
+        return 0;
     }
-    GameServer server;
-    try
-    {
-        server = await GameServer.Start(options);
-    }
-    catch (Exception failure) when (failure is IOException or UnauthorizedAccessException or SqliteException)
-    {
-        Console.Error.WriteLine(failure is SqliteException ? $"The database {Path.Combine(options.DataFolder, "game.db")} cannot be used: {failure.Message}" : failure.Message);
-        return 1;
-    }
-    Console.WriteLine($"Listening on {server.Address}, data in {options.DataFolder}");
-    await Task.Delay(Timeout.Infinite, stop).ContinueWith(_ => { }, TaskScheduler.Default);
-    await server.Stop();
-    return 0;
-});
+);
 return await command.Parse(args).InvokeAsync();

@@ -82,9 +82,7 @@ internal static class Schema
     public static void Update(Database database)
     {
         if (database.Number("PRAGMA user_version") == Steps.Length)
-        {
             return;
-        }
         database.Atomically(() =>
         {
             for (var done = (int)database.Number("PRAGMA user_version"); done < Steps.Length; done++)

@@ -31,16 +31,12 @@ internal sealed class Sessions(Database database, TimeProvider clock, byte[] key
     public async Task<object?> Renew(string refreshToken)
     {
         if (await Read(refreshToken, Refresh) is not { } session)
-        {
             return null;
-        }
         return await database.Transaction(() =>
         {
             var now = clock.GetUtcNow();
             if (!IsOpen(database, session, now))
-            {
                 return null;
-            }
             database.Execute("UPDATE session SET expires = ?2 WHERE id = ?1", session.Id, (now + RefreshLife).ToUnixTimeSeconds());
             var name = database.First("SELECT pvp_id FROM player WHERE id = ?1", r => r.GetString(0), session.Player);
             return Tokens(session, name!, false, now);

@@ -29,9 +29,7 @@ internal sealed class Sockets(TimeProvider clock)
     public void Close(Session session)
     {
         if (_open.TryGetValue(session.Player, out var connection) && connection.Session.Id == session.Id)
-        {
             connection.Finish();
-        }
     }
 
     /// <summary>Runs a socket until either side closes it.</summary>
@@ -66,9 +64,7 @@ internal sealed class Sockets(TimeProvider clock)
     public void CloseAll()
     {
         foreach (var connection in _open.Values)
-        {
             connection.Finish();
-        }
     }
 
     private async Task Replace(Connection previous, Session session)
@@ -76,9 +72,7 @@ internal sealed class Sockets(TimeProvider clock)
         // The same game opening a new socket closes the old one itself, often a moment later. Another device must be told.
         await Task.WhenAny(previous.Ended, Task.Delay(TimeSpan.FromMilliseconds(500), clock));
         if (!previous.Ended.IsCompleted && previous.Session.Id != session.Id)
-        {
             previous.Send(Notification(OpenedElsewhere, "single_socket", "{}"));
-        }
         previous.Finish();
     }
 
@@ -87,9 +81,7 @@ internal sealed class Sockets(TimeProvider clock)
         try
         {
             while (await connection.Receive(socket, stop) is { } message)
-            {
                 connection.Send(await Answer(connection.Session, message, functions));
-            }
         }
         catch (Exception failure) when (failure is WebSocketException or OperationCanceledException or JsonException)
         {
@@ -148,9 +140,7 @@ internal sealed class Sockets(TimeProvider clock)
         public void Send(JsonObject message)
         {
             if (!_outgoing.Writer.TryWrite(JsonSerializer.SerializeToUtf8Bytes(message, Http.Json)))
-            {
                 Finish();
-            }
         }
 
         /// <summary>Sends what is waiting, then closes.</summary>
@@ -181,19 +171,13 @@ internal sealed class Sockets(TimeProvider clock)
                 var part = await socket.ReceiveAsync(_buffer.AsMemory(length), stop);
                 length += part.Count;
                 if (part.MessageType == WebSocketMessageType.Close)
-                {
                     return null;
-                }
                 if (part.EndOfMessage)
-                {
                     return JsonNode.Parse(_buffer.AsSpan(0, length)) as JsonObject;
-                }
                 if (length == _buffer.Length)
                 {
                     if (length >= LargestMessage)
-                    {
                         throw new WebSocketException("The message is too long.");
-                    }
                     Array.Resize(ref _buffer, length * 2);
                 }
             }

@@ -8,7 +8,16 @@ public sealed class ContentTests : IDisposable
 
     public ContentTests()
     {
-        foreach (var file in new[] { "sprites/fruits/pear.svg", "sprites/fruits/apple.svg", "sprites/toys/apple.svg", "sounds/ping.ogg", "settings/app.json" })
+        foreach (
+            var file in new[]
+            {
+                "sprites/fruits/pear.svg",
+                "sprites/fruits/apple.svg",
+                "sprites/toys/apple.svg",
+                "sounds/ping.ogg",
+                "settings/app.json",
+            }
+        )
         {
             Directory.CreateDirectory(Path.GetDirectoryName(Path.Combine(_folder, file))!);
             File.WriteAllText(Path.Combine(_folder, file), file);
@@ -53,7 +62,11 @@ public sealed class ContentTests : IDisposable
         var content = new ContentStore(_folder);
         using var gate = new ManualResetEventSlim();
         var order = new List<string>();
-        var all = Task.WhenAll(Ask("slow", () => { gate.Wait(); return "slow"; }), Ask("broken", () => throw new IOException("as planned")), Ask("fast", () => "fast"));
+        var all = Task.WhenAll(Ask("slow", () =>
+            {
+                gate.Wait();
+                return "slow";
+            }), Ask("broken", () => throw new IOException("as planned")), Ask("fast", () => "fast"));
         _host.Step(5);
         Assert.Empty(order);
         gate.Set();

@@ -38,7 +38,10 @@ public sealed class DeviceTests
         text = """{"state":{"open":true},"note":"{\"a\":1}"}""";
         var second = Start();
         await second.Fetch();
-        Assert.Equal((SettingsOrigin.Fresh, """{"open":true}""", """{"a":1}"""), (second.Origin, second.GetJson("state"), second.GetJson("note")));
+        Assert.Equal(
+            (SettingsOrigin.Fresh, """{"open":true}""", """{"a":1}"""),
+            (second.Origin, second.GetJson("state"), second.GetJson("note"))
+        );
 
         text = "<html>";
         var third = Start();

@@ -34,7 +34,10 @@ public sealed class DrawingTests : IDisposable
     }
 
     private static void Near(SKColor color, int red, int green, int blue) =>
-        Assert.True(Math.Abs(color.Red - red) + Math.Abs(color.Green - green) + Math.Abs(color.Blue - blue) <= 6, $"{color} is not ({red}, {green}, {blue})");
+        Assert.True(
+            Math.Abs(color.Red - red) + Math.Abs(color.Green - green) + Math.Abs(color.Blue - blue) <= 6,
+            $"{color} is not ({red}, {green}, {blue})"
+        );
 
     [Fact]
     public void Later_siblings_cover_earlier_ones_and_a_layer_covers_all()
@@ -130,7 +133,11 @@ public sealed class DrawingTests : IDisposable
         var window = Put("window", null, 0, 0, 100, Rgba.Clear);
         var mask = window.Add<Mask>();
         var left = true;
-        mask.Outline = (w, h) => Shape.Polygon(left ? [new(0, 0), new(0.5f, 0), new(0.5f, 1), new(0, 1)] : [new(0.5f, 0), new(1, 0), new(1, 1), new(0.5f, 1)])(w, h);
+        mask.Outline = (w, h) =>
+            Shape.Polygon(left ? [new(0, 0), new(0.5f, 0), new(0.5f, 1), new(0, 1)] : [new(0.5f, 0), new(1, 0), new(1, 1), new(0.5f, 1)])(
+                w,
+                h
+            );
         Put("inside", window, 0, 0, 100, "#FF0000");
         Assert.True(At(-25, 0).Red > 250 && At(25, 0).Red == 0);
         Assert.True(mask.Shows(new(-25, 0)) && !mask.Shows(new(25, 0)));
@@ -224,8 +231,11 @@ public sealed class DrawingTests : IDisposable
         using var pixels = new SKBitmap(30, 10);
         pixels.Erase(SKColors.White);
         for (var x = 0; x < 30; x++)
+        {
             for (var y = 0; y < 10; y++)
                 if (x is < 10 or >= 20) pixels.SetPixel(x, y, SKColors.Red);
+        }
+
         var texture = Put("picture", null, 0, 0, 90, Rgba.Clear).Add<TexturePicture>();
         texture.Image = SKImage.FromBitmap(pixels);
         texture.Cover = true;
@@ -273,7 +283,8 @@ public sealed class DrawingTests : IDisposable
 
     private sealed class Broken : Graphic
     {
-        public override void Draw(SKCanvas canvas, float width, float height, float alpha) => throw new InvalidOperationException("no paint left");
+        public override void Draw(SKCanvas canvas, float width, float height, float alpha) =>
+            throw new InvalidOperationException("no paint left");
     }
 
     [Fact]
@@ -286,7 +297,11 @@ public sealed class DrawingTests : IDisposable
             var label = Put("label", window, 0, 0, 100, Rgba.Clear).Add<Label>();
             label.Text = "Word " + i;
             Put("clock", window, 0, 0, 40, Rgba.Clear).Add<Sector>().Arc = 0.3f;
-            Put("shape", window, 0, 0, 40, Rgba.Clear).Add<Shape>().Outline = Shape.Polygon(new Vector2(0.5f, 0), Vector2.One, Vector2.UnitY);
+            Put("shape", window, 0, 0, 40, Rgba.Clear).Add<Shape>().Outline = Shape.Polygon(
+                new Vector2(0.5f, 0),
+                Vector2.One,
+                Vector2.UnitY
+            );
         }
         using var canvas = new SKCanvas(_screen);
         for (var i = 0; i < 30; i++) Frame();

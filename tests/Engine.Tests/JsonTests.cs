@@ -40,9 +40,14 @@ public class JsonTests
     {
         var settings = new Settings();
         var reward = settings.Reward;
-        Assert.True(Json.Fill("""
-            {"count":0,"Reward":{"Gems":0},"Bots":["b"],"Names":["z"],"Scores":{"new":2},"Track":[3],"Place":{"y":2},"Day":"Friday","unknown":[1]}
-            """, settings));
+        Assert.True(
+            Json.Fill(
+                """
+                {"count":0,"Reward":{"Gems":0},"Bots":["b"],"Names":["z"],"Scores":{"new":2},"Track":[3],"Place":{"y":2},"Day":"Friday","unknown":[1]}
+                """,
+                settings
+            )
+        );
         Assert.Equal(0, settings.Count);
         Assert.Same(reward, settings.Reward);
         Assert.Equal((10, 0), (reward.Coins, reward.Gems));
@@ -85,7 +90,15 @@ public class JsonTests
     [Fact]
     public void Writing_leaves_out_nulls_defaults_and_loops()
     {
-        var settings = new Settings { Count = 0, Names = null!, Speed = 3, Day = DayOfWeek.Monday, Tint = new(1, 0.5f, 0, 0.25f), Reward = null! };
+        var settings = new Settings
+        {
+            Count = 0,
+            Names = null!,
+            Speed = 3,
+            Day = DayOfWeek.Monday,
+            Tint = new(1, 0.5f, 0, 0.25f),
+            Reward = null!,
+        };
         settings.Self = settings;
         settings.Scores = new() { ["b"] = 1, ["a"] = 0 };
         Assert.Equal("""{"Secret":7,"Bots":["a"],"Scores":{"a":0,"b":1},"Always":0,"Track":[1,2],"Speed":3.0,"Day":1,"Tint":"#FF8000"}""",
@@ -122,7 +135,9 @@ public class JsonTests
     [Fact]
     public void A_type_named_in_the_text_is_never_made()
     {
-        var read = Json.Read<Dictionary<string, object>>("""{"a":{"$type":"System.IO.FileInfo","fileName":"x"},"date":"2026-01-02T03:04:05+02:00"}""")!;
+        var read = Json.Read<Dictionary<string, object>>(
+            """{"a":{"$type":"System.IO.FileInfo","fileName":"x"},"date":"2026-01-02T03:04:05+02:00"}"""
+        )!;
         Assert.IsType<Newtonsoft.Json.Linq.JObject>(read["a"]);
         Assert.Equal("2026-01-02T03:04:05+02:00", read["date"]);
     }

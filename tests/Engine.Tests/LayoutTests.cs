@@ -111,10 +111,19 @@ public sealed class LayoutTests : IDisposable
         var node = Make("grid", new(400, 300));
         var grid = node.Add<Grid>();
         (grid.Cell, grid.Spacing) = (new(90, 80), new(10, 20));
-        (grid.Columns, grid.Rows, grid.BottomUp, grid.RightToLeft, grid.ColumnsFirst) = (columns, rows, bottomUp, rightToLeft, columnsFirst);
+        (grid.Columns, grid.Rows, grid.BottomUp, grid.RightToLeft, grid.ColumnsFirst) = (
+            columns,
+            rows,
+            bottomUp,
+            rightToLeft,
+            columnsFirst
+        );
         var children = Enumerable.Range(0, 5).Select(i => Make("cell", new(1, 1), node)).ToList();
         LayoutSystem.Settle(node);
-        Assert.Equal(cells, string.Join(' ', children.Select(c => $"{(c.Position.X - 45 + 200) / 100:0}{(150 - c.Position.Y - 40) / 100:0}")));
+        Assert.Equal(
+            cells,
+            string.Join(' ', children.Select(c => $"{(c.Position.X - 45 + 200) / 100:0}{(150 - c.Position.Y - 40) / 100:0}"))
+        );
         Assert.Equal(cells.Max(c => c) == '3' ? 180 : 100 * (1 + cells.Split(' ').Max(c => c[1] - '0')) - 20, grid.Preferred(1));
     }
 

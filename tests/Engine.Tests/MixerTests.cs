@@ -9,7 +9,14 @@ public sealed class MixerTests : IDisposable
     private Voice Play(float pitch = 1, bool loop = false, bool music = false)
     {
         var samples = Enumerable.Range(0, Mixer.Rate).Select(i => (short)(i / 4)).ToArray();
-        return _host.Sounds.Start(new Voice("line", Task.FromResult<SoundClip?>(new(samples, 1, Mixer.Rate))) { Pitch = pitch, Loop = loop, Music = music });
+        return _host.Sounds.Start(
+            new Voice("line", Task.FromResult<SoundClip?>(new(samples, 1, Mixer.Rate)))
+            {
+                Pitch = pitch,
+                Loop = loop,
+                Music = music,
+            }
+        );
     }
 
     private float[] Pull(double seconds)

@@ -24,7 +24,10 @@ public sealed class TweenTests : IDisposable
     {
         var calls = new List<string>();
         var killed = _node.MoveXTo(100, 1).OnEnd(() => calls.Add("killed"));
-        var completed = new Sequence().Append(_node.MoveYTo(10, 1).OnEnd(() => calls.Add("inner"))).Then(() => calls.Add("call")).OnEnd(() => calls.Add("outer"));
+        var completed = new Sequence()
+            .Append(_node.MoveYTo(10, 1).OnEnd(() => calls.Add("inner")))
+            .Then(() => calls.Add("call"))
+            .OnEnd(() => calls.Add("outer"));
         _host.StepFor(0.5);
         killed.Kill();
         var x = _node.Position.X;

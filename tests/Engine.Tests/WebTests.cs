@@ -6,18 +6,29 @@ public sealed class WebTests
 {
     private sealed class Server(Func<HttpRequestMessage, CancellationToken, Task<HttpResponseMessage>> answer) : HttpMessageHandler
     {
-        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken token) => answer(request, token);
+        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken token) =>
+            answer(request, token);
     }
 
     [Fact]
     public async Task Every_end_of_a_call_is_one_reply()
     {
-        using var web = new WebClient(new Server(async (request, token) =>
-        {
-            if (request.RequestUri!.AbsolutePath == "/down") throw new HttpRequestException("no route");
-            if (request.RequestUri.AbsolutePath == "/slow") await Task.Delay(Timeout.Infinite, token);
-            return new(request.RequestUri.AbsolutePath == "/" ? HttpStatusCode.OK : HttpStatusCode.NotFound) { Content = new StringContent("body") };
-        }), TimeSpan.FromMilliseconds(50));
+        using var web = new WebClient(
+            new Server(
+                async (request, token) =>
+                {
+                    if (request.RequestUri!.AbsolutePath == "/down")
+                        throw new HttpRequestException("no route");
+                    if (request.RequestUri.AbsolutePath == "/slow")
+                        await Task.Delay(Timeout.Infinite, token);
+                    return new(request.RequestUri.AbsolutePath == "/" ? HttpStatusCode.OK : HttpStatusCode.NotFound)
+                    {
+                        Content = new StringContent("body"),
+                    };
+                }
+            ),
+            TimeSpan.FromMilliseconds(50)
+        );
         Assert.Equal((200, "body", ""), Parts(await web.GetText("http://host/")));
         Assert.Equal((404, "body", "404 Not Found"), Parts(await web.GetText("http://host/gone")));
         Assert.Equal((0, "", "no route"), Parts(await web.GetText("http://host/down")));
@@ -31,13 +42,23 @@ public sealed class WebTests
     public async Task A_form_holds_its_fields_in_order_and_then_the_file()
     {
         var sent = "";
-        using var web = new WebClient(new Server(async (request, _) =>
-        {
-            sent = await request.Content!.ReadAsStringAsync();
-            return new(HttpStatusCode.OK);
-        }));
-        await web.PostForm("https://host/upload", [new("z", "1"), new("a", "2")], new("file", "a\"b.png", "image/png", "PIXELS"u8.ToArray()));
-        var places = new[] { "name=\"z\"", "name=\"a\"", "image/png", "name=\"file\"; filename=\"a%22b.png\"", "PIXELS" }.Select(part => sent.IndexOf(part)).ToArray();
+        using var web = new WebClient(
+            new Server(
+                async (request, _) =>
+                {
+                    sent = await request.Content!.ReadAsStringAsync();
+                    return new(HttpStatusCode.OK);
+                }
+            )
+        );
+        await web.PostForm(
+            "https://host/upload",
+            [new("z", "1"), new("a", "2")],
+            new("file", "a\"b.png", "image/png", "PIXELS"u8.ToArray())
+        );
+        var places = new[] { "name=\"z\"", "name=\"a\"", "image/png", "name=\"file\"; filename=\"a%22b.png\"", "PIXELS" }
+            .Select(part => sent.IndexOf(part))
+            .ToArray();
         Assert.DoesNotContain(-1, places);
         Assert.Equal(places.Order(), places);
     }

@@ -33,7 +33,9 @@ internal sealed class Player : IDisposable
         _program.ErrorDataReceived += Keep;
         _program.BeginOutputReadLine();
         _program.BeginErrorReadLine();
-        _window = Until(20, "it opens a window", () => Tool("search", "--onlyvisible", "--pid", _program.Id.ToString()).Split('\n')[0] is { Length: > 0 } id ? id : null);
+        _window = Until(20, "it opens a window", () =>
+            Tool("search", "--onlyvisible", "--pid", _program.Id.ToString()).Split('\n')[0] is { Length: > 0 } id ? id : null
+        );
     }
 
     public string Output
@@ -103,7 +105,9 @@ internal sealed class Player : IDisposable
             using var now = Picture();
             var scale = now.Width / Look.Width;
             var (seen, wanted) = (now.GetPixel((int)(x * scale), (int)(y * scale)), color.ToSkColor());
-            return Math.Abs(seen.Red - wanted.Red) + Math.Abs(seen.Green - wanted.Green) + Math.Abs(seen.Blue - wanted.Blue) < 30 ? "" : null;
+            return Math.Abs(seen.Red - wanted.Red) + Math.Abs(seen.Green - wanted.Green) + Math.Abs(seen.Blue - wanted.Blue) < 30
+                ? ""
+                : null;
         });
 
     private sealed record Found(SKPoint At, SKRectI Place, SKBitmap Seen);
@@ -139,7 +143,9 @@ internal sealed class Player : IDisposable
         var sampling = new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear);
         using var first = a.Resize(size, sampling);
         using var second = b.Resize(size, sampling);
-        return first.Pixels.Zip(second.Pixels, (p, q) => Math.Abs(p.Red - q.Red) + Math.Abs(p.Green - q.Green) + Math.Abs(p.Blue - q.Blue)).Average() / 765;
+        return first
+                .Pixels.Zip(second.Pixels, (p, q) => Math.Abs(p.Red - q.Red) + Math.Abs(p.Green - q.Green) + Math.Abs(p.Blue - q.Blue))
+                .Average() / 765;
     }
 
     // ---- doing
@@ -209,12 +215,18 @@ internal sealed class Player : IDisposable
     // The screen keeps its proportions in the middle of the window.
     private SKRect Screen()
     {
-        var values = Tool("getwindowgeometry", "--shell", _window).Split('\n')
-            .Select(line => line.Split('=')).Where(pair => pair.Length == 2).ToDictionary(pair => pair[0], pair => int.Parse(pair[1], CultureInfo.InvariantCulture));
+        var values = Tool("getwindowgeometry", "--shell", _window)
+            .Split('\n')
+            .Select(line => line.Split('='))
+            .Where(pair => pair.Length == 2)
+            .ToDictionary(pair => pair[0], pair => int.Parse(pair[1], CultureInfo.InvariantCulture));
         var scale = MathF.Min(values["WIDTH"] / Look.Width, values["HEIGHT"] / Look.Height);
         return SKRect.Create(
-            values["X"] + MathF.Floor((values["WIDTH"] - Look.Width * scale) / 2), values["Y"] + MathF.Floor((values["HEIGHT"] - Look.Height * scale) / 2),
-            MathF.Floor(Look.Width * scale), MathF.Floor(Look.Height * scale));
+            values["X"] + MathF.Floor((values["WIDTH"] - Look.Width * scale) / 2),
+            values["Y"] + MathF.Floor((values["HEIGHT"] - Look.Height * scale) / 2),
+            MathF.Floor(Look.Width * scale),
+            MathF.Floor(Look.Height * scale)
+        );
     }
 
     private string Tool(params string[] arguments)

@@ -9,7 +9,8 @@ const string pictures = "out/play";
 if (args is ["--read", var file])
 {
     using var picture = SkiaSharp.SKBitmap.Decode(file);
-    foreach (var word in Reader.Words(picture)) Console.WriteLine($"{word.Line,-14} {word.Place.MidX,5:N0} {word.Place.MidY,5:N0}  {word.Text}");
+    foreach (var word in Reader.Words(picture))
+        Console.WriteLine($"{word.Line,-14} {word.Place.MidX,5:N0} {word.Place.MidY,5:N0}  {word.Text}");
     return 0;
 }
 if (args is ["--film", ..])
@@ -19,7 +20,10 @@ if (args is ["--film", ..])
 }
 var plays = typeof(PlayAttribute).Assembly.GetTypes()
     .SelectMany(type => type.GetMethods(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic))
-    .Where(method => method.IsDefined(typeof(PlayAttribute)) && (args.Length == 0 || args.Any(word => method.Name.Contains(word, StringComparison.OrdinalIgnoreCase))))
+    .Where(method =>
+        method.IsDefined(typeof(PlayAttribute))
+        && (args.Length == 0 || args.Any(word => method.Name.Contains(word, StringComparison.OrdinalIgnoreCase)))
+    )
     .ToList();
 int passed = 0, failed = 0;
 Parallel.ForEach(plays, new ParallelOptions { MaxDegreeOfParallelism = 4 }, play =>

@@ -62,7 +62,10 @@ internal static class Reader
     {
         using var letters = Letters(picture, isInk);
         var enlarged = WidthToRead / letters.Width;
-        using var large = letters.Resize(new SKImageInfo((int)WidthToRead, (int)(letters.Height * enlarged)), new SKSamplingOptions(SKCubicResampler.Mitchell));
+        using var large = letters.Resize(
+            new SKImageInfo((int)WidthToRead, (int)(letters.Height * enlarged)),
+            new SKSamplingOptions(SKCubicResampler.Mitchell)
+        );
         using var png = large.Encode(SKEncodedImageFormat.Png, 100);
         var start = new ProcessStartInfo("tesseract", ["stdin", "stdout", "--dpi", "200", "--psm", "11", "tsv"])
         {
@@ -80,7 +83,9 @@ internal static class Reader
         {
             if (cells.Length < 12 || Plain(cells[11]).Length == 0) continue;
             float Number(int cell) => float.Parse(cells[cell], CultureInfo.InvariantCulture) / enlarged;
-            words.Add(new(cells[11], SKRect.Create(Number(6), Number(7), Number(8), Number(9)), $"{tone} {cells[2]} {cells[3]} {cells[4]}"));
+            words.Add(
+                new(cells[11], SKRect.Create(Number(6), Number(7), Number(8), Number(9)), $"{tone} {cells[2]} {cells[3]} {cells[4]}")
+            );
         }
         return words;
     }

@@ -21,7 +21,10 @@ public sealed class AccountTests
         Assert.Equal(player.Id, session.UserId);
         var other = await server.Join("tablet");
         Assert.Equal("""{"USERNAME":"TAKEN"}""", await other.Refused("SocialConnect", Link.DeepClone().AsObject()));
-        Assert.Equal("""{"USERNAME":"TAKEN"}""", await other.Refused("ChangeUserDetailsRequest", new() { ["displayName"] = "Ann", ["userName"] = "ann@example.com" }));
+        Assert.Equal(
+            """{"USERNAME":"TAKEN"}""",
+            await other.Refused("ChangeUserDetailsRequest", new() { ["displayName"] = "Ann", ["userName"] = "ann@example.com" })
+        );
         // What a refused call had changed before is undone with it.
         Assert.Null((await other.Ask("PlayerProfiles", new() { ["playerIDs"] = other.Id }))["profiles"]![0]!["displayName"]);
     }
@@ -33,8 +36,12 @@ public sealed class AccountTests
         await (await server.Join("phone")).Ask("SocialConnect", Link.DeepClone().AsObject());
         var client = server.Client();
 
-        var wrong = await Assert.ThrowsAsync<ApiResponseException>(() => client.AuthenticateEmailAsync("ann@example.com", "not this one", create: false));
-        var unknown = await Assert.ThrowsAsync<ApiResponseException>(() => client.AuthenticateEmailAsync("bob@example.com", "not this one", create: false));
+        var wrong = await Assert.ThrowsAsync<ApiResponseException>(() =>
+            client.AuthenticateEmailAsync("ann@example.com", "not this one", create: false)
+        );
+        var unknown = await Assert.ThrowsAsync<ApiResponseException>(() =>
+            client.AuthenticateEmailAsync("bob@example.com", "not this one", create: false)
+        );
 
         Assert.Equal((401, wrong.Message), (wrong.StatusCode, unknown.Message));
         Assert.Equal(401, unknown.StatusCode);
@@ -65,7 +72,10 @@ public sealed class AccountTests
 
         await closed.Task.WaitAsync(TimeSpan.FromSeconds(10));
         Assert.Equal(401, (await Assert.ThrowsAsync<ApiResponseException>(() => player.Call("AccountDetailsRequest"))).StatusCode);
-        Assert.Equal(401, (await Assert.ThrowsAsync<ApiResponseException>(() => player.Client.SessionRefreshAsync(player.Session))).StatusCode);
+        Assert.Equal(
+            401,
+            (await Assert.ThrowsAsync<ApiResponseException>(() => player.Client.SessionRefreshAsync(player.Session))).StatusCode
+        );
         await Assert.ThrowsAnyAsync<Exception>(() => Socket.From(player.Client).ConnectAsync(player.Session));
     }
 
@@ -81,7 +91,10 @@ public sealed class AccountTests
         await player.Ask("AccountDetailsRequest");
 
         server.Clock.Ahead = TimeSpan.FromDays(90);
-        Assert.Equal(401, (await Assert.ThrowsAsync<ApiResponseException>(() => player.Client.SessionRefreshAsync(player.Session))).StatusCode);
+        Assert.Equal(
+            401,
+            (await Assert.ThrowsAsync<ApiResponseException>(() => player.Client.SessionRefreshAsync(player.Session))).StatusCode
+        );
     }
 
     [Fact]
@@ -100,7 +113,9 @@ public sealed class AccountTests
         await client.AuthenticateEmailAsync("ann@example.com", "old password", create: false);
         await client.AuthenticateEmailAsync("ann@example.com", password, create: false);
 
-        await Assert.ThrowsAsync<ApiResponseException>(() => client.AuthenticateEmailAsync("ann@example.com", "old password", create: false));
+        await Assert.ThrowsAsync<ApiResponseException>(() =>
+            client.AuthenticateEmailAsync("ann@example.com", "old password", create: false)
+        );
         await client.AuthenticateEmailAsync("ann@example.com", password, create: false);
     }
 
@@ -117,7 +132,14 @@ public sealed class AccountTests
         var next = await server.Join("phone");
         Assert.True(next.Session.Created);
         Assert.NotEqual(player.Id, next.Id);
-        var board = await next.Ask("MinigameRequest", new() { ["action"] = "GetLeaderboard", ["params"] = new JsonObject { ["gameId"] = "reflex", ["entries"] = 5 } });
+        var board = await next.Ask(
+            "MinigameRequest",
+            new()
+            {
+                ["action"] = "GetLeaderboard",
+                ["params"] = new JsonObject { ["gameId"] = "reflex", ["entries"] = 5 },
+            }
+        );
         Assert.Empty(board["leaderboard"]!["records"]!.AsArray());
     }
 
@@ -144,9 +166,14 @@ public sealed class AccountTests
     {
         await using var server = await TestServer.Start(options => options with { HttpKey = "launcher" });
         using var web = new HttpClient();
-        Task<HttpResponseMessage> Ask(string key) => web.PostAsync(
-            new UriBuilder("http", "127.0.0.1", server.Client().Port, "/v2/rpc/callback_retrieveAppData") { Query = "unwrap=true&http_key=" + key }.Uri,
-            new StringContent("""{"experiments":"1"}"""));
+        Task<HttpResponseMessage> Ask(string key) =>
+            web.PostAsync(
+                new UriBuilder("http", "127.0.0.1", server.Client().Port, "/v2/rpc/callback_retrieveAppData")
+                {
+                    Query = "unwrap=true&http_key=" + key,
+                }.Uri,
+                new StringContent("""{"experiments":"1"}""")
+            );
 
         Assert.Equal(HttpStatusCode.Unauthorized, (await Ask("guess")).StatusCode);
         var list = JsonNode.Parse(await (await Ask("launcher")).Content.ReadAsStringAsync())!.AsArray();
@@ -157,9 +184,7 @@ public sealed class AccountTests
     public async Task Keys_and_mails_are_for_the_owner_of_the_server_only()
     {
         if (OperatingSystem.IsWindows())
-        {
             return;
-        }
         await using var server = await TestServer.Start();
         var data = Path.Combine(server.Folder, "data");
 

@@ -27,15 +27,18 @@ public sealed class AppleTokenTests
         Assert.Null(await new AppleTokens(null, issuer).Subject(Token(issuer, "app.velmora", Key, minutes: 5)));
     }
 
-    private static string Token(string issuer, string audience, RsaSecurityKey key, int minutes) => new JsonWebTokenHandler().CreateToken(new SecurityTokenDescriptor
-    {
-        Issuer = issuer,
-        Audience = audience,
-        Claims = new Dictionary<string, object> { ["sub"] = "ann" },
-        NotBefore = DateTime.UtcNow.AddHours(-1),
-        Expires = DateTime.UtcNow.AddMinutes(minutes),
-        SigningCredentials = new(key, SecurityAlgorithms.RsaSha256),
-    });
+    private static string Token(string issuer, string audience, RsaSecurityKey key, int minutes) =>
+        new JsonWebTokenHandler().CreateToken(
+            new SecurityTokenDescriptor
+            {
+                Issuer = issuer,
+                Audience = audience,
+                Claims = new Dictionary<string, object> { ["sub"] = "ann" },
+                NotBefore = DateTime.UtcNow.AddHours(-1),
+                Expires = DateTime.UtcNow.AddMinutes(minutes),
+                SigningCredentials = new(key, SecurityAlgorithms.RsaSha256),
+            }
+        );
 
     private static string PublishKeys()
     {
@@ -44,7 +47,9 @@ public sealed class AppleTokenTests
         listener.Prefixes.Add($"http://127.0.0.1:{port}/");
         listener.Start();
         var key = JsonWebKeyConverter.ConvertFromRSASecurityKey(new(Key.Rsa.ExportParameters(false)) { KeyId = "1" });
-        var keys = Encoding.UTF8.GetBytes($$"""{"keys":[{"kty":"RSA","kid":"1","use":"sig","alg":"RS256","n":"{{key.N}}","e":"{{key.E}}"}]}""");
+        var keys = Encoding.UTF8.GetBytes(
+            $$"""{"keys":[{"kty":"RSA","kid":"1","use":"sig","alg":"RS256","n":"{{key.N}}","e":"{{key.E}}"}]}"""
+        );
         _ = Task.Run(async () =>
         {
             while (true)

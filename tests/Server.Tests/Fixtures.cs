@@ -96,7 +96,8 @@ public sealed class Player(Client client, ISession session)
 
     public async Task<string?> Refused(string name, JsonObject? request = null) => (await Call(name, request))["error"]?.ToJsonString();
 
-    public Task<JsonObject> Play(string game, int score) => Ask("SubmitPracticeEntry", new() { ["minigameKey"] = game, ["msTaken"] = score });
+    public Task<JsonObject> Play(string game, int score) =>
+        Ask("SubmitPracticeEntry", new() { ["minigameKey"] = game, ["msTaken"] = score });
 
     public async Task OpenSocket()
     {
@@ -113,9 +114,7 @@ public sealed class Player(Client client, ISession session)
         {
             var notification = await _pushes.Reader.ReadAsync(patience.Token);
             if (notification.Subject == subject)
-            {
                 return JsonNode.Parse(notification.Content)!.AsObject();
-            }
         }
     }
 }

@@ -41,7 +41,9 @@ public class ImageTests
         Assert.Equal(HttpStatusCode.BadRequest, (await web.PostAsync("/v1_1/zingwell/upload", new StringContent("{}"))).StatusCode);
         try
         {
-            Assert.False((await web.PostAsync("/v1_1/zingwell/upload", Form([0xFF, 0xD8, 0xFF, .. new byte[9_000_000]]))).IsSuccessStatusCode);
+            Assert.False(
+                (await web.PostAsync("/v1_1/zingwell/upload", Form([0xFF, 0xD8, 0xFF, .. new byte[9_000_000]]))).IsSuccessStatusCode
+            );
         }
         catch (HttpRequestException)
         {

@@ -30,9 +30,7 @@ public sealed class KillTests
                     return new Player(client, await client.AuthenticateDeviceAsync("phone" + i));
                 }));
                 for (var i = 0; i < Players; i++)
-                {
                     confirmed[i] = await Check(players[i], confirmed[i]);
-                }
                 if (kill < kills)
                 {
                     var saving = players.Select((player, i) => Save(player, i, confirmed)).ToArray();
@@ -89,7 +87,9 @@ public sealed class KillTests
     private static Process Launch(string folder, out Uri address)
     {
         var program = Path.Combine(AppContext.BaseDirectory, "Velmora.Server.dll");
-        var server = Process.Start(new ProcessStartInfo("dotnet", [program, "--port", "0", "--data", folder]) { RedirectStandardOutput = true })!;
+        var server = Process.Start(
+            new ProcessStartInfo("dotnet", [program, "--port", "0", "--data", folder]) { RedirectStandardOutput = true }
+        )!;
         var line = server.StandardOutput.ReadLine() ?? throw new InvalidOperationException("The server did not start.");
         address = new Uri(line.Split(' ', ',')[2]);
         return server;

@@ -25,8 +25,10 @@ public sealed class MainRoadTests
         var lists = await player.Ask("ListMinigameRequest", new() { ["type"] = "All" });
         var first = lists["SurfacingLists"]!.AsArray().Single(list => (string)list!["key"]! == "FTUE")!["minigameKeys"]!.AsArray();
         var game = (string)first[0]!;
-        await player.Socket!.RpcAsync("processEvent",
-            $$$"""{"eventName":"clientRound","data":{"action":"Complete","gameMode":"Solo","miniGame":"{{{game}}}","minigameType":"Stock","userScore":700}}""");
+        await player.Socket!.RpcAsync(
+            "processEvent",
+            $$$"""{"eventName":"clientRound","data":{"action":"Complete","gameMode":"Solo","miniGame":"{{{game}}}","minigameType":"Stock","userScore":700}}"""
+        );
         await player.Play(game, 700);
         Assert.Equal(10, (int)(await player.Pushed("WalletUpdate"))["data"]!["amount"]!);
         Assert.Equal(700, (int)(await player.Pushed("PlayerMinigameInfoUpdate"))["data"]!["allTime"]!);

@@ -11,7 +11,9 @@ public sealed class PlayTests
         await using var server = await TestServer.Start();
         var players = await Task.WhenAll(Enumerable.Range(0, 5).Select(i => server.Join("phone" + i)));
         // Rounds end in any order and at once; each player's best must stand.
-        await Task.WhenAll(players.SelectMany((player, i) => Enumerable.Range(0, 20).Select(round => player.Play("reflex", 100 * (i + 1) + round))));
+        await Task.WhenAll(
+            players.SelectMany((player, i) => Enumerable.Range(0, 20).Select(round => player.Play("reflex", 100 * (i + 1) + round)))
+        );
 
         var page = (await Board(players[0], 2, null))["leaderboard"]!;
         var rest = (await Board(players[0], 10, (string)page["pagingToken"]!))["leaderboard"]!;
@@ -33,9 +35,7 @@ public sealed class PlayTests
     {
         await using var server = await TestServer.Start();
         foreach (var i in Enumerable.Range(1, 3))
-        {
             await (await server.Join("phone" + i)).Play("reflex", 1000 * i);
-        }
         var player = await server.Join("phone");
         await player.OpenSocket();
         await player.Play("reflex", 300);
@@ -58,11 +58,19 @@ public sealed class PlayTests
         var (player, other) = (await server.Join("phone"), await server.Join("other"));
         JsonObject Round(string id) => new() { ["minigameKey"] = "reflex", ["msTaken"] = 100, ["roundId"] = id };
         JsonObject Video(string id) => new() { ["placement"] = "soloplay_double", ["roundId"] = id };
-        JsonObject Finished(string id) => new()
-        {
-            ["eventName"] = "clientRound",
-            ["data"] = new JsonObject { ["action"] = "Complete", ["gameMode"] = "Solo", ["miniGame"] = "reflex", ["info"] = id, ["userScore"] = 100 },
-        };
+        JsonObject Finished(string id) =>
+            new()
+            {
+                ["eventName"] = "clientRound",
+                ["data"] = new JsonObject
+                {
+                    ["action"] = "Complete",
+                    ["gameMode"] = "Solo",
+                    ["miniGame"] = "reflex",
+                    ["info"] = id,
+                    ["userScore"] = 100,
+                },
+            };
         async Task<int> Xp() => (int)(await player.Call("AccountDetailsRequest"))["currency5"]!;
 
         await player.Ask("processEvent", Finished("one"));
@@ -75,7 +83,8 @@ public sealed class PlayTests
         Assert.Equal(30, await Xp());
 
         // Of a round played offline only the score arrives; of one whose score was lost only the event.
-        async Task<int> Played() => (int)(await player.Ask("AccountDetailsRequest"))["profile"]!["basicGameStats"]!["allTime"]!["roundCount"]!;
+        async Task<int> Played() =>
+            (int)(await player.Ask("AccountDetailsRequest"))["profile"]!["basicGameStats"]!["allTime"]!["roundCount"]!;
         Assert.Equal(2, await Played());
         await player.Ask("processEvent", Finished("two"));
         await player.Ask("processEvent", Finished("three"));
@@ -122,9 +131,7 @@ public sealed class PlayTests
         var before = (int)(await player.Call("AccountDetailsRequest"))["currency1"]!;
 
         for (var round = 0; round < 4; round++)
-        {
             await player.Play("reflex", 100);
-        }
 
         var details = await player.Call("AccountDetailsRequest");
         Assert.Equal(2, (int)details["scriptData"]!["profile"]!["iq"]!);
@@ -136,11 +143,11 @@ public sealed class PlayTests
     {
         var records = Directory.CreateTempSubdirectory("velmora-records-").FullName;
         foreach (var file in Directory.GetFiles(Path.Combine(AppContext.BaseDirectory, "content", "cache")))
-        {
             File.Copy(file, Path.Combine(records, Path.GetFileName(file)));
-        }
-        await File.WriteAllTextAsync(Path.Combine(records, "gameAssetStoreList_1.cache"),
-            """[{"key":"hat","unlockType":1,"unlockValue":150},{"key":"palace","unlockType":"coins","unlockValue":9000},{"key":"film","unlockType":"video","unlockValue":1}]""");
+        await File.WriteAllTextAsync(
+            Path.Combine(records, "gameAssetStoreList_1.cache"),
+            """[{"key":"hat","unlockType":1,"unlockValue":150},{"key":"palace","unlockType":"coins","unlockValue":9000},{"key":"film","unlockType":"video","unlockValue":1}]"""
+        );
         await using var server = await TestServer.Start(options => options with { RecordFolder = records });
         var player = await server.Join("phone");
         var coins = (int)(await player.Call("AccountDetailsRequest"))["currency1"]!;
@@ -152,7 +159,14 @@ public sealed class PlayTests
         Assert.NotNull(await player.Refused("MinigameRequest", Buy("moon")));
 
         Assert.Equal(coins - 150, (int)(await player.Call("AccountDetailsRequest"))["currency1"]!);
-        var counters = await player.Ask("MinigameRequest", new() { ["action"] = "GetDynamicDetails", ["params"] = new JsonObject { ["gameId"] = "reflex" } });
+        var counters = await player.Ask(
+            "MinigameRequest",
+            new()
+            {
+                ["action"] = "GetDynamicDetails",
+                ["params"] = new JsonObject { ["gameId"] = "reflex" },
+            }
+        );
         Assert.Equal("hat", (string)Assert.Single(counters["details"]!["unlockedAssets"]!.AsArray())!);
         Directory.Delete(records, recursive: true);
     }
@@ -166,9 +180,7 @@ public sealed class PlayTests
         var request = new JsonObject { ["params"] = new JsonObject(), ["source"] = "Solo" };
 
         for (var i = 0; i < tokens; i++)
-        {
             Assert.Null(await player.Refused("ReplayMinigame", request.DeepClone().AsObject()));
-        }
 
         Assert.Contains("Not Enough Currency", await player.Refused("ReplayMinigame", request));
     }
@@ -178,11 +190,34 @@ public sealed class PlayTests
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
-        foreach (var (action, game) in new[] { ("Add", "reflex"), ("Add", "counting"), ("Add", "reflex2"), ("Add", "reflex"), ("Remove", "counting") })
+        foreach (
+            var (action, game) in new[]
+            {
+                ("Add", "reflex"),
+                ("Add", "counting"),
+                ("Add", "reflex2"),
+                ("Add", "reflex"),
+                ("Remove", "counting"),
+            }
+        )
         {
             server.Clock.Ahead += TimeSpan.FromSeconds(1);
-            await player.Ask("UpdateFavoriteMinigames", new() { ["action"] = action, ["params"] = new JsonObject { ["minigame"] = game } });
-            await player.Ask("MinigameRequest", new() { ["action"] = "Like", ["params"] = new JsonObject { ["gameId"] = game, ["type"] = action } });
+            await player.Ask(
+                "UpdateFavoriteMinigames",
+                new()
+                {
+                    ["action"] = action,
+                    ["params"] = new JsonObject { ["minigame"] = game },
+                }
+            );
+            await player.Ask(
+                "MinigameRequest",
+                new()
+                {
+                    ["action"] = "Like",
+                    ["params"] = new JsonObject { ["gameId"] = game, ["type"] = action },
+                }
+            );
         }
 
         var data = await player.Ask("AccountDetailsRequest");
@@ -242,11 +277,21 @@ public sealed class PlayTests
         Assert.DoesNotContain("went wrong", reply["error"]!.ToJsonString());
     }
 
-    private static Task<JsonObject> Board(Player player, int entries, string? token, bool previousWeek = false) => player.Ask("MinigameRequest", new()
-    {
-        ["action"] = "GetLeaderboard",
-        ["params"] = new JsonObject { ["gameId"] = "reflex", ["entries"] = entries, ["pagingToken"] = token, ["previousWeek"] = previousWeek },
-    });
+    private static Task<JsonObject> Board(Player player, int entries, string? token, bool previousWeek = false) =>
+        player.Ask(
+            "MinigameRequest",
+            new()
+            {
+                ["action"] = "GetLeaderboard",
+                ["params"] = new JsonObject
+                {
+                    ["gameId"] = "reflex",
+                    ["entries"] = entries,
+                    ["pagingToken"] = token,
+                    ["previousWeek"] = previousWeek,
+                },
+            }
+        );
 
     private static int[] Scores(JsonNode board) => [.. board["records"]!.AsArray().Select(entry => (int)entry!["score"]!)];
 

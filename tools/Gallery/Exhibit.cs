@@ -28,19 +28,35 @@ public static class Exhibits
         var found = new SortedDictionary<string, Entry>(StringComparer.Ordinal);
         var shown = new HashSet<Type>();
         foreach (var type in typeof(Exhibits).Assembly.GetTypes())
+        {
             foreach (var method in type.GetMethods(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic))
+            {
                 if (method.GetCustomAttribute<ExhibitAttribute>() is { } mark)
                 {
                     found[mark.Name] = new(mark.Name, mark.After, method.CreateDelegate<Action<Node>>());
                     if (mark.Of != null) shown.Add(mark.Of);
                 }
+            }
+        }
         // Every minigame shows itself.
         foreach (var key in new MinigameAssetList().Keys)
             found.TryAdd("games/" + key, new("games/" + key, 2.5, page => GameExhibits.Play(page, key)));
         // And so does every screen of the main scene.
         foreach (var type in typeof(ScreenAttribute).Assembly.GetTypes())
-            if (!shown.Contains(type) && type.GetCustomAttribute<ScreenAttribute>() is { } screen && (type.IsAssignableTo(typeof(AppPanel)) || type.IsAssignableTo(typeof(Popup))))
-                found.TryAdd($"screens/{screen.Folder}/{type.Name}", new($"screens/{screen.Folder}/{type.Name}", 1, _ => ScreenStage.Show(type)));
+        {
+            if (
+                !shown.Contains(type)
+                && type.GetCustomAttribute<ScreenAttribute>() is { } screen
+                && (type.IsAssignableTo(typeof(AppPanel)) || type.IsAssignableTo(typeof(Popup)))
+            )
+            {
+                found.TryAdd(
+                    $"screens/{screen.Folder}/{type.Name}",
+                    new($"screens/{screen.Folder}/{type.Name}", 1, _ => ScreenStage.Show(type))
+                );
+            }
+        }
+
         return found;
     }
 }

@@ -13,16 +13,26 @@ return args switch
 {
     ["list", ..] => List(),
     ["show", var name, ..] => Show(name, anyOpenGl: args is [.., "opengl"]),
-    ["png", var name, ..] => Png(name, args.ElementAtOrDefault(2) ?? "out/gallery/" + name.Replace('/', '-') + ".png", float.Parse(args.ElementAtOrDefault(3) ?? "1")),
-    ["film", var name, ..] => Film(name, args.ElementAtOrDefault(2) ?? "out/gallery/" + name.Replace('/', '-') + "-film.png",
-        double.Parse(args.ElementAtOrDefault(3) ?? "0.6"), double.Parse(args.ElementAtOrDefault(4) ?? "0")),
+    ["png", var name, ..] => Png(
+        name,
+        args.ElementAtOrDefault(2) ?? "out/gallery/" + name.Replace('/', '-') + ".png",
+        float.Parse(args.ElementAtOrDefault(3) ?? "1")
+    ),
+    ["film", var name, ..] => Film(
+        name,
+        args.ElementAtOrDefault(2) ?? "out/gallery/" + name.Replace('/', '-') + "-film.png",
+        double.Parse(args.ElementAtOrDefault(3) ?? "0.6"),
+        double.Parse(args.ElementAtOrDefault(4) ?? "0")
+    ),
     ["all", ..] => All(args.ElementAtOrDefault(1) ?? "out/gallery", args.ElementAtOrDefault(2) ?? ""),
     _ => Help(),
 };
 
 static int Help()
 {
-    Console.WriteLine("gallery list | show NAME [opengl] | png NAME [FILE] [SCALE] | film NAME [FILE] [SECONDS] [FROM] | all [FOLDER] [FILTER]");
+    Console.WriteLine(
+        "gallery list | show NAME [opengl] | png NAME [FILE] [SCALE] | film NAME [FILE] [SECONDS] [FROM] | all [FOLDER] [FILTER]"
+    );
     return 2;
 }
 
@@ -82,7 +92,12 @@ static int Film(string name, string file, double seconds, double from)
         host.StepFor(seconds / pictures);
         Renderer.SavePng(file, 0.4f);
         using var picture = SKImage.FromEncodedData(file);
-        film.Canvas.DrawImage(picture, i % columns * (width + gap), i / columns * (height + gap), new SKSamplingOptions(SKFilterMode.Linear));
+        film.Canvas.DrawImage(
+            picture,
+            i % columns * (width + gap),
+            i / columns * (height + gap),
+            new SKSamplingOptions(SKFilterMode.Linear)
+        );
     }
     using var image = film.Snapshot();
     using var data = image.Encode(SKEncodedImageFormat.Png, 90);
@@ -95,8 +110,11 @@ static int All(string folder, string filter)
 {
     const int columns = 6, width = 250, height = 514, gap = 12, title = 22;
     var names = Exhibits.All.Keys.Where(name => name.Contains(filter)).ToList();
-    if (names.Count == 0) return 1;
-    using var sheet = SKSurface.Create(new SKImageInfo(columns * (width + gap) + gap, (names.Count + columns - 1) / columns * (height + gap + title) + gap));
+    if (names.Count == 0)
+        return 1;
+    using var sheet = SKSurface.Create(
+        new SKImageInfo(columns * (width + gap) + gap, (names.Count + columns - 1) / columns * (height + gap + title) + gap)
+    );
     sheet.Canvas.Clear(new SKColor(30, 32, 60));
     using var font = new SKFont(Fonts.Get(Face.Bold), 13);
     using var ink = new SKPaint { Color = SKColors.White, IsAntialias = true };
@@ -108,7 +126,11 @@ static int All(string folder, string filter)
         var x = gap + i % columns * (width + gap);
         var y = gap + i / columns * (height + gap + title);
         sheet.Canvas.DrawText(names[i], x, y + 14, SKTextAlign.Left, font, ink);
-        sheet.Canvas.DrawImage(picture, new SKRect(x, y + title, x + width, y + title + height), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
+        sheet.Canvas.DrawImage(
+            picture,
+            new SKRect(x, y + title, x + width, y + title + height),
+            new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear)
+        );
     }
     using var image = sheet.Snapshot();
     using var data = image.Encode(SKEncodedImageFormat.Png, 90);

@@ -9,8 +9,16 @@ internal static class ScreenStage
     /// <summary>What the player answers, by member.</summary>
     public static readonly Dictionary<string, object> Visitor = new()
     {
-        ["name"] = "Mei", ["velmoraID"] = "b0700000000000000000beef", ["photoUrl"] = "avatars/mei", ["portrait"] = "avatars/mei", ["shortenedName"] = "Mei", ["isLocalPlayer"] = true, 
-        ["xp"] = 1100, ["iq"] = 12, ["country"] = "DE", ["AdHideRewardedTimeMinutes"] = 1,
+        ["name"] = "Mei",
+        ["velmoraID"] = "b0700000000000000000beef",
+        ["photoUrl"] = "avatars/mei",
+        ["portrait"] = "avatars/mei",
+        ["shortenedName"] = "Mei",
+        ["isLocalPlayer"] = true,
+        ["xp"] = 1100,
+        ["iq"] = 12,
+        ["country"] = "DE",
+        ["AdHideRewardedTimeMinutes"] = 1,
     };
 
     /// <summary>The stage opened last, and its signals.</summary>
@@ -20,7 +28,9 @@ internal static class ScreenStage
     public static DisplayManager Open(Action<Bindings>? others = null)
     {
         var folders = new AppFolders(Path.Combine(Path.GetTempPath(), "velmora-gallery"));
-        var process = new Scope(null, CorvantaFrameworkInstaller.InstallBindings, bindings => VelmoraApp.BindPlatform(bindings, folders, new MemorySecrets()));
+        var process = new Scope(null, CorvantaFrameworkInstaller.InstallBindings, bindings =>
+            VelmoraApp.BindPlatform(bindings, folders, new MemorySecrets())
+        );
         var app = new Scope(process, AppInstaller.InstallBindings, bindings =>
         {
             bindings.Instance(StandIn.For<IService>([]));
@@ -60,20 +70,24 @@ internal static class ScreenStage
 
         protected override object? Invoke(MethodInfo? method, object?[]? arguments)
         {
-            if (_values.TryGetValue(method!.Name.Replace("get_", ""), out var value)) return value is Func<object?[], object?> answer ? answer(arguments!) : value;
+            if (_values.TryGetValue(method!.Name.Replace("get_", ""), out var value))
+                return value is Func<object?[], object?> answer ? answer(arguments!) : value;
             var type = method.ReturnType;
             if (type == typeof(Task)) return Task.CompletedTask;
             // An answer that never comes.
             if (type.IsGenericType && type.GetGenericTypeDefinition() == typeof(Task<>))
                 return ((dynamic)Activator.CreateInstance(typeof(TaskCompletionSource<>).MakeGenericType(type.GenericTypeArguments))!).Task;
-            return type != typeof(void) && type != typeof(string) && (type.IsValueType || type.GetConstructor([]) != null) ? Activator.CreateInstance(type) : null;
+            return type != typeof(void) && type != typeof(string) && (type.IsValueType || type.GetConstructor([]) != null)
+                ? Activator.CreateInstance(type)
+                : null;
         }
     }
 
     /// <summary>The built-in level table.</summary>
     private sealed class Levels : IIQXPManager
     {
-        public IQXP[] IQXPs { get; } = Json.Read<VersionedIQXPMap>(File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "content/cache/iqxpTable_0.cache")))!.IQXPs;
+        public IQXP[] IQXPs { get; } =
+            Json.Read<VersionedIQXPMap>(File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "content/cache/iqxpTable_0.cache")))!.IQXPs;
         public bool isLoaded => true;
         public string version => "0";
         // Nobody starts up on this stage.

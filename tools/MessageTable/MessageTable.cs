@@ -33,7 +33,9 @@ public sealed class MessageTable : IIncrementalGenerator
                     catch (Exception e) when (e is FormatException or IndexOutOfRangeException)
                     {
                         var columns = new LinePositionSpan(new(line.LineNumber, 0), new(line.LineNumber, row.Length));
-                        output.ReportDiagnostic(Diagnostic.Create(BadRow, Location.Create(file.Path, line.Span, columns), $"{e.Message}: {row}"));
+                        output.ReportDiagnostic(
+                            Diagnostic.Create(BadRow, Location.Create(file.Path, line.Span, columns), $"{e.Message}: {row}")
+                        );
                     }
                 }
                 output.AddSource(Path.GetFileNameWithoutExtension(file.Path) + ".g.cs", writer.ToString());
@@ -61,8 +63,14 @@ public sealed class MessageTable : IIncrementalGenerator
                     break;
                 case "push":
                 case "push-unheard":
-                    Message("ScriptMessage_" + name, "ScriptMessage", "new ", $"static ScriptMessage_{name}() => Register(\".ScriptMessage_{name}\", Create);");
-                    if (kind == "push") Heard(name, "ScriptMessage_" + name, $"(\"ScriptMessage\", \"{name}\")");
+                    Message(
+                        "ScriptMessage_" + name,
+                        "ScriptMessage",
+                        "new ",
+                        $"static ScriptMessage_{name}() => Register(\".ScriptMessage_{name}\", Create);"
+                    );
+                    if (kind == "push")
+                        Heard(name, "ScriptMessage_" + name, $"(\"ScriptMessage\", \"{name}\")");
                     break;
                 case "message":
                 case "message-unheard":

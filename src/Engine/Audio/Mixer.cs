@@ -49,9 +49,13 @@ public sealed class Mixer(Clock clock)
     public void StopOneShots()
     {
         lock (_lock)
+        {
             foreach (var voice in _voices)
+            {
                 if (!voice.Loop)
                     voice.Stop();
+            }
+        }
     }
 
     public void StopAll()
@@ -72,8 +76,11 @@ public sealed class Mixer(Clock clock)
         lock (_lock)
         {
             foreach (var voice in _voices)
+            {
                 if (voice.Playing && voice.Ready())
                     voice.Advance(clock.RawDelta * voice.Clip!.Rate * voice.Pitch);
+            }
+
             _voices.RemoveAll(static voice => !voice.Playing);
         }
     }
@@ -95,8 +102,10 @@ public sealed class Mixer(Clock clock)
         }
         // Many sounds at once are pressed together softly instead of cracking.
         foreach (ref var sample in output)
+        {
             if (MathF.Abs(sample) > 0.8f)
                 sample = MathF.Sign(sample) * (0.8f + 0.2f * MathF.Tanh((MathF.Abs(sample) - 0.8f) / 0.2f));
+        }
     }
 
     private void Add(Voice voice, Span<float> output)

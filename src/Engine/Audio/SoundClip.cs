@@ -30,8 +30,11 @@ public sealed class SoundClip(short[] samples, int channels, int rate)
             var part = new float[reader.SampleRate * reader.Channels / 4];
             int at = 0, count;
             while (at < samples.Length && (count = reader.ReadSamples(part, 0, part.Length)) > 0)
+            {
                 for (var i = 0; i < count && at < samples.Length; i++)
                     samples[at++] = (short)(Math.Clamp(part[i], -1, 1) * short.MaxValue);
+            }
+
             if (at == 0) throw new InvalidDataException("It is empty");
             return new SoundClip(samples, reader.Channels, reader.SampleRate);
         }

@@ -21,8 +21,11 @@ public sealed class Bindings
     /// <param name="eager">Made with the scope, before anything asks.</param>
     public void Single<T>(bool eager = false) where T : class
     {
-        _registrations.Add(builder => builder.RegisterType<T>().AsSelf().AsImplementedInterfaces().SingleInstance().OnActivated(e => Finish(e.Instance)));
-        if (eager) Eager.Add(typeof(T));
+        _registrations.Add(builder =>
+            builder.RegisterType<T>().AsSelf().AsImplementedInterfaces().SingleInstance().OnActivated(e => Finish(e.Instance))
+        );
+        if (eager)
+            Eager.Add(typeof(T));
     }
 
     /// <summary>Reachable as the contract only.</summary>
@@ -58,17 +61,39 @@ public sealed class Bindings
         SceneObject(() => (Templates.Open(template) ?? Templates.Hidden(() => new Node(typeof(T).Name))).Add<T>());
 
     /// <summary>The component that lies in a loaded scene already, active or not.</summary>
-    public void FromScene<T>() where T : Component => _registrations.Add(builder => builder
-        .Register(_ => App.Scenes.All<T>(inactiveToo: true).FirstOrDefault() ?? throw new InvalidOperationException($"No scene holds a {typeof(T).Name}"))
-        .AsSelf().AsImplementedInterfaces().SingleInstance().ExternallyOwned());
+    public void FromScene<T>()
+        where T : Component =>
+        _registrations.Add(builder =>
+            builder
+                .Register(_ =>
+                    App.Scenes.All<T>(inactiveToo: true).FirstOrDefault()
+                    ?? throw new InvalidOperationException($"No scene holds a {typeof(T).Name}")
+                )
+                .AsSelf()
+                .AsImplementedInterfaces()
+                .SingleInstance()
+                .ExternallyOwned()
+        );
 
     /// <summary>A factory (see <see cref="Factory{T}"/> and its relatives), reachable by its own class.</summary>
     /// <param name="template">The template whose component is the product; without one the product is constructed.</param>
     /// <param name="ahead">How many a pool makes in advance.</param>
     /// <param name="idleParent">Where a pool's idle widgets wait, hidden.</param>
-    public void Factory<T>(string? template = null, int ahead = 0, Node? idleParent = null) where T : Factory, new() =>
-        _registrations.Add(builder => builder.Register(_ => new T { Scope = _scope, Template = template, Ahead = ahead, IdleParent = idleParent })
-            .AsSelf().SingleInstance().OnActivated(e => Finish(e.Instance)));
+    public void Factory<T>(string? template = null, int ahead = 0, Node? idleParent = null)
+        where T : Factory, new() =>
+        _registrations.Add(builder =>
+            builder
+                .Register(_ => new T
+                {
+                    Scope = _scope,
+                    Template = template,
+                    Ahead = ahead,
+                    IdleParent = idleParent,
+                })
+                .AsSelf()
+                .SingleInstance()
+                .OnActivated(e => Finish(e.Instance))
+        );
 
     public void Signal<T>() => _scope.Signals.Declare<T>();
 

@@ -44,14 +44,22 @@ internal sealed class Injector
             _methods.AddRange(inherited._methods);
         }
         foreach (var field in type.GetFields(Declared))
+        {
             if (field.GetCustomAttribute<InjectAttribute>() is { } wish)
                 _members.Add(new(field.FieldType, wish, field.SetValue));
+        }
+
         foreach (var property in type.GetProperties(Declared))
+        {
             if (property.GetCustomAttribute<InjectAttribute>() is { } wish)
                 _members.Add(new(property.PropertyType, wish, property.SetValue));
+        }
+
         foreach (var method in type.GetMethods(Declared))
+        {
             if (method.GetCustomAttribute<InjectAttribute>() != null && method.GetBaseDefinition() == method)
                 _methods.Add(method);
+        }
     }
 
     /// <param name="arguments">Handed to the methods' parameters of their type, in order, before the scope is asked.</param>

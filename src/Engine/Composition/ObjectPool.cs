@@ -36,7 +36,10 @@ public class ObjectPool<T>(Func<T> create, Action<T>? onTake = null, Action<T>? 
             return;
         }
         onReturn?.Invoke(item);
-        if (_idle.Count < mostKept) _idle.Add(item);
+        if (_idle.Count < mostKept)
+        {
+            _idle.Add(item);
+        }
         else
         {
             CountAll--;

@@ -98,13 +98,19 @@ public sealed class Scope : IDisposable
     internal object? Resolve(Type type, object? id, bool optional, Type? asker)
     {
         if (id != null)
+        {
             return _container.TryResolveKeyed(id, type, out var named) || optional
                 ? named : throw new InvalidOperationException($"No {type.Name} is bound with the id {id}{For(asker)}");
+        }
+
         if (_container.TryResolve(type, out var found)) return found;
         // What is bound for one class only has that class as its key.
         for (var own = asker; own != null; own = own.BaseType)
+        {
             if (_container.TryResolveKeyed(own, type, out var reserved))
                 return reserved;
+        }
+
         return optional ? null : throw new InvalidOperationException($"No {type.Name} is bound{For(asker)}");
     }
 

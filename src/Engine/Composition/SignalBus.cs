@@ -47,8 +47,11 @@ public sealed class SignalBus(SignalBus? parent = null) : IDisposable
     private Channel? Find(Type type)
     {
         for (var bus = this; bus != null; bus = bus.Parent)
+        {
             if (bus._channels.TryGetValue(type, out var channel))
                 return channel;
+        }
+
         return null;
     }
 

@@ -28,11 +28,18 @@ public static class Templates
     {
         foreach (var type in assembly.GetTypes())
         {
-            if (type.IsInterface || type.IsEnum || type.IsGenericTypeDefinition) continue;
-            foreach (var method in type.GetMethods(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly))
+            if (type.IsInterface || type.IsEnum || type.IsGenericTypeDefinition)
+                continue;
+            foreach (
+                var method in type.GetMethods(
+                    BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly
+                )
+            )
             {
-                if (method.ReturnType != typeof(Node) || method.GetParameters().Length > 0) continue;
-                foreach (var mark in method.GetCustomAttributes<TemplateAttribute>()) Register(mark.Key, method.CreateDelegate<Func<Node>>());
+                if (method.ReturnType != typeof(Node) || method.GetParameters().Length > 0)
+                    continue;
+                foreach (var mark in method.GetCustomAttributes<TemplateAttribute>())
+                    Register(mark.Key, method.CreateDelegate<Func<Node>>());
             }
         }
     }

@@ -49,7 +49,9 @@ public sealed class ContentStore
 
     /// <summary>Whether the key names a sprite, sound, text, asset or template. Never logs.</summary>
     public bool Has(string key) =>
-        _index.Value.Any(kind => kind.Key != Labels && kind.Value.ContainsKey(key)) || Templates.Has(key) || _assets.Keys.Any(known => known.Item2 == key);
+        _index.Value.Any(kind => kind.Key != Labels && kind.Value.ContainsKey(key))
+        || Templates.Has(key)
+        || _assets.Keys.Any(known => known.Item2 == key);
 
     /// <summary>Adds an asset made in code: a palette, a preset, a collection. Made when first asked for, then shared.</summary>
     public void Add<T>(string key, Func<T> make) where T : class => _assets[(typeof(T), key)] = new(make);
@@ -127,8 +129,11 @@ public sealed class ContentStore
             names[name] = names.ContainsKey(name) ? null : file;
         }
         foreach (var (name, file) in names)
+        {
             if (file != null)
                 found.TryAdd(name, file);
+        }
+
         return found;
     }
 }

@@ -325,8 +325,15 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
         _home ??= (box.InsetMin, box.InsetMax);
         var window = box.Size - Stretched;
         var text = Label.Measure(window.X);
-        var beyond = _grows && MultiLine ? default : new Vector2(MultiLine ? 0 : MathF.Max(0, text.X + Label.TrailingSpace + 4 - window.X), MultiLine ? MathF.Max(0, text.Y - window.Y) : 0);
-        if (!HasFocus) _scrolled = default;
+        var beyond =
+            _grows && MultiLine
+                ? default
+                : new Vector2(
+                    MultiLine ? 0 : MathF.Max(0, text.X + Label.TrailingSpace + 4 - window.X),
+                    MultiLine ? MathF.Max(0, text.Y - window.Y) : 0
+                );
+        if (!HasFocus)
+            _scrolled = default;
         Place(beyond);
         if (!HasFocus || beyond == default) return;
         var caret = Label.CaretAt(_caret + _composing.Length);
@@ -371,8 +378,11 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
         var (from, to) = Selection;
         Paint.Color = SelectionColor.ToSkColor(alpha);
         if (from != to)
+        {
             foreach (var strip in Label.Strips(from, to))
                 canvas.DrawRect(strip, Paint);
+        }
+
         if ((App.Clock.RawTime - _blinkFrom) % 1 <= 0.55)
         {
             var caret = Label.CaretAt(_caret + _composing.Length);

@@ -55,8 +55,11 @@ public sealed class SnapScroller : ScrollView
             _nearestFrame = App.Clock.Frame;
             _nearest = 0;
             for (var i = 1; i < _panels.Count; i++)
+            {
                 if (MathF.Abs(Displacement(i)) < MathF.Abs(Displacement(_nearest)))
                     _nearest = i;
+            }
+
             return _nearest;
         }
     }
@@ -94,8 +97,11 @@ public sealed class SnapScroller : ScrollView
     {
         _panels.Clear();
         foreach (var child in Content.Children)
+        {
             if (child.On && child.Exists())
                 _panels.Add(child);
+        }
+
         _current = Math.Clamp(StartingPanel, 0, Math.Max(0, _panels.Count - 1));
         (_waited, _period, _touched) = (0, AdvanceSeconds, false);
         Arrange();
@@ -186,8 +192,10 @@ public sealed class SnapScroller : ScrollView
     private void Tell()
     {
         for (var i = 0; i < _panels.Count; i++)
+        {
             if (_panels[i].Exists() && _panels[i].Get<IScrollSnapTransitionEffect>() is { } effect)
                 effect.UpdateTransitionEffect(new(Displacement(i), 0), this);
+        }
     }
 
     // ---- moving
@@ -251,8 +259,11 @@ public sealed class SnapScroller : ScrollView
     protected override void OnLate()
     {
         for (var i = _panels.Count - 1; i >= 0; i--)
+        {
             if (!_panels[i].Exists())
                 Remove(i);
+        }
+
         base.OnLate();
         if (_panels.Count == 0) return;
         Wrap();

@@ -76,7 +76,9 @@ public sealed class ToggleGroup : Component
     internal void TurnOthersOff(Toggle chosen, bool notify)
     {
         foreach (var other in Members.ToArray())
+        {
             if (other != chosen)
                 other.TurnOff(notify);
+        }
     }
 }

@@ -60,7 +60,7 @@ public sealed class OwnAds(Func<bool, Task<bool>> show) : IAds
 
     private async Task<bool?> Show(bool forReward, Action<string>? failed)
     {
-        string fault = "No video is ready";
+        var fault = "No video is ready";
         if (RewardedReady)
         {
             _showing = true;

@@ -27,7 +27,8 @@ public sealed class LocalAttribution(string installId, string linkBase) : IAttri
 
     public void MakeLink(IEnumerable<KeyValuePair<string, string>> parameters, Action<string> ready)
     {
-        var link = linkBase + "?" + string.Join("&", parameters.Select(p => Uri.EscapeDataString(p.Key) + "=" + Uri.EscapeDataString(p.Value)));
+        var link =
+            linkBase + "?" + string.Join("&", parameters.Select(p => Uri.EscapeDataString(p.Key) + "=" + Uri.EscapeDataString(p.Value)));
         App.MainThread.Post(() => ready(link));
     }
 }

@@ -22,13 +22,18 @@ public sealed class Links(string ownScheme = "", Func<string, bool>? open = null
     {
         if (Uri.TryCreate(address, UriKind.Absolute, out var uri)
             && (uri.Scheme is "http" or "https" or "mailto" || (ownScheme != "" && uri.Scheme == ownScheme)))
+        {
             return _open(uri.AbsoluteUri);
+        }
+
         Log.Warn("An address that is no web, mail or app link was not opened");
         return false;
     }
 
     public bool Mail(string to, string subject, string body) =>
-        Open($"mailto:{Uri.EscapeDataString(to).Replace("%40", "@")}?subject={Uri.EscapeDataString(subject)}&body={Uri.EscapeDataString(body)}");
+        Open(
+            $"mailto:{Uri.EscapeDataString(to).Replace("%40", "@")}?subject={Uri.EscapeDataString(subject)}&body={Uri.EscapeDataString(body)}"
+        );
 
     // The address is one argument of the program; no shell reads it.
     private static bool OpenInSystem(string address)

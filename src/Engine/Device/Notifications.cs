@@ -70,8 +70,10 @@ public sealed class DesktopNotifications : ILocalNotifications, IDisposable
     public void Cancel(int id)
     {
         lock (_notes)
+        {
             if (_notes.RemoveAll(note => note.Id == id) > 0)
                 Changed();
+        }
     }
 
     public void Dispose() => _timer.Dispose();

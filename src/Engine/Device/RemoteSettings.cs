@@ -22,7 +22,9 @@ public sealed class RemoteSettings(Func<Task<string?>> source, string cacheFile)
             SafeFile.Write(cacheFile, fresh.ToString(Formatting.None));
         }
         else if (File.Exists(cacheFile) && Parse(File.ReadAllText(cacheFile)) is { } cached)
+        {
             (_values, Origin) = (cached, SettingsOrigin.Cached);
+        }
     }
 
     /// <summary>A value as JSON text, to be laid over a record.</summary>

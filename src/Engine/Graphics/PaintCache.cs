@@ -24,7 +24,8 @@ public static class PaintCache
     private static long _bytes, _uses;
 
     /// <summary>Whether a picture of that size can be kept; larger things are painted directly.</summary>
-    public static bool Holds(float width, float height, float reach, float scale) => (MathF.Max(width, height) + 2 * reach) * scale <= MostPixels;
+    public static bool Holds(float width, float height, float reach, float scale) =>
+        (MathF.Max(width, height) + 2 * reach) * scale <= MostPixels;
 
     /// <summary>A painting that is there already, or none.</summary>
     public static SKImage? Find(object what, float width, float height, float reach, float scale)

@@ -75,11 +75,19 @@ public abstract class PaintedGraphic : Graphic
         if (Near(matrix.SkewX, 0) && Near(matrix.SkewY, 0) && Near(matrix.ScaleX, scale) && Near(matrix.ScaleY, scale))
         {
             canvas.ResetMatrix();
-            canvas.DrawImage(image, MathF.Round(matrix.TransX + x * scale), MathF.Round(matrix.TransY + y * scale), SKSamplingOptions.Default, paint);
+            canvas.DrawImage(
+                image,
+                MathF.Round(matrix.TransX + x * scale),
+                MathF.Round(matrix.TransY + y * scale),
+                SKSamplingOptions.Default,
+                paint
+            );
             canvas.SetMatrix(in matrix);
         }
         else
+        {
             turned.Draw(canvas, image, in matrix, new SKRect(x, y, x + image.Width / scale, y + image.Height / scale), paint);
+        }
     }
 
     // Less than a pixel over the whole screen; what punches and swings leave behind.

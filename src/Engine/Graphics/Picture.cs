@@ -75,7 +75,12 @@ public sealed class TexturePicture : Graphic
         if (window is { X: >= 0, Y: >= 0, Right: <= 1, Top: <= 1 })
         {
             _paint.Shader = null;
-            var from = new SKRect(window.X * image.Width, (1 - window.Top) * image.Height, window.Right * image.Width, (1 - window.Y) * image.Height);
+            var from = new SKRect(
+                window.X * image.Width,
+                (1 - window.Top) * image.Height,
+                window.Right * image.Width,
+                (1 - window.Y) * image.Height
+            );
             canvas.DrawImage(image, from, into, Sampling.Smooth, _paint);
             return;
         }

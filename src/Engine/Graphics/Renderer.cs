@@ -26,8 +26,11 @@ public static partial class Renderer
         for (; next < Ordered.Count && Ordered[next].Order < 0; next++) DrawLayer(canvas, Ordered[next], toScreen);
         var scenes = App.Scenes.Loaded;
         for (var s = 0; s < scenes.Count; s++)
+        {
             for (var i = 0; i < scenes[s].Roots.Count; i++)
                 DrawNode(canvas, scenes[s].Roots[i], toScreen, 1);
+        }
+
         for (; next < Ordered.Count; next++) DrawLayer(canvas, Ordered[next], toScreen);
         canvas.ResetMatrix();
     }
@@ -58,7 +61,13 @@ public static partial class Renderer
         PixelScale *= MathF.Max(sx, sy);
         canvas.Save();
         canvas.ClipRect(into);
-        DrawNode(canvas, node, fromWorld * new Matrix3x2(sx, 0, 0, -sy, into.Left - area.X * sx, into.Top + area.Top * sy) * place, alpha, layersToo: true);
+        DrawNode(
+            canvas,
+            node,
+            fromWorld * new Matrix3x2(sx, 0, 0, -sy, into.Left - area.X * sx, into.Top + area.Top * sy) * place,
+            alpha,
+            layersToo: true
+        );
         canvas.Restore();
         canvas.SetMatrix(in before);
         PixelScale = pixels;
@@ -87,8 +96,11 @@ public static partial class Renderer
         Ordered.AddRange(App.Host.Layers);
         // Few elements, nearly always in order already: an insertion sort is stable and makes no garbage.
         for (var i = 1; i < Ordered.Count; i++)
+        {
             for (var k = i; k > 0 && Before(Ordered[k], Ordered[k - 1]); k--)
                 (Ordered[k], Ordered[k - 1]) = (Ordered[k - 1], Ordered[k]);
+        }
+
         return Ordered;
     }
 
@@ -118,8 +130,11 @@ public static partial class Renderer
     {
         var alpha = 1f;
         for (var above = layer.Node.Parent; above != null; above = above.Parent)
+        {
             if (above.Get<OpacityGroup>() is { } group)
                 alpha *= group.Alpha;
+        }
+
         DrawNode(canvas, layer.Node, toScreen, alpha, top: true);
     }
 
@@ -131,6 +146,7 @@ public static partial class Renderer
         SortingGroup? sorting = null;
         var graphics = false;
         for (var i = 0; i < components.Count; i++)
+        {
             switch (components[i])
             {
                 case CanvasLayer { Enabled: true } when !top && !layersToo:
@@ -148,6 +164,8 @@ public static partial class Renderer
                     graphics = true;
                     break;
             }
+        }
+
         if (alpha <= 0.001f) return;
 
         if (graphics || mask != null)
@@ -169,11 +187,16 @@ public static partial class Renderer
             {
                 SetMatrix(canvas, matrix);
                 for (var i = 0; i < components.Count; i++)
+                {
                     if (components[i] is Graphic { Enabled: true } graphic)
                         DrawGraphic(canvas, graphic, area, alpha);
+                }
             }
         }
-        if (sorting != null) DrawSorted(canvas, node, toScreen, alpha, layersToo);
+        if (sorting != null)
+        {
+            DrawSorted(canvas, node, toScreen, alpha, layersToo);
+        }
         else
         {
             var children = node.Children;

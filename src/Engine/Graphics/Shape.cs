@@ -100,7 +100,13 @@ public sealed class Sector : Graphic
 /// <summary>A line through points in the node's own coordinates, round at its ends and corners.</summary>
 public sealed class LineStrip : Graphic
 {
-    private static readonly SKPaint Paint = new() { IsAntialias = true, IsStroke = true, StrokeCap = SKStrokeCap.Round, StrokeJoin = SKStrokeJoin.Round };
+    private static readonly SKPaint Paint = new()
+    {
+        IsAntialias = true,
+        IsStroke = true,
+        StrokeCap = SKStrokeCap.Round,
+        StrokeJoin = SKStrokeJoin.Round,
+    };
 
     private readonly List<Vector2> _points = [];
     private SKPath? _path;
@@ -138,7 +144,12 @@ public sealed class LineStrip : Graphic
             if (_shader == null || _shadedFrom != Color || _shadedTo != end)
             {
                 (_shadedFrom, _shadedTo) = (Color, end);
-                _shader = SKShader.CreateLinearGradient(At(_points[0]), At(_points[^1]), [Color.ToSkColor(), end.ToSkColor()], SKShaderTileMode.Clamp);
+                _shader = SKShader.CreateLinearGradient(
+                    At(_points[0]),
+                    At(_points[^1]),
+                    [Color.ToSkColor(), end.ToSkColor()],
+                    SKShaderTileMode.Clamp
+                );
             }
             Paint.Shader = _shader;
             Paint.Color = Rgba.White.ToSkColor(alpha);

@@ -48,8 +48,10 @@ public static partial class Renderer
     private static void CollectOwn(Node node, float alpha)
     {
         for (var i = 0; i < node.Components.Count; i++)
+        {
             if (node.Components[i] is Graphic { Enabled: true } graphic)
                 Pieces.Add(new(node, graphic, graphic.Order, node.WorldZ, Pieces.Count, alpha));
+        }
     }
 
     private static void CollectChildren(Node parent, float alpha, bool layersToo)
@@ -81,8 +83,11 @@ public static partial class Renderer
     {
         var piece = (node.Get<Graphic>()?.Order ?? 0, node.WorldZ);
         for (var above = node; above != null && above != group; above = above.Parent)
+        {
             if (WholeOrder(above) is { } order)
                 piece = (order, above.WorldZ);
+        }
+
         return piece;
     }
 

@@ -42,13 +42,30 @@ public sealed class Sprite
         while (!PaintCache.Holds(into.Width, into.Height, Rim, scale)) scale /= 2;
         var tone = tint.WithAlpha(1);
         var resized = kept.LastWidth != into.Width || kept.LastHeight != into.Height;
-        if (kept.Image == null || kept.Of != this || kept.Scale != scale || kept.Tone != tone || kept.Width != into.Width || kept.Height != into.Height)
+        if (
+            kept.Image == null
+            || kept.Of != this
+            || kept.Scale != scale
+            || kept.Tone != tone
+            || kept.Width != into.Width
+            || kept.Height != into.Height
+        )
         {
             // While the size changes from frame to frame the last picture is stretched.
             var moving = resized && kept.Of == this && kept.Scale == scale && kept.Tone == tone && App.Clock.Frame - kept.Resized <= 2
                 && into.Width < kept.Width * 1.5f && into.Height < kept.Height * 1.5f;
             if (!moving)
-                kept = new() { Of = this, Width = into.Width, Height = into.Height, Scale = scale, Tone = tone, Image = Rasterise(into.Width, into.Height, scale, tone) };
+            {
+                kept = new()
+                {
+                    Of = this,
+                    Width = into.Width,
+                    Height = into.Height,
+                    Scale = scale,
+                    Tone = tone,
+                    Image = Rasterise(into.Width, into.Height, scale, tone),
+                };
+            }
         }
         if (resized) (kept.LastWidth, kept.LastHeight, kept.Resized) = (into.Width, into.Height, App.Clock.Frame);
         Blend.Color = SKColors.White.WithAlpha((byte)Math.Clamp(alpha * tint.A * 255 + 0.5f, 0, 255));
@@ -80,8 +97,10 @@ public sealed class Sprite
     public void Paint(SKCanvas canvas, float width, float height, Rgba tint)
     {
         var box = _picture.CullRect;
-        using var paint = tint == Rgba.White ? null : new SKPaint { ColorFilter = SKColorFilter.CreateBlendMode(tint.ToSkColor(), SKBlendMode.Modulate) };
-        if (paint != null) canvas.SaveLayer(paint);
+        using var paint =
+            tint == Rgba.White ? null : new SKPaint { ColorFilter = SKColorFilter.CreateBlendMode(tint.ToSkColor(), SKBlendMode.Modulate) };
+        if (paint != null)
+            canvas.SaveLayer(paint);
         canvas.Save();
         canvas.Scale(width / box.Width, height / box.Height);
         canvas.Translate(-box.Left, -box.Top);
@@ -149,7 +168,9 @@ public enum FillWay { Right, Up, Clockwise }
 public sealed class SpritePicture : Graphic
 {
     private static readonly SKPaint Placeholder = new() { IsAntialias = true };
-    private static readonly SKPath Star = SKPath.ParseSvgPathData("M0 -1 .29 -.4 .95 -.31 .48 .15 .59 .81 0 .5 -.59 .81 -.48 .15 -.95 -.31 -.29 -.4Z");
+    private static readonly SKPath Star = SKPath.ParseSvgPathData(
+        "M0 -1 .29 -.4 .95 -.31 .48 .15 .59 .81 0 .5 -.59 .81 -.48 .15 -.95 -.31 -.29 -.4Z"
+    );
     private string _key = "";
     private Sprite? _sprite;
     private SpriteImage _image;
@@ -201,7 +222,9 @@ public sealed class SpritePicture : Graphic
         var (w, h) = (width, height);
         if (KeepAspect)
         {
-            var fit = Cover ? MathF.Max(width / _sprite.Width, height / _sprite.Height) : MathF.Min(width / _sprite.Width, height / _sprite.Height);
+            var fit = Cover
+                ? MathF.Max(width / _sprite.Width, height / _sprite.Height)
+                : MathF.Min(width / _sprite.Width, height / _sprite.Height);
             (w, h) = (_sprite.Width * fit, _sprite.Height * fit);
         }
         var left = (width - w) / 2;

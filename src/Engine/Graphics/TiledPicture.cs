@@ -23,7 +23,12 @@ public sealed class TiledPicture : Graphic
         {
             _shaded = (sprite, Tile, pixels);
             using var image = sprite.ToImage(pixels, (int)(pixels * sprite.Height / sprite.Width));
-            using var tiles = image.ToShader(SKShaderTileMode.Repeat, SKShaderTileMode.Repeat, Sampling.Smooth, SKMatrix.CreateScale(Tile / pixels, Tile / pixels));
+            using var tiles = image.ToShader(
+                SKShaderTileMode.Repeat,
+                SKShaderTileMode.Repeat,
+                Sampling.Smooth,
+                SKMatrix.CreateScale(Tile / pixels, Tile / pixels)
+            );
             _paint.Shader = tiles;
         }
         _paint.Color = Rgba.White.ToSkColor(alpha * Color.A);

@@ -79,7 +79,10 @@ public sealed class Trail : Graphic
         {
             var way = places[Math.Min(i + 1, places.Length - 1)] - places[Math.Max(i - 1, 0)];
             var length = way.Length();
-            var side = length == 0 ? Vector2.Zero : new Vector2(-way.Y, way.X) / length * (float.Lerp(EndWidth, StartWidth, Freshness(from + i)) / 2);
+            var side =
+                length == 0
+                    ? Vector2.Zero
+                    : new Vector2(-way.Y, way.X) / length * (float.Lerp(EndWidth, StartWidth, Freshness(from + i)) / 2);
             outline[i] = places[i] + side;
             outline[^(i + 1)] = places[i] - side;
         }
@@ -90,7 +93,8 @@ public sealed class Trail : Graphic
             [ColorOf(from).ToSkColor(alpha), ColorOf(to - 1).ToSkColor(alpha)], SKShaderTileMode.Clamp);
         Paint.Shader = shader;
         canvas.DrawPath(band, Paint);
-        if (to == _steps.Count && Emitting) canvas.DrawCircle(places[^1].X, -places[^1].Y, float.Lerp(EndWidth, StartWidth, Freshness(to - 1)) / 2, Paint);
+        if (to == _steps.Count && Emitting)
+            canvas.DrawCircle(places[^1].X, -places[^1].Y, float.Lerp(EndWidth, StartWidth, Freshness(to - 1)) / 2, Paint);
     }
 
     private Rgba ColorOf(int step) => Rgba.Lerp(EndColor, StartColor, Freshness(step)) * Color;

@@ -31,8 +31,11 @@ public static class HitTest
             if (Reachable(layers[i].Node) && Search(layers[i].Node, world, firstOnly, true)) return;
         var scenes = App.Scenes.Loaded;
         for (var s = scenes.Count - 1; s >= 0; s--)
+        {
             for (var r = scenes[s].Roots.Count - 1; r >= 0; r--)
                 if (Search(scenes[s].Roots[r], world, firstOnly, false)) return;
+        }
+
         for (; i >= 0; i--)
             if (Reachable(layers[i].Node) && Search(layers[i].Node, world, firstOnly, true)) return;
     }
@@ -41,8 +44,11 @@ public static class HitTest
     private static bool Reachable(Node node)
     {
         for (var above = node.Parent; above != null; above = above.Parent)
+        {
             if (above.Get<OpacityGroup>() is { Enabled: true, BlocksHits: false })
                 return false;
+        }
+
         return true;
     }
 
@@ -53,6 +59,7 @@ public static class HitTest
         Graphic? hit = null;
         var sorted = false;
         for (var i = 0; i < components.Count; i++)
+        {
             switch (components[i])
             {
                 case CanvasLayer { Enabled: true } when !top:
@@ -66,10 +73,15 @@ public static class HitTest
                     hit = graphic;
                     break;
             }
+        }
+
         var from = Found.Count;
         for (var i = node.Children.Count - 1; i >= 0; i--)
+        {
             if (Search(node.Children[i], world, firstOnly && !sorted, false))
                 return true;
+        }
+
         if (hit != null && !Refused(node, world)) Found.Add(new(node, LayerOf(node)));
         if (sorted) Sort(node, from);
         return firstOnly && Found.Count > from;
@@ -79,23 +91,31 @@ public static class HitTest
     private static void Sort(Node group, int from)
     {
         for (var i = from + 1; i < Found.Count; i++)
+        {
             for (var k = i; k > from && Renderer.Above(group, Found[k].Node, Found[k - 1].Node); k--)
                 (Found[k], Found[k - 1]) = (Found[k - 1], Found[k]);
+        }
     }
 
     private static bool Refused(Node node, Vector2 world)
     {
         for (var i = 0; i < node.Components.Count; i++)
+        {
             if (node.Components[i] is IHitFilter filter && node.Components[i].ActiveAndEnabled && !filter.Accepts(world))
                 return true;
+        }
+
         return false;
     }
 
     private static string LayerOf(Node node)
     {
         for (var above = node; above != null; above = above.Parent)
+        {
             if (above.Layer != Node.DefaultLayer)
                 return above.Layer;
+        }
+
         return Node.DefaultLayer;
     }
 }

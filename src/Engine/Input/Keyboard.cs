@@ -2,7 +2,36 @@ using System.Numerics;
 
 namespace Engine;
 
-public enum Key { None, Left, Right, Up, Down, Home, End, PageUp, PageDown, Backspace, Delete, Enter, Escape, Tab, Space, F1, F5, F11, A, C, D, S, V, W, X, Y, Z }
+public enum Key
+{
+    None,
+    Left,
+    Right,
+    Up,
+    Down,
+    Home,
+    End,
+    PageUp,
+    PageDown,
+    Backspace,
+    Delete,
+    Enter,
+    Escape,
+    Tab,
+    Space,
+    F1,
+    F5,
+    F11,
+    A,
+    C,
+    D,
+    S,
+    V,
+    W,
+    X,
+    Y,
+    Z,
+}
 
 /// <summary>Takes what is typed while it is the focus.</summary>
 public interface ITextTarget
@@ -115,6 +144,7 @@ public sealed class Keyboard
     {
         if (_pressed.Count > 0) _pressed.Clear();
         while (_events.TryDequeue(out var next))
+        {
             switch (next)
             {
                 case KeyEvent { Down: true } key:
@@ -125,6 +155,7 @@ public sealed class Keyboard
                 case TextEvent { Composing: true } text: Focus?.OnComposing(text.Text); break;
                 case TextEvent text: Focus?.OnText(text.Text); break;
             }
+        }
     }
 
     /// <summary>No key is held any more, as when the window is put away.</summary>

@@ -34,9 +34,14 @@ public sealed class PointerSystem
 
     // ---- raw input, from the window or a test
 
-    public void PressAt(int id, Vector2 position, PointerButton button = PointerButton.Left) => _raw.Enqueue(new(Kind.Down, id, position, button, default));
+    public void PressAt(int id, Vector2 position, PointerButton button = PointerButton.Left) =>
+        _raw.Enqueue(new(Kind.Down, id, position, button, default));
+
     public void MoveTo(int id, Vector2 position) => _raw.Enqueue(new(Kind.Move, id, position, default, default));
-    public void ReleaseAt(int id, Vector2 position, PointerButton button = PointerButton.Left) => _raw.Enqueue(new(Kind.Up, id, position, button, default));
+
+    public void ReleaseAt(int id, Vector2 position, PointerButton button = PointerButton.Left) =>
+        _raw.Enqueue(new(Kind.Up, id, position, button, default));
+
     public void WheelAt(Vector2 position, Vector2 notches) => _raw.Enqueue(new(Kind.Wheel, Mouse, position, default, notches));
 
     internal void Run()
@@ -76,8 +81,10 @@ public sealed class PointerSystem
         }
         // Things may have moved under a finger that rests on them.
         for (var i = 0; i < _pointers.Count; i++)
+        {
             if (_pointers[i].MovedTo != null || _pointers[i].IsDown)
                 Travel(_pointers[i]);
+        }
     }
 
     /// <summary>Lets go of everything without a click, as when the window is put away in the middle of a press.</summary>
@@ -98,8 +105,11 @@ public sealed class PointerSystem
     private PointerEvent? Find(int id)
     {
         foreach (var pointer in _pointers)
+        {
             if (pointer.Id == id)
                 return pointer;
+        }
+
         return null;
     }
 
@@ -202,7 +212,9 @@ public sealed class PointerSystem
 
     /// <summary>The first of several quick taps brought it under the finger; the others do not mean it.</summary>
     private static bool CameWithLastClick(PointerEvent pointer, Node clicked) =>
-        App.Clock.SteadyTime - pointer.LastClick < QuickTaps && clicked.Get<IPointerClick>() is Component taker && taker.ShownAt >= pointer.LastClick;
+        App.Clock.SteadyTime - pointer.LastClick < QuickTaps
+        && clicked.Get<IPointerClick>() is Component taker
+        && taker.ShownAt >= pointer.LastClick;
 
     private void PressPair(Vector2 position, PointerButton button)
     {
@@ -252,8 +264,11 @@ public sealed class PointerSystem
     internal static bool Within(Node? node, Node above)
     {
         for (; node != null; node = node.Parent)
+        {
             if (node == above)
                 return true;
+        }
+
         return false;
     }
 
@@ -263,9 +278,14 @@ public sealed class PointerSystem
     public static Node? Handler<T>(Node? from) where T : class
     {
         for (var node = from; node != null; node = node.Parent)
+        {
             for (var i = 0; i < node.Components.Count; i++)
+            {
                 if (node.Components[i] is T && node.Components[i].ActiveAndEnabled)
                     return node;
+            }
+        }
+
         return null;
     }
 
@@ -291,8 +311,11 @@ public sealed class PointerSystem
     public static bool Interactable(Node node)
     {
         for (var above = node; above != null; above = above.Parent)
+        {
             if (above.Get<OpacityGroup>() is { Enabled: true, Interactable: false })
                 return false;
+        }
+
         return true;
     }
 }

@@ -37,7 +37,12 @@ public sealed class Touches
         var i = Find(id);
         if (i < 0 || position == _now[i].Position) return;
         var touch = _now[i];
-        _now[i] = new(id, touch.Phase == TouchPhase.Began ? TouchPhase.Began : TouchPhase.Moved, position, touch.Delta + position - touch.Position);
+        _now[i] = new(
+            id,
+            touch.Phase == TouchPhase.Began ? TouchPhase.Began : TouchPhase.Moved,
+            position,
+            touch.Delta + position - touch.Position
+        );
     }
 
     internal void Release(int id)

@@ -121,7 +121,12 @@ internal sealed class SortedMapWriter : JsonConverter
         if (value is IDictionary map)
         {
             writer.WriteStartObject();
-            foreach (var (name, key) in map.Keys.Cast<object>().Select(key => (Name(key), key)).OrderBy(pair => pair.Item1, StringComparer.Ordinal))
+            foreach (
+                var (name, key) in map
+                    .Keys.Cast<object>()
+                    .Select(key => (Name(key), key))
+                    .OrderBy(pair => pair.Item1, StringComparer.Ordinal)
+            )
             {
                 writer.WritePropertyName(name);
                 serializer.Serialize(writer, map[key]);
@@ -131,7 +136,8 @@ internal sealed class SortedMapWriter : JsonConverter
         else
         {
             writer.WriteStartArray();
-            foreach (var item in ((IEnumerable)value!).Cast<object>().OrderBy(Name, StringComparer.Ordinal)) serializer.Serialize(writer, item);
+            foreach (var item in ((IEnumerable)value!).Cast<object>().OrderBy(Name, StringComparer.Ordinal))
+                serializer.Serialize(writer, item);
             writer.WriteEndArray();
         }
     }

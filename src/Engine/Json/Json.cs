@@ -71,8 +71,10 @@ public static partial class Json
         var serializer = Serializer(AllMembers);
         // The stored forms of colours drop the alpha, and with it the difference between black and "not set".
         foreach (var converter in _converters)
+        {
             if (converter is HexColorConverter or GradientConverter)
                 serializer.Converters.Remove(converter);
+        }
         // Lists that the constructor fills would otherwise get the same items again.
         serializer.ObjectCreationHandling = ObjectCreationHandling.Replace;
         using var reader = new JsonTextReader(new StringReader(Write(value, serializer)));
@@ -117,8 +119,11 @@ public static partial class Json
             using var reader = new JsonTextReader(new StringReader(text));
             var complete = false;
             while (reader.Read())
+            {
                 if (reader.TokenType != JsonToken.Comment)
                     complete = reader.Depth == 0 && reader.TokenType is not (JsonToken.StartObject or JsonToken.StartArray);
+            }
+
             return complete;
         }
         catch (JsonReaderException)
@@ -130,6 +135,9 @@ public static partial class Json
     /// <summary>The text without the values of members that hold passwords, tokens or keys; works on broken JSON and on JSON inside JSON.</summary>
     public static string Masked(string text) => SecretMember().Replace(text, "$1***");
 
-    [GeneratedRegex("""("[^"]*(?:password|token|secret|serverkey|httpkey|server_key|http_key)[^"]*"\s*:\s*)(?:\\*"(?:[^"\\]|\\(?!"\s*[,}\]]).)*(?:\\?"|$)|[^,}\]\s]+)""", RegexOptions.IgnoreCase)]
+    [GeneratedRegex(
+        """("[^"]*(?:password|token|secret|serverkey|httpkey|server_key|http_key)[^"]*"\s*:\s*)(?:\\*"(?:[^"\\]|\\(?!"\s*[,}\]]).)*(?:\\?"|$)|[^,}\]\s]+)""",
+        RegexOptions.IgnoreCase
+    )]
     private static partial Regex SecretMember();
 }

@@ -45,8 +45,14 @@ public sealed class FitAspect : Component
         _applying = true;
         var box = Node.Box;
         var size = box.Size;
-        if (_mode == AspectMode.WidthLeads) box.Size = new(size.X, size.X / _ratio);
-        else if (_mode == AspectMode.HeightLeads) box.Size = new(size.Y * _ratio, size.Y);
+        if (_mode == AspectMode.WidthLeads)
+        {
+            box.Size = new(size.X, size.X / _ratio);
+        }
+        else if (_mode == AspectMode.HeightLeads)
+        {
+            box.Size = new(size.Y * _ratio, size.Y);
+        }
         else if (Node.Parent?.Rect is { } parent)
         {
             // Stretched over the parent, the node hears when that one changes its size.

@@ -100,8 +100,24 @@ public abstract class LayoutGroup : Component, ILayoutController, IPreferSize
     protected static void Put(Node child, int axis, float start, float size)
     {
         var box = child.Box;
-        if (axis == 0) box.SetByLayout(new(0, box.AnchorMin.Y), new(0, box.AnchorMax.Y), new(start + size * box.Pivot.X, box.Place.Y), new(size, box.Grow.Y));
-        else box.SetByLayout(new(box.AnchorMin.X, 1), new(box.AnchorMax.X, 1), new(box.Place.X, -start - size * (1 - box.Pivot.Y)), new(box.Grow.X, size));
+        if (axis == 0)
+        {
+            box.SetByLayout(
+                new(0, box.AnchorMin.Y),
+                new(0, box.AnchorMax.Y),
+                new(start + size * box.Pivot.X, box.Place.Y),
+                new(size, box.Grow.Y)
+            );
+        }
+        else
+        {
+            box.SetByLayout(
+                new(box.AnchorMin.X, 1),
+                new(box.AnchorMax.X, 1),
+                new(box.Place.X, -start - size * (1 - box.Pivot.Y)),
+                new(box.Grow.X, size)
+            );
+        }
     }
 }
 
@@ -145,8 +161,10 @@ public abstract class LineGroup(int main) : LayoutGroup
             var size = LayoutSystem.Preferred(child, axis);
             var element = LayoutElement.Of(child);
             // Text and nested groups make do with the room there is; a thing of fixed size keeps it.
-            if (_stretch || element?.Flexible(axis) > 0) size = MathF.Max(room, element?.Min(axis) ?? 0);
-            else if (size > room && child.Get<IPreferSize>() != null && !(element?.Preferred(axis) >= 0)) size = MathF.Max(room, element?.Min(axis) ?? 0);
+            if (_stretch || element?.Flexible(axis) > 0)
+                size = MathF.Max(room, element?.Min(axis) ?? 0);
+            else if (size > room && child.Get<IPreferSize>() != null && !(element?.Preferred(axis) >= 0))
+                size = MathF.Max(room, element?.Min(axis) ?? 0);
             Put(child, axis, Padding.Before(axis) + (room - size) * Spare(axis), size);
         }
     }

@@ -60,8 +60,11 @@ public static class LayoutSystem
         {
             Node? top = null;
             for (var above = node; above != null; above = above.Parent)
+            {
                 if (above.LayoutPending)
                     top = above;
+            }
+
             if (top == null) return;
             IsLayingOut = true;
             try { Process(top); }
@@ -134,8 +137,11 @@ public static class LayoutSystem
         if (group != null && !group.IsDirty(axis)) return;
         // The node's own size first, then its children in it.
         for (var i = 0; i < node.Components.Count; i++)
+        {
             if (node.Components[i] is ILayoutController controller and not LayoutGroup && node.Components[i].Enabled)
                 controller.Arrange(axis);
+        }
+
         group?.ArrangeChildren(axis);
         for (var i = 0; i < node.Children.Count; i++)
         {
@@ -148,12 +154,16 @@ public static class LayoutSystem
     private static bool Controls(Node node)
     {
         for (var i = 0; i < node.Components.Count; i++)
+        {
             if (node.Components[i] is ILayoutController && !node.Components[i].Destroyed)
                 return true;
+        }
+
         return false;
     }
 
-    private static bool HeldByGroup(Node node) => node.On && node.Parent is { } above && Controls(above) && LayoutElement.Of(node) is not { Ignore: true };
+    private static bool HeldByGroup(Node node) =>
+        node.On && node.Parent is { } above && Controls(above) && LayoutElement.Of(node) is not { Ignore: true };
 
     private static void Invalidate(Node node) => node.Get<LayoutGroup>()?.Invalidate();
 
@@ -173,7 +183,14 @@ public static class LayoutSystem
     {
         var element = LayoutElement.Of(node);
         var said = element?.Preferred(axis) ?? -1;
-        if (said < 0) said = node.Get<IPreferSize>() is { } wishes ? wishes.Preferred(axis) : element?.Flexible(axis) > 0 ? 0 : node.Box.CurrentSize[axis];
+        if (said < 0)
+        {
+            said =
+                node.Get<IPreferSize>() is { } wishes ? wishes.Preferred(axis)
+                : element?.Flexible(axis) > 0 ? 0
+                : node.Box.CurrentSize[axis];
+        }
+
         return MathF.Max(said, element?.Min(axis) ?? 0);
     }
 

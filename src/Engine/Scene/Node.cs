@@ -78,8 +78,11 @@ public sealed partial class Node
         get
         {
             for (var node = this; node != null; node = node.Parent)
+            {
                 if (!node._on)
                     return false;
+            }
+
             return true;
         }
     }
@@ -108,8 +111,11 @@ public sealed partial class Node
     {
         if (parent == Parent) return;
         for (var above = parent; above != null; above = above.Parent)
+        {
             if (above == this)
                 throw new InvalidOperationException($"'{Path}' cannot go under its own child '{parent!.Path}'");
+        }
+
         var place = WorldPosition;
         var angle = WorldAngle;
         var scale = LossyScale;
@@ -159,8 +165,11 @@ public sealed partial class Node
     public T? Get<T>() where T : class
     {
         foreach (var component in _components)
+        {
             if (component is T found && !component.Destroyed)
                 return found;
+        }
+
         return null;
     }
 
@@ -170,8 +179,11 @@ public sealed partial class Node
     public T? Above<T>(bool withSelf = true) where T : class
     {
         for (var node = withSelf ? this : Parent; node != null; node = node.Parent)
+        {
             if (node.Get<T>() is { } found)
                 return found;
+        }
+
         return null;
     }
 
@@ -181,8 +193,11 @@ public sealed partial class Node
         if (!inactiveToo && !_on) return null;
         if (Get<T>() is { } found) return found;
         foreach (var child in _children)
+        {
             if (child.Below<T>(inactiveToo) is { } deeper)
                 return deeper;
+        }
+
         return null;
     }
 
@@ -196,8 +211,11 @@ public sealed partial class Node
         {
             if (!inactiveToo && !node._on) return;
             foreach (var component in node._components)
+            {
                 if (component is T found && !component.Destroyed)
                     list.Add(found);
+            }
+
             foreach (var child in node._children)
                 Collect(child, inactiveToo, list);
         }
@@ -209,11 +227,14 @@ public sealed partial class Node
         var slash = path.IndexOf('/');
         var name = slash < 0 ? path : path[..slash];
         foreach (var child in _children)
+        {
             if (child.Name == name && !child._destroyed)
             {
                 var found = slash < 0 ? child : child.Find(path[(slash + 1)..]);
                 if (found != null) return found;
             }
+        }
+
         return null;
     }
 
@@ -273,8 +294,10 @@ public sealed partial class Node
             if (!OnInTree) return;
         }
         for (var i = 0; i < _children.Count; i++)
+        {
             if (_children[i]._on)
                 _children[i].CreatePass();
+        }
     }
 
     private void ShowPass()
@@ -285,8 +308,10 @@ public sealed partial class Node
             if (!_on) return;
         }
         for (var i = 0; i < _children.Count; i++)
+        {
             if (_children[i]._on)
                 _children[i].ShowPass();
+        }
     }
 
     private void Deactivate()

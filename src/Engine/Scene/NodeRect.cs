@@ -109,7 +109,13 @@ public sealed class NodeRect
         get
         {
             var a = Area;
-            return [_node.ToWorld(a.Min), _node.ToWorld(new(a.X, a.Top)), _node.ToWorld(new(a.Right, a.Top)), _node.ToWorld(new(a.Right, a.Y))];
+            return
+            [
+                _node.ToWorld(a.Min),
+                _node.ToWorld(new(a.X, a.Top)),
+                _node.ToWorld(new(a.Right, a.Top)),
+                _node.ToWorld(new(a.Right, a.Y)),
+            ];
         }
     }
 

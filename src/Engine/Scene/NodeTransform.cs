@@ -16,7 +16,10 @@ public sealed partial class Node
         get => Rect == null ? _position : Rect.LocalPosition;
         set
         {
-            if (Rect != null) Rect.LocalPosition = value;
+            if (Rect != null)
+            {
+                Rect.LocalPosition = value;
+            }
             else if (_position != value)
             {
                 _position = value;

@@ -31,6 +31,7 @@ public sealed class Scenes
         {
             _kept.RemoveWhere(static root => !root.Exists());
             foreach (var old in _loaded)
+            {
                 foreach (var root in old.Roots.ToArray())
                 {
                     if (_kept.Contains(root))
@@ -39,8 +40,13 @@ public sealed class Scenes
                         scene.Roots.Add(root);
                         root.Home = scene;
                     }
-                    else root.Destroy();
+                    else
+                    {
+                        root.Destroy();
+                    }
                 }
+            }
+
             _leaving.AddRange(_loaded);
             _loaded.Clear();
         }
@@ -67,8 +73,11 @@ public sealed class Scenes
     {
         var found = new List<T>();
         foreach (var scene in _loaded)
+        {
             foreach (var root in scene.Roots)
                 found.AddRange(root.AllBelow<T>(inactiveToo));
+        }
+
         return found;
     }
 }

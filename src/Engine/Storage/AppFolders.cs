@@ -16,7 +16,12 @@ public sealed class AppFolders
 
     /// <summary>The usual folder of the signed-in user for an app of this name.</summary>
     public static AppFolders ForUser(string appName) =>
-        new(Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), appName));
+        new(
+            Path.Combine(
+                Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create),
+                appName
+            )
+        );
 
     public string Root { get; }
     public string Persistent { get; }

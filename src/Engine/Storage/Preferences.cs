@@ -35,7 +35,9 @@ public class MemoryPreferences(ISecrets? secrets = null) : IPreferences
     public float GetFloat(string key, float fallback = 0) => Get(key, fallback);
 
     public DateTime GetDate(string key, DateTime fallback) =>
-        DateTime.TryParseExact(Get(key, ""), "O", CultureInfo.InvariantCulture, DateTimeStyles.RoundtripKind, out var date) ? date : fallback;
+        DateTime.TryParseExact(Get(key, ""), "O", CultureInfo.InvariantCulture, DateTimeStyles.RoundtripKind, out var date)
+            ? date
+            : fallback;
 
     public void Set(string key, string value) => Put(key, value);
     public void Set(string key, int value) => Put(key, value);
@@ -50,8 +52,11 @@ public class MemoryPreferences(ISecrets? secrets = null) : IPreferences
     public void Delete(string key)
     {
         lock (Values)
+        {
             if (!Values.Remove(key))
                 return;
+        }
+
         Changed();
     }
 
@@ -100,7 +105,12 @@ public sealed class Preferences : MemoryPreferences, IDisposable
     public Preferences(string path, ISecrets? secrets = null) : base(secrets)
     {
         _path = path;
-        _timer = new Timer(static self => ((Preferences)self!).Save(waitForDisk: true), this, Timeout.InfiniteTimeSpan, Timeout.InfiniteTimeSpan);
+        _timer = new Timer(
+            static self => ((Preferences)self!).Save(waitForDisk: true),
+            this,
+            Timeout.InfiniteTimeSpan,
+            Timeout.InfiniteTimeSpan
+        );
         Load();
         AppDomain.CurrentDomain.ProcessExit += OnExit;
     }
@@ -151,8 +161,10 @@ public sealed class Preferences : MemoryPreferences, IDisposable
             using var reader = new JsonTextReader(new StringReader(File.ReadAllText(_path))) { DateParseHandling = DateParseHandling.None };
             var stored = JsonSerializer.CreateDefault().Deserialize<Dictionary<string, object>>(reader) ?? [];
             foreach (var (key, value) in stored)
+            {
                 if (Known(value) is { } known)
                     Values[key] = known;
+            }
         }
         catch (JsonException e)
         {

@@ -50,8 +50,10 @@ public sealed class FileSecrets(string folder) : ISecrets
     public void Delete(string key)
     {
         lock (_lock)
+        {
             if (Values.Remove(key))
                 Save();
+        }
     }
 
     public void Clear()
@@ -73,7 +75,12 @@ public sealed class FileSecrets(string folder) : ISecrets
             var sealedText = File.ReadAllBytes(_file).AsSpan();
             var text = new byte[sealedText.Length - NonceSize - TagSize];
             using var cipher = new AesGcm(File.ReadAllBytes(_keyFile), TagSize);
-            cipher.Decrypt(sealedText[..NonceSize], sealedText[(NonceSize + TagSize)..], sealedText[NonceSize..(NonceSize + TagSize)], text);
+            cipher.Decrypt(
+                sealedText[..NonceSize],
+                sealedText[(NonceSize + TagSize)..],
+                sealedText[NonceSize..(NonceSize + TagSize)],
+                text
+            );
             return Json.Read<Dictionary<string, string>>(Encoding.UTF8.GetString(text)) ?? [];
         }
         catch (Exception e) when (e is CryptographicException or IOException or ArgumentException or OverflowException)

@@ -11,7 +11,14 @@ public enum Face { Medium, SemiBold, Bold, ExtraBold, CondensedBold, CondensedEx
 public static class Fonts
 {
     private static readonly string[] Files =
-        ["OpenSans-Medium", "OpenSans-SemiBold", "OpenSans-Bold", "OpenSans-ExtraBold", "OpenSans_Condensed-Bold", "OpenSans_Condensed-ExtraBold"];
+    [
+        "OpenSans-Medium",
+        "OpenSans-SemiBold",
+        "OpenSans-Bold",
+        "OpenSans-ExtraBold",
+        "OpenSans_Condensed-Bold",
+        "OpenSans_Condensed-ExtraBold",
+    ];
 
     private static readonly SKTypeface?[] Loaded = new SKTypeface?[Files.Length];
     private static readonly ConcurrentDictionary<int, SKTypeface?> Others = new();

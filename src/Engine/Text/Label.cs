@@ -91,7 +91,9 @@ public class Label : Graphic, IPreferSize
     private TextLayout Lay(float size, float width)
     {
         var limited = _ellipsis || _wrap;
-        return TextLayout.Make(new(_text, _rich, _face, size, _lineHeight, _wrap || !limited ? width : float.PositiveInfinity, _maxLines, false));
+        return TextLayout.Make(
+            new(_text, _rich, _face, size, _lineHeight, _wrap || !limited ? width : float.PositiveInfinity, _maxLines, false)
+        );
     }
 
     private TextLayout Current() => Current(Node.Box.CurrentSize.X, Node.Box.CurrentSize.Y);
@@ -102,8 +104,11 @@ public class Label : Graphic, IPreferSize
         (_layoutWidth, _layoutHeight) = (width, height);
         _fitted = _size;
         if (_smallest > 0)
+        {
             while (_fitted > _smallest && !Fits(_fitted, width, height))
                 _fitted = MathF.Max(_smallest, _fitted - MathF.Max(1, _fitted * 0.04f));
+        }
+
         return _layout = TextLayout.Make(new(_text, _rich, _face, _fitted, _lineHeight, _wrap || _ellipsis ? width : float.PositiveInfinity,
             _wrap ? _maxLines : 1, _ellipsis));
     }
@@ -163,7 +168,10 @@ public class Label : Graphic, IPreferSize
                 canvas.DrawText(run.Blob!, x, y, Ink);
                 if (!run.Look.Underline) continue;
                 // The line goes on below the space to the next underlined word.
-                var length = i + 1 < line.Runs.Count && line.Runs[i + 1] is { Look.Underline: true } next && next.X > run.X ? next.X - run.X : run.Width;
+                var length =
+                    i + 1 < line.Runs.Count && line.Runs[i + 1] is { Look.Underline: true } next && next.X > run.X
+                        ? next.X - run.X
+                        : run.Width;
                 canvas.DrawRect(x, y + run.Font.Size * 0.12f, length, MathF.Max(1.5f, run.Font.Size * 0.06f), Ink);
             }
         }
@@ -186,12 +194,22 @@ public class Label : Graphic, IPreferSize
         var x = local.X - area.X;
         var y = area.Top - local.Y - Shift(Down, area.Height - layout.Size.Y);
         foreach (var line in layout.Lines)
+        {
             foreach (var run in line.Runs)
             {
                 var left = Shift(Across, area.Width - line.Width) + run.X;
-                if (run.Look.Link != null && x >= left && x <= left + run.Width && MathF.Abs(y - line.Baseline + run.Font.Size * 0.35f) <= run.Font.Size * 0.8f)
+                if (
+                    run.Look.Link != null
+                    && x >= left
+                    && x <= left + run.Width
+                    && MathF.Abs(y - line.Baseline + run.Font.Size * 0.35f) <= run.Font.Size * 0.8f
+                )
+                {
                     return run.Look.Link;
+                }
             }
+        }
+
         return null;
     }
 
@@ -205,8 +223,13 @@ public class Label : Graphic, IPreferSize
     {
         var (layout, area, top) = Laid();
         var line = layout.Lines[^1];
-        for (var i = layout.Lines.Count - 1; i > 0 && layout.Lines[i].First > character; i--) line = layout.Lines[i - 1];
-        return (Shift(Across, area.Width - line.Width) + line.CaretAt(Math.Min(character, line.Last)), top + LineTop(line), _fitted * _lineHeight);
+        for (var i = layout.Lines.Count - 1; i > 0 && layout.Lines[i].First > character; i--)
+            line = layout.Lines[i - 1];
+        return (
+            Shift(Across, area.Width - line.Width) + line.CaretAt(Math.Min(character, line.Last)),
+            top + LineTop(line),
+            _fitted * _lineHeight
+        );
     }
 
     /// <summary>The character before which a caret set at this point stands.</summary>
@@ -221,8 +244,11 @@ public class Label : Graphic, IPreferSize
         var x = point.X - Shift(Across, area.Width - line.Width);
         var best = line.First;
         for (var i = line.First + 1; i <= last; i++)
+        {
             if (MathF.Abs(line.CaretAt(i) - x) < MathF.Abs(line.CaretAt(best) - x))
                 best = i;
+        }
+
         return best;
     }
 

@@ -99,6 +99,7 @@ internal static class Markup
             key = "color";
         }
         else
+        {
             switch (key)
             {
                 case "b": look = look with { Bold = true }; break;
@@ -120,6 +121,8 @@ internal static class Markup
                     return true;
                 default: return false;
             }
+        }
+
         open.Add((key, was));
         return true;
     }

@@ -6,7 +6,16 @@ using SkiaSharp.HarfBuzz;
 namespace Engine;
 
 /// <summary>Everything a piece of text is set by.</summary>
-internal readonly record struct TextRequest(string Text, bool Rich, Face Face, float Size, float LineHeight, float MaxWidth, int MaxLines, bool Ellipsis);
+internal readonly record struct TextRequest(
+    string Text,
+    bool Rich,
+    Face Face,
+    float Size,
+    float LineHeight,
+    float MaxWidth,
+    int MaxLines,
+    bool Ellipsis
+);
 
 /// <summary>Text broken into lines of shaped glyphs, ready to be drawn any number of times.</summary>
 internal sealed class TextLayout
@@ -51,8 +60,11 @@ internal sealed class TextLayout
             foreach (var run in Runs)
             {
                 for (var i = 0; i < run.Characters.Length; i++)
+                {
                     if (!Narrow(run.Characters[i], run.X + (i < run.Places.Length ? run.Places[i].X : 0)))
                         return Between();
+                }
+
                 if (run.Characters.Length > 0 && !Narrow(run.End, run.X + run.Width)) return Between();
             }
             return Between();
@@ -93,14 +105,26 @@ internal sealed class TextLayout
         foreach (var span in spans)
         {
             var size = request.Size * span.Look.Size;
-            if (span.Gap != 0) breaker.Space(span.Gap * request.Size, mayBreak: false);
+            if (span.Gap != 0)
+            {
+                breaker.Space(span.Gap * request.Size, mayBreak: false);
+            }
             else if (span.Sprite >= 0)
+            {
                 breaker.Add(new Run
                 {
-                    Look = span.Look, Font = FontFor(Fonts.Get(request.Face), size), Glyphs = [], Places = [],
-                    Characters = [position++], End = position, Width = size * 1.15f, Sprite = span.Sprite,
+                    Look = span.Look,
+                    Font = FontFor(Fonts.Get(request.Face), size),
+                    Glyphs = [],
+                    Places = [],
+                    Characters = [position++],
+                    End = position,
+                    Width = size * 1.15f,
+                    Sprite = span.Sprite,
                 });
+            }
             else
+            {
                 foreach (var word in Words(span.Text))
                 {
                     if (word == "\n")
@@ -111,8 +135,12 @@ internal sealed class TextLayout
                     var letters = word.TrimEnd(' ');
                     foreach (var (text, typeface) in ByFace(letters, FaceOf(request.Face, span.Look)))
                         AddWord(text, typeface);
-                    if (letters.Length == word.Length && !IsWide(word[^1])) continue;
-                    var space = span.Look.Mono > 0 ? span.Look.Mono * request.Size : FontFor(FaceOf(request.Face, span.Look), size).MeasureText(" ");
+                    if (letters.Length == word.Length && !IsWide(word[^1]))
+                        continue;
+                    var space =
+                        span.Look.Mono > 0
+                            ? span.Look.Mono * request.Size
+                            : FontFor(FaceOf(request.Face, span.Look), size).MeasureText(" ");
                     breaker.Space(space * (word.Length - letters.Length), mayBreak: !span.Look.NoBreak);
                     position += word.Length - letters.Length;
 
@@ -140,6 +168,7 @@ internal sealed class TextLayout
                         AddWord(text[cut..], typeface);
                     }
                 }
+            }
         }
         breaker.EndLine(position);
         layout.Characters = position;
@@ -249,8 +278,11 @@ internal sealed class TextLayout
     private static bool RunsLeftwards(string text)
     {
         foreach (var c in text)
+        {
             if (char.IsLetter(c))
                 return c is >= '\u0590' and <= '\u08FF' or >= '\uFB1D' and <= '\uFDFF' or >= '\uFE70' and <= '\uFEFF';
+        }
+
         return false;
     }
 
@@ -267,12 +299,22 @@ internal sealed class TextLayout
             var keep = last.Glyphs.Length;
             while (keep > 0 && last.X + last.Places[keep - 1].X > room - request.Size * 0.3f) keep--;
             line.Runs.RemoveAt(line.Runs.Count - 1);
-            if (keep == 0) continue;
-            line.Runs.Add(new Run
-            {
-                Look = last.Look, Font = last.Font, Glyphs = last.Glyphs[..keep], Places = last.Places[..keep], Characters = last.Characters[..keep],
-                End = last.Characters[keep - 1] + 1, Width = keep < last.Places.Length ? last.Places[keep].X : last.Width, X = last.X, Leftwards = last.Leftwards,
-            });
+            if (keep == 0)
+                continue;
+            line.Runs.Add(
+                new Run
+                {
+                    Look = last.Look,
+                    Font = last.Font,
+                    Glyphs = last.Glyphs[..keep],
+                    Places = last.Places[..keep],
+                    Characters = last.Characters[..keep],
+                    End = last.Characters[keep - 1] + 1,
+                    Width = keep < last.Places.Length ? last.Places[keep].X : last.Width,
+                    X = last.X,
+                    Leftwards = last.Leftwards,
+                }
+            );
             break;
         }
         dots.X = line.Runs.Count > 0 ? line.Runs[^1].X + line.Runs[^1].Width : 0;
@@ -359,15 +401,32 @@ internal sealed class TextLayout
         position += text.Length;
         return new Run
         {
-            End = position, Look = look, Font = FontFor(typeface, size), Glyphs = shaped.Glyphs, Places = places, Characters = characters,
-            Width = mono > 0 ? mono * count : shaped.Width * factor, Leftwards = shaped.Leftwards,
+            End = position,
+            Look = look,
+            Font = FontFor(typeface, size),
+            Glyphs = shaped.Glyphs,
+            Places = places,
+            Characters = characters,
+            Width = mono > 0 ? mono * count : shaped.Width * factor,
+            Leftwards = shaped.Leftwards,
         };
     }
 
     private static Shaped ShapeNow(string text, SKTypeface typeface)
     {
         if (!Shapers.TryGetValue(typeface, out var tools))
-            Shapers[typeface] = tools = (new SKShaper(typeface), new SKFont(typeface, ShapeSize) { Subpixel = true, LinearMetrics = true, Hinting = SKFontHinting.None });
+        {
+            Shapers[typeface] = tools = (
+                new SKShaper(typeface),
+                new SKFont(typeface, ShapeSize)
+                {
+                    Subpixel = true,
+                    LinearMetrics = true,
+                    Hinting = SKFontHinting.None,
+                }
+            );
+        }
+
         var result = tools.Shaper.Shape(text, tools.Font);
         // The shaper counts bytes; we count characters.
         var clusters = Array.ConvertAll(result.Clusters, c => (int)c);
@@ -382,8 +441,16 @@ internal sealed class TextLayout
     internal static SKFont FontFor(SKTypeface typeface, float size)
     {
         var key = (typeface, size);
-        if (FontsBySize.TryGetValue(key, out var font)) return font;
-        if (FontsBySize.Count > 2000) FontsBySize.Clear();
-        return FontsBySize[key] = new SKFont(typeface, size) { Subpixel = true, LinearMetrics = true, Hinting = SKFontHinting.None, Edging = SKFontEdging.Antialias };
+        if (FontsBySize.TryGetValue(key, out var font))
+            return font;
+        if (FontsBySize.Count > 2000)
+            FontsBySize.Clear();
+        return FontsBySize[key] = new SKFont(typeface, size)
+        {
+            Subpixel = true,
+            LinearMetrics = true,
+            Hinting = SKFontHinting.None,
+            Edging = SKFontEdging.Antialias,
+        };
     }
 }

@@ -41,8 +41,11 @@ internal sealed class ShotList
             if (_shots[i].Frame <= frame) _due.Add(_shots[i]);
         _shots.RemoveAll(_due.Contains);
         foreach (var shot in _due)
+        {
             try { shot.Action?.Invoke(); }
             catch (Exception e) { Log.Error("A put-off action failed", e); }
+        }
+
         _due.Clear();
     }
 }

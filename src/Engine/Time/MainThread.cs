@@ -49,8 +49,10 @@ public sealed class MainThread : SynchronizationContext
     internal void RunActions()
     {
         for (var n = _actions.Count; n > 0 && _actions.TryDequeue(out var action); n--)
+        {
             try { action(); }
             catch (Exception e) { Log.Error("An action for the main thread failed", e); }
+        }
     }
 
     internal void RunContinuations()

@@ -109,7 +109,10 @@ public sealed class Routines(Clock clock)
                 routine.Since = clock.Frame;
                 routine.Until = routine.Pending.Length + (routine.Pending.What == Wait.Kind.RealSeconds ? clock.RawTime : clock.Time);
             }
-            else routine.Stop();
+            else
+            {
+                routine.Stop();
+            }
         }
         catch (Exception e) { Fail(routine, e); }
     }

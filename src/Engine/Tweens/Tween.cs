@@ -148,7 +148,8 @@ public sealed class ValueTween<T> : Tween where T : struct
     private bool _fromGiven, _known;
     private Func<T, T, T>? _relative;
 
-    internal ValueTween(object? target, Func<T> get, Action<T> set, T goal, float duration, Func<T, T, float, T> mix) : base(target, duration)
+    internal ValueTween(object? target, Func<T> get, Action<T> set, T goal, float duration, Func<T, T, float, T> mix)
+        : base(target, duration)
     {
         (_get, _set, _goal, _mix) = (get, set, goal, mix);
     }
@@ -189,7 +190,8 @@ public sealed class ValueTween<T> : Tween where T : struct
 }
 
 /// <summary>Swings a value about its place and takes every offset back, so that several at once leave no drift.</summary>
-internal sealed class OffsetTween<T>(object? target, Func<float, T> offset, Action<T, T> shift, float duration) : Tween(target, duration) where T : struct
+internal sealed class OffsetTween<T>(object? target, Func<float, T> offset, Action<T, T> shift, float duration) : Tween(target, duration)
+    where T : struct
 {
     private T _last;
 

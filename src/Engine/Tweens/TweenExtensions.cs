@@ -8,19 +8,38 @@ public static class TweenExtensions
 {
     private static float Mix(float a, float b, float t) => a + (b - a) * t;
 
-    public static ValueTween<float> Value(object? target, Func<float> get, Action<float> set, float goal, float seconds) => new(target, get, set, goal, seconds, Mix);
-    public static ValueTween<Vector2> Value(object? target, Func<Vector2> get, Action<Vector2> set, Vector2 goal, float seconds) => new(target, get, set, goal, seconds, Vector2.Lerp);
+    public static ValueTween<float> Value(object? target, Func<float> get, Action<float> set, float goal, float seconds) =>
+        new(target, get, set, goal, seconds, Mix);
+
+    public static ValueTween<Vector2> Value(object? target, Func<Vector2> get, Action<Vector2> set, Vector2 goal, float seconds) =>
+        new(target, get, set, goal, seconds, Vector2.Lerp);
 
     // ---- nodes
 
-    public static ValueTween<Vector2> MoveTo(this Node node, Vector2 position, float seconds) => Value(node, () => node.Position, v => node.Position = v, position, seconds);
-    public static ValueTween<Vector2> MoveBy(this Node node, Vector2 way, float seconds) => node.MoveTo(way, seconds).Relative((a, b) => a + b);
-    public static ValueTween<Vector2> MoveWorldTo(this Node node, Vector2 position, float seconds) => Value(node, () => node.WorldPosition, v => node.WorldPosition = v, position, seconds);
-    public static ValueTween<float> MoveXTo(this Node node, float x, float seconds) => Value(node, () => node.Position.X, v => node.Position = new(v, node.Position.Y), x, seconds);
-    public static ValueTween<float> MoveYTo(this Node node, float y, float seconds) => Value(node, () => node.Position.Y, v => node.Position = new(node.Position.X, v), y, seconds);
-    public static ValueTween<Vector2> PlaceTo(this Node node, Vector2 place, float seconds) => Value(node, () => node.Box.Place, v => node.Box.Place = v, place, seconds);
-    public static ValueTween<Vector2> GrowTo(this Node node, Vector2 grow, float seconds) => Value(node, () => node.Box.Grow, v => node.Box.Grow = v, grow, seconds);
-    public static ValueTween<Vector2> ScaleTo(this Node node, Vector2 scale, float seconds) => Value(node, () => node.Scale, v => node.Scale = v, scale, seconds);
+    public static ValueTween<Vector2> MoveTo(this Node node, Vector2 position, float seconds) =>
+        Value(node, () => node.Position, v => node.Position = v, position, seconds);
+
+    public static ValueTween<Vector2> MoveBy(this Node node, Vector2 way, float seconds) =>
+        node.MoveTo(way, seconds).Relative((a, b) => a + b);
+
+    public static ValueTween<Vector2> MoveWorldTo(this Node node, Vector2 position, float seconds) =>
+        Value(node, () => node.WorldPosition, v => node.WorldPosition = v, position, seconds);
+
+    public static ValueTween<float> MoveXTo(this Node node, float x, float seconds) =>
+        Value(node, () => node.Position.X, v => node.Position = new(v, node.Position.Y), x, seconds);
+
+    public static ValueTween<float> MoveYTo(this Node node, float y, float seconds) =>
+        Value(node, () => node.Position.Y, v => node.Position = new(node.Position.X, v), y, seconds);
+
+    public static ValueTween<Vector2> PlaceTo(this Node node, Vector2 place, float seconds) =>
+        Value(node, () => node.Box.Place, v => node.Box.Place = v, place, seconds);
+
+    public static ValueTween<Vector2> GrowTo(this Node node, Vector2 grow, float seconds) =>
+        Value(node, () => node.Box.Grow, v => node.Box.Grow = v, grow, seconds);
+
+    public static ValueTween<Vector2> ScaleTo(this Node node, Vector2 scale, float seconds) =>
+        Value(node, () => node.Scale, v => node.Scale = v, scale, seconds);
+
     public static ValueTween<Vector2> ScaleTo(this Node node, float scale, float seconds) => node.ScaleTo(new Vector2(scale), seconds);
 
     /// <summary>Turns the short way round.</summary>
@@ -28,8 +47,11 @@ public static class TweenExtensions
         node.SpinTo(angle, seconds).To(() => node.Angle + MathF.IEEERemainder(angle - node.Angle, 360));
 
     /// <summary>Turns through every degree between, full turns too.</summary>
-    public static ValueTween<float> SpinTo(this Node node, float angle, float seconds) => Value(node, () => node.Angle, v => node.Angle = v, angle, seconds);
-    public static ValueTween<float> FlipTo(this Node node, float turnY, float seconds) => Value(node, () => node.TurnY, v => node.TurnY = v, turnY, seconds);
+    public static ValueTween<float> SpinTo(this Node node, float angle, float seconds) =>
+        Value(node, () => node.Angle, v => node.Angle = v, angle, seconds);
+
+    public static ValueTween<float> FlipTo(this Node node, float turnY, float seconds) =>
+        Value(node, () => node.TurnY, v => node.TurnY = v, turnY, seconds);
 
     /// <summary>Both anchors move on; sheets and pages slide this way whatever their size.</summary>
     public static Tween AnchorTo(this Node node, Vector2 min, Vector2 max, float seconds)
@@ -61,7 +83,9 @@ public static class TweenExtensions
         new(graphic, () => graphic.Color, v => graphic.Color = v, color, seconds, Rgba.Lerp);
     public static ValueTween<float> FadeTo(this Graphic graphic, float alpha, float seconds) =>
         Value(graphic, () => graphic.Color.A, v => graphic.Color = graphic.Color.WithAlpha(v), alpha, seconds);
-    public static ValueTween<float> FadeTo(this OpacityGroup group, float alpha, float seconds) => Value(group, () => group.Alpha, v => group.Alpha = v, alpha, seconds);
+
+    public static ValueTween<float> FadeTo(this OpacityGroup group, float alpha, float seconds) =>
+        Value(group, () => group.Alpha, v => group.Alpha = v, alpha, seconds);
 
     /// <summary>Counts the number in the label up or down, with commas.</summary>
     public static ValueTween<float> CountTo(this Label label, long from, long to, float seconds) =>
@@ -73,10 +97,29 @@ public static class TweenExtensions
 
     // ---- punches and shakes: offsets about the present place
 
-    public static Tween PunchPlace(this Node node, Vector2 punch, float seconds, int vibrato = 10, float elasticity = 1, bool wholeUnits = false) =>
-        new OffsetTween<Vector2>(node, t => Whole(punch * Swing(t, vibrato, elasticity), wholeUnits), (last, next) => node.Position += next - last, seconds);
+    public static Tween PunchPlace(
+        this Node node,
+        Vector2 punch,
+        float seconds,
+        int vibrato = 10,
+        float elasticity = 1,
+        bool wholeUnits = false
+    ) =>
+        new OffsetTween<Vector2>(
+            node,
+            t => Whole(punch * Swing(t, vibrato, elasticity), wholeUnits),
+            (last, next) => node.Position += next - last,
+            seconds
+        );
+
     public static Tween PunchScale(this Node node, float punch, float seconds, int vibrato = 10, float elasticity = 1) =>
-        new OffsetTween<float>(node, t => punch * Swing(t, vibrato, elasticity), (last, next) => node.Scale += new Vector2(next - last), seconds);
+        new OffsetTween<float>(
+            node,
+            t => punch * Swing(t, vibrato, elasticity),
+            (last, next) => node.Scale += new Vector2(next - last),
+            seconds
+        );
+
     public static Tween PunchAngle(this Node node, float punch, float seconds, int vibrato = 10, float elasticity = 1) =>
         new OffsetTween<float>(node, t => punch * Swing(t, vibrato, elasticity), (last, next) => node.Angle += next - last, seconds);
 

@@ -34,8 +34,10 @@ public sealed class Tweens(Clock clock)
     internal static void Call(List<Action> callbacks)
     {
         for (int i = 0, n = callbacks.Count; i < n; i++)
+        {
             try { callbacks[i](); }
             catch (Exception e) { Log.Error("A tween's callback failed", e); }
+        }
     }
 
     /// <summary>Ends the tweens of exactly this target.</summary>

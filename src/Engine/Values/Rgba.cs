@@ -13,10 +13,28 @@ public readonly record struct Rgba(float R, float G, float B, float A = 1)
 
     private static readonly Dictionary<string, string> Names = new(StringComparer.OrdinalIgnoreCase)
     {
-        ["red"] = "F00", ["green"] = "008000", ["blue"] = "00F", ["white"] = "FFF", ["black"] = "000", ["yellow"] = "FF0",
-        ["orange"] = "FFA500", ["purple"] = "800080", ["grey"] = "808080", ["gray"] = "808080", ["silver"] = "C0C0C0",
-        ["cyan"] = "0FF", ["aqua"] = "0FF", ["magenta"] = "F0F", ["fuchsia"] = "F0F", ["lime"] = "0F0", ["brown"] = "A52A2A",
-        ["maroon"] = "800000", ["olive"] = "808000", ["navy"] = "000080", ["teal"] = "008080", ["darkblue"] = "0000A0",
+        ["red"] = "F00",
+        ["green"] = "008000",
+        ["blue"] = "00F",
+        ["white"] = "FFF",
+        ["black"] = "000",
+        ["yellow"] = "FF0",
+        ["orange"] = "FFA500",
+        ["purple"] = "800080",
+        ["grey"] = "808080",
+        ["gray"] = "808080",
+        ["silver"] = "C0C0C0",
+        ["cyan"] = "0FF",
+        ["aqua"] = "0FF",
+        ["magenta"] = "F0F",
+        ["fuchsia"] = "F0F",
+        ["lime"] = "0F0",
+        ["brown"] = "A52A2A",
+        ["maroon"] = "800000",
+        ["olive"] = "808000",
+        ["navy"] = "000080",
+        ["teal"] = "008080",
+        ["darkblue"] = "0000A0",
         ["lightblue"] = "ADD8E6",
     };
 
@@ -26,7 +44,9 @@ public readonly record struct Rgba(float R, float G, float B, float A = 1)
     public static Rgba operator -(Rgba a, Rgba b) => new(a.R - b.R, a.G - b.G, a.B - b.B, a.A - b.A);
     public static Rgba operator *(Rgba a, float factor) => new(a.R * factor, a.G * factor, a.B * factor, a.A * factor);
     public static Rgba operator *(Rgba a, Rgba b) => new(a.R * b.R, a.G * b.G, a.B * b.B, a.A * b.A);
-    public static Rgba Lerp(Rgba a, Rgba b, float t) => new(a.R + (b.R - a.R) * t, a.G + (b.G - a.G) * t, a.B + (b.B - a.B) * t, a.A + (b.A - a.A) * t);
+
+    public static Rgba Lerp(Rgba a, Rgba b, float t) =>
+        new(a.R + (b.R - a.R) * t, a.G + (b.G - a.G) * t, a.B + (b.B - a.B) * t, a.A + (b.A - a.A) * t);
 
     public bool Equals(Rgba o)
     {

@@ -21,7 +21,9 @@ public sealed class SlotMap<TKey, TValue> : IEnumerable<KeyValuePair<TKey, TValu
         set
         {
             if (_places.TryGetValue(key, out var place))
+            {
                 _slots[place] = (true, key, value);
+            }
             else if (_free.TryPop(out place))
             {
                 _places[key] = place;
@@ -62,8 +64,10 @@ public sealed class SlotMap<TKey, TValue> : IEnumerable<KeyValuePair<TKey, TValu
     public IEnumerator<KeyValuePair<TKey, TValue>> GetEnumerator()
     {
         foreach (var (used, key, value) in _slots)
+        {
             if (used)
                 yield return new(key, value);
+        }
     }
 
     IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();

@@ -24,7 +24,8 @@ public sealed class WebClient : IDisposable
     public WebClient(HttpMessageHandler? handler = null, TimeSpan? timeout = null) =>
         _http = new HttpClient(handler ?? new SocketsHttpHandler()) { Timeout = timeout ?? TimeSpan.FromSeconds(30) };
 
-    public Task<WebReply> GetText(string address, IReadOnlyDictionary<string, string>? headers = null) => Send(HttpMethod.Get, address, null, headers);
+    public Task<WebReply> GetText(string address, IReadOnlyDictionary<string, string>? headers = null) =>
+        Send(HttpMethod.Get, address, null, headers);
 
     public Task<WebReply> GetBytes(string address) => Send(HttpMethod.Get, address, null, null);
 
@@ -51,17 +52,30 @@ public sealed class WebClient : IDisposable
     {
         using (content)
         {
-            if (!Uri.TryCreate(address, UriKind.Absolute, out var uri) || (uri.Scheme != Uri.UriSchemeHttp && uri.Scheme != Uri.UriSchemeHttps))
+            if (
+                !Uri.TryCreate(address, UriKind.Absolute, out var uri)
+                || (uri.Scheme != Uri.UriSchemeHttp && uri.Scheme != Uri.UriSchemeHttps)
+            )
+            {
                 return new(0, [], "not a web address");
+            }
+
             using var request = new HttpRequestMessage(method, uri) { Content = content };
             foreach (var (name, value) in headers ?? new Dictionary<string, string>())
+            {
                 if (!request.Headers.TryAddWithoutValidation(name, value))
                     content?.Headers.TryAddWithoutValidation(name, value);
+            }
+
             try
             {
                 using var response = await _http.SendAsync(request);
                 var bytes = await response.Content.ReadAsByteArrayAsync();
-                return new((int)response.StatusCode, bytes, response.IsSuccessStatusCode ? "" : $"{(int)response.StatusCode} {response.ReasonPhrase}");
+                return new(
+                    (int)response.StatusCode,
+                    bytes,
+                    response.IsSuccessStatusCode ? "" : $"{(int)response.StatusCode} {response.ReasonPhrase}"
+                );
             }
             catch (OperationCanceledException)
             {

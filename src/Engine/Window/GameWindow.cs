@@ -46,13 +46,19 @@ public sealed unsafe class GameWindow : IClipboard
         SDL_SetHint("SDL_TOUCH_MOUSE_EVENTS", "0");
         SDL_SetHint("SDL_APP_NAME", options.Title);
         if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO))
-            throw new InvalidOperationException($"{options.Title} needs a display to open its window, and none was found ({SDL_GetError()}).");
+        {
+            throw new InvalidOperationException(
+                $"{options.Title} needs a display to open its window, and none was found ({SDL_GetError()})."
+            );
+        }
+
         var height = options.Height;
         SDL_Rect desktop;
         if (SDL_GetDisplayUsableBounds(SDL_GetPrimaryDisplay(), &desktop)) height = Math.Min(height, desktop.h - 40);
         var width = (int)(height * Renderer.Width / Renderer.Height);
         // Hidden until it is known how it is drawn, so that nothing flashes.
-        const SDL_WindowFlags flags = SDL_WindowFlags.SDL_WINDOW_HIDDEN | SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY;
+        const SDL_WindowFlags flags =
+            SDL_WindowFlags.SDL_WINDOW_HIDDEN | SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY;
         if (SDL_CreateWindow(options.Title, width, height, flags | SDL_WindowFlags.SDL_WINDOW_OPENGL) is var window && window != null)
         {
             _window = window;
@@ -186,7 +192,11 @@ public sealed unsafe class GameWindow : IClipboard
         {
             canvas.ClipRect(column, SKClipOperation.Difference);
             _around ??= PaintAround(column);
-            canvas.DrawImage(_around, new SKRect(0, 0, _width, _height), new SKSamplingOptions(_resized > 0 ? SKFilterMode.Linear : SKFilterMode.Nearest));
+            canvas.DrawImage(
+                _around,
+                new SKRect(0, 0, _width, _height),
+                new SKSamplingOptions(_resized > 0 ? SKFilterMode.Linear : SKFilterMode.Nearest)
+            );
             canvas.Restore();
             canvas.Save();
         }
@@ -199,7 +209,11 @@ public sealed unsafe class GameWindow : IClipboard
             _gpu.Flush();
             SDL_GL_SwapWindow(_window);
         }
-        else SDL_UpdateWindowSurface(_window);
+        else
+        {
+            SDL_UpdateWindowSurface(_window);
+        }
+
         if (FirstFrame == default)
         {
             FirstFrame = DateTime.Now - Process.GetCurrentProcess().StartTime;
@@ -234,7 +248,13 @@ public sealed unsafe class GameWindow : IClipboard
         if (_surface != null && memory == _memory) return _surface;
         _surface?.Dispose();
         _memory = memory;
-        return pixels == null ? null : SKSurface.Create(new SKImageInfo(pixels->w, pixels->h, SKColorType.Bgra8888, SKAlphaType.Opaque), pixels->pixels, pixels->pitch);
+        return pixels == null
+            ? null
+            : SKSurface.Create(
+                new SKImageInfo(pixels->w, pixels->h, SKColorType.Bgra8888, SKAlphaType.Opaque),
+                pixels->pixels,
+                pixels->pitch
+            );
     }
 
     // What surrounds the screen stands still: painted once for each size of the window.
@@ -291,18 +311,38 @@ public sealed unsafe class GameWindow : IClipboard
     {
         switch (e.Type)
         {
-            case SDL_EventType.SDL_EVENT_QUIT or SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED: _open = false; break;
-            case SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED or SDL_EventType.SDL_EVENT_WINDOW_HIDDEN: _background = true; break;
-            case SDL_EventType.SDL_EVENT_WINDOW_RESTORED or SDL_EventType.SDL_EVENT_WINDOW_SHOWN or SDL_EventType.SDL_EVENT_WINDOW_MAXIMIZED:
+            case SDL_EventType.SDL_EVENT_QUIT or SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED:
+                _open = false;
+                break;
+            case SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED or SDL_EventType.SDL_EVENT_WINDOW_HIDDEN:
+                _background = true;
+                break;
+            case SDL_EventType.SDL_EVENT_WINDOW_RESTORED
+            or SDL_EventType.SDL_EVENT_WINDOW_SHOWN
+            or SDL_EventType.SDL_EVENT_WINDOW_MAXIMIZED:
                 _background = false;
                 break;
-            case SDL_EventType.SDL_EVENT_MOUSE_MOTION: _host.Pointers.MoveTo(0, ToScreen(e.motion.x, e.motion.y)); break;
-            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN: _host.Pointers.PressAt(0, ToScreen(e.button.x, e.button.y), Button(e.button.Button)); break;
-            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP: _host.Pointers.ReleaseAt(0, ToScreen(e.button.x, e.button.y), Button(e.button.Button)); break;
-            case SDL_EventType.SDL_EVENT_MOUSE_WHEEL: _host.Pointers.WheelAt(ToScreen(e.wheel.mouse_x, e.wheel.mouse_y), new(e.wheel.x, e.wheel.y)); break;
-            case SDL_EventType.SDL_EVENT_FINGER_DOWN: _host.Pointers.PressAt(Finger(e), Touch(e)); break;
-            case SDL_EventType.SDL_EVENT_FINGER_MOTION: _host.Pointers.MoveTo(Finger(e), Touch(e)); break;
-            case SDL_EventType.SDL_EVENT_FINGER_UP or SDL_EventType.SDL_EVENT_FINGER_CANCELED: _host.Pointers.ReleaseAt(Finger(e), Touch(e)); break;
+            case SDL_EventType.SDL_EVENT_MOUSE_MOTION:
+                _host.Pointers.MoveTo(0, ToScreen(e.motion.x, e.motion.y));
+                break;
+            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN:
+                _host.Pointers.PressAt(0, ToScreen(e.button.x, e.button.y), Button(e.button.Button));
+                break;
+            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP:
+                _host.Pointers.ReleaseAt(0, ToScreen(e.button.x, e.button.y), Button(e.button.Button));
+                break;
+            case SDL_EventType.SDL_EVENT_MOUSE_WHEEL:
+                _host.Pointers.WheelAt(ToScreen(e.wheel.mouse_x, e.wheel.mouse_y), new(e.wheel.x, e.wheel.y));
+                break;
+            case SDL_EventType.SDL_EVENT_FINGER_DOWN:
+                _host.Pointers.PressAt(Finger(e), Touch(e));
+                break;
+            case SDL_EventType.SDL_EVENT_FINGER_MOTION:
+                _host.Pointers.MoveTo(Finger(e), Touch(e));
+                break;
+            case SDL_EventType.SDL_EVENT_FINGER_UP or SDL_EventType.SDL_EVENT_FINGER_CANCELED:
+                _host.Pointers.ReleaseAt(Finger(e), Touch(e));
+                break;
             case SDL_EventType.SDL_EVENT_KEY_DOWN:
                 _host.Keyboard.KeyDown(KeyOf(e.key.key), (e.key.mod & SDL_Keymod.SDL_KMOD_SHIFT) != 0,
                     (e.key.mod & (SDL_Keymod.SDL_KMOD_CTRL | SDL_Keymod.SDL_KMOD_GUI)) != 0);
@@ -324,8 +364,10 @@ public sealed unsafe class GameWindow : IClipboard
         var corner = PointerSystem.ToScreen(new(caret.X, caret.Top));
         var place = new SDL_Rect
         {
-            x = (int)((corner.X * _scale + _left) / _density), y = (int)(((Renderer.Height - corner.Y) * _scale + _top) / _density),
-            w = 2, h = (int)(caret.Height * _scale / _density),
+            x = (int)((corner.X * _scale + _left) / _density),
+            y = (int)(((Renderer.Height - corner.Y) * _scale + _top) / _density),
+            w = 2,
+            h = (int)(caret.Height * _scale / _density),
         };
         SDL_SetTextInputArea(_window, &place, 0);
     }

@@ -7,7 +7,8 @@ namespace Velmora.Server;
 internal sealed class AccountDetails(ServerOptions options, Records records, Profiles profiles)
 {
     // Players of a server that only this machine can reach are where the machine is.
-    private readonly string? _homeCountry = IPAddress.TryParse(options.Host, out var host) && IPAddress.IsLoopback(host) ? Country.OfThisMachine : null;
+    private readonly string? _homeCountry =
+        IPAddress.TryParse(options.Host, out var host) && IPAddress.IsLoopback(host) ? Country.OfThisMachine : null;
 
     public void AddTo(Functions functions)
     {
@@ -61,9 +62,7 @@ internal sealed class AccountDetails(ServerOptions options, Records records, Pro
         data["experiments"] = new JsonObject();
         data["playerBotData"] = new JsonObject();
         if (Leagues.Division(call.Database, call.Player) is { } division)
-        {
             data["leagueData"] = new JsonObject { ["division"] = division };
-        }
         Scores.PushAll(call);
         return details;
     }
@@ -86,9 +85,7 @@ internal sealed class AccountDetails(ServerOptions options, Records records, Pro
             ["stockPhotoUrlBase"] = images + "v1/profileStockPhotos/stock",
         };
         foreach (var (name, level) in Rules.UnlockLevels)
-        {
             config[name] = level;
-        }
         records.Name(config);
         return config;
     }
@@ -101,16 +98,20 @@ internal sealed class AccountDetails(ServerOptions options, Records records, Pro
             UPDATE player SET sessions = sessions + 1, login_day = ?2,
                 login_streak = CASE login_day WHEN ?2 THEN login_streak WHEN ?2 - 1 THEN login_streak + 1 ELSE 1 END
             WHERE id = ?1
-            """, call.Player, today);
-        call.Database.Execute("UPDATE player SET best_login_streak = login_streak WHERE id = ?1 AND best_login_streak < login_streak", call.Player);
+            """,
+            call.Player,
+            today
+        );
+        call.Database.Execute(
+            "UPDATE player SET best_login_streak = login_streak WHERE id = ?1 AND best_login_streak < login_streak",
+            call.Player
+        );
     }
 
     private static JsonObject AcceptTerms(Call call)
     {
         if (call.Request.Text("step") != "AcceptTOSVersion")
-        {
             throw new Refusal("The server does not know this step.");
-        }
         call.Database.Execute("UPDATE player SET accepted_terms = ?2 WHERE id = ?1", call.Player, Rules.TermsVersion);
         return Reply.Done;
     }

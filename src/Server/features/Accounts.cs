@@ -26,9 +26,7 @@ internal sealed class Accounts(Database database, Sessions sessions, AppleTokens
     public Task<object> WithDevice(string? id, bool create)
     {
         if (id is not { Length: > 0 and <= 128 })
-        {
             throw new ProtocolError(400, 3, "Device id invalid");
-        }
         return database.Transaction(() =>
         {
             var player = Find("device", id);
@@ -49,17 +47,14 @@ internal sealed class Accounts(Database database, Sessions sessions, AppleTokens
             r => new { Player = r.GetString(0), Password = r.Text(1), Reset = r.Text(2), ResetUntil = r.GetInt64(3) },
             email?.Trim()));
         var known = Matches(login?.Password ?? NobodysPassword.Value, password);
-        var reset = !known && login?.Reset != null && login.ResetUntil > clock.GetUtcNow().ToUnixTimeSeconds() && Matches(login.Reset, password);
+        var reset =
+            !known && login?.Reset != null && login.ResetUntil > clock.GetUtcNow().ToUnixTimeSeconds() && Matches(login.Reset, password);
         if (!known && !reset)
-        {
             throw new ProtocolError(401, 16, "Wrong e-mail address or password.");
-        }
         return await database.Transaction(() =>
         {
             if (reset)
-            {
                 database.Execute("UPDATE player SET password = reset_password, reset_password = NULL WHERE id = ?1", login!.Player);
-            }
             return Enter(login!.Player, false);
         });
     }
@@ -77,9 +72,7 @@ internal sealed class Accounts(Database database, Sessions sessions, AppleTokens
         var linked = await database.Transaction(() =>
             Sessions.IsOpen(database, session, clock.GetUtcNow()) ? TryLinkApple(session.Player, id) : throw ProtocolError.SessionEnded);
         if (!linked)
-        {
             throw new ProtocolError(409, 6, "This Apple account belongs to another player.");
-        }
     }
 
     public Task<bool> IsOpen(Session session) =>
@@ -108,7 +101,8 @@ internal sealed class Accounts(Database database, Sessions sessions, AppleTokens
 
     private static JsonObject Greet(Call call)
     {
-        var segments = call.Request["segments"] as JsonObject ?? (call.Request["scriptData"] as JsonObject)?["segments"] as JsonObject ?? [];
+        var segments =
+            call.Request["segments"] as JsonObject ?? (call.Request["scriptData"] as JsonObject)?["segments"] as JsonObject ?? [];
         var country = segments.Text("country")?.ToUpperInvariant();
         var client = new JsonObject
         {
@@ -134,13 +128,9 @@ internal sealed class Accounts(Database database, Sessions sessions, AppleTokens
                     name.Length <= 50 ? name : throw new Refusal("This name is too long."));
             }
             if (call.Request.Text("userName") is { Length: > 0 } email)
-            {
                 SetEmail(call, email);
-            }
             if (password != null)
-            {
                 SetPassword(call, password);
-            }
             if ((call.Request["scriptData"] as JsonObject)?.Text("gender") is { } gender)
             {
                 call.Database.Execute("UPDATE player SET gender = ?2 WHERE id = ?1", call.Player,
@@ -164,8 +154,10 @@ internal sealed class Accounts(Database database, Sessions sessions, AppleTokens
                     return Reply.Done;
                 };
             case ("Link", "Apple"):
-                var id = await apple.Subject(call.Request.Text("requestDetails")) ?? throw new Refusal("Apple did not confirm this sign-in.");
-                return () => TryLinkApple(call.Player, id) ? Reply.Done : throw new Refusal("This Apple account belongs to another player.");
+                var id = await apple.Subject(call.Request.Text("requestDetails"))
+                    ?? throw new Refusal("Apple did not confirm this sign-in.");
+                return () =>
+                    TryLinkApple(call.Player, id) ? Reply.Done : throw new Refusal("This Apple account belongs to another player.");
             case ("Unlink", "Apple"):
                 return () =>
                 {
@@ -182,11 +174,10 @@ internal sealed class Accounts(Database database, Sessions sessions, AppleTokens
     {
         try
         {
-            var text = JsonNode.Parse(call.Request.Need("requestDetails")) is JsonValue value && value.TryGetValue(out string? inner) ? inner : "";
+            var text =
+                JsonNode.Parse(call.Request.Need("requestDetails")) is JsonValue value && value.TryGetValue(out string? inner) ? inner : "";
             if (text.StartsWith('[') && text.EndsWith(']') && text[1..^1].Split(", ", 2) is [var email, var password])
-            {
                 return (email, password);
-            }
         }
         catch (System.Text.Json.JsonException)
         {
@@ -205,13 +196,9 @@ internal sealed class Accounts(Database database, Sessions sessions, AppleTokens
     {
         email = email.Trim();
         if (email.Length > 254 || !MailAddress.TryCreate(email, out var address) || address.Address != email)
-        {
             throw new Refusal("This is not an e-mail address.");
-        }
         if (call.Database.Number("SELECT count(*) FROM player WHERE email = ?1 AND id <> ?2", email, call.Player) > 0)
-        {
             throw new Refusal(new JsonObject { ["USERNAME"] = "TAKEN" });
-        }
         call.Database.Execute("UPDATE player SET email = ?2 WHERE id = ?1", call.Player, email);
     }
 

@@ -5,19 +5,23 @@ namespace Velmora.Server;
 /// <summary>Boards hold one score for each player, best first; of equal scores the older one stands higher.</summary>
 internal static class Boards
 {
-    private const string Entries = "SELECT s.player, p.name, s.score, s.at FROM score s JOIN player p ON p.id = s.player WHERE s.board = ?1 ";
+    private const string Entries =
+        "SELECT s.player, p.name, s.score, s.at FROM score s JOIN player p ON p.id = s.player WHERE s.board = ?1 ";
 
-    public static void Enter(Call call, string board, long score) => call.Database.Execute(
-        "INSERT INTO score VALUES (?1, ?2, ?3, ?4) ON CONFLICT (board, player) DO UPDATE SET score = excluded.score, at = excluded.at WHERE excluded.score > score",
-        board, call.Player, score, call.Now.ToUnixTimeMilliseconds());
+    public static void Enter(Call call, string board, long score) =>
+        call.Database.Execute(
+            "INSERT INTO score VALUES (?1, ?2, ?3, ?4) ON CONFLICT (board, player) DO UPDATE SET score = excluded.score, at = excluded.at WHERE excluded.score > score",
+            board,
+            call.Player,
+            score,
+            call.Now.ToUnixTimeMilliseconds()
+        );
 
     public static List<JsonObject> Page(Database database, string board, int entries, int offset)
     {
         var page = database.All(Entries + "ORDER BY s.score DESC, s.at, s.player LIMIT ?2 OFFSET ?3", Entry, board, entries, offset);
         for (var i = 0; i < page.Count; i++)
-        {
             page[i]["rank"] = offset + i + 1;
-        }
         return page;
     }
 

@@ -44,20 +44,42 @@ internal sealed class Catalogue
         game.Text("status") == "released" && tags.All(tag => game.Texts("systemTags").Contains(tag, StringComparer.OrdinalIgnoreCase)));
 
     public static List<string> Marked(Database database, string player, string mark, int most) =>
-        database.All($"SELECT game FROM player_game WHERE player = ?1 AND {mark} > 0 ORDER BY {mark} DESC LIMIT ?2", r => r.GetString(0), player, most);
+        database.All(
+            $"SELECT game FROM player_game WHERE player = ?1 AND {mark} > 0 ORDER BY {mark} DESC LIMIT ?2",
+            r => r.GetString(0),
+            player,
+            most
+        );
 
-    private JsonObject Details(Call call) => Reply.Data(new()
-    {
-        ["miniGameList"] = new JsonArray([.. call.Params.Texts("minigameKeys").Take(MostKeys).Where(Has).Select(key => _games[key].DeepClone())]),
-    });
+    private JsonObject Details(Call call) =>
+        Reply.Data(
+            new()
+            {
+                ["miniGameList"] = new JsonArray([
+                    .. call.Params.Texts("minigameKeys").Take(MostKeys).Where(Has).Select(key => _games[key].DeepClone()),
+                ]),
+            }
+        );
 
-    private static JsonObject InstantConfig(Call call) => Reply.Data(new()
-    {
-        ["instantGameConfigs"] = new JsonArray([.. call.Database.All(
-            "SELECT id, game, config FROM instant_config WHERE id = ?1",
-            r => new JsonObject { ["id"] = r.GetString(0), ["minigame"] = r.GetString(1), ["configJson"] = r.GetString(2), ["favorite"] = false },
-            call.Params.Need("instantConfigId"))]),
-    });
+    private static JsonObject InstantConfig(Call call) =>
+        Reply.Data(
+            new()
+            {
+                ["instantGameConfigs"] = new JsonArray([
+                    .. call.Database.All(
+                        "SELECT id, game, config FROM instant_config WHERE id = ?1",
+                        r => new JsonObject
+                        {
+                            ["id"] = r.GetString(0),
+                            ["minigame"] = r.GetString(1),
+                            ["configJson"] = r.GetString(2),
+                            ["favorite"] = false,
+                        },
+                        call.Params.Need("instantConfigId")
+                    ),
+                ]),
+            }
+        );
 
     private JsonObject Leaderboard(Call call)
     {
@@ -67,9 +89,7 @@ internal sealed class Catalogue
         var page = Boards.Page(call.Database, board, entries + 1, offset);
         var leaderboard = new JsonObject { ["records"] = new JsonArray([.. page.Take(entries)]) };
         if (page.Count > entries)
-        {
             leaderboard["pagingToken"] = (offset + entries).ToString();
-        }
         return Reply.Data(new() { ["leaderboard"] = leaderboard });
     }
 
@@ -93,9 +113,7 @@ internal sealed class Catalogue
     {
         var game = Game(call, "gameId");
         if (!_assets.TryGetValue(call.Params.Need("assetKey"), out var asset))
-        {
             throw new Refusal("This is not for sale.");
-        }
         var key = asset.Text("key");
         if (call.Database.Execute("INSERT OR IGNORE INTO game_asset VALUES (?1, ?2, ?3)", call.Player, game, key) > 0)
         {
@@ -114,9 +132,7 @@ internal sealed class Catalogue
     private static JsonObject Mark(Call call, string mark, string? change, string game)
     {
         if (change is not ("Add" or "Remove"))
-        {
             throw new Refusal("The server does not know this call.");
-        }
         // The time orders the list; a game marked already keeps its place.
         call.Database.Execute(
             $"INSERT INTO player_game (player, game, {mark}) VALUES (?1, ?2, ?3) " +

@@ -13,7 +13,9 @@ internal sealed class Discovery(Catalogue catalogue)
 
     private static readonly string[] FilledByTheGame = ["Favorites", "Recent", "MyCreations", "Stock"];
 
-    private readonly string _configuration = new StreamReader(typeof(Discovery).Assembly.GetManifestResourceStream("discovery.json")!).ReadToEnd();
+    private readonly string _configuration = new StreamReader(
+        typeof(Discovery).Assembly.GetManifestResourceStream("discovery.json")!
+    ).ReadToEnd();
 
     public void AddTo(Functions functions) =>
         functions.Add("ListMinigameRequest", call => call.Request.Text("type") == "All" ? Everything(call) : Page(call));
@@ -24,10 +26,15 @@ internal sealed class Discovery(Catalogue catalogue)
         var data = JsonNode.Parse(_configuration)!.AsObject();
         foreach (var (name, key) in new[] { ("enabledLists", "key"), ("enabledCategories", "key"), ("enabledGenres", "tag") })
         {
-            data[name]!.AsArray().RemoveAll(entry => !FilledByTheGame.Contains((string)entry![key]!) && !Games((string)entry[key]!, "").Any());
+            data[name]!
+                .AsArray()
+                .RemoveAll(entry => !FilledByTheGame.Contains((string)entry![key]!) && !Games((string)entry[key]!, "").Any());
         }
+
         var lists = data["enabledLists"]!.AsArray().Select(list => (string)list!["key"]!).Except(FilledByTheGame);
-        data["SurfacingLists"] = new JsonArray([.. lists.Append("FTUE").Append("featured").Select(key => Page(call, key, "", FirstPage, 0))]);
+        data["SurfacingLists"] = new JsonArray([
+            .. lists.Append("FTUE").Append("featured").Select(key => Page(call, key, "", FirstPage, 0)),
+        ]);
         return Reply.Data(data);
     }
 

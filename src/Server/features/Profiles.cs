@@ -16,22 +16,24 @@ internal sealed class Profiles(Levels levels, Sockets sockets)
 
     public JsonObject? Record(Database database, string player, DateTimeOffset now)
     {
-        var profile = database.First("SELECT name, pvp_id, gender, country, photo_url, xp, coalesce(division, -1) FROM player WHERE id = ?1", r => new JsonObject
-        {
-            ["id"] = player,
-            ["displayName"] = r.Text(0),
-            ["pvpId"] = r.GetString(1),
-            ["gender"] = r.Text(2),
-            ["country"] = r.Text(3),
-            ["photoUrl"] = r.Text(4),
-            ["xp"] = r.GetInt32(5),
-            ["iq"] = levels.Of(r.GetInt32(5)),
-            ["leaguesDivision"] = r.GetInt32(6),
-        }, player);
+        var profile = database.First(
+            "SELECT name, pvp_id, gender, country, photo_url, xp, coalesce(division, -1) FROM player WHERE id = ?1",
+            r => new JsonObject
+            {
+                ["id"] = player,
+                ["displayName"] = r.Text(0),
+                ["pvpId"] = r.GetString(1),
+                ["gender"] = r.Text(2),
+                ["country"] = r.Text(3),
+                ["photoUrl"] = r.Text(4),
+                ["xp"] = r.GetInt32(5),
+                ["iq"] = levels.Of(r.GetInt32(5)),
+                ["leaguesDivision"] = r.GetInt32(6),
+            },
+            player
+        );
         if (profile == null)
-        {
             return null;
-        }
         profile["online"] = sockets.IsOnline(player) ? 1 : 0;
         profile["unlockedMinigames"] = "";
         // The client empties these four lists before it reads a record, so every record carries them.
@@ -60,14 +62,15 @@ internal sealed class Profiles(Levels levels, Sockets sockets)
         var (column, fits) = call.Request.Text("key") switch
         {
             "country" => ("country", Country.IsCode(value)),
-            "photoUrl" => ("photo_url", value.Length <= 1000 && Uri.TryCreate(value, UriKind.Absolute, out var address) && address.Scheme is "https" or "http"),
+            "photoUrl" => (
+                "photo_url",
+                value.Length <= 1000 && Uri.TryCreate(value, UriKind.Absolute, out var address) && address.Scheme is "https" or "http"
+            ),
             "afData" => ("af_data", value.Length <= 20_000),
             _ => throw new Refusal("This cannot be changed."),
         };
         if (!fits)
-        {
             throw new Refusal("The server cannot take this value.");
-        }
         call.Database.Execute($"UPDATE player SET {column} = ?2 WHERE id = ?1", call.Player, value);
         return Reply.Done;
     }

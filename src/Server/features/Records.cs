@@ -22,9 +22,7 @@ internal sealed class Records
             var key = name[..split];
             var version = int.Parse(name.AsSpan(split + 1));
             if (!_records.TryGetValue(key, out var known) || known.Version < version)
-            {
                 _records[key] = (version, File.ReadAllText(file));
-            }
         }
     }
 
@@ -49,9 +47,7 @@ internal sealed class Records
         foreach (var key in call.Request.Texts("configList").Distinct())
         {
             if (_records.TryGetValue(key, out var record))
-            {
                 data[key] = new JsonObject { ["version"] = record.Version, ["data"] = JsonNode.Parse(record.Text) };
-            }
         }
         return Reply.Data(data);
     }

@@ -28,15 +28,22 @@ internal sealed class Rounds(Catalogue catalogue)
             };
             var timed = new JsonObject { ["allTime"] = Count(periods[0]), ["week"] = Count(periods[1]), ["month"] = Count(periods[2]) };
             if (score != null)
-            {
                 timed["bestTimes"] = new JsonObject { ["easy"] = score };
-            }
             return timed;
         }
 
-        JsonObject Each(string kind) => new(counts.Where(c => c.Period == "all" && c.Subject.StartsWith(kind, StringComparison.Ordinal))
-            .Select(c => c.Subject[kind.Length..])
-            .Select(key => KeyValuePair.Create(key, (JsonNode?)Timed(kind + key, kind == "game." && lowest.TryGetValue(key, out var score) ? score : null))));
+        JsonObject Each(string kind) =>
+            new(
+                counts
+                    .Where(c => c.Period == "all" && c.Subject.StartsWith(kind, StringComparison.Ordinal))
+                    .Select(c => c.Subject[kind.Length..])
+                    .Select(key =>
+                        KeyValuePair.Create(
+                            key,
+                            (JsonNode?)Timed(kind + key, kind == "game." && lowest.TryGetValue(key, out var score) ? score : null)
+                        )
+                    )
+            );
 
         JsonArray Top(string period) => counts.Where(c => c.Period == period && c.Subject.StartsWith("game.", StringComparison.Ordinal))
             .Take(9).Select(c => c.Subject["game.".Length..]).ToJson();
@@ -61,15 +68,17 @@ internal sealed class Rounds(Catalogue catalogue)
     public void Count(Call call, string game, long score, string? round, bool recent)
     {
         if (round != null && call.Database.Execute("INSERT OR IGNORE INTO counted_round VALUES (?1, ?2)", call.Player, round) == 0)
-        {
             return;
-        }
         foreach (var period in new[] { "all", Boards.Week(call.Now), Boards.Month(call.Now) })
         {
             foreach (var subject in new[] { "all", "game." + game, "category." + catalogue.Category(game) })
             {
                 call.Database.Execute(
-                    "INSERT INTO round_count VALUES (?1, ?2, ?3, 1) ON CONFLICT DO UPDATE SET rounds = rounds + 1", call.Player, period, subject);
+                    "INSERT INTO round_count VALUES (?1, ?2, ?3, 1) ON CONFLICT DO UPDATE SET rounds = rounds + 1",
+                    call.Player,
+                    period,
+                    subject
+                );
             }
         }
         call.Database.Execute(
@@ -78,7 +87,12 @@ internal sealed class Rounds(Catalogue catalogue)
         call.Database.Execute("INSERT INTO game_plays VALUES (?1, 1) ON CONFLICT DO UPDATE SET plays = plays + 1", game);
         if (recent)
         {
-            call.Database.Execute("UPDATE player_game SET played = ?3 WHERE player = ?1 AND game = ?2", call.Player, game, call.Now.ToUnixTimeMilliseconds());
+            call.Database.Execute(
+                "UPDATE player_game SET played = ?3 WHERE player = ?1 AND game = ?2",
+                call.Player,
+                game,
+                call.Now.ToUnixTimeMilliseconds()
+            );
         }
     }
 
@@ -101,7 +115,10 @@ internal sealed class Rounds(Catalogue catalogue)
         return Reply.Done;
     }
 
-    private static void SeeTutorial(Call call, string game) => call.Database.Execute(
-        "INSERT INTO player_game (player, game, tutorial_seen) VALUES (?1, ?2, 1) ON CONFLICT DO UPDATE SET tutorial_seen = 1 WHERE tutorial_seen = 0",
-        call.Player, game);
+    private static void SeeTutorial(Call call, string game) =>
+        call.Database.Execute(
+            "INSERT INTO player_game (player, game, tutorial_seen) VALUES (?1, ?2, 1) ON CONFLICT DO UPDATE SET tutorial_seen = 1 WHERE tutorial_seen = 0",
+            call.Player,
+            game
+        );
 }

@@ -14,7 +14,9 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
     /// <summary>Sends the player's record of every game played, which the client holds only until it closes.</summary>
     public static void PushAll(Call call)
     {
-        foreach (var game in call.Database.All("SELECT game FROM player_game WHERE player = ?1 AND best > 0", r => r.GetString(0), call.Player))
+        foreach (
+            var game in call.Database.All("SELECT game FROM player_game WHERE player = ?1 AND best > 0", r => r.GetString(0), call.Player)
+        )
         {
             PushRecord(call, game);
         }
@@ -26,15 +28,11 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
     {
         var game = call.Request.Need("minigameKey");
         if (!catalogue.Has(game))
-        {
             throw new Refusal("The server does not know this game.");
-        }
         // The member's name is older than its meaning: it carries points.
         var score = call.Request.Number("msTaken") ?? -1;
         if (score is < 0 or > int.MaxValue)
-        {
             throw new Refusal("This is not a score.");
-        }
         var xp = leagues.WithBonus(call, Rules.XpPerSoloPlay);
         if (Rounds.Id(call.Request.Text("roundId")) is { } round)
         {
@@ -52,9 +50,7 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         Boards.Enter(call, WeekBoard(game, call.Now), score);
         Boards.Enter(call, $"{game}.{Boards.Month(call.Now)}", score);
         if (call.Database.First("SELECT country FROM player WHERE id = ?1", r => r.Text(0), call.Player) is { } country)
-        {
             Boards.Enter(call, $"{game}.{Boards.Month(call.Now)}.country.{country}", score);
-        }
         wallet.Change(call, Currency.Xp, xp, "Solo round");
         PushRecord(call, game);
         if (best > 0 && score > best)
@@ -75,12 +71,14 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
     private JsonObject Double(Call call)
     {
         if (call.Request.Text("placement") != "soloplay_double")
-        {
             throw new Refusal("The server does not know this video.");
-        }
         var round = call.Request.Need("roundId");
-        var bonus = call.Database.First("SELECT bonus FROM solo_round WHERE player = ?1 AND id = ?2", r => (int?)r.GetInt32(0), call.Player, round)
-            ?? throw new Refusal("The server does not know this round.");
+        var bonus = call.Database.First(
+            "SELECT bonus FROM solo_round WHERE player = ?1 AND id = ?2",
+            r => (int?)r.GetInt32(0),
+            call.Player,
+            round
+        ) ?? throw new Refusal("The server does not know this round.");
         call.Database.Execute("UPDATE solo_round SET bonus = 0 WHERE player = ?1 AND id = ?2", call.Player, round);
         wallet.Change(call, Currency.Xp, bonus, "Video after a solo round");
         return Earned(bonus);
@@ -93,9 +91,7 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         var board = WeekBoard(game, call.Now);
         var top = Boards.Page(call.Database, board, 3, 0);
         if (top.All(entry => entry.Text("userId") != call.Player) && Boards.Own(call.Database, board, call.Player) is { } own)
-        {
             top.Add(own);
-        }
         call.Push("PlayerMinigameInfoUpdate", new()
         {
             ["minigame"] = game,

@@ -17,24 +17,18 @@ internal sealed class Wallet(Levels levels)
     public void Change(Call call, Currency currency, int amount, string reason)
     {
         if (amount == 0)
-        {
             return;
-        }
         var column = Column(currency);
         var before = (int)call.Database.Number($"SELECT {column} FROM player WHERE id = ?1", call.Player);
         if (before + (long)amount is < 0 or > int.MaxValue)
-        {
             throw new Refusal(amount < 0 ? "Not Enough Currency" : "This balance is full.");
-        }
         var balance = before + amount;
         call.Database.Execute($"UPDATE player SET {column} = ?2 WHERE id = ?1", call.Player, balance);
         call.Push("WalletUpdate", new() { ["currency"] = (int)currency, ["balance"] = balance, ["amount"] = amount, ["reason"] = reason });
         if (currency == Currency.Xp)
         {
             foreach (var level in levels.Reached(before, balance))
-            {
                 Grant(call, level.Reward, $"Level {level.Number}");
-            }
         }
     }
 

@@ -220,8 +220,10 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
         Node.Get<MiniGameControllerScaffold>()?.Setup(MG_gamesController.Node);
 
         using (var start = MG_startGame())
+        {
             while (start.MoveNext())
                 yield return start.Current;
+        }
 
         TimeRemaining = MgMaxTimeDuration;
         _gridTimer.StartTimer();
@@ -230,9 +232,13 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
         MG_playing = true;
 
         if (!_gameIsCompleted)
+        {
             using (var play = MG_numberOfQuestions > 0 ? Questions() : UntilCompleted())
+            {
                 while (play.MoveNext())
                     yield return play.Current;
+            }
+        }
 
         _gameIsCompleted = true;
         _gridTimer.StopTimer();

@@ -12,7 +12,8 @@ public sealed class AchievementManager : RLConfig
     private readonly Dictionary<string, AchievementConfig> _achievements = [];
     private readonly Dictionary<string, AchievementProgress> _playerProgress = [];
 
-    public AchievementManager(Leagues leagues, Config config, IConfigLoader configLoader, ILocalUser localUser, SignalBus signalBus) : base(signalBus)
+    public AchievementManager(Leagues leagues, Config config, IConfigLoader configLoader, ILocalUser localUser, SignalBus signalBus)
+        : base(signalBus)
     {
         _leagues = leagues;
         _config = config;
@@ -40,7 +41,9 @@ public sealed class AchievementManager : RLConfig
 
     private void TakePush(ScriptMessage_AchievementProgress message)
     {
-        var progress = message.Data is { } data ? RLDataUtilities.GetObjectListIfContainsKey<AchievementProgress>(data, "achievements") : null;
+        var progress = message.Data is { } data
+            ? RLDataUtilities.GetObjectListIfContainsKey<AchievementProgress>(data, "achievements")
+            : null;
         SetLocalUserAchievementProgress(progress ?? [], clearProgress: false, updatePlayer: true);
     }
 

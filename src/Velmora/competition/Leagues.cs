@@ -29,7 +29,8 @@ public sealed class Leagues : RLConfig, ILeagues
     private bool _hasInitialized;
     private long _leagueResetTime;
 
-    public Leagues(ILocalUser localUser, Config config, IConfigLoader configLoader, PlayerManager playerManager, SignalBus signalBus) : base(signalBus)
+    public Leagues(ILocalUser localUser, Config config, IConfigLoader configLoader, PlayerManager playerManager, SignalBus signalBus)
+        : base(signalBus)
     {
         _localUser = localUser;
         _config = config;
@@ -52,7 +53,8 @@ public sealed class Leagues : RLConfig, ILeagues
 
     private void InitIfNecessary()
     {
-        if (!_hasInitialized) _configLoader.GetBlob<LeagueDivision[]>(_config.leagueDivisionsKey, _config.leagueDivisionsVersion, TakeDivisions);
+        if (!_hasInitialized)
+            _configLoader.GetBlob<LeagueDivision[]>(_config.leagueDivisionsKey, _config.leagueDivisionsVersion, TakeDivisions);
     }
 
     private void TakeDivisions(LeagueDivision[]? divisions)

@@ -12,7 +12,11 @@ public sealed class LevelUpPopup : ConditionalPopup
     [Inject(Optional = true)] private readonly ISoundManager? _soundManager = null;
 
     private readonly Stack<IQXP> _nextRewardsCache = new();
-    private Label _levelLabel = null!, _rewardTitleLabel = null!, _rewardDescriptionLabel = null!, _nextFeatureTitle = null!, _nextFeatureLevel = null!;
+    private Label _levelLabel = null!,
+        _rewardTitleLabel = null!,
+        _rewardDescriptionLabel = null!,
+        _nextFeatureTitle = null!,
+        _nextFeatureLevel = null!;
     private RewardDisplayWidget _rewardDisplayWidget = null!;
     private SpritePicture _nextFeatureImage = null!;
     private Node _nextFeaturePopup = null!;
@@ -34,7 +38,7 @@ public sealed class LevelUpPopup : ConditionalPopup
 
     protected override void OnShow()
     {
-        int level = _localUser.iq;
+        var level = _localUser.iq;
         VelmoraPrefs.Store.Set(LastLevelUp, level);
         if (maxUnlockLevel == 0) CacheNextFeatures(level);
         _levelLabel.Text = $"{level}";
@@ -61,12 +65,14 @@ public sealed class LevelUpPopup : ConditionalPopup
     private void CacheNextFeatures(int level)
     {
         var table = _iqXpManager.IQXPs ?? [];
-        for (int i = table.Length - 1; i >= level - 1; i--)
+        for (var i = table.Length - 1; i >= level - 1; i--)
+        {
             if (table[i].reward is { feature: not FeatureUnlock.None })
             {
                 _nextRewardsCache.Push(table[i]);
                 maxUnlockLevel = Math.Max(maxUnlockLevel, table[i].iq);
             }
+        }
     }
 
     public void OnClick_Claim()

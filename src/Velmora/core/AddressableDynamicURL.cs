@@ -8,8 +8,11 @@ public static class AddressableDynamicURL
 
     public static string ModifyURLByEnvironment(string address)
     {
-        if (!address.StartsWith("http", StringComparison.Ordinal)) return address;
-        string bucket = NakamaSettings.ApiStage is NakamaSettings.previewStage or NakamaSettings.localStage ? PREVIEW_CCD_BUCKET : LIVE_CCD_BUCKET;
+        if (!address.StartsWith("http", StringComparison.Ordinal))
+            return address;
+        var bucket = NakamaSettings.ApiStage is NakamaSettings.previewStage or NakamaSettings.localStage
+            ? PREVIEW_CCD_BUCKET
+            : LIVE_CCD_BUCKET;
         // The buckets tell the stages apart; the environment is the same for both.
         return address.Replace("ENVIRONMENT_NAME", "production").Replace("BUCKET_ID", bucket);
     }

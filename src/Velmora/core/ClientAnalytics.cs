@@ -31,7 +31,14 @@ public sealed class ClientAnalytics : RLConfig
     }
 
     public void SendQuickReactionForceEvent(
-        string action, string? info = "na", string? kind = "na", string? placementId = "na", string? featureID = "na", string? itemID = "na", int itemAmount = 0)
+        string action,
+        string? info = "na",
+        string? kind = "na",
+        string? placementId = "na",
+        string? featureID = "na",
+        string? itemID = "na",
+        int itemAmount = 0
+    )
     {
         Log.Info($"ClientAnalytics quickReactionForce {action} : {info}");
         SendEvent("quickReactionForce", new()

@@ -20,7 +20,8 @@ public sealed class EngageResponse<T>
 }
 
 /// <summary>Its default holds until a kept copy is found; a disabled one is loaded from the start.</summary>
-public class Engagement<T>(string decisionPointName, bool enable, T defaultData, ISimpleKeyValueStore kvs, ILogging logging) : IEngagement<T>
+public class Engagement<T>(string decisionPointName, bool enable, T defaultData, ISimpleKeyValueStore kvs, ILogging logging)
+    : IEngagement<T>
     where T : notnull
 {
     private EngageResponse<T> _dataContainer = new() { parameters = defaultData };
@@ -32,7 +33,7 @@ public class Engagement<T>(string decisionPointName, bool enable, T defaultData,
     public virtual void LoadIfNecessary()
     {
         if (isLoaded || _isLoading) return;
-        string key = "cache_engagement_" + decisionPointName;
+        var key = "cache_engagement_" + decisionPointName;
         if (kvs.GetString(key, null) is { Length: > 0 } cached)
         {
             Log.Info("[ENGAGE] Load engagement from cache");

@@ -17,9 +17,9 @@ public class Error
     /// <summary>Reads the "error" record of a reply.</summary>
     public static Error FromRLData(RLData errorData)
     {
-        string json = errorData.JSON;
+        var json = errorData.JSON;
         if (json.Contains("timeout", StringComparison.Ordinal)) return new Timeout(json);
-        string? details = RLDataUtilities.GetStringIfContainsKey(errorData, "DETAILS");
+        var details = RLDataUtilities.GetStringIfContainsKey(errorData, "DETAILS");
         if (details == "UNRECOGNISED") return new InvalidNameOrPassword(json);
         if (RLDataUtilities.GetStringIfContainsKey(errorData, "USERNAME") == "TAKEN") return new UsernameAlreadyTaken(json);
         if (details == "LOCKED") return new AccountLocked(json);

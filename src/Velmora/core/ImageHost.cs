@@ -13,7 +13,7 @@ public static class ImageHost
     /// <summary>Where to ask for that picture now.</summary>
     public static string Reach(string address)
     {
-        string host = HardConfig.Current.imageHost;
+        var host = HardConfig.Current.imageHost;
         if (!host.EndsWith(Nobody, StringComparison.Ordinal) || !address.StartsWith(host + "/", StringComparison.Ordinal)) return address;
         var server = NakamaSettings.ClientSettings;
         return $"{server.scheme}://{server.hostAddress}:{server.port}{address[host.Length..]}";

@@ -17,7 +17,8 @@ public sealed class PingPongManager : RLConfig
     private bool _loaded, _asking;
     private int _loading;
 
-    public PingPongManager(Config config, ILocalUser localUser, IService service, PlayerManager playerManager, SignalBus signalBus) : base(signalBus)
+    public PingPongManager(Config config, ILocalUser localUser, IService service, PlayerManager playerManager, SignalBus signalBus)
+        : base(signalBus)
     {
         (_config, _localUser, _service, _playerManager) = (config, localUser, service, playerManager);
         WaitForRequiredConfigs([_playerManager], Init);
@@ -35,8 +36,10 @@ public sealed class PingPongManager : RLConfig
     {
         get
         {
-            long oldest = _config.serverTime - (long)TimeSpan.FromDays(_config.pingPongRelationshipInactiveDays).TotalMilliseconds;
-            return AllRelationships.Where(duel => !duel.IsMutedByLocalPlayer && duel.Opponent is { IsChatGeneralBlocked: false } && duel.LastUpdatedTime >= oldest);
+            var oldest = _config.serverTime - (long)TimeSpan.FromDays(_config.pingPongRelationshipInactiveDays).TotalMilliseconds;
+            return AllRelationships.Where(duel =>
+                !duel.IsMutedByLocalPlayer && duel.Opponent is { IsChatGeneralBlocked: false } && duel.LastUpdatedTime >= oldest
+            );
         }
     }
 
@@ -46,12 +49,16 @@ public sealed class PingPongManager : RLConfig
         .OrderBy(duel => duel.CurrentState).ThenByDescending(duel => duel.HasAnyReward).ThenByDescending(duel => duel.LastUpdatedTime);
 
     public PingPongGame? GetGame(string? gameId) => string.IsNullOrEmpty(gameId) ? null : _games.GetValueOrDefault(gameId);
-    public PingPongRelationship? GetRelationship(string? relationshipId) => string.IsNullOrEmpty(relationshipId) ? null : _relationships.GetValueOrDefault(relationshipId);
-    public PingPongRelationship? GetRelationshipByOpponent(IPlayer? opponent) => opponent == null ? null : GetRelationshipByOpponent(opponent.velmoraID);
+
+    public PingPongRelationship? GetRelationship(string? relationshipId) =>
+        string.IsNullOrEmpty(relationshipId) ? null : _relationships.GetValueOrDefault(relationshipId);
+
+    public PingPongRelationship? GetRelationshipByOpponent(IPlayer? opponent) =>
+        opponent == null ? null : GetRelationshipByOpponent(opponent.velmoraID);
 
     public PingPongRelationship? GetRelationshipByOpponent(string opponentId)
     {
-        string localId = _localUser.velmoraID;
+        var localId = _localUser.velmoraID;
         return GetRelationship(string.CompareOrdinal(opponentId, localId) < 0 ? $"{opponentId}.{localId}" : $"{localId}.{opponentId}");
     }
 
@@ -68,12 +75,17 @@ public sealed class PingPongManager : RLConfig
 
     private async void Init()
     {
-        int loading = ++_loading;
+        var loading = ++_loading;
         _pagingToken = null;
-        bool more = true;
+        var more = true;
         // Enough for the first screen; the rest follows while the player looks at it.
-        while (more && (_config.pingPongRelationshipPreloadCount < 0 || ShownRelationships.Count() < _config.pingPongRelationshipPreloadCount))
+        while (
+            more && (_config.pingPongRelationshipPreloadCount < 0 || ShownRelationships.Count() < _config.pingPongRelationshipPreloadCount)
+        )
+        {
             more = await LoadPage();
+        }
+
         if (loading != _loading) return;
         ScriptMessage_PingPongUpdate.Listener += OnPush;
         RLInitComplete();
@@ -150,8 +162,9 @@ public sealed class PingPongManager : RLConfig
 
     private void Take(PingPongGameData record)
     {
-        bool wasRunning = GetGame(record.pingPongGameId) is { IsInitialized: true, IsComplete: false };
-        if (!_games.TryGetValue(record.pingPongGameId, out var game)) _games[record.pingPongGameId] = game = new(record.pingPongGameId, _localUser.velmoraID);
+        var wasRunning = GetGame(record.pingPongGameId) is { IsInitialized: true, IsComplete: false };
+        if (!_games.TryGetValue(record.pingPongGameId, out var game))
+            _games[record.pingPongGameId] = game = new(record.pingPongGameId, _localUser.velmoraID);
         game.Update(record);
         if (!wasRunning || !game.IsComplete) return;
         Log.Info($"Ping Pong Game Complete - Id: {game.GameId}, Winner: {record.winner}");

@@ -22,7 +22,8 @@ public sealed class PingPongRelationship(string relationshipId, PingPongManager 
     public PingPongWeeklyRecord? CurrentWeeklyRecord => _data.weeklyTracking.Find(week => week.rewardAvailable.Count == 0);
 
     /// <summary>A finished week whose reward the player has not claimed.</summary>
-    public PingPongWeeklyRecord? PreviousWeeklyRecord => _data.weeklyTracking.Find(week => week.rewardAvailable.Contains(localUser.velmoraID));
+    public PingPongWeeklyRecord? PreviousWeeklyRecord =>
+        _data.weeklyTracking.Find(week => week.rewardAvailable.Contains(localUser.velmoraID));
 
     public PingPongWeeklyRecord? ActiveWeeklyRecord => PreviousWeeklyRecord ?? CurrentWeeklyRecord;
     public bool HasWeeklySummary => PreviousWeeklyRecord != null;
@@ -37,7 +38,8 @@ public sealed class PingPongRelationship(string relationshipId, PingPongManager 
 
     private bool IsPlayerOne => _data.playerOneId == localUser.velmoraID;
 
-    private int Wins(bool ofPlayerOne) => (ofPlayerOne ? ActiveWeeklyRecord?.playerOneWinCount : ActiveWeeklyRecord?.playerTwoWinCount) ?? 0;
+    private int Wins(bool ofPlayerOne) =>
+        (ofPlayerOne ? ActiveWeeklyRecord?.playerOneWinCount : ActiveWeeklyRecord?.playerTwoWinCount) ?? 0;
 
     public void Update(PingPongRelationshipData data)
     {
@@ -51,9 +53,16 @@ public sealed class PingPongRelationship(string relationshipId, PingPongManager 
 
     private State FindState()
     {
-        bool bothAccepted = _data.acceptedPlayerIds.Count >= 2;
-        if (!bothAccepted && !_data.acceptedPlayerIds.Contains(localUser.velmoraID)) return State.Invited;
-        if (ActivePingPongGame is { } game) return game.IsPlayerTurn ? State.PlayerTurn : bothAccepted ? State.OpponentTurn : State.InvitePending;
+        var bothAccepted = _data.acceptedPlayerIds.Count >= 2;
+        if (!bothAccepted && !_data.acceptedPlayerIds.Contains(localUser.velmoraID))
+            return State.Invited;
+        if (ActivePingPongGame is { } game)
+        {
+            return game.IsPlayerTurn ? State.PlayerTurn
+                : bothAccepted ? State.OpponentTurn
+                : State.InvitePending;
+        }
+
         return !bothAccepted || _data.nextGameSelector == localUser.velmoraID ? State.PlayerChoice : State.OpponentChoice;
     }
 }

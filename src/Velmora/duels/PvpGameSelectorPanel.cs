@@ -22,7 +22,14 @@ public sealed class PvpGameSelectorPanel : AppPanel
     private readonly Latest _latest;
     private readonly List<MinigameSurfacingList_Simple> _spawnedSurfacingLists = [];
     private List<SurfacingListData> _categoryListDatas = [];
-    private Node _slidingMenuButton = null!, _coins = null!, _headerMain = null!, _groupMain = null!, _groupSeeAll = null!, _lists = null!, _loading = null!, _moreToCome = null!;
+    private Node _slidingMenuButton = null!,
+        _coins = null!,
+        _headerMain = null!,
+        _groupMain = null!,
+        _groupSeeAll = null!,
+        _lists = null!,
+        _loading = null!,
+        _moreToCome = null!;
     private Slab _panelBackButton = null!;
     private PillTabController _categoryTabController = null!;
     private MinigameSeeAllWidget _seeAllWidget = null!;
@@ -43,7 +50,8 @@ public sealed class PvpGameSelectorPanel : AppPanel
     public override string AnalyticsName => "PvpGameSelectorPanel";
     public override bool wantsNavBar => isRootPanel;
     public override bool wantsTopBar => isInExperimentCohort;
-    public override NavToggleButton.ToggleState toggleState => isRootPanel ? NavToggleButton.ToggleState.GAMES : NavToggleButton.ToggleState.NONE;
+    public override NavToggleButton.ToggleState toggleState =>
+        isRootPanel ? NavToggleButton.ToggleState.GAMES : NavToggleButton.ToggleState.NONE;
 
     protected override void OnCreate()
     {
@@ -109,11 +117,19 @@ public sealed class PvpGameSelectorPanel : AppPanel
         _moreToCome.Index = _lists.Children.Count - 1;
 
         _categoryListDatas = [.. categories];
-        if (_localUser.favMinigames().Count == 0 && _categoryListDatas.Find(c => c.listType == MinigameSurfacingListType.Favorites) is { } favorites)
+        if (
+            _localUser.favMinigames().Count == 0
+            && _categoryListDatas.Find(c => c.listType == MinigameSurfacingListType.Favorites) is { } favorites
+        )
+        {
             _categoryListDatas.Remove(favorites);
+        }
         // New lists may arrive while the player looks at a category: its tab stays the chosen one.
-        _categoryTabController.Setup(_categoryListDatas.Select(c => new PillTab.TabData(c.displayName, c.iconUrlOn, c.iconUrlOff)), SelectTab,
-            Math.Max(0, _currentListData is { } shown && _listDataToRestore == null ? TabOf(shown) : 0));
+        _categoryTabController.Setup(
+            _categoryListDatas.Select(c => new PillTab.TabData(c.displayName, c.iconUrlOn, c.iconUrlOff)),
+            SelectTab,
+            Math.Max(0, _currentListData is { } shown && _listDataToRestore == null ? TabOf(shown) : 0)
+        );
         _loading.On = false;
         _isSetup = true;
         // The player finds the rows where they were.
@@ -127,7 +143,10 @@ public sealed class PvpGameSelectorPanel : AppPanel
     private void AddRow(SurfacingListData list)
     {
         MinigameSurfacingList_Simple row;
-        if (list.displayType == MinigameSurfacingDisplayType.Banner) row = _surfacingListBannerFactory.Create(_lists);
+        if (list.displayType == MinigameSurfacingDisplayType.Banner)
+        {
+            row = _surfacingListBannerFactory.Create(_lists);
+        }
         else
         {
             var tiles = _surfacingListDefaultFactory.Create(_lists);
@@ -206,7 +225,8 @@ public sealed class PvpGameSelectorPanel : AppPanel
 
     private void RefreshNavButtons()
     {
-        _panelBackButton.Node.On = !isRootPanel || (_navController.GetCurrentGroup() == _groupSeeAll && _categoryTabController.SelectedTabIndex == 0);
+        _panelBackButton.Node.On =
+            !isRootPanel || (_navController.GetCurrentGroup() == _groupSeeAll && _categoryTabController.SelectedTabIndex == 0);
         _slidingMenuButton.On = !_panelBackButton.Node.On;
         _coins.At(_slidingMenuButton.On ? 502 : Look.Width - Look.Margin - 138, 24, 138, 44);
         var left = _panelBackButton.Node.On ? BackWidth : 0;

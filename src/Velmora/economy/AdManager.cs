@@ -25,7 +25,9 @@ public sealed class AdManager : IDisposable
         public bool IsDue => roundsPlayed >= 1 && (frequency == 0 ? Beyond == 0 : Beyond % frequency == 0);
 
         public PreInterstitialPopup Popup =>
-            schedule.Count == 0 ? PreInterstitialPopup.none : schedule[(frequency == 0 ? 0 : Math.Max(Beyond / frequency, 0)) % schedule.Count];
+            schedule.Count == 0
+                ? PreInterstitialPopup.none
+                : schedule[(frequency == 0 ? 0 : Math.Max(Beyond / frequency, 0)) % schedule.Count];
     }
 
     private readonly SignalBus _signalBus;
@@ -46,12 +48,29 @@ public sealed class AdManager : IDisposable
     /// <summary>Called after a rewarded video: above 0 when the reward was earned, 0 when not.</summary>
     public delegate void AdClosedCallback(int reward);
 
-    public AdManager(SignalBus signalBus, IAds ads, AttributionManager attribution, ILocalUser localUser, Config config, IConfigLoader configLoader,
-        Lazy<DisplayManager> displayManager, Lazy<ISoundManager> soundManager)
+    public AdManager(
+        SignalBus signalBus,
+        IAds ads,
+        AttributionManager attribution,
+        ILocalUser localUser,
+        Config config,
+        IConfigLoader configLoader,
+        Lazy<DisplayManager> displayManager,
+        Lazy<ISoundManager> soundManager
+    )
     {
-        (_signalBus, _ads, _attribution, _localUser, _config, _configLoader) = (signalBus, ads, attribution, localUser, config, configLoader);
+        (_signalBus, _ads, _attribution, _localUser, _config, _configLoader) = (
+            signalBus,
+            ads,
+            attribution,
+            localUser,
+            config,
+            configLoader
+        );
         (_displayManager, _soundManager) = (displayManager, soundManager);
-        signalBus.Subscribe<RewardedVideoSignal>(signal => RunRewardedVideoAd(signal.from, signal.placement, signal.adClosedCallback)).In(_subscriptions);
+        signalBus
+            .Subscribe<RewardedVideoSignal>(signal => RunRewardedVideoAd(signal.from, signal.placement, signal.adClosedCallback))
+            .In(_subscriptions);
         signalBus.Subscribe<InterstialRoundCountSignal>(signal => CountRound(signal.mode)).In(_subscriptions);
         signalBus.Subscribe<PlayerProfileUpdateSignal>(signal =>
         {
@@ -88,17 +107,23 @@ public sealed class AdManager : IDisposable
         _ads.InterstitialFailed -= InterstitialFailed;
     }
 
-    private void Init() => _localUser.NotifyOnInitComplete(_ => _configLoader.GetBlob<List<InterstitialConfig>>(_config.AdPacingKey, _config.AdPacingVersion, TakePacing));
+    private void Init() =>
+        _localUser.NotifyOnInitComplete(_ =>
+            _configLoader.GetBlob<List<InterstitialConfig>>(_config.AdPacingKey, _config.AdPacingVersion, TakePacing)
+        );
 
     private void TakePacing(List<InterstitialConfig>? records)
     {
         _pacing.Clear();
         foreach (var record in records ?? [])
+        {
             if (!_pacing.TryAdd(record.type, record))
             {
                 Log.Error($"The pacing of advertisements names {record.type} twice");
                 return;
             }
+        }
+
         _ready = records != null;
     }
 
@@ -146,10 +171,12 @@ public sealed class AdManager : IDisposable
         _early = null;
         _signalBus.Fire<AdFinishedSignal>();
         if (_pending is { } waiting)
+        {
             App.Host.Timers.After(RewardMayFollow, () =>
             {
                 if (_pending == waiting) Answer(0);
             }).In(_subscriptions);
+        }
     }
 
     private void Failed(string why)
@@ -191,7 +218,17 @@ public sealed class AdManager : IDisposable
             _interstitialClosed = onInterstitialClosed;
             return true;
         }
-        if (AdsAreHidden || !_ads.InterstitialReady || !_ready || !_pacing.TryGetValue(CurrentInterstitialType, out var pace) || !pace.IsDue) return false;
+        if (
+            AdsAreHidden
+            || !_ads.InterstitialReady
+            || !_ready
+            || !_pacing.TryGetValue(CurrentInterstitialType, out var pace)
+            || !pace.IsDue
+        )
+        {
+            return false;
+        }
+
         _interstitialClosed = onInterstitialClosed;
         if (pace.Popup == PreInterstitialPopup.adremover)
         {
@@ -199,7 +236,11 @@ public sealed class AdManager : IDisposable
             popup.PopupSource = "Interstitial";
             popup.NotifyOnClose(RunInterstitial);
         }
-        else RunInterstitial();
+        else
+        {
+            RunInterstitial();
+        }
+
         return true;
     }
 

@@ -149,7 +149,9 @@ public class AnimatedCounter : Component
         node.WorldPosition = origin;
         node.Scale = new(3);
         icon.FadeTo(1, 0.25f).Delay(delay);
-        node.MoveBy(new Vector2(Random.Shared.NextSingle() - 0.5f, Random.Shared.NextSingle() - 0.5f) * 200, 0.5f).Delay(delay).Ease(Ease.OutBack)
+        node.MoveBy(new Vector2(Random.Shared.NextSingle() - 0.5f, Random.Shared.NextSingle() - 0.5f) * 200, 0.5f)
+            .Delay(delay)
+            .Ease(Ease.OutBack)
             .OnEnd(() => node.MoveWorldTo(AnimationRoot!.WorldPosition, TravelTime).Ease(Ease.InSine));
         node.ScaleTo(1, 0.5f).Delay(delay + 0.5f).Ease(Ease.InCubic);
         icon.FadeTo(0, 0.1f).Delay(delay + 0.5f + TravelTime).OnEnd(() => node.On = false);

@@ -3,8 +3,12 @@ using System.Globalization;
 namespace Velmora;
 
 /// <summary>Starts the install attribution service and tells it of the marketing events.</summary>
-public sealed class AttributionManager(IAttribution attribution, ILocalUser localUser, IConnectionManager connectionManager, SignalBus signalBus)
-    : RLConfig(signalBus)
+public sealed class AttributionManager(
+    IAttribution attribution,
+    ILocalUser localUser,
+    IConnectionManager connectionManager,
+    SignalBus signalBus
+) : RLConfig(signalBus)
 {
     private readonly Bag _subscriptions = new();
     private int LevelUpSent;
@@ -18,7 +22,9 @@ public sealed class AttributionManager(IAttribution attribution, ILocalUser loca
         }
         _subscriptions.Dispose();
         _signalBus.Subscribe<LocalUserLevelUpSignal>(LevelUp).In(_subscriptions);
-        _signalBus.Subscribe<FinishedRoundSignal>(finished => RecordEvent("roundCompleted", "miniGame", finished.round.minigameKey)).In(_subscriptions);
+        _signalBus
+            .Subscribe<FinishedRoundSignal>(finished => RecordEvent("roundCompleted", "miniGame", finished.round.minigameKey))
+            .In(_subscriptions);
         attribution.Start(localUser.velmoraID, origin =>
         {
             _signalBus.Fire(new ConversionDataSignal { data = origin });
@@ -33,7 +39,7 @@ public sealed class AttributionManager(IAttribution attribution, ILocalUser loca
 
     private void LevelUp(LocalUserLevelUpSignal signal)
     {
-        int level = localUser.iq;
+        var level = localUser.iq;
         if (level <= LevelUpSent) return;
         LevelUpSent = level;
         RecordEvent("levelUp", "level", level.ToString(CultureInfo.InvariantCulture));

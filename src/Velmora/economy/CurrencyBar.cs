@@ -80,10 +80,10 @@ public sealed class CurrencyBar : Component
     {
         _canvas.Order = order;
         // On the roof the balances stand as they are; a page with a head of its own has them below it, on a plate.
-        bool roof = _displayManager.CurrentPanel is { wantsTopBar: true };
+        var roof = _displayManager.CurrentPanel is { wantsTopBar: true };
         _plate.On = !roof;
         // Without the face beside it the plate moves to the middle.
-        float left = roof || _allowNavigation ? 0 : _plate.Box.Place.X - Look.Width / 2;
+        var left = roof || _allowNavigation ? 0 : _plate.Box.Place.X - Look.Width / 2;
         Node.Box.Place = new(Look.Width / 2 - left, -Height / 2 - (roof ? 0 : Look.RoofHeight - 8));
         if (!_isShowing) Fade(true);
     }
@@ -98,8 +98,10 @@ public sealed class CurrencyBar : Component
 
     private void OnAnimateCurrency()
     {
-        if ((_displayManager.CurrentPopup?.Node ?? _displayManager.CurrentPanel?.gameObject) is not { } source) return;
-        if (RequestDisplayCurrencyBar(source, false) is { } request) App.Timers.After(AwardTime, () => RemoveRequest(request)).In(UntilDestroyed);
+        if ((_displayManager.CurrentPopup?.Node ?? _displayManager.CurrentPanel?.gameObject) is not { } source)
+            return;
+        if (RequestDisplayCurrencyBar(source, false) is { } request)
+            App.Timers.After(AwardTime, () => RemoveRequest(request)).In(UntilDestroyed);
     }
 
     /// <summary>Tells once when its node hides.</summary>
@@ -140,7 +142,8 @@ public sealed class CurrencyBar : Component
         return node;
     }
 
-    private static T Chip<T>(WalletTopBar wallet, Wallet.CurrencyType type, string sprite, float x, float width) where T : CurrencyCounter, new()
+    private static T Chip<T>(WalletTopBar wallet, Wallet.CurrencyType type, string sprite, float x, float width)
+        where T : CurrencyCounter, new()
     {
         var node = wallet.Node.Put(type.ToString(), x, 24, width, 44);
         var counter = CurrencyCounter.On<T>(node, type, sprite);
@@ -152,44 +155,4 @@ public sealed class CurrencyBar : Component
     }
 
     private const int FlightOrder = 25000;
-}
-
-/// <summary>The signed-in player beside the balances, and what their currencies are for.</summary>
-public sealed class WalletTopBar : Component
-{
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly SignalBus _signalBus = null!;
-
-    private CurrencyToolTipPopup? _toolTip;
-
-    public Avatar LocalPlayerWidget { get; set; } = null!;
-
-    protected override void OnShow()
-    {
-        Refresh();
-        _signalBus.Subscribe<PlayerProfileUpdateSignal>(signal =>
-        {
-            if (signal.player.isLocalPlayer) Refresh();
-        }).In(UntilHidden);
-    }
-
-    protected override void OnHide() => CloseTooltip(false);
-
-    private void Refresh()
-    {
-        LocalPlayerWidget.Show(_localUser);
-        LocalPlayerWidget.Level = _localUser.iq;
-    }
-
-    public void ShowCurrencyTooltip(Wallet.CurrencyType type)
-    {
-        CloseTooltip(false);
-        _signalBus.Fire(new CurrencyToolTipSignal { CurrencyType = type, callback = popup => _toolTip = popup });
-    }
-
-    public void CloseTooltip(bool animated)
-    {
-        if (_toolTip is { ActiveAndEnabled: true }) _toolTip.Close(animated);
-        _toolTip = null;
-    }
 }

@@ -62,7 +62,8 @@ public class CurrencyCounter : AnimatedCounter
         _toolTip = null;
     }
 
-    protected override void UpdateCounter(int value) => CounterText.Text = includeSprite ? $"{value:N0} {_currency.TextSprite}" : $"{value:N0}";
+    protected override void UpdateCounter(int value) =>
+        CounterText.Text = includeSprite ? $"{value:N0} {_currency.TextSprite}" : $"{value:N0}";
 
     /// <summary>The balance on a chip that stands in a page's own head.</summary>
     public static T On<T>(Node node, Wallet.CurrencyType type, string sprite) where T : CurrencyCounter, new()
@@ -83,7 +84,10 @@ public class CurrencyCounter : AnimatedCounter
             if (Animating) StartCount(signal.Amount, CountTime);
             else SetCountTextImmediate(EndValue + signal.Amount);
         }
-        else AnimateCredit(signal, CheckLevelUp);
+        else
+        {
+            AnimateCredit(signal, CheckLevelUp);
+        }
     }
 
     private void AnimateCredit(AnimateCurrencySignal award, Action completed)
@@ -106,8 +110,11 @@ public class CurrencyCounter : AnimatedCounter
     {
         base.Complete();
         foreach (var award in _due)
+        {
             if (award.Land())
                 Log.Info($"applying credit {award.CurrencyType} - {award.Amount}");
+        }
+
         _due.Clear();
         SetCountTextImmediate(_currency.Value);
     }

@@ -1,7 +1,12 @@
 namespace Velmora;
 
 /// <summary>The one way to charge a cost: checks the balance, offers more, asks the server, then takes the amount.</summary>
-public sealed class CurrencyGateWidget(DisplayManager displayManager, SignalBus signalBus, IService service, ISoundManager? soundManager = null)
+public sealed class CurrencyGateWidget(
+    DisplayManager displayManager,
+    SignalBus signalBus,
+    IService service,
+    ISoundManager? soundManager = null
+)
 {
     private const float Rise = 70, AnimationTime = 0.5f;
 

@@ -16,17 +16,23 @@ public sealed class CurrencyToolTipPopup : Popup
         // Measured on the screen: the card is still growing.
         var at = Node.ToLocal(location.ToWorld(location.Box.Area.Center));
         _chrome.Node.Position = new(_chrome.Node.Position.X, at.Y - BelowCounter);
-        float x = Math.Clamp(at.X - _chrome.Node.Position.X, -MostAside, MostAside);
+        var x = Math.Clamp(at.X - _chrome.Node.Position.X, -MostAside, MostAside);
         Tweens.Kill(_arrow);
         _arrow.MoveXTo(x, 0.5f);
-        string sprite = Wallet.GetCurrency(type)?.TextSprite ?? "";
+        var sprite = Wallet.GetCurrency(type)?.TextSprite ?? "";
         (string Title, string Description)? words = type switch
         {
-            Wallet.CurrencyType.Coins => (sprite + " Coins", "Use Coins to unlock new games, enter tournaments, and decorate your profile."),
+            Wallet.CurrencyType.Coins => (
+                sprite + " Coins",
+                "Use Coins to unlock new games, enter tournaments, and decorate your profile."
+            ),
             Wallet.CurrencyType.Freezes => ("Freezes", "Use a Freeze in Quest or Practice mode to freeze the bottom timer bar."),
             Wallet.CurrencyType.Xp => (sprite + " XP Level", "Play, win and earn rewards\nto Level Up!"),
             Wallet.CurrencyType.Gems => (sprite + " Gems", "Use Gems to unlock new games, buy Replay Tokens, and decorate your profile."),
-            Wallet.CurrencyType.ReplayToken => (sprite + " Replay Token", "Use a Replay Token to get a second chance! You can use a Replay in all game modes."),
+            Wallet.CurrencyType.ReplayToken => (
+                sprite + " Replay Token",
+                "Use a Replay Token to get a second chance! You can use a Replay in all game modes."
+            ),
             _ => null,
         };
         if (words is not { } given) return;

@@ -26,7 +26,8 @@ public sealed class FairVideo : Component
     private int _scene = -1;
 
     /// <summary>True when it was watched to the end.</summary>
-    public static Task<bool> Play(bool forReward) => Build(forReward ? "Your reward comes at the end" : "It goes on in a moment").Get<FairVideo>()!._watched.Task;
+    public static Task<bool> Play(bool forReward) =>
+        Build(forReward ? "Your reward comes at the end" : "It goes on in a moment").Get<FairVideo>()!._watched.Task;
 
     protected override void OnFrame()
     {

@@ -58,7 +58,8 @@ public sealed class HideAdsPopup : Popup
         popup.AddClose();
         card.Sprite("critters/owl", 235, 96, 180, 180);
         card.Text("A quiet while?", TextStyle.Title, 40, 294, 570, 70, Align.Middle).Shrink(36);
-        card.Text("Watch a short video now, and none comes between your rounds.", TextStyle.Body, 60, 368, 530, 76, Align.Middle).Tone(Look.Mist);
+        card.Text("Watch a short video now, and none comes between your rounds.", TextStyle.Body, 60, 368, 530, 76, Align.Middle)
+            .Tone(Look.Mist);
         popup._watchButton = card.AddSlab("No Ads", SlabKind.Primary, 48, 474, 554, 88, MaterialIconKind.PlayBox);
         return popup.Node;
     }
@@ -100,8 +101,10 @@ public sealed class HideAdsButton : Component
     public void CheckState()
     {
         _everySecond?.Dispose();
-        long left = _localUser.AdHideExpiryRemainsMs;
-        State = !_adManager.ShowsInterstitials || !_adManager.isRewardedVideoAvailable || left > _localUser.AdHideRewardedTimeMinutes * Minute ? HideAdsState.Hidden
+        var left = _localUser.AdHideExpiryRemainsMs;
+        State =
+            !_adManager.ShowsInterstitials || !_adManager.isRewardedVideoAvailable || left > _localUser.AdHideRewardedTimeMinutes * Minute
+                ? HideAdsState.Hidden
             : left < 1 ? HideAdsState.CanHideAds
             : HideAdsState.TimerRunning;
         if (State == HideAdsState.TimerRunning)
@@ -117,13 +120,13 @@ public sealed class HideAdsButton : Component
 
     public void UpdateTimer()
     {
-        long left = _localUser.AdHideExpiryRemainsMs;
+        var left = _localUser.AdHideExpiryRemainsMs;
         if (left < 1)
         {
             CheckState();
             return;
         }
-        long minutes = (left + Minute - 1) / Minute;
+        var minutes = (left + Minute - 1) / Minute;
         _minutes.Text = minutes == 1 ? "<1" : $"{minutes}";
         _timer.Arc = left / 1000f % 60 / 60;
     }

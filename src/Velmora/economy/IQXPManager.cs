@@ -37,7 +37,8 @@ public sealed class IQXPManager : RLConfig, IIQXPManager
     private VersionedIQXPMap? _map;
     private bool _initialized;
 
-    public IQXPManager(IConfigLoader configLoader, Config config, IConnectionManager connectionManager, SignalBus signalBus) : base(signalBus)
+    public IQXPManager(IConfigLoader configLoader, Config config, IConnectionManager connectionManager, SignalBus signalBus)
+        : base(signalBus)
     {
         (_configLoader, _config, _connectionManager) = (configLoader, config, connectionManager);
         WaitForConnection();

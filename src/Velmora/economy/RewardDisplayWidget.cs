@@ -6,11 +6,39 @@ public sealed record FeatureAssets(FeatureUnlock Type, string Title, string Desc
     public static readonly FeatureAssets[] All =
     [
         new(FeatureUnlock.Multiplayer, "Duels", "Challenge other players to a game.", "avatars/mei", "icons/nav-duels", "avatars/leo"),
-        new(FeatureUnlock.GameLab, "Game Lab", "Build games of your own and see others play them.", "icons/nav-game-lab", "tools/hammer", "tools/brush"),
+        new(
+            FeatureUnlock.GameLab,
+            "Game Lab",
+            "Build games of your own and see others play them.",
+            "icons/nav-game-lab",
+            "tools/hammer",
+            "tools/brush"
+        ),
         new(FeatureUnlock.Chat, "Chat", "Say hello to the players you meet.", "icons/nav-friends", "avatars/amara", "avatars/nils"),
-        new(FeatureUnlock.Tournaments, "Tournaments", "Everybody gets the same games. Who is best?", "icons/trophy", "icons/medal-2", "icons/medal-3"),
-        new(FeatureUnlock.Leagues, "Leagues", "Earn points all week and rise with the best.", "icons/crown", "icons/medal-1", "icons/flame"),
-        new(FeatureUnlock.Rewards, "Daily rewards", "Come back every day: a chest waits for you.", "icons/chest-gold", "icons/chest-turquoise", "icons/chest-pink"),
+        new(
+            FeatureUnlock.Tournaments,
+            "Tournaments",
+            "Everybody gets the same games. Who is best?",
+            "icons/trophy",
+            "icons/medal-2",
+            "icons/medal-3"
+        ),
+        new(
+            FeatureUnlock.Leagues,
+            "Leagues",
+            "Earn points all week and rise with the best.",
+            "icons/crown",
+            "icons/medal-1",
+            "icons/flame"
+        ),
+        new(
+            FeatureUnlock.Rewards,
+            "Daily rewards",
+            "Come back every day: a chest waits for you.",
+            "icons/chest-gold",
+            "icons/chest-turquoise",
+            "icons/chest-pink"
+        ),
     ];
 
     public static FeatureAssets? Of(FeatureUnlock feature) => Array.Find(All, assets => assets.Type == feature);
@@ -61,17 +89,36 @@ public sealed class RewardDisplayWidget : Component
     private void Show()
     {
         if (_reward is not { } shown) return;
-        if (!string.IsNullOrEmpty(shown.decoration)) ShowIcon("icons/gift-box", "New Look!");
-        else if (!string.IsNullOrEmpty(shown.minigame)) ShowGame(shown.minigame);
+        if (!string.IsNullOrEmpty(shown.decoration))
+        {
+            ShowIcon("icons/gift-box", "New Look!");
+        }
+        else if (!string.IsNullOrEmpty(shown.minigame))
+        {
+            ShowGame(shown.minigame);
+        }
         else if (shown.feature != FeatureUnlock.None)
         {
             ShowFeature(shown.feature);
             return;
         }
-        else if (shown.coins > 0) ShowIcon(shown.coins > ManyCoins ? "icons/coin-7" : "icons/coin-1", $"+{shown.coins}");
-        else if (shown.gems > 0) ShowIcon(shown.gems > ManyGems ? "icons/gem-7" : "icons/gem-1", $"+{shown.gems}");
-        else if (shown.replays > 0) ShowIcon(shown.replays > ManyReplays ? "icons/replay-token-7" : "icons/replay-token-1", $"+{shown.replays}");
-        else if (shown.xp > 0) ShowIcon("icons/xp-1", $"+{shown.xp}");
+        else if (shown.coins > 0)
+        {
+            ShowIcon(shown.coins > ManyCoins ? "icons/coin-7" : "icons/coin-1", $"+{shown.coins}");
+        }
+        else if (shown.gems > 0)
+        {
+            ShowIcon(shown.gems > ManyGems ? "icons/gem-7" : "icons/gem-1", $"+{shown.gems}");
+        }
+        else if (shown.replays > 0)
+        {
+            ShowIcon(shown.replays > ManyReplays ? "icons/replay-token-7" : "icons/replay-token-1", $"+{shown.replays}");
+        }
+        else if (shown.xp > 0)
+        {
+            ShowIcon("icons/xp-1", $"+{shown.xp}");
+        }
+
         Pop(Node, 0);
     }
 
@@ -96,11 +143,15 @@ public sealed class RewardDisplayWidget : Component
         _featuresGroup.On = true;
         if (RewardedFeature != null || FeatureAssets.Of(feature) is not { } assets) return;
         RewardedFeature = assets;
-        float width = _featuresGroup.Box.CurrentSize.X;
+        var width = _featuresGroup.Box.CurrentSize.X;
         // The one in the middle is the feature itself, in front of the others.
         (string Key, float X, float Size)[] places =
-            [(assets.Pictures[1], width / 2 - Side * 0.85f, Side * 0.7f), (assets.Pictures[2], width / 2 + Side * 0.85f, Side * 0.7f), (assets.Pictures[0], width / 2, Side)];
-        for (int i = 0; i < places.Length; i++)
+        [
+            (assets.Pictures[1], width / 2 - Side * 0.85f, Side * 0.7f),
+            (assets.Pictures[2], width / 2 + Side * 0.85f, Side * 0.7f),
+            (assets.Pictures[0], width / 2, Side),
+        ];
+        for (var i = 0; i < places.Length; i++)
         {
             var (key, x, size) = places[i];
             Pop(_featuresGroup.Sprite(key, x - size / 2, (Side - size) / 2, size, size).Node, (i + 1) * 0.25f);

@@ -37,11 +37,13 @@ public partial class Wallet
         signalBus.Subscribe<PlayerCurrencyUpdateSignal>(signal =>
         {
             foreach (var type in signal.updatedCurrencies)
+            {
                 if (GetCurrency(type) is { } currency)
                 {
                     currency.PendingAmount = 0;
                     currency.LastServerValue = signal.GetCurrencyValue(type);
                 }
+            }
         });
     }
 

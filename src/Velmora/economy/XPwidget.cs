@@ -37,12 +37,12 @@ public sealed class XPwidget : CurrencyCounter
     private void ShowNumbers()
     {
         var (start, span) = Level;
-        int xp = _localUser.xp;
+        var xp = _localUser.xp;
         if (_levelLabel != null) _levelLabel.Text = $"{_localUser.iq:N0}";
         if (_xpProgressLabel != null) _xpProgressLabel.Text = $"{xp - start}/{span}";
         if (_xpCommentLabel != null) _xpCommentLabel.Text = $"Get {start + span - xp} more XP to reach Skill Rank {_localUser.iq + 1}";
         if (_bonusDisplay == null) return;
-        float bonus = _xpManager.currentMultiplier - 1;
+        var bonus = _xpManager.currentMultiplier - 1;
         _bonusDisplay.On = bonus > 0;
         if (_bonusLabel != null) _bonusLabel.Text = $"+{bonus * 100:0}%";
     }
@@ -57,9 +57,9 @@ public sealed class XPwidget : CurrencyCounter
     protected override IEnumerator<Wait> AnimateCounter(int delta, float duration)
     {
         _localUser.ComputeIQ(0);
-        int target = CurrentValue + delta;
+        var target = CurrentValue + delta;
         EndValue += delta;
-        bool levelUp = _prevIQ < _localUser.iq;
+        var levelUp = _prevIQ < _localUser.iq;
         if (levelUp)
         {
             duration /= 2;

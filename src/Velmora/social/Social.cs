@@ -25,7 +25,13 @@ public sealed class Social : RLConfig, ISocial
 
     private readonly IRLConfig[] _required;
 
-    public Social(AttributionManager attributionManager, PlayerManager playerManager, IConnectionManager connectionManager, SignalBus signalBus) : base(signalBus)
+    public Social(
+        AttributionManager attributionManager,
+        PlayerManager playerManager,
+        IConnectionManager connectionManager,
+        SignalBus signalBus
+    )
+        : base(signalBus)
     {
         _required = [attributionManager, playerManager, connectionManager];
         WaitForManagers();

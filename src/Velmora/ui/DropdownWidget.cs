@@ -72,7 +72,10 @@ public class DropdownWidget : Component
             SetOptions(AutoInitOptions);
             SetSelection(0);
         }
-        else if (_spawnedOptions.Count == 0) SetOptions(_options);
+        else if (_spawnedOptions.Count == 0)
+        {
+            SetOptions(_options);
+        }
     }
 
     public DropdownWidget SetOptions(List<string> options)

@@ -70,8 +70,13 @@ internal static class AccountPlays
         var texts = files[false].Select(file => (Name: file, Text: File.ReadAllText(file, Encoding.Latin1)))
             .Concat(table.Players.Select((player, run) => (Name: $"the output of run {run + 1}", Text: player.Output)));
         foreach (var (name, text) in texts)
+        {
             foreach (var secret in secrets)
+            {
                 // The device's id opens a guest's account, so the server has to know it.
-                if (text.Contains(secret) && !(secret == keys["device"] && name.Contains("game.db"))) throw new Disappointment($"'{secret}' stands in {name}");
+                if (text.Contains(secret) && !(secret == keys["device"] && name.Contains("game.db")))
+                    throw new Disappointment($"'{secret}' stands in {name}");
+            }
+        }
     }
 }

@@ -40,7 +40,9 @@ public sealed class AssetTests : TestApp
     [Fact]
     public async Task Parts_without_a_colour_are_white_and_the_configuration_keeps_what_was_set()
     {
-        var asset = (await _assets.Create<MultiTintableMinigameAsset>(Info(Bow, """{"tintColors":["#ED555D","#6BDEF9"]}"""), null).Submit())!;
+        var asset = (
+            await _assets.Create<MultiTintableMinigameAsset>(Info(Bow, """{"tintColors":["#ED555D","#6BDEF9"]}"""), null).Submit()
+        )!;
         Assert.Equal(["#ED555D", "#6BDEF9", "#FFFFFF"], asset.GetGraphics().Select(part => part.Color.ToHex()));
         Assert.Equal("""{"tintColors":["#ED555D","#6BDEF9"]}""", asset.GetConfigJson());
 
@@ -111,12 +113,17 @@ public sealed class AssetTests : TestApp
     [Fact]
     public async Task A_collection_keeps_its_order_and_leaves_out_what_there_is_not()
     {
-        _scope.Get<ContentStore>().Add("Bows", () => new ConfigurableAssetPresetCollection(
-            [.. new[] { "#FF0000", "", "#00FF00", "#0000FF" }.Select(color => new ConfigurableMinigameAssetPreset<MultiTintableMinigameAsset.Config>
-            {
-                key = color == "" ? "Test_Nothing" : Bow,
-                config = new() { tintColors = [color] },
-            })]));
+        _scope
+            .Get<ContentStore>()
+            .Add("Bows", () => new ConfigurableAssetPresetCollection([
+                    .. new[] { "#FF0000", "", "#00FF00", "#0000FF" }.Select(
+                        color => new ConfigurableMinigameAssetPreset<MultiTintableMinigameAsset.Config>
+                        {
+                            key = color == "" ? "Test_Nothing" : Bow,
+                            config = new() { tintColors = [color] },
+                        }
+                    ),
+                ]));
         var all = await _assets.CreateCollection(new() { assetKey = "Bows" }, null).Submit();
         Assert.Equal(["#FF0000", "#00FF00", "#0000FF"], all.Select(made => ((IMultiTintable)made).GetColors()[0].ToHex()));
 

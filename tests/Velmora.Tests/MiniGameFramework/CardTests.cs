@@ -70,7 +70,10 @@ public sealed class CardTests : TestApp
     public void A_chosen_collection_is_found_by_its_name_whatever_its_size()
     {
         var manager = Manager("x");
-        Assert.Equal(51, Wait(manager.GetCollectionFromModData<CardCollection>(new ModCardCollection { displayName = "Letters" }, 60, this))!.size);
+        Assert.Equal(
+            51,
+            Wait(manager.GetCollectionFromModData<CardCollection>(new ModCardCollection { displayName = "Letters" }, 60, this))!.size
+        );
         Assert.NotNull(Wait(manager.GetCollectionFromModData<CardCollection>(new ModCardCollection { displayName = "Gone" }, 60, this)));
         Assert.Null(Wait(manager.GetCollectionPreviewFromModData(new ModCardCollection { displayName = "Gone" }, this)));
     }
@@ -79,7 +82,12 @@ public sealed class CardTests : TestApp
     public void Players_pictures_keep_their_order_without_those_that_are_missing()
     {
         var manager = Manager("x");
-        var chosen = new ModCardCollection { displayName = "Mine", isCustom = true, fileNames = ["four.jpg", "missing.jpg", "threes.jpg", "ab.jpg"] };
+        var chosen = new ModCardCollection
+        {
+            displayName = "Mine",
+            isCustom = true,
+            fileNames = ["four.jpg", "missing.jpg", "threes.jpg", "ab.jpg"],
+        };
         var cards = Assert.IsType<CustomImageCardCollection>(Wait(manager.GetCollectionFromModData<CardCollection>(chosen, 10, this)));
         Assert.Equal([4, 6, 2, 2], Enumerable.Range(0, 4).Select(i => (int)cards.GetSprite(i)!.Width));
         manager.ReleaseCollection(cards, this);

@@ -84,7 +84,10 @@ public sealed class EffectTests : TestApp
     public void A_ground_is_loaded_when_its_sprite_changes_only()
     {
         using var scope = new Scope(null, DevSceneInstaller.InstallBindings);
-        var load = scope.Get<ConfigurableMinigameAssetManager>().Create<CarRacingBackground>(new() { key = CarRacingBackground.Key }, null).Submit();
+        var load = scope
+            .Get<ConfigurableMinigameAssetManager>()
+            .Create<CarRacingBackground>(new() { key = CarRacingBackground.Key }, null)
+            .Submit();
         Assert.True(Host.StepWhileWaiting(() => load.IsCompleted));
         var picture = load.Result!.Node.Get<TiledPicture>()!;
         Assert.NotNull(picture.Sprite);

@@ -143,7 +143,8 @@ public sealed class MiniGameControllerTests : IDisposable
     [Fact]
     public void A_game_that_breaks_or_cannot_load_is_given_up()
     {
-        Start<Quiz>("""{"questions":1}""", setUp: quiz => quiz.Loading = new TaskCompletionSource()).Game.Loading!.SetException(new IOException());
+        Start<Quiz>("""{"questions":1}""", setUp: quiz => quiz.Loading = new TaskCompletionSource())
+            .Game.Loading!.SetException(new IOException());
         _app.Step(2);
         Assert.Equal(["failed"], _host.Seen);
 
@@ -155,7 +156,12 @@ public sealed class MiniGameControllerTests : IDisposable
     [Fact]
     public void Changed_options_lie_over_the_configuration_and_stay_playable()
     {
-        var round = new GameRound { minigameDetails = new MinigameDetails(), customConfigJson = """{"questions":4,"timer":8}""", modConfigJSON = """{"timer":-3,"no":1}""" };
+        var round = new GameRound
+        {
+            minigameDetails = new MinigameDetails(),
+            customConfigJson = """{"questions":4,"timer":8}""",
+            modConfigJSON = """{"timer":-3,"no":1}""",
+        };
         var game = new Scope(null, DevSceneInstaller.InstallBindings).Add<Quiz>(new Node("game"));
         game.InitController(_host, round, new Node("timer").Add<GridTimer>());
         Assert.Equal((4, 1f), (game.MG_numberOfQuestions, game.MgMaxTimeDuration));

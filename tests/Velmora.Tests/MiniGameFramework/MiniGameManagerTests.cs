@@ -13,7 +13,12 @@ public sealed class MiniGameManagerTests : TestApp
 
     private readonly FakeService _service = new();
     private readonly ILocalUser _player = Stub.Of<ILocalUser>(
-        ("velmoraID", "me"), ("iq", 5), ("unlockedMinigames", null), ("GetPlayerMinigameInfo", null), ("detailedMinigameStats", new DetailedMinigameStats()));
+        ("velmoraID", "me"),
+        ("iq", 5),
+        ("unlockedMinigames", null),
+        ("GetPlayerMinigameInfo", null),
+        ("detailedMinigameStats", new DetailedMinigameStats())
+    );
     private readonly List<string> _alerts = [];
     private readonly SignalBus _signals = new();
     private MiniGameManager _games;
@@ -57,8 +62,11 @@ public sealed class MiniGameManagerTests : TestApp
 
     private sealed class Records : IConfigLoader
     {
-        public void GetBlob<T>(string key, int reqVersion, Action<T?>? completion) where T : class =>
-            completion?.Invoke(Json.Read<T>(key == "minigamesInventory" ? Stock : """[{"key":"wall","unlockType":"coins","unlockValue":20}]"""));
+        public void GetBlob<T>(string key, int reqVersion, Action<T?>? completion)
+            where T : class =>
+            completion?.Invoke(
+                Json.Read<T>(key == "minigamesInventory" ? Stock : """[{"key":"wall","unlockType":"coins","unlockValue":20}]""")
+            );
 
         public void LoadConfig(string json) { }
         public void RequiredConfigList(IReadOnlyList<IRLConfig> requiredConfigs) { }
@@ -97,7 +105,10 @@ public sealed class MiniGameManagerTests : TestApp
         _player.unlockedMinigames = "league1,";
         _games.SyncUnlockedMgList();
         Assert.Equal(["reflex", "test", "league1"], _games.MinigamesForGrid().Select(game => game.key));
-        Assert.Equal(("Numbers", "other", "Game Title"), (_games.CategoryForKey("reflex"), _games.CategoryForKey("test"), _games.GetMiniGameTitle("no")));
+        Assert.Equal(
+            ("Numbers", "other", "Game Title"),
+            (_games.CategoryForKey("reflex"), _games.CategoryForKey("test"), _games.GetMiniGameTitle("no"))
+        );
     }
 
     [Fact]

@@ -24,9 +24,11 @@ public class MinigameDetailsTests
     }
 
     [Fact]
-    public void The_server_gets_exactly_what_a_maker_may_change() => Assert.Equal(
-        """{"key":"g1","title":"T","iconUrl":null,"cellColor":null,"previewImageUrl":null,"description":null,"gameConfigs":{},"state":"Saved","presetMapping":{},"favoritePresetsJson":"[]","assetManifest":[],"isRemixable":false}""",
-        Read("""{"key":"g1","title":"T","state":1}""").ParamObject.JSON);
+    public void The_server_gets_exactly_what_a_maker_may_change() =>
+        Assert.Equal(
+            """{"key":"g1","title":"T","iconUrl":null,"cellColor":null,"previewImageUrl":null,"description":null,"gameConfigs":{},"state":"Saved","presetMapping":{},"favoritePresetsJson":"[]","assetManifest":[],"isRemixable":false}""",
+            Read("""{"key":"g1","title":"T","state":1}""").ParamObject.JSON
+        );
 
     [Theory]
     [InlineData(null, false)]

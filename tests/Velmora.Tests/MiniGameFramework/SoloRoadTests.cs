@@ -13,7 +13,9 @@ public sealed class SoloRoadTests : StageTests
     public SoloRoadTests()
     {
         Main.Get<Config>().AdPacingVersion = 1;
-        Main.Get<RecordCache>().Of("AdConfig").Write(1, """[{"type":"GameRound","firstInterstitialRound":8,"frequency":8,"schedule":["adremover"]}]""");
+        Main.Get<RecordCache>()
+            .Of("AdConfig")
+            .Write(1, """[{"type":"GameRound","firstInterstitialRound":8,"frequency":8,"schedule":["adremover"]}]""");
         Stub.Ready(_player);
         Signals.Subscribe<FinishedRoundSignal>(signal => _finished.Add(signal.round));
         var games = Main.Get<MiniGameManager>();
@@ -72,8 +74,12 @@ public sealed class SoloRoadTests : StageTests
         Tap(result.Node, button);
         Assert.True(Host.StepUntil(() => Screens.CurrentPopup is null, 15));
         Assert.Equal(before + xp, Wallet.Xp.Value);
-        Assert.Equal(button == "Claim" ? 0 : 1,
-            _service.Asked.Count(json => json.Contains($"\"RewardedVideo\",\"placement\":\"soloplay_double\",\"roundId\":\"{_finished[0].RoundId}\"")));
+        Assert.Equal(
+            button == "Claim" ? 0 : 1,
+            _service.Asked.Count(json =>
+                json.Contains($"\"RewardedVideo\",\"placement\":\"soloplay_double\",\"roundId\":\"{_finished[0].RoundId}\"")
+            )
+        );
         Assert.Single(_finished);
     }
 
@@ -86,7 +92,10 @@ public sealed class SoloRoadTests : StageTests
         Host.StepFor(3);
         Assert.Equal(before + 10, Wallet.Xp.Value);
         Assert.Null(Screens.CurrentPopup);
-        Assert.Contains($"\"roundId\":\"{_finished[0].RoundId}\"", Assert.Single(_service.Asked, json => json.Contains("SubmitPracticeEntry")));
+        Assert.Contains(
+            $"\"roundId\":\"{_finished[0].RoundId}\"",
+            Assert.Single(_service.Asked, json => json.Contains("SubmitPracticeEntry"))
+        );
     }
 
     private void PlayRound()

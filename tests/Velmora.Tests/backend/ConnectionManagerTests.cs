@@ -31,14 +31,26 @@ public sealed class ConnectionManagerTests : IDisposable
         {
             _detailsTaken++;
             return null;
-        }));
+        }
+        ));
         var configs = Stub.Of<IConfigLoader>(("LoadConfig", object? (object?[] arguments) =>
         {
             _configs.Add((string)arguments[0]!);
             return null;
-        }));
+        }
+        ));
         _manager = new NakamaConnectionManager(
-            _localUser, _prefs, _secrets, Stub.Of<ILogging>(), _service, configs, _signals, ScriptedServer.Device, new LocalAttribution("install", ""), new(() => new Notifications()));
+            _localUser,
+            _prefs,
+            _secrets,
+            Stub.Of<ILogging>(),
+            _service,
+            configs,
+            _signals,
+            ScriptedServer.Device,
+            new LocalAttribution("install", ""),
+            new(() => new Notifications())
+        );
     }
 
     public void Dispose()
@@ -55,7 +67,7 @@ public sealed class ConnectionManagerTests : IDisposable
     {
         _server.SignIn = () => throw ScriptedServer.Lost;
         _ = _service.Connect();
-        for (int attempt = 1; attempt <= 3; attempt++)
+        for (var attempt = 1; attempt <= 3; attempt++)
         {
             Until(() => _alerts.Count == attempt);
             _host.StepFor(2.4);
@@ -137,8 +149,16 @@ public sealed class ConnectionManagerTests : IDisposable
         SignIn();
         StoreMail();
         var ends = new List<string>();
-        void Change(string? name, string? mail, Gender? gender, string? password) => _manager.UpdateDetails(
-            name, mail is null ? null : new MailAddress(mail), gender, null, password, () => ends.Add("done"), error => ends.Add(error.errorKey));
+        void Change(string? name, string? mail, Gender? gender, string? password) =>
+            _manager.UpdateDetails(
+                name,
+                mail is null ? null : new MailAddress(mail),
+                gender,
+                null,
+                password,
+                () => ends.Add("done"),
+                error => ends.Add(error.errorKey)
+            );
 
         _server.On("ChangeUserDetailsRequest", """{"error":{"USERNAME":"TAKEN"}}""");
         Change("Ann", "new@b.c", Gender.Female, "abc");

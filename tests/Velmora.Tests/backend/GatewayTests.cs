@@ -64,7 +64,14 @@ public sealed class GatewayTests : IAsyncLifetime
         var signals = new SignalBus();
         signals.Declare<ProfileListSignal>();
         var device = new Device(new AppFolders(_folder), "com.velmora.test", "1.0.0");
-        var service = new NakamaService(signals, new NakamaCallbackInvoker(), _secrets, device, new LocalAttribution("install", ""), new WebClient());
+        var service = new NakamaService(
+            signals,
+            new NakamaCallbackInvoker(),
+            _secrets,
+            device,
+            new LocalAttribution("install", ""),
+            new WebClient()
+        );
         service.OnServiceAuthenticate = id => _signedIn = id;
         NakamaSender.Init(service);
         return service;

@@ -2,38 +2,57 @@ namespace Velmora.Tests;
 
 public class MessageTests
 {
-    public static TheoryData<string, string> Requests => new()
-    {
-        { new LogEventRequest_GetDailyAchievements().JSONString, """{"@class":".LogEventRequest","eventKey":"GetDailyAchievements"}""" },
+    public static TheoryData<string, string> Requests =>
+        new()
         {
-            new LogEventRequest_ChatRequest().Set_action("Send").Set_recipientId("a").Set_lastTimestamp(0).Set_text(null).Set_recipientId("b").JSONString,
-            """{"@class":".LogEventRequest","eventKey":"ChatRequest","action":"Send","recipientId":"b","lastTimestamp":0,"text":null}"""
-        },
-        {
-            new LogChallengeEventRequest_ChatRequest().SetChallengeInstanceId("c").JSONString,
-            """{"@class":".LogChallengeEventRequest","eventKey":"ChatRequest","challengeInstanceId":"c"}"""
-        },
-        {
-            new BuyVirtualGoodsRequest().SetShortCode("hints").SetQuantity(1).JSONString,
-            """{"@class":".BuyVirtualGoodsRequest","shortCode":"hints","quantity":1}"""
-        },
-        {
-            new GetLeaderboardEntriesRequest().SetLeaderboards(["LeaguePoints"]).SetSocial(false).JSONString,
-            """{"@class":".GetLeaderboardEntriesRequest","leaderboards":["LeaguePoints"],"social":false}"""
-        },
-        {
-            new SignInWithAppleConnectRequest("code", "app").JSONString,
-            """{"@class":".SignInWithAppleConnectRequest","authorizationCode":"code","clientId":"app","switchIfPossible":true}"""
-        },
-        {
-            new LogEventRequest().SetEventKey("E").SetEventAttribute("n", 3).SetEventAttribute("l", new List<RLData> { new RLRequestData().AddNumber("a", 1) }).JSONString,
-            """{"@class":".LogEventRequest","eventKey":"E","n":3,"l":[{"a":1}]}"""
-        },
-        {
-            new RelaycastSender("LogEventRequest").addParameter("eventKey", "ReplayMinigame").addScriptData("a", "1").addScriptData("b", "2").build().JSONString,
-            """{"@class":".LogEventRequest","eventKey":"ReplayMinigame","scriptData":{"a":"1","b":"2"}}"""
-        },
-    };
+            {
+                new LogEventRequest_GetDailyAchievements().JSONString,
+                """{"@class":".LogEventRequest","eventKey":"GetDailyAchievements"}"""
+            },
+            {
+                new LogEventRequest_ChatRequest()
+                    .Set_action("Send")
+                    .Set_recipientId("a")
+                    .Set_lastTimestamp(0)
+                    .Set_text(null)
+                    .Set_recipientId("b")
+                    .JSONString,
+                """{"@class":".LogEventRequest","eventKey":"ChatRequest","action":"Send","recipientId":"b","lastTimestamp":0,"text":null}"""
+            },
+            {
+                new LogChallengeEventRequest_ChatRequest().SetChallengeInstanceId("c").JSONString,
+                """{"@class":".LogChallengeEventRequest","eventKey":"ChatRequest","challengeInstanceId":"c"}"""
+            },
+            {
+                new BuyVirtualGoodsRequest().SetShortCode("hints").SetQuantity(1).JSONString,
+                """{"@class":".BuyVirtualGoodsRequest","shortCode":"hints","quantity":1}"""
+            },
+            {
+                new GetLeaderboardEntriesRequest().SetLeaderboards(["LeaguePoints"]).SetSocial(false).JSONString,
+                """{"@class":".GetLeaderboardEntriesRequest","leaderboards":["LeaguePoints"],"social":false}"""
+            },
+            {
+                new SignInWithAppleConnectRequest("code", "app").JSONString,
+                """{"@class":".SignInWithAppleConnectRequest","authorizationCode":"code","clientId":"app","switchIfPossible":true}"""
+            },
+            {
+                new LogEventRequest()
+                    .SetEventKey("E")
+                    .SetEventAttribute("n", 3)
+                    .SetEventAttribute("l", new List<RLData> { new RLRequestData().AddNumber("a", 1) })
+                    .JSONString,
+                """{"@class":".LogEventRequest","eventKey":"E","n":3,"l":[{"a":1}]}"""
+            },
+            {
+                new RelaycastSender("LogEventRequest")
+                    .addParameter("eventKey", "ReplayMinigame")
+                    .addScriptData("a", "1")
+                    .addScriptData("b", "2")
+                    .build()
+                    .JSONString,
+                """{"@class":".LogEventRequest","eventKey":"ReplayMinigame","scriptData":{"a":"1","b":"2"}}"""
+            },
+        };
 
     [Theory]
     [MemberData(nameof(Requests))]
@@ -51,7 +70,9 @@ public class MessageTests
     [Fact]
     public void Leaderboard_rows_find_their_player_under_either_name()
     {
-        var reply = RLObject.FromJson("""{"data":[{"ownerId":"p1","username":"Ann","userName":null},7,{"userId":"","ownerId":"p2","score":2.5}]}""")!;
+        var reply = RLObject.FromJson(
+            """{"data":[{"ownerId":"p1","username":"Ann","userName":null},7,{"userId":"","ownerId":"p2","score":2.5}]}"""
+        )!;
         var page = new LeaderboardDataResponse(reply);
         Assert.Equal(["p1", ""], page.Data.Select(row => row.UserId));
         Assert.Equal("Ann", page.Data.First().UserName);

@@ -40,7 +40,15 @@ public sealed class ScriptedServer
 
     public NakamaService NewService(SignalBus signals, ISecrets secrets, AppHost host)
     {
-        var service = new NakamaService(signals, new NakamaCallbackInvoker(), secrets, Device, new LocalAttribution("install", ""), new WebClient(), host.Timers)
+        var service = new NakamaService(
+            signals,
+            new NakamaCallbackInvoker(),
+            secrets,
+            Device,
+            new LocalAttribution("install", ""),
+            new WebClient(),
+            host.Timers
+        )
         {
             NewClient = _ => NewClient(),
             NewSocket = _ =>
@@ -111,23 +119,27 @@ public sealed class ScriptedSocket(ScriptedServer server)
         {
             _closed += (Action<string>)arguments[0]!;
             return null;
-        }),
+        }
+    ),
         ("add_ReceivedNotification", object? (object?[] arguments) =>
         {
             _notified += (Action<IApiNotification>)arguments[0]!;
             return null;
-        }),
+        }
+    ),
         ("ConnectAsync", object? (object?[] _) =>
         {
             server.OpenSocket();
             Connected = true;
             return Task.CompletedTask;
-        }),
+        }
+    ),
         ("CloseAsync", object? (object?[] _) =>
         {
             Drop();
             return Task.CompletedTask;
-        }));
+        }
+    ));
 
     private sealed record Notification(string Content, int Code, string Subject) : IApiNotification
     {

@@ -97,7 +97,7 @@ public sealed class ServiceTests : IDisposable
     public void A_stored_session_outlives_a_start_without_server()
     {
         Store("old player");
-        int available = 0;
+        var available = 0;
         _service.OnServiceAvailable += () => available++;
         _server.SignIn = () => throw ScriptedServer.Lost;
         Until(_service.Connect());
@@ -148,7 +148,7 @@ public sealed class ServiceTests : IDisposable
         _server.Sockets[0].Drop();
 
         int[] waits = [0, 10, 10, 30, 30, 30, 60, 60, 60, 60];
-        for (int attempt = 1; attempt <= waits.Length; attempt++)
+        for (var attempt = 1; attempt <= waits.Length; attempt++)
         {
             // The first try waits for nothing, so it may have failed, and the next wait begun, within one frame.
             Until(() => _log.All.Count(line => line.StartsWith("Waiting ")) >= attempt);
@@ -180,7 +180,7 @@ public sealed class ServiceTests : IDisposable
     public void A_restored_socket_ends_the_attempts_and_a_closed_one_starts_none()
     {
         SignIn();
-        int restored = 0;
+        var restored = 0;
         _service.OnSocketConnect += () => restored++;
         _server.Sockets[0].Drop();
         Until(() => restored == 1);

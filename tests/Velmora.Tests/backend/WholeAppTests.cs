@@ -41,8 +41,8 @@ public sealed class WholeAppTests : IAsyncLifetime
         Until(InMainScene);
         Assert.Equal(player, LocalUser.VelmoraId);
 
-        int listeners = Listeners();
-        for (int reload = 0; reload < 5; reload++)
+        var listeners = Listeners();
+        for (var reload = 0; reload < 5; reload++)
         {
             AppControl.LoadScene(AppControl.Loader);
             _host.Step(2);
@@ -92,7 +92,11 @@ public sealed class WholeAppTests : IAsyncLifetime
     {
         _server = await GameServer.Start(new ServerOptions { DataFolder = Path.Combine(_folder, "server"), Port = _port });
         _port = _server.Address.Port;
-        NakamaSettings.Instance = new() { useCustomClientSettings = true, customClientSettings = new("127.0.0.1", "http", _port, _server.ServerKey) };
+        NakamaSettings.Instance = new()
+        {
+            useCustomClientSettings = true,
+            customClientSettings = new("127.0.0.1", "http", _port, _server.ServerKey),
+        };
     }
 
     private void Open()

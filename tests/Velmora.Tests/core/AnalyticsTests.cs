@@ -16,7 +16,10 @@ public class AnalyticsTests : TestApp
         analytics.SendFtueEvent("Welcome");
         analytics.SendFtueEvent("SignUp", null);
         analytics.SendQuickReactionForceEvent("HideAdsRV", "shop");
-        Assert.Equal(("processEvent", """{"eventName":"ftueStepCompleted","data":{"stepName":"Welcome","info":"na"}}"""), _service.SocketCalls[0]);
+        Assert.Equal(
+            ("processEvent", """{"eventName":"ftueStepCompleted","data":{"stepName":"Welcome","info":"na"}}"""),
+            _service.SocketCalls[0]
+        );
         Assert.Contains("\"info\":\"null\"", _service.SocketCalls[1].Data);
         Assert.Contains("""
             {"action":"HideAdsRV","info":"shop","kind":"na","placementId":"na","featureID":"na","itemID":"na","userLevel":7,"itemAmount":0}

@@ -37,7 +37,7 @@ internal sealed class BadLine : IDisposable
             var server = new TcpClient();
             await server.ConnectAsync(IPAddress.Loopback, _serverPort);
             lock (_open) _open.AddRange([game, server]);
-            int most = Bad ? _random.Next(200, 6000) : int.MaxValue;
+            var most = Bad ? _random.Next(200, 6000) : int.MaxValue;
             _ = Pass(game, server, most);
             _ = Pass(server, game, most);
         }

@@ -29,7 +29,7 @@ public class ConfigLoaderTests : TestApp
     private T? Load<T>(string key, int version) where T : class
     {
         T? record = null;
-        bool done = false;
+        var done = false;
         _loader.GetBlob<T>(key, version, loaded => (record, done) = (loaded, true));
         Assert.True(Host.StepWhileWaiting(() => done), "no record was handed over");
         return record;
@@ -37,7 +37,7 @@ public class ConfigLoaderTests : TestApp
 
     private void Serve(int version, string data) => _service.Answer = request =>
     {
-        string key = request.GetStringList("configList")![0];
+        var key = request.GetStringList("configList")![0];
         return $$"""{"scriptData":{"{{key}}":{"version":{{version}},"data":{{data}} } } }""";
     };
 
@@ -77,7 +77,7 @@ public class ConfigLoaderTests : TestApp
         _records.Of("giftList").Write(3, "[3]");
         Assert.Equal([3], Load<int[]>("giftList", 4)!);
 
-        int asked = 0;
+        var asked = 0;
         _service.Answer = _ => ++asked < 3 ? null : """{"scriptData":{"emojiList":{"version":1,"data":{"a":1}}}}""";
         Assert.NotNull(Load<Dictionary<string, int>>("emojiList", 1));
         Assert.Equal(3, asked);
@@ -90,7 +90,7 @@ public class ConfigLoaderTests : TestApp
     [InlineData("{\"a\":7}")]
     public void A_broken_or_missing_file_is_fetched_again(string? left)
     {
-        string file = Path.Combine(Folders.Persistent, "cache", "giftList.cache");
+        var file = Path.Combine(Folders.Persistent, "cache", "giftList.cache");
         _records.Of("giftList").Write(4, """{"a":4}""");
         if (left == null) File.Delete(file);
         else File.WriteAllText(file, left);
@@ -102,7 +102,12 @@ public class ConfigLoaderTests : TestApp
     public void A_file_that_may_not_be_read_is_fetched_again()
     {
         _records.Of("giftList").Write(4, """{"a":4}""");
-        using var locked = new FileStream(Path.Combine(Folders.Persistent, "cache", "giftList.cache"), FileMode.Open, FileAccess.ReadWrite, FileShare.None);
+        using var locked = new FileStream(
+            Path.Combine(Folders.Persistent, "cache", "giftList.cache"),
+            FileMode.Open,
+            FileAccess.ReadWrite,
+            FileShare.None
+        );
         Serve(4, """{"a":1}""");
         Assert.Equal(1, Load<Dictionary<string, int>>("giftList", 4)!["a"]);
     }
@@ -136,7 +141,7 @@ public class ConfigLoaderTests : TestApp
     public void A_disk_that_takes_nothing_does_not_keep_a_record_away()
     {
         // A folder in the file's place refuses every write, also for a user who may write anywhere.
-        string file = Path.Combine(Folders.Persistent, "cache", "giftList.cache");
+        var file = Path.Combine(Folders.Persistent, "cache", "giftList.cache");
         Directory.CreateDirectory(Path.Combine(file, "full"));
         Serve(4, """{"a":1}""");
         Assert.Equal(1, Load<Dictionary<string, int>>("giftList", 4)!["a"]);
@@ -147,13 +152,13 @@ public class ConfigLoaderTests : TestApp
     {
         _records.Of("giftList").Write(0, "[3]");
         _service.authenticated = false;
-        int calls = 0;
+        var calls = 0;
         _loader.GetBlob<int[]>("giftList", 0, _ => calls++);
         Host.Step(10);
         Assert.Equal(0, calls);
         _loader.Dispose();
         _service.authenticated = true;
-        int before = Host.Routines.Count;
+        var before = Host.Routines.Count;
         Host.Step(10);
         Assert.Equal((0, before - 1), (calls, Host.Routines.Count));
     }
@@ -167,7 +172,7 @@ public class ConfigLoaderTests : TestApp
     public void The_app_is_complete_when_the_last_required_manager_is_ready()
     {
         Manager a = new(_bus), b = new(_bus);
-        int calls = 0;
+        var calls = 0;
         a.Ready();
         _loader.ListenForAppInitComplete(() => calls++);
         _loader.RequiredConfigList([a, b]);

@@ -17,7 +17,7 @@ public class ConfigTests : IDisposable
     public void The_servers_values_replace_the_defaults_one_by_one()
     {
         var config = new Config();
-        string json = """{"iqToUnlockLeagues":9,"pingPongPlayReward":{"coins":1},"botIds":["a"],"unknown":1}""";
+        var json = """{"iqToUnlockLeagues":9,"pingPongPlayReward":{"coins":1},"botIds":["a"],"unknown":1}""";
         Assert.True(Json.Fill(json, config));
         Assert.True(Json.Fill(json, config));
         Assert.Equal((9, 5), (config.iqToUnlockLeagues, config.iqToUnlockGameLab));
@@ -29,7 +29,7 @@ public class ConfigTests : IDisposable
     public void The_server_clock_runs_on_from_the_time_the_server_sent()
     {
         var config = new Config();
-        long device = _host.Clock.UtcNow.ToUnixTimeMilliseconds();
+        var device = _host.Clock.UtcNow.ToUnixTimeMilliseconds();
         Assert.Equal(device, config.serverTime);
         Json.Fill($$"""{"serverTime":{{device + 5000}}}""", config);
         _host.Background(60);
@@ -50,7 +50,7 @@ public class ConfigTests : IDisposable
     public void A_manager_waits_until_all_others_are_ready()
     {
         Manager a = new(_bus), b = new(_bus), c = new(_bus);
-        int calls = 0;
+        var calls = 0;
         c.Wait(() => calls++, a, b);
         a.Ready();
         a.Ready();

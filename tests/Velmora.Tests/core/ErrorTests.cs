@@ -3,7 +3,11 @@ namespace Velmora.Tests;
 public class ErrorTests
 {
     [Theory]
-    [InlineData("""{"DETAILS":"UNRECOGNISED"}""", typeof(Error.InvalidNameOrPassword), "No player with that username/password combination found.")]
+    [InlineData(
+        """{"DETAILS":"UNRECOGNISED"}""",
+        typeof(Error.InvalidNameOrPassword),
+        "No player with that username/password combination found."
+    )]
     [InlineData("""{"DETAILS":"LOCKED","USERNAME":"TAKEN"}""", typeof(Error.UsernameAlreadyTaken), "Email address is already in use.")]
     [InlineData("""{"DETAILS":"LOCKED"}""", typeof(Error.AccountLocked), "Account locked! Please reset your password and try again.")]
     [InlineData("""{"message":"request timeout"}""", typeof(Error.Timeout), "Request timed out")]

@@ -46,8 +46,13 @@ internal sealed class FakeService : IService
         if (await Ask(req) is { } reply) onComplete?.Invoke(reply);
     }
 
-    public async void Send<TRequest, TResponse>(RLTypedRequest<TRequest, TResponse> req, Action<TResponse>? onComplete, Action<Error>? onError)
-        where TRequest : RLTypedRequest<TRequest, TResponse> where TResponse : RLTypedResponse
+    public async void Send<TRequest, TResponse>(
+        RLTypedRequest<TRequest, TResponse> req,
+        Action<TResponse>? onComplete,
+        Action<Error>? onError
+    )
+        where TRequest : RLTypedRequest<TRequest, TResponse>
+        where TResponse : RLTypedResponse
     {
         if (await Ask(req) is not { } reply) return;
         if (reply.HasErrors) onError?.Invoke(Error.FromRLData(reply.Errors!));
@@ -72,10 +77,41 @@ internal sealed class FakeService : IService
     public void RaiseRequestTimeout() { }
     public void RaiseReestablished() { }
     public void AuthWithDevice(Action<AuthenticationResponse>? responseHandler) { }
-    public void AuthWithEmail(string email, string pass, Action<AuthenticationResponse>? responseHandler, Action<Error>? errorHandler, Action? noReplyHandler) { }
-    public void AuthWithApple(string infoIDToken, Action<AuthenticationResponse>? responseHandler, Action<Error>? errorResponseHandler, Action? noReplyHandler) { }
-    public void LinkWithEmail(string email, string pass, Action<AuthenticationResponse>? responseHandler, Action<Error>? errorHandler, Action? noReplyHandler) { }
-    public void LinkWithApple(string tokenString, Action<AuthenticationResponse>? responseHandler, Action<Error>? errorResponseHandler, Action? noReplyHandler) { }
+
+    public void AuthWithEmail(
+        string email,
+        string pass,
+        Action<AuthenticationResponse>? responseHandler,
+        Action<Error>? errorHandler,
+        Action? noReplyHandler
+    )
+    { }
+
+    public void AuthWithApple(
+        string infoIDToken,
+        Action<AuthenticationResponse>? responseHandler,
+        Action<Error>? errorResponseHandler,
+        Action? noReplyHandler
+    )
+    { }
+
+    public void LinkWithEmail(
+        string email,
+        string pass,
+        Action<AuthenticationResponse>? responseHandler,
+        Action<Error>? errorHandler,
+        Action? noReplyHandler
+    )
+    { }
+
+    public void LinkWithApple(
+        string tokenString,
+        Action<AuthenticationResponse>? responseHandler,
+        Action<Error>? errorResponseHandler,
+        Action? noReplyHandler
+    )
+    { }
+
     public void UnlinkApple() { }
     public void UnlinkGoogle() { }
     public void ProcessRLData(RLData? responseData) { }

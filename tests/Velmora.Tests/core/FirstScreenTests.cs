@@ -21,7 +21,8 @@ public class FirstScreenTests : TestApp
     };
 
     [Theory, MemberData(nameof(Players), DisableDiscoveryEnumeration = true)]
-    public void Every_player_lands_where_they_left_off(PlayerAtStart player, FirstScreen screen) => Assert.Equal(screen, FirstScreens.Choose(player));
+    public void Every_player_lands_where_they_left_off(PlayerAtStart player, FirstScreen screen) =>
+        Assert.Equal(screen, FirstScreens.Choose(player));
 
     [Fact]
     public void A_long_stay_in_the_background_starts_the_app_again()

@@ -63,7 +63,7 @@ public class HelpersTests
         Assert.Equal(date, DateUtilities.DateTimeFromUnixTime(DateUtilities.DateTimeToUnixTime(date)));
         Assert.Equal(2, DateUtilities.DateTimeToUnixTime(DateTime.UnixEpoch.AddMilliseconds(1500)));
         Assert.Equal(2, DateUtilities.DateTimeToUnixTime(DateTime.UnixEpoch.AddMilliseconds(2500)));
-        foreach (long absurd in new[] { 1_000_000_000_000_000, long.MaxValue, long.MinValue })
+        foreach (var absurd in new[] { 1_000_000_000_000_000, long.MaxValue, long.MinValue })
             Assert.Equal(DateTime.UnixEpoch, DateUtilities.DateTimeFromUnixTimeMilliseconds(absurd));
         Assert.Equal("Dec '09", DateUtilities.FormatAsAbbreviatedMonth(new DateTime(2009, 12, 1)));
     }
@@ -80,7 +80,7 @@ public class HelpersTests
     [Fact]
     public void Random_picks_avoid_the_last_one_while_there_is_a_choice()
     {
-        for (int i = 0; i < 50; i++) Assert.Equal("b", ArrayUtilities.RandomDifferent(["a", "b"], "a"));
+        for (var i = 0; i < 50; i++) Assert.Equal("b", ArrayUtilities.RandomDifferent(["a", "b"], "a"));
         Assert.Equal("a", ArrayUtilities.RandomDifferent(["a"], "a"));
     }
 
@@ -105,8 +105,8 @@ public class HelpersTests
         Assert.Empty(list.GetRangeSafe(5, 1));
         Assert.Empty(list.GetRangeSafe(9, 1));
         Assert.Equal([1, 3], new[] { 1, 2, 3 }.RemoveAt(1));
-        int sum = 0;
-        foreach (int item in list.Each()) sum += item;
+        var sum = 0;
+        foreach (var item in list.Each()) sum += item;
         Assert.Equal(15, sum);
     }
 
@@ -218,7 +218,10 @@ public class SceneHelpersTests : TestApp
         var button = new Node("b").Add<Button>();
         GUIUtilities.SetButtonColor(button, new(1, 0, 0));
         var colors = button.Node.Get<ButtonTint>()!.Colors;
-        Assert.Equal((new Rgba(1, 0, 0), new Rgba(0.6f, 0, 0), new ButtonColors().Disabled), (colors.Normal, colors.Pressed, colors.Disabled));
+        Assert.Equal(
+            (new Rgba(1, 0, 0), new Rgba(0.6f, 0, 0), new ButtonColors().Disabled),
+            (colors.Normal, colors.Pressed, colors.Disabled)
+        );
     }
 
     [Fact]

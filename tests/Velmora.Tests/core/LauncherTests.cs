@@ -34,7 +34,7 @@ public class LauncherTests : TestApp
         Assert.NotEqual("", Prefs.GetString("userGUID"));
 
         File.WriteAllText(Path.Combine(Folders.Persistent, "buffer1.log"), "x");
-        string device = Folders.DeviceId;
+        var device = Folders.DeviceId;
         Host.Tap(Button("Reset player"));
         Assert.Empty(Directory.GetFiles(Folders.Persistent));
         Assert.Equal(device, new AppFolders(Folders.Root).DeviceId);

@@ -15,7 +15,7 @@ public class LoggingTests : TestApp
     {
         protected override async Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellationToken)
         {
-            string form = await request.Content!.ReadAsStringAsync(cancellationToken);
+            var form = await request.Content!.ReadAsStringAsync(cancellationToken);
             lock (uploads) uploads.Add(form);
             return new() { Content = new StringContent($"https://pictures/{uploads.Count}") };
         }
@@ -38,7 +38,10 @@ public class LoggingTests : TestApp
 
         var entries = Entries();
         Assert.Equal(4, entries.Count);
-        Assert.Equal(["LEVEL", "Category", "timestamp", "client", "Message", "Stack_Trace", "hello_context"], entries[0].Properties().Select(p => p.Name));
+        Assert.Equal(
+            ["LEVEL", "Category", "timestamp", "client", "Message", "Stack_Trace", "hello_context"],
+            entries[0].Properties().Select(p => p.Name)
+        );
         Assert.Equal(1, (int)entries[0]["hello_context"]!["a"]!);
         Assert.Equal(("1 and two", "me"), ((string)entries[1]["Message"]!, (string)entries[1]["Player_Id"]!));
         Assert.Equal("5000", (string)entries[2]["IntValue"]!);
@@ -51,9 +54,9 @@ public class LoggingTests : TestApp
         using var logging = new Logging(Folders, _web);
         logging.Log("AUTH", "sign-in", new { password = "hunter2", authToken = "tok123" });
         Log.Error("""reply {"refreshToken":"tok456"}""");
-        string text = File.ReadAllText(Path.Combine(Folders.Persistent, "buffer1.log"));
+        var text = File.ReadAllText(Path.Combine(Folders.Persistent, "buffer1.log"));
         Assert.Contains("sign-in", text);
-        foreach (string secret in new[] { "hunter2", "tok123", "tok456" }) Assert.DoesNotContain(secret, text);
+        foreach (var secret in new[] { "hunter2", "tok123", "tok456" }) Assert.DoesNotContain(secret, text);
     }
 
     [Fact]
@@ -87,7 +90,7 @@ public class LoggingTests : TestApp
     public void A_picture_of_the_screen_goes_with_the_first_of_many_entries()
     {
         using var logging = new Logging(Folders, _web);
-        for (int i = 0; i < 5; i++)
+        for (var i = 0; i < 5; i++)
         {
             logging.LogWithScreen("A", "entry " + i, null, LogType.Log);
             Host.StepFor(0.1);

@@ -21,8 +21,11 @@ public class ModJsonTests
     public void Picture_and_card_choices_keep_their_stored_form()
     {
         var mod = new Mod { image = new ModImage { fileName = "cat" }, cards = new LibraryCards { displayName = "Pets", id = "7" } };
-        string json = Json.Write(mod);
-        Assert.Equal("""{"image":{"fileName":"cat","isCustom":false},"cards":{"displayName":"Pets","fileNames":[],"isCustom":true,"id":"7"}}""", json);
+        var json = Json.Write(mod);
+        Assert.Equal(
+            """{"image":{"fileName":"cat","isCustom":false},"cards":{"displayName":"Pets","fileNames":[],"isCustom":true,"id":"7"}}""",
+            json
+        );
 
         var read = Json.Read<Mod>(json)!;
         Assert.Equal("cat", Assert.IsType<ModImage>(read.image).fileName);

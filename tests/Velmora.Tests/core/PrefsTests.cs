@@ -62,7 +62,8 @@ public class PrefsTests : IDisposable
         Assert.Equal(new(1970, 1, 24, 3, 33, 20), VelmoraPrefs.ConvertDateFromEpochToSys(2_000_000_001));
         Assert.Equal(new(2023, 11, 14, 22, 13, 20), VelmoraPrefs.TryParseDate("1700000000123", none));
         Assert.Equal(new(2026, 3, 1), VelmoraPrefs.TryParseDate("2026-03-01", none));
-        foreach (string? unreadable in new[] { "abc", "on 2026-99-01", "", null }) Assert.Equal(none, VelmoraPrefs.TryParseDate(unreadable, none));
+        foreach (var unreadable in new[] { "abc", "on 2026-99-01", "", null })
+            Assert.Equal(none, VelmoraPrefs.TryParseDate(unreadable, none));
     }
 
     [Theory]
@@ -122,7 +123,7 @@ public class PrefsTests : IDisposable
     {
         using var surface = SKSurface.Create(new SKImageInfo(1, 1));
         using var picture = surface.Snapshot();
-        for (int i = 0; i < 101; i++) VelmoraPrefs.SaveImage("p" + i, picture);
+        for (var i = 0; i < 101; i++) VelmoraPrefs.SaveImage("p" + i, picture);
         VelmoraPrefs.PushPictureToCacheListRecent("p0");
         VelmoraPrefs.SaveImage("new", picture);
         Assert.Equal(101, VelmoraPrefs.numberOfCachedPictures);

@@ -9,7 +9,8 @@ public class StartUpTests : TestApp
     {
         ((Action)details[5]!)();
         return (object?)null;
-    }));
+    }
+    ));
     private readonly IIQXPManager _levels = Stub.Of<IIQXPManager>();
     private readonly Scope _process;
     private Scope? _app;
@@ -23,7 +24,9 @@ public class StartUpTests : TestApp
             process.Instance(Folders);
             process.Instance(new WebClient());
             process.Instance<ISecrets>(_secrets);
-            process.Instance(new RecordCache(Path.Combine(Folders.Persistent, "cache"), Path.Combine(AppContext.BaseDirectory, "content", "cache")));
+            process.Instance(
+                new RecordCache(Path.Combine(Folders.Persistent, "cache"), Path.Combine(AppContext.BaseDirectory, "content", "cache"))
+            );
             process.Instance(new RemoteSettings(() => Task.FromResult<string?>(_remote), Path.Combine(Folders.Root, "remote.json")));
             process.Instance(Stub.Of<ILinks>());
             process.Instance<IAttribution>(new LocalAttribution("install", ""));
@@ -52,12 +55,13 @@ public class StartUpTests : TestApp
 
     private static VelmoraLoader? Loader => App.Scenes.All<VelmoraLoader>(inactiveToo: true).FirstOrDefault();
 
-    private IEnumerable<string> Funnel => _service.SocketCalls.Select(call => (string)RLObject.FromJson(call.Data)!.GetRLData("data")!.GetString("objectiveName")!);
+    private IEnumerable<string> Funnel =>
+        _service.SocketCalls.Select(call => (string)RLObject.FromJson(call.Data)!.GetRLData("data")!.GetString("objectiveName")!);
 
     [Fact]
     public void Closed_gates_keep_the_app_from_connecting()
     {
-        foreach (string? remote in new[]
+        foreach (var remote in new[]
         {
             null, """{"serviceStatus":{"available":false}}""", """{"serviceStatus":"soon"}""", """{"serviceStatus":{"available":[]}}""",
             """{"serviceStatus":{"available":true},"versionInfo":{"Android":99999}}""",
@@ -86,7 +90,7 @@ public class StartUpTests : TestApp
     [Fact]
     public void The_first_day_on_a_demanded_version_is_counted()
     {
-        int version = VelmoraPrefs.thisVersion;
+        var version = VelmoraPrefs.thisVersion;
         Prefs.Set("NeedToUpgradeToVersion", version);
         foreach (double hours in new[] { 0, 1, 24 })
         {
@@ -133,7 +137,7 @@ public class StartUpTests : TestApp
     [Fact]
     public void A_reload_ends_the_loader_and_all_that_it_began()
     {
-        for (int i = 0; i < 10; i++)
+        for (var i = 0; i < 10; i++)
         {
             Open();
             Host.Step(5);

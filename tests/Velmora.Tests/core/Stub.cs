@@ -29,7 +29,7 @@ public class Stub : DispatchProxy
 
     protected override object? Invoke(MethodInfo? method, object?[]? args)
     {
-        string member = method!.Name.StartsWith("get_") ? method.Name[4..] : method.Name;
+        var member = method!.Name.StartsWith("get_") ? method.Name[4..] : method.Name;
         if (member == nameof(IRLConfig.initComplete)) return _ready;
         if (member == nameof(IRLConfig.NotifyOnInitComplete))
         {

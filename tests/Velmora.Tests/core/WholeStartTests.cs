@@ -33,8 +33,12 @@ public class WholeStartTests : TestApp
 
     private static T? Shown<T>() where T : Component => App.Scenes.All<T>().FirstOrDefault();
 
-    private void WaitFor<T>() where T : Component =>
-        Assert.True(Host.StepWhileWaiting(() => Shown<T>() != null && Shown<VelmoraLoader>() == null, 20), $"{typeof(T).Name} did not open");
+    private void WaitFor<T>()
+        where T : Component =>
+        Assert.True(
+            Host.StepWhileWaiting(() => Shown<T>() != null && Shown<VelmoraLoader>() == null, 20),
+            $"{typeof(T).Name} did not open"
+        );
 
     private void AcceptTerms()
     {
@@ -76,13 +80,13 @@ public class WholeStartTests : TestApp
     [Fact]
     public void Whatever_happens_to_the_line_the_start_ends_with_the_same_player()
     {
-        int starts = int.Parse(Environment.GetEnvironmentVariable("VELMORA_STARTS") ?? "3", CultureInfo.InvariantCulture);
-        int seed = Random.Shared.Next();
+        var starts = int.Parse(Environment.GetEnvironmentVariable("VELMORA_STARTS") ?? "3", CultureInfo.InvariantCulture);
+        var seed = Random.Shared.Next();
         var random = new Random(seed);
         using var line = new BadLine(_server.Address.Port, seed);
         NakamaSettings.Instance.customClientSettings.port = line.Port;
-        string player = "";
-        for (int start = 0; start < starts; start++)
+        var player = "";
+        for (var start = 0; start < starts; start++)
         {
             line.Bad = true;
             using (var game = new VelmoraApp(Folders))
@@ -95,10 +99,17 @@ public class WholeStartTests : TestApp
                 }, random.NextDouble() * 2);
                 line.Bad = false;
                 line.Cut();
-                Assert.True(Host.StepWhileWaiting(() => Shown<VelmoraLoader>() == null && (Shown<Welcome>() != null || Shown<PvpGameSelectorPanel>() != null), 25),
-                    $"start {start} of seed {seed} showed nothing");
-                if (Shown<Welcome>() != null) AcceptTerms();
-                if (player == "") player = Player;
+                Assert.True(
+                    Host.StepWhileWaiting(
+                        () => Shown<VelmoraLoader>() == null && (Shown<Welcome>() != null || Shown<PvpGameSelectorPanel>() != null),
+                        25
+                    ),
+                    $"start {start} of seed {seed} showed nothing"
+                );
+                if (Shown<Welcome>() != null)
+                    AcceptTerms();
+                if (player == "")
+                    player = Player;
                 Assert.Equal(player, Player);
             }
             App.Scenes.Load("Nothing", static () => { });
@@ -112,12 +123,16 @@ public class WholeStartTests : TestApp
         using var game = new VelmoraApp(Folders);
         game.LoadLoader();
         AcceptTerms();
-        string player = Player;
+        var player = Player;
         (int, int, int) Living() =>
-            (App.Scenes.All<Component>(inactiveToo: true).Count, Host.Routines.Count, ScriptMessage_LeaguesStatusUpdate.Listener!.GetInvocationList().Length);
+            (
+                App.Scenes.All<Component>(inactiveToo: true).Count,
+                Host.Routines.Count,
+                ScriptMessage_LeaguesStatusUpdate.Listener!.GetInvocationList().Length
+            );
 
         (int, int, int)? after = null;
-        for (int i = 0; i < 4; i++)
+        for (var i = 0; i < 4; i++)
         {
             Host.Background(1000);
             Assert.True(Host.StepWhileWaiting(() => Shown<VelmoraLoader>() != null));
@@ -131,14 +146,17 @@ public class WholeStartTests : TestApp
     [Fact]
     public void A_server_that_comes_late_or_goes_away_is_waited_for()
     {
-        int port = _server.Address.Port;
+        var port = _server.Address.Port;
         StopServer();
         using var game = new VelmoraApp(Folders);
         game.LoadLoader();
-        Assert.True(Host.StepWhileWaiting(() => Shown<LoaderScreen>()?.Node.AllBelow<Label>().Any(word => word.Text.Length > 0) == true), "nobody says that the server is missing");
+        Assert.True(
+            Host.StepWhileWaiting(() => Shown<LoaderScreen>()?.Node.AllBelow<Label>().Any(word => word.Text.Length > 0) == true),
+            "nobody says that the server is missing"
+        );
         _server = StartServer(port);
         AcceptTerms();
-        string player = Player;
+        var player = Player;
 
         StopServer();
         Host.Background(1000);
@@ -188,7 +206,7 @@ public class WholeStartTests : TestApp
         {
             game.LoadLoader();
             AcceptTerms();
-            string second = Player;
+            var second = Player;
             Assert.NotEqual(first, second);
             Press(Back);
             Press("Menu");
@@ -197,7 +215,9 @@ public class WholeStartTests : TestApp
             Fill("E-mail", "eva@example.com");
             Fill("Password", "horse");
             Press("Sign in");
-            Assert.True(Host.StepWhileWaiting(() => App.Scenes.All<Label>().Any(words => words.Text.StartsWith("Email and password do not match"))));
+            Assert.True(
+                Host.StepWhileWaiting(() => App.Scenes.All<Label>().Any(words => words.Text.StartsWith("Email and password do not match")))
+            );
             Assert.Equal(second, Player);
             Host.StepFor(3);
             Fill("Password", "wheel");
@@ -221,7 +241,7 @@ public class WholeStartTests : TestApp
     {
         bool PhotoShows() => App.Scenes.All<Avatar>().Any(face => face.Node.Below<TexturePicture>() is { Image: not null });
 
-        string file = Path.Combine(Folders.Root, "me.png");
+        var file = Path.Combine(Folders.Root, "me.png");
         var drawing = new Node("Me");
         drawing.Box.Size = new(300, 400);
         drawing.Dress(Styles.Paper);

@@ -30,18 +30,34 @@ public class DiscoveryTests : StageTests
         var games = Main.Get<MiniGameManager>();
         _lists = Main.Get<MinigameSurfacingManager>();
         Assert.True(Host.StepWhileWaiting(() => games.initComplete));
-        Signals.Fire(new MinigameDetailsUpdate
-        {
-            minigameList = [RLObject.FromJson("""{ "key": "league", "assetId": "reflex", "status": "released", "unlockType": "league", "title": "Later" }""")!],
-        });
+        Signals.Fire(
+            new MinigameDetailsUpdate
+            {
+                minigameList =
+                [
+                    RLObject.FromJson(
+                        """{ "key": "league", "assetId": "reflex", "status": "released", "unlockType": "league", "title": "Later" }"""
+                    )!,
+                ],
+            }
+        );
         Assert.True(Host.StepUntil(() => _lists.initComplete));
     }
 
     protected override void Bind(Bindings bindings)
     {
-        var player = Stub.Of<ILocalUser>(("velmoraID", "me"), ("portrait", "avatars/mei"), ("name", "Mei"), ("isLocalPlayer", true), ("unlockedMinigames", ""), ("basicMinigameStats", _stats),
-            ("detailedMinigameStats", new DetailedMinigameStats()), ("favMinigames", _favorites), ("MiniGameShortCuts", new List<string>()),
-            (nameof(ILocalUser.RemoveFavoriteGame), new Func<object?[], object?>(a => _favorites.Remove((string)a[0]!) ? null : null)));
+        var player = Stub.Of<ILocalUser>(
+            ("velmoraID", "me"),
+            ("portrait", "avatars/mei"),
+            ("name", "Mei"),
+            ("isLocalPlayer", true),
+            ("unlockedMinigames", ""),
+            ("basicMinigameStats", _stats),
+            ("detailedMinigameStats", new DetailedMinigameStats()),
+            ("favMinigames", _favorites),
+            ("MiniGameShortCuts", new List<string>()),
+            (nameof(ILocalUser.RemoveFavoriteGame), new Func<object?[], object?>(a => _favorites.Remove((string)a[0]!) ? null : null))
+        );
         Stub.Ready(player);
         bindings.Instance(player);
         bindings.Instance<IService>(_service);
@@ -60,7 +76,8 @@ public class DiscoveryTests : StageTests
         return panel;
     }
 
-    private static IEnumerable<string> Texts(Node node) => node.AllBelow<Label>().Where(label => label.Node.OnInTree).Select(label => label.Text);
+    private static IEnumerable<string> Texts(Node node) =>
+        node.AllBelow<Label>().Where(label => label.Node.OnInTree).Select(label => label.Text);
 
     /// <summary>Taps what shows a text; the words themselves let taps through.</summary>
     private void Tap(Node within, string text)
@@ -82,7 +99,13 @@ public class DiscoveryTests : StageTests
     [Fact]
     public void A_pool_pages_on_from_its_token_until_the_end_and_survives_a_failure()
     {
-        Serve("x", Page("x", true, "t1", "reflex", "league", "counting"), """{ "error": { "reason": "busy" } }""", null, Page("x", false, "t2", "counting", "reflex2"));
+        Serve(
+            "x",
+            Page("x", true, "t1", "reflex", "league", "counting"),
+            """{ "error": { "reason": "busy" } }""",
+            null,
+            Page("x", false, "t2", "counting", "reflex2")
+        );
         var pool = _lists.GetSurfacingPool("x", "sub");
         Assert.Equal(["reflex", "counting"], Read(pool, 3, 0).Select(item => item.key));
         Assert.Contains("\"subtype\":\"sub\"", _service.Asked[^1].Replace(" ", ""));
@@ -102,8 +125,14 @@ public class DiscoveryTests : StageTests
     public async Task The_configuration_says_what_kind_each_list_is()
     {
         var rows = await _lists.GetEnabledSurfacingListTypes();
-        Assert.Equal([(MinigameSurfacingListType.Favorites, "Default"), (MinigameSurfacingListType.Remote, "Default"), (MinigameSurfacingListType.Stock, "Default")],
-            rows.Select(list => (list.listType, list.subType)));
+        Assert.Equal(
+            [
+                (MinigameSurfacingListType.Favorites, "Default"),
+                (MinigameSurfacingListType.Remote, "Default"),
+                (MinigameSurfacingListType.Stock, "Default"),
+            ],
+            rows.Select(list => (list.listType, list.subType))
+        );
         var numbers = (await _lists.GetEnabledCategories())[2];
         Assert.Equal((MinigameSurfacingListType.Genre, "g_numbers", "easy/1"), (numbers.listType, numbers.key, numbers.subType));
     }
@@ -133,7 +162,10 @@ public class DiscoveryTests : StageTests
         _stats.allTime.roundCount = 2;
         var panel = Open();
         Assert.DoesNotContain("Quick", Texts(panel.Node));
-        Assert.Equal("There is more to come", Texts(panel.Node).SkipWhile(text => text != "All games").First(text => text.StartsWith("There")));
+        Assert.Equal(
+            "There is more to come",
+            Texts(panel.Node).SkipWhile(text => text != "All games").First(text => text.StartsWith("There"))
+        );
         _stats.allTime.roundCount = 3;
         Signals.Fire(new MinigameListUpdateSignal());
         Host.StepFor(1);
@@ -190,10 +222,19 @@ public class DiscoveryTests : StageTests
     public void A_long_list_grows_at_its_end_without_repeats_and_is_found_again_where_it_was_left()
     {
         string[] keys = [.. Enumerable.Range(0, 36).Select(i => "game" + i)];
-        Signals.Fire(new MinigameDetailsUpdate
-        {
-            minigameList = [.. keys.Select(key => RLObject.FromJson($$"""{ "key": "{{key}}", "assetId": "reflex", "status": "released", "unlockType": "free", "title": "{{key}}" }""")!)],
-        });
+        Signals.Fire(
+            new MinigameDetailsUpdate
+            {
+                minigameList =
+                [
+                    .. keys.Select(key =>
+                        RLObject.FromJson(
+                            $$"""{ "key": "{{key}}", "assetId": "reflex", "status": "released", "unlockType": "free", "title": "{{key}}" }"""
+                        )!
+                    ),
+                ],
+            }
+        );
         var panel = Open();
         // A locked game in the first page moves the second one's offset back by one.
         Serve("g_speed", Page("g_speed", true, "20", [.. keys[..19], "league"]), Page("g_speed", false, "", keys[19..]));
@@ -237,13 +278,32 @@ public class DiscoveryTests : StageTests
     [InlineData(4, false, true)]
     public void The_players_own_games_leave_room_for_the_next_one_or_lead_to_all(int count, bool create, bool seeAll)
     {
-        Signals.Fire(new MinigameDetailsUpdate
-        {
-            minigameList = [.. Enumerable.Range(0, count + 1).Select(i => RLObject.FromJson(
-                $$"""{ "key": "own{{i}}", "assetId": "reflex", "status": "released", "title": "Own {{i}}", "creatorId": "me", "state": {{Math.Min(i, 1)}}, "modified": "2026-01-0{{i + 1}}T00:00:00Z" }""")!)],
-        });
+        Signals.Fire(
+            new MinigameDetailsUpdate
+            {
+                minigameList =
+                [
+                    .. Enumerable
+                        .Range(0, count + 1)
+                        .Select(i =>
+                            RLObject.FromJson(
+                                $$"""{ "key": "own{{i}}", "assetId": "reflex", "status": "released", "title": "Own {{i}}", "creatorId": "me", "state": {{Math.Min(i, 1)}}, "modified": "2026-01-0{{i + 1}}T00:00:00Z" }"""
+                            )!
+                        ),
+                ],
+            }
+        );
         var row = Main.Get<MiniGameSurfacingList_Partial.Factory>().Create(Open().Node);
-        row.Init(new() { key = "MyCreations", displayName = "Yours", listType = MinigameSurfacingListType.MyCreations, pageSize = 4 }, (_, _) => { });
+        row.Init(
+            new()
+            {
+                key = "MyCreations",
+                displayName = "Yours",
+                listType = MinigameSurfacingListType.MyCreations,
+                pageSize = 4,
+            },
+            (_, _) => { }
+        );
         Host.StepFor(1);
         // The newest first; one that was never saved is not listed.
         Assert.Equal(Enumerable.Range(1, count).Reverse().Select(i => "own" + i), row.FullData.Select(item => item.key));

@@ -15,14 +15,21 @@ public sealed class PlaySoloTests : StageTests
 
     protected override void Bind(Bindings bindings)
     {
-        var player = Stub.Of<ILocalUser>(("velmoraID", "me"), ("unlockedMinigames", ""), ("detailedMinigameStats", new DetailedMinigameStats()), ("GetPlayerMinigameInfo", null));
+        var player = Stub.Of<ILocalUser>(
+            ("velmoraID", "me"),
+            ("unlockedMinigames", ""),
+            ("detailedMinigameStats", new DetailedMinigameStats()),
+            ("GetPlayerMinigameInfo", null)
+        );
         Stub.Ready(player);
         bindings.Instance(player);
         bindings.Instance<IService>(new FakeService());
     }
 
     private static MinigameDetails Game(string assetId, string more = "") =>
-        Json.Read<MinigameDetails>($$"""{ "key": "made", "assetId": "{{assetId}}", "status": "released", "title": "Made", "creatorId": "p7" {{(more.Length > 0 ? "," + more : "")}} }""")!;
+        Json.Read<MinigameDetails>(
+            $$"""{ "key": "made", "assetId": "{{assetId}}", "status": "released", "title": "Made", "creatorId": "p7" {{(more.Length > 0 ? "," + more : "")}} }"""
+        )!;
 
     private void Press(MinigameDetails? game)
     {
@@ -37,7 +44,13 @@ public sealed class PlaySoloTests : StageTests
         Host.StepFor(0.5);
     }
 
-    private string[] Tutorial => [.. Assert.IsType<TutorialSwipePopup>(Screens.CurrentPopup).Node.AllBelow<TutorialSwipePage>().Select(page => page.Node.Below<Label>()!.Text)];
+    private string[] Tutorial =>
+        [
+            .. Assert
+                .IsType<TutorialSwipePopup>(Screens.CurrentPopup)
+                .Node.AllBelow<TutorialSwipePage>()
+                .Select(page => page.Node.Below<Label>()!.Text),
+        ];
 
     [Fact]
     public void A_new_game_is_explained_first_by_its_own_pages_or_those_of_the_game_it_was_made_from()
@@ -53,7 +66,12 @@ public sealed class PlaySoloTests : StageTests
     [Fact]
     public void Without_any_pages_no_round_starts_and_the_player_is_told()
     {
-        Signals.Fire(new MinigameDetailsUpdate { minigameList = [RLObject.FromJson("""{ "key": "reflex", "assetId": "reflex", "status": "released" }""")!] });
+        Signals.Fire(
+            new MinigameDetailsUpdate
+            {
+                minigameList = [RLObject.FromJson("""{ "key": "reflex", "assetId": "reflex", "status": "released" }""")!],
+            }
+        );
         Press(Game("reflex"));
         Assert.Equal("Error: Failed to start Tutorial game made with asset id reflex Missing Tutorial Pages", Alert);
     }

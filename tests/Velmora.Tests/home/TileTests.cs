@@ -14,8 +14,12 @@ public sealed class TileTests : StageTests
 
     protected override void Bind(Bindings bindings)
     {
-        var player = Stub.Of<ILocalUser>(("velmoraID", "me"), ("unlockedMinigames", ""), ("detailedMinigameStats", new DetailedMinigameStats()),
-            ("GetPlayerMinigameInfo", Json.Read<PlayerMinigameInfo>("""{ "minigame": "reflex", "allTime": 500 }""")));
+        var player = Stub.Of<ILocalUser>(
+            ("velmoraID", "me"),
+            ("unlockedMinigames", ""),
+            ("detailedMinigameStats", new DetailedMinigameStats()),
+            ("GetPlayerMinigameInfo", Json.Read<PlayerMinigameInfo>("""{ "minigame": "reflex", "allTime": 500 }"""))
+        );
         Stub.Ready(player);
         bindings.Instance(player);
         bindings.Instance<IService>(_service);
@@ -33,19 +37,34 @@ public sealed class TileTests : StageTests
         return Main.Instantiate("Test/Tile")!.Below<T>()!;
     }
 
-    private void Know(string key, string members) => Signals.Fire(new MinigameDetailsUpdate
-    {
-        minigameList = [RLObject.FromJson($$"""{ "key": "{{key}}", "assetId": "reflex", "status": "released", "title": "{{key}}", {{members}} }""")!],
-    });
+    private void Know(string key, string members) =>
+        Signals.Fire(
+            new MinigameDetailsUpdate
+            {
+                minigameList =
+                [
+                    RLObject.FromJson(
+                        $$"""{ "key": "{{key}}", "assetId": "reflex", "status": "released", "title": "{{key}}", {{members}} }"""
+                    )!,
+                ],
+            }
+        );
 
-    private static string[] Texts(Node node) => [.. node.AllBelow<Label>().Where(label => label.Node.OnInTree && label.PlainText.Length > 0).Select(label => label.PlainText)];
+    private static string[] Texts(Node node) =>
+        [.. node.AllBelow<Label>().Where(label => label.Node.OnInTree && label.PlainText.Length > 0).Select(label => label.PlainText)];
 
     [Theory]
     [InlineData("\"description\": \"A\"", 9999, "@zingoriginals", "<10k Plays", false)]
     [InlineData("\"description\": \"A\"", 48213, "@zingoriginals", "48.2K Plays", false)]
     [InlineData("\"creatorId\": \"p7\", \"state\": 3", 7, "@Guest", "7 Plays", true)]
     [InlineData("\"creatorId\": \"p7\", \"state\": 3, \"remixHistory\": [\"reflex\"]", 7, "@Guest", "7 Plays", false)]
-    public void A_games_page_names_its_maker_and_how_often_it_was_played(string members, int plays, string maker, string count, bool original)
+    public void A_games_page_names_its_maker_and_how_often_it_was_played(
+        string members,
+        int plays,
+        string maker,
+        string count,
+        bool original
+    )
     {
         _service.Answer = _ => $$"""{ "scriptData": { "details": { "playCount": {{plays}} } } }""";
         Know("game", members);

@@ -9,8 +9,14 @@ public class AppPopupTests : StageTests
 
     protected override void Bind(Bindings bindings)
     {
-        _player = Stub.Of<ILocalUser>(("portrait", "avatars/mei"), ("name", "Blue & <Fox>"), ("promptRateEligible", true), ("iq", 3), ("pvpId", "ab1cd"),
-            ("basicMinigameStats", new TimedMinigameStats()));
+        _player = Stub.Of<ILocalUser>(
+            ("portrait", "avatars/mei"),
+            ("name", "Blue & <Fox>"),
+            ("promptRateEligible", true),
+            ("iq", 3),
+            ("pvpId", "ab1cd"),
+            ("basicMinigameStats", new TimedMinigameStats())
+        );
         bindings.Instance(_player);
         bindings.Instance(Stub.Of<IService>(("authenticated", true)));
         bindings.Instance(Stub.Of<IConnectionManager>(("emailAddress", "mei@example.com")));
@@ -22,7 +28,8 @@ public class AppPopupTests : StageTests
         }));
     }
 
-    private void Press(Node below, string text) => Host.Tap(below.AllBelow<ClickReaction>().Single(button => button.Node.Name == text).Node);
+    private void Press(Node below, string text) =>
+        Host.Tap(below.AllBelow<ClickReaction>().Single(button => button.Node.Name == text).Node);
 
     [Theory]
     [InlineData(0, 91, true)]
@@ -58,7 +65,7 @@ public class AppPopupTests : StageTests
         var mail = new Uri(Assert.Single(_opened));
         Assert.Equal("mailto", mail.Scheme);
         Assert.Equal(2, mail.Query.Split('&').Length);
-        string body = Uri.UnescapeDataString(mail.Query.Split("body=")[1]);
+        var body = Uri.UnescapeDataString(mail.Query.Split("body=")[1]);
         Assert.StartsWith("\n\n\n\n\n\nName : Blue & <Fox>\nPlayer ID : ", body);
         Assert.Contains("\nZingGames ID : AB1CD\nEmail : mei@example.com\n", body);
         Assert.EndsWith("\nPlatform : Android\n", body);

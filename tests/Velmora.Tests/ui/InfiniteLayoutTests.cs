@@ -16,8 +16,12 @@ public sealed class InfiniteLayoutTests : IDisposable
 
     private static InfiniteLayoutElement[] Fill(InfiniteLayoutGroup group, int count, float width = 0, float height = 0)
     {
-        var records = Enumerable.Range(0, count).Select(_ => new InfiniteLayoutElement { preferredWidth = width, preferredHeight = height }).ToArray();
-        foreach (var record in records) group.AddChild(record);
+        var records = Enumerable
+            .Range(0, count)
+            .Select(_ => new InfiniteLayoutElement { preferredWidth = width, preferredHeight = height })
+            .ToArray();
+        foreach (var record in records)
+            group.AddChild(record);
         group.ForceLayoutCalculations();
         return records;
     }

@@ -14,7 +14,9 @@ public abstract class PanelTests : TestApp
         var canvases = new MainCanvases(screen.Fill("PanelCanvas"), screen.Fill("NavCanvas"), screen.Fill("PopupCanvas"));
         Main = new Scope(null, CorvantaFrameworkInstaller.InstallBindings, AppInstaller.InstallBindings, bindings =>
         {
-            bindings.Instance(Stub.Of<ILocalUser>(("iq", new Func<object?[], object?>(_ => Level)), ("sessionCount", 2), ("shortenedName", "Mei")));
+            bindings.Instance(
+                Stub.Of<ILocalUser>(("iq", new Func<object?[], object?>(_ => Level)), ("sessionCount", 2), ("shortenedName", "Mei"))
+            );
             bindings.Instance(Stub.Of<IService>());
             bindings.Instance(Stub.Of<IConnectionManager>());
             bindings.Instance(Stub.Of<IAds>());
@@ -22,7 +24,9 @@ public abstract class PanelTests : TestApp
             bindings.Instance(Folders);
             bindings.Instance(new WebClient());
             bindings.Instance<IPreferences>(Prefs);
-            bindings.Instance(new RecordCache(Path.Combine(Folders.Persistent, "cache"), Path.Combine(AppContext.BaseDirectory, "content", "cache")));
+            bindings.Instance(
+                new RecordCache(Path.Combine(Folders.Persistent, "cache"), Path.Combine(AppContext.BaseDirectory, "content", "cache"))
+            );
             MainInstaller.InstallBindings(bindings, canvases);
             Bind(bindings);
         });

@@ -8,16 +8,25 @@ public class PhotoUploadTests : StageTests
 {
     private readonly List<string> _photos = [], _requests = [];
     private byte[] _sent = [];
-    private string _reply = """{"url":"http://images.invalid/zingwell/image/upload/v7/PlayerContent/abc.jpg","version":7,"public_id":"PlayerContent/abc"}""";
+    private string _reply =
+        """{"url":"http://images.invalid/zingwell/image/upload/v7/PlayerContent/abc.jpg","version":7,"public_id":"PlayerContent/abc"}""";
 
     private sealed class Web(Func<HttpRequestMessage, Task<HttpResponseMessage>> answer) : HttpMessageHandler
     {
-        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellationToken) => answer(request);
+        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellationToken) =>
+            answer(request);
     }
 
     protected override void Bind(Bindings bindings)
     {
-        bindings.Instance(Stub.Of<ILocalUser>(("portrait", "avatars/mei"), ("pvpId", "ab1cd"), ("velmoraID", "me"), ("basicMinigameStats", new TimedMinigameStats())));
+        bindings.Instance(
+            Stub.Of<ILocalUser>(
+                ("portrait", "avatars/mei"),
+                ("pvpId", "ab1cd"),
+                ("velmoraID", "me"),
+                ("basicMinigameStats", new TimedMinigameStats())
+            )
+        );
         bindings.Instance(Stub.Of<IIQXPManager>());
         bindings.Instance(Stub.Of<IConnectionManager>((nameof(IConnectionManager.UploadPhotoUrl), new Func<object?[], object?>(a =>
         {
@@ -54,7 +63,10 @@ public class PhotoUploadTests : StageTests
     private static string Colors(byte[] jpeg)
     {
         using var picture = SKBitmap.Decode(jpeg);
-        char Name(int x, int y) => picture.GetPixel(x * picture.Width / 10, y * picture.Height / 10) is var c && c.Red > 200 ? 'r' : c.Green > 200 ? 'g' : 'b';
+        char Name(int x, int y) =>
+            picture.GetPixel(x * picture.Width / 10, y * picture.Height / 10) is var c && c.Red > 200 ? 'r'
+            : c.Green > 200 ? 'g'
+            : 'b';
         return $"{Name(1, 5)}{Name(5, 5)}{Name(9, 5)} {Name(5, 1)}{Name(5, 9)}";
     }
 
@@ -76,7 +88,7 @@ public class PhotoUploadTests : StageTests
         var widget = panel.Node.Below<ImageUploadWidget>()!;
         Assert.Equal("ggg gg", Colors(widget.Crop().Result));
         var frame = panel.Node.Below<ScrollView>()!;
-        float side = frame.Node.Box.Size.X;
+        var side = frame.Node.Box.Size.X;
         frame.Offset = new(side * 1.5f, 0);
         Assert.Matches("g.b", Colors(widget.Crop().Result));
         // A quarter clockwise: left is up now.

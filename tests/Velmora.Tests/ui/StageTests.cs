@@ -10,8 +10,12 @@ public abstract class StageTests : TestApp
 
     protected StageTests()
     {
-        _app = new Scope(null, CorvantaFrameworkInstaller.InstallBindings, bindings => VelmoraApp.BindPlatform(bindings, Folders, new MemorySecrets()),
-            AppInstaller.InstallBindings, bindings =>
+        _app = new Scope(
+            null,
+            CorvantaFrameworkInstaller.InstallBindings,
+            bindings => VelmoraApp.BindPlatform(bindings, Folders, new MemorySecrets()),
+            AppInstaller.InstallBindings,
+            bindings =>
             {
                 bindings.Instance<IPreferences>(Prefs);
                 bindings.Instance(Stub.Of<IService>());

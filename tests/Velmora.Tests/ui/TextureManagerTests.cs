@@ -27,13 +27,18 @@ public class TextureManagerTests : TestApp
     {
         protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellationToken)
         {
-            string path = request.RequestUri!.AbsolutePath;
+            var path = request.RequestUri!.AbsolutePath;
             test._asked.Add(path);
             if (path.Contains("missing")) return Task.FromResult(new HttpResponseMessage(HttpStatusCode.NotFound));
             using var surface = SKSurface.Create(new SKImageInfo(test._side, test._side));
             using var image = surface.Snapshot();
             using var data = image.Encode(SKEncodedImageFormat.Png, 100);
-            return Task.FromResult(new HttpResponseMessage(HttpStatusCode.OK) { Content = new ByteArrayContent(path.Contains("broken") ? [1, 2, 3] : data.ToArray()) });
+            return Task.FromResult(
+                new HttpResponseMessage(HttpStatusCode.OK)
+                {
+                    Content = new ByteArrayContent(path.Contains("broken") ? [1, 2, 3] : data.ToArray()),
+                }
+            );
         }
     }
 
@@ -47,7 +52,10 @@ public class TextureManagerTests : TestApp
     [Fact]
     public void A_picture_is_loaded_once_for_all_who_show_it_and_kept_for_the_next_start()
     {
-        var both = Task.WhenAll(_textures.GetTexture("https://host/upload/a.jpg", 1, 64), _textures.GetTexture("https://host/upload/a.jpg", 2, 64));
+        var both = Task.WhenAll(
+            _textures.GetTexture("https://host/upload/a.jpg", 1, 64),
+            _textures.GetTexture("https://host/upload/a.jpg", 2, 64)
+        );
         Assert.True(Host.StepWhileWaiting(() => both.IsCompleted));
         Assert.Same(both.Result[0], both.Result[1]);
         Assert.Same(both.Result[0], Get("a", 3, 32));
@@ -119,7 +127,10 @@ public class TextureManagerTests : TestApp
     {
         _textures.playerImageAssetURL = "https://host/upload/PlayerContent/";
         var stock = Done(_textures.GetModImageSprite(_textures.stockImages[3], ModImageSize.Full, this));
-        Assert.Same(stock, Done(_textures.GetModImageSprite(new ModImage { fileName = _textures.stockImages[3].fileName }, ModImageSize.Thumbnail, this)));
+        Assert.Same(
+            stock,
+            Done(_textures.GetModImageSprite(new ModImage { fileName = _textures.stockImages[3].fileName }, ModImageSize.Thumbnail, this))
+        );
         Assert.NotNull(Done(_textures.GetModImageSprite(new ModImage { fileName = "abc", isCustom = true }, ModImageSize.Thumbnail, this)));
         Assert.Equal(["/upload/w_256/PlayerContent/abc"], _asked);
         Assert.Null(Done(_textures.GetModImageSprite(new ModImage { fileName = "unknown" }, ModImageSize.Full, this)));
@@ -165,10 +176,10 @@ public class TextureManagerTests : TestApp
     {
         // A folder that no other cache looks after.
         var folders = new AppFolders(Path.Combine(Folders.Root, "full"));
-        string pictures = Directory.CreateDirectory(Path.Combine(folders.Temporary, "images")).FullName;
+        var pictures = Directory.CreateDirectory(Path.Combine(folders.Temporary, "images")).FullName;
         void Put(string name, int megabytes, double daysAgo)
         {
-            string path = Path.Combine(pictures, name);
+            var path = Path.Combine(pictures, name);
             using (var file = File.Create(path)) file.SetLength(megabytes * 1_000_000);
             File.SetLastWriteTimeUtc(path, DateTime.UtcNow.AddDays(-daysAgo));
         }

@@ -111,7 +111,13 @@ public sealed class WidgetTests : IDisposable
         var node = new Node("Fader", _screen);
         (box, group) = (node.Add<Box>(), node.Add<OpacityGroup>());
         var tweener = node.Add<SimpleTweener>();
-        (tweener.Type, tweener.FromFloat, tweener.ToFloat, tweener.Ease, tweener.Duration) = (SimpleTweener.TweenType.Fade, 0.2f, 1, Ease.Linear, 0.5f);
+        (tweener.Type, tweener.FromFloat, tweener.ToFloat, tweener.Ease, tweener.Duration) = (
+            SimpleTweener.TweenType.Fade,
+            0.2f,
+            1,
+            Ease.Linear,
+            0.5f
+        );
         return tweener;
     }
 
@@ -141,7 +147,13 @@ public sealed class WidgetTests : IDisposable
         var node = new Node("Wheel", new Node("Car") { Angle = 20 });
         var tweener = node.Add<SimpleTweener>();
         (tweener.Type, tweener.RotateMode, tweener.IsLocal) = (SimpleTweener.TweenType.Rotation, mode, local);
-        (tweener.FromVec3, tweener.ToVec3, tweener.Duration, tweener.Delay, tweener.Ease) = (new(0, 0, 10), new(0, 0, 340), 1, 0.5f, Ease.Linear);
+        (tweener.FromVec3, tweener.ToVec3, tweener.Duration, tweener.Delay, tweener.Ease) = (
+            new(0, 0, 10),
+            new(0, 0, 340),
+            1,
+            0.5f,
+            Ease.Linear
+        );
         tweener.Play();
         Assert.Equal(0, node.Angle);
         _host.StepFor(1);
@@ -158,7 +170,11 @@ public sealed class WidgetTests : IDisposable
         sky.Window = new(0.5f, 0, 0.25f, 1);
         var (scroll, fill) = (node.Add<SimpleTweener>(), node.Add<SimpleTweener>());
         (scroll.Type, scroll.ToVec3, scroll.Loops, scroll.LoopType) = (SimpleTweener.TweenType.UVScroll, new(1, 0, 0), 2, Loop.Adding);
-        (fill.Type, fill.ToFloat, fill.CustomEaseCurve) = (SimpleTweener.TweenType.Fill, 1, new Curve(new(0, 0.5f, 0, 0), new(1, 0.5f, 0, 0)));
+        (fill.Type, fill.ToFloat, fill.CustomEaseCurve) = (
+            SimpleTweener.TweenType.Fill,
+            1,
+            new Curve(new(0, 0.5f, 0, 0), new(1, 0.5f, 0, 0))
+        );
         scroll.Play();
         fill.Play();
         Assert.Equal((new Area(0, 0, 0.25f, 1), 0), (sky.Window, meter.Fill));
@@ -315,7 +331,9 @@ public sealed class WidgetTests : IDisposable
         var strip = new Node("Strip");
         strip.Add<ExtendToSafeArea>();
         strip.SetParent(page, Keep.Local);
-        Assert.Equal((Look.Height * 0.1f, 0), (strip.Box.Height, strip.Box.Pivot.Y), (a, b) => MathF.Abs(a.Item1 - b.Item1) < 0.1f && a.Item2 == b.Item2);
+        Assert.Equal((Look.Height * 0.1f, 0), (strip.Box.Height, strip.Box.Pivot.Y), (a, b) =>
+            MathF.Abs(a.Item1 - b.Item1) < 0.1f && a.Item2 == b.Item2
+        );
         var ground = new Node("Ground", page);
         ground.Add<FullScreenBackground>();
         Assert.Equal(new Vector2(Look.Width, Look.Height), ground.Box.Size);

@@ -44,7 +44,15 @@ internal static class AccountExhibits
     private static void Delete(Node page) => Open<AccountSettingsPanel>().OnClick_DeleteAccount();
 
     [Exhibit("account/question-sent", After = 1)]
-    private static void Sent(Node page) => Ask(new("We've sent a password reset email to:\nmei.with.a.long.name@example.com\n\nPlease sign in with your new password.", "Done", "", null));
+    private static void Sent(Node page) =>
+        Ask(
+            new(
+                "We've sent a password reset email to:\nmei.with.a.long.name@example.com\n\nPlease sign in with your new password.",
+                "Done",
+                "",
+                null
+            )
+        );
 
     [Exhibit("account/question-unlink", After = 1)]
     private static void Unlink(Node page)
@@ -72,8 +80,8 @@ internal static class AccountExhibits
     private static void Flags(Node page)
     {
         page.Ground();
-        int i = 0;
-        foreach (string country in Flag.Countries)
+        var i = 0;
+        foreach (var country in Flag.Countries)
         {
             page.Put(country, 14 + i % 10 * 73, 14 + i / 10 * 63, 66, 44).Add<Flag>().Country = country;
             i++;
@@ -83,7 +91,7 @@ internal static class AccountExhibits
     [Exhibit("account/own-photo", After = 2)]
     private static void OwnPhoto(Node page)
     {
-        string file = Path.Combine(Path.GetTempPath(), "velmora-gallery", "photo.png");
+        var file = Path.Combine(Path.GetTempPath(), "velmora-gallery", "photo.png");
         var face = new Node("Photo");
         face.Box.Size = new(900, 600);
         face.Dress(Styles.Tile(Pair.Friends, 0));

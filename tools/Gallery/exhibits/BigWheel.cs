@@ -14,7 +14,12 @@ internal sealed class BigWheel : Graphic
     private static readonly Rgba Rim = "#4B3192", Warm = "#FFF3C8";
     private static readonly SKPaint Disc = new() { IsAntialias = true };
     private static readonly (Rgba Face, Rgba Lip, string Awning)[] Tones =
-        [(Look.Coral, Look.CoralLip, "coral"), (Look.Mint, Look.MintLip, "mint"), (Look.Gold, Look.GoldLip, "gold"), (Look.Violet, Look.VioletLip, "violet")];
+    [
+        (Look.Coral, Look.CoralLip, "coral"),
+        (Look.Mint, Look.MintLip, "mint"),
+        (Look.Gold, Look.GoldLip, "gold"),
+        (Look.Violet, Look.VioletLip, "violet"),
+    ];
 
     private readonly Node[] _cabins = new Node[Cabins];
     private readonly SpritePicture[] _riders = new SpritePicture[Cabins];
@@ -35,7 +40,19 @@ internal sealed class BigWheel : Graphic
             var (face, lip, awning) = Tones[i % Tones.Length];
             cabin.Put("Back", 10, 14, 64, 44).Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.55f), Corner = 8 });
             _riders[i] = cabin.Sprite("", 14, 8, 56, 56);
-            cabin.Put("Tub", 3, 48, 78, 38).Dress(new BoxStyle { Fill = face, Corner = 16, Lip = 7, LipColor = lip, TopLight = 2, Shadow = Styles.SlabShadow with { Y = 5, Blur = 8 } });
+            cabin
+                .Put("Tub", 3, 48, 78, 38)
+                .Dress(
+                    new BoxStyle
+                    {
+                        Fill = face,
+                        Corner = 16,
+                        Lip = 7,
+                        LipColor = lip,
+                        TopLight = 2,
+                        Shadow = Styles.SlabShadow with { Y = 5, Blur = 8 },
+                    }
+                );
             cabin.Sprite("shapes/awning-tile-" + awning, -3, -3, 90, 20);
         }
         Hang();

@@ -15,7 +15,9 @@ internal static class ControlExhibits
         carousel.Add<TapArea>();
         var view = carousel.Add<SnapScroller>();
         view.Content = new Node("Panels", carousel);
-        foreach (var (name, style) in new[] { ("One", Styles.Card), ("Two", Styles.OwnRow), ("Three", Styles.Paper), ("Four", Styles.Card) })
+        foreach (
+            var (name, style) in new[] { ("One", Styles.Card), ("Two", Styles.OwnRow), ("Three", Styles.Paper), ("Four", Styles.Card) }
+        )
         {
             var card = new Node(name, view.Content);
             card.Box.Size = new(440, 340);
@@ -29,7 +31,10 @@ internal static class ControlExhibits
         var field = page.AddInput("Write something nice", 25, 580, 700, 160).Field;
         field.Text = "Two lines of text, and the caret stands where the last one ends.";
         field.Select();
-        DropdownWidget.On(page.Put("Gender", 25, 770, 400, 72), "Gender*").SetOptions(["prefer not to say", "female", "male"]).ShowOptions();
+        DropdownWidget
+            .On(page.Put("Gender", 25, 770, 400, 72), "Gender*")
+            .SetOptions(["prefer not to say", "female", "male"])
+            .ShowOptions();
         var grid = page.Put("Grid", 25, 1180, 700, 210);
         grid.Dress(Styles.Well);
         var cells = grid.Add<Grid>();

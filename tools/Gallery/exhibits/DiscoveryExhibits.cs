@@ -7,10 +7,20 @@ internal static class DiscoveryExhibits
 {
     private static readonly (string Key, string Title, string Color)[] Games =
     [
-        ("reflex", "Top = Bottom", "2FD6B4"), ("highorlow", "High or Low", "FFC46B"), ("pairfinder", "Pair Finder", "FF9A8F"), ("counting", "Sheep Count", "E880FA"),
-        ("whichsign", "Missing Sign", "2FD6B4"), ("jigsawpuzzle", "Jigsaw", "FFAFE4"), ("wordsearch", "Word Search", "8FF0D4"), ("slidingpuzzle", "Number Slide", "FFAF86"),
-        ("curvemaze", "Cheese Maze", "FFAF86"), ("racing", "Night Loop", "9BE37A"), ("bubbleshooter", "Pop Garden", "7C8CFF"), ("skiing", "Turtle Run", "6BDEF9"),
-        ("puzzle3x3", "Sum Square", "FFAF86"), ("reflex2", "Twin Tiles", "FFC46B"),
+        ("reflex", "Top = Bottom", "2FD6B4"),
+        ("highorlow", "High or Low", "FFC46B"),
+        ("pairfinder", "Pair Finder", "FF9A8F"),
+        ("counting", "Sheep Count", "E880FA"),
+        ("whichsign", "Missing Sign", "2FD6B4"),
+        ("jigsawpuzzle", "Jigsaw", "FFAFE4"),
+        ("wordsearch", "Word Search", "8FF0D4"),
+        ("slidingpuzzle", "Number Slide", "FFAF86"),
+        ("curvemaze", "Cheese Maze", "FFAF86"),
+        ("racing", "Night Loop", "9BE37A"),
+        ("bubbleshooter", "Pop Garden", "7C8CFF"),
+        ("skiing", "Turtle Run", "6BDEF9"),
+        ("puzzle3x3", "Sum Square", "FFAF86"),
+        ("reflex2", "Twin Tiles", "FFC46B"),
     ];
 
     private const string Lists = """
@@ -34,7 +44,13 @@ internal static class DiscoveryExhibits
             { "ownerId": "b0700000000000000000beef", "username": "Mei", "score": 27450 }, { "ownerId": "p3", "username": "Zola", "score": 26100 }] }
         """;
 
-    private static readonly Dictionary<string, string> Makers = new() { ["racing"] = "p1", ["bubbleshooter"] = "p2", ["skiing"] = "p3", ["jigsawpuzzle"] = "p4" };
+    private static readonly Dictionary<string, string> Makers = new()
+    {
+        ["racing"] = "p1",
+        ["bubbleshooter"] = "p2",
+        ["skiing"] = "p3",
+        ["jigsawpuzzle"] = "p4",
+    };
 
     private const string People = """
         "profiles": [{ "id": "p1", "displayName": "Tariq", "photoUrl": "avatars/tariq" }, { "id": "p2", "displayName": "Lena", "photoUrl": "avatars/lena" }, { "id": "p3", "displayName": "Zola", "photoUrl": "avatars/zola" },
@@ -46,12 +62,19 @@ internal static class DiscoveryExhibits
     {
         var list = Json.Read<VersionedMiniGameList>(App.Content.Text("cache/minigamesInventory_0")!)!;
         var known = list.miniGameList.ToDictionary(game => game.key);
-        list.miniGameList = Games.Select(game => known.GetValueOrDefault(game.Key) ?? Json.Read<MinigameDetails>(
-            $$"""{ "key": "{{game.Key}}", "assetId": "reflex", "status": "released", "unlockType": "free", "title": "{{game.Title}}", "iconUrl": "{{game.Key}}.png", "cellColor": "{{game.Color}}", "creatorId": "{{Makers.GetValueOrDefault(game.Key)}}" }""")!).ToList();
+        list.miniGameList = Games
+            .Select(game =>
+                known.GetValueOrDefault(game.Key)
+                ?? Json.Read<MinigameDetails>(
+                    $$"""{ "key": "{{game.Key}}", "assetId": "reflex", "status": "released", "unlockType": "free", "title": "{{game.Title}}", "iconUrl": "{{game.Key}}.png", "cellColor": "{{game.Color}}", "creatorId": "{{Makers.GetValueOrDefault(game.Key)}}" }"""
+                )!
+            )
+            .ToList();
         return list;
     }
 
-    private static PvpGameSelectorPanel Open(int rounds, int puzzles = 4) => Stage(rounds, puzzles).SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
+    private static PvpGameSelectorPanel Open(int rounds, int puzzles = 4) =>
+        Stage(rounds, puzzles).SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
 
     /// <summary>The fair with all its games, for a player who has played so many rounds.</summary>
     internal static DisplayManager Stage(int rounds, int puzzles = 4)
@@ -59,28 +82,42 @@ internal static class DiscoveryExhibits
         VelmoraPrefs.Store = new MemoryPreferences();
         Wallet.Coins.LastServerValue = 12480;
         var keys = Games.Select(game => game.Key).ToArray();
-        var lists = string.Join(",", Page("featured", keys[..1]), Page("quick", keys[..8]), Page("puzzle", keys[4..(4 + puzzles)]), Page("Remix", [.. keys[9..12], keys[5]]), Page("FTUE", [.. keys[..1], .. keys[3..5], .. keys[12..]]), Page("g_memory", []));
-        var service = ScreenStage.StandIn.For<IService>(new()
-        {
-            ["Ask"] = new Func<object?[], object?>(arguments =>
+        var lists = string.Join(
+            ",",
+            Page("featured", keys[..1]),
+            Page("quick", keys[..8]),
+            Page("puzzle", keys[4..(4 + puzzles)]),
+            Page("Remix", [.. keys[9..12], keys[5]]),
+            Page("FTUE", [.. keys[..1], .. keys[3..5], .. keys[12..]]),
+            Page("g_memory", [])
+        );
+        var service = ScreenStage.StandIn.For<IService>(
+            new()
             {
-                dynamic request = arguments[0]!;
-                var failed = ((string)request.JSONString).Contains("g_numbers");
-                var reply = !failed ? $$"""{ "scriptData": { "SurfacingLists": [{{lists}}], {{Lists}}, {{Board}}, {{People}} } }""" : """{ "error": { "reason": "busy" } }""";
-                return Task.FromResult(request.BuildResponse(RLObject.FromJson(reply)!));
-            }),
-        });
-        var player = ScreenStage.StandIn.For<ILocalUser>(new(ScreenStage.Visitor)
-        {
-            ["initComplete"] = true,
-            ["NotifyOnInitComplete"] = new Func<object?[], object?>(arguments =>
+                ["Ask"] = new Func<object?[], object?>(arguments =>
+                {
+                    dynamic request = arguments[0]!;
+                    var failed = ((string)request.JSONString).Contains("g_numbers");
+                    var reply = !failed
+                        ? $$"""{ "scriptData": { "SurfacingLists": [{{lists}}], {{Lists}}, {{Board}}, {{People}} } }"""
+                        : """{ "error": { "reason": "busy" } }""";
+                    return Task.FromResult(request.BuildResponse(RLObject.FromJson(reply)!));
+                }),
+            }
+        );
+        var player = ScreenStage.StandIn.For<ILocalUser>(
+            new(ScreenStage.Visitor)
             {
-                ((Action<bool>)arguments[0]!)(true);
-                return null;
-            }),
-            ["basicMinigameStats"] = new TimedMinigameStats { allTime = new BasicMinigameStats { roundCount = rounds } },
-            ["MiniGameShortCuts"] = rounds > 0 ? keys[9..13].ToList() : [],
-        });
+                ["initComplete"] = true,
+                ["NotifyOnInitComplete"] = new Func<object?[], object?>(arguments =>
+                {
+                    ((Action<bool>)arguments[0]!)(true);
+                    return null;
+                }),
+                ["basicMinigameStats"] = new TimedMinigameStats { allTime = new BasicMinigameStats { roundCount = rounds } },
+                ["MiniGameShortCuts"] = rounds > 0 ? keys[9..13].ToList() : [],
+            }
+        );
         // The catalogue is there at once: the pictures do not wait for files.
         var records = ScreenStage.StandIn.For<IConfigLoader>(new()
         {
@@ -162,8 +199,12 @@ internal static class DiscoveryExhibits
             MinigameSeeAllWidget.On(list.Put("List", 0, 24, Look.Width, Look.Height - 24));
             return list;
         });
-        var genre = Json.Read<MinigameGenre>("""{ "tag": "quick", "displayName": "Numbers", "iconUrl": "genre-numbers.png", "filters": [{ "tag": "a", "displayName": "All" }, { "tag": "b", "displayName": "Short" }] }""")!;
-        ScreenStage.Scope.Instantiate("exhibit/genre", page)!.Below<MinigameSeeAllWidget>()!
+        var genre = Json.Read<MinigameGenre>(
+            """{ "tag": "quick", "displayName": "Numbers", "iconUrl": "genre-numbers.png", "filters": [{ "tag": "a", "displayName": "All" }, { "tag": "b", "displayName": "Short" }] }"""
+        )!;
+        ScreenStage
+            .Scope.Instantiate("exhibit/genre", page)!
+            .Below<MinigameSeeAllWidget>()!
             .Setup(new() { key = "quick", listType = MinigameSurfacingListType.Remote }, (_, _) => { }, genre);
     }
 

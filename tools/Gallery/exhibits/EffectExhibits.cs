@@ -114,9 +114,15 @@ internal static class EffectExhibits
         var window = page.Fill("Window");
         var world = new Node("World", window);
         var camera = new Node("Camera", world).Add<Camera>();
-        _ = scope.Get<ConfigurableMinigameAssetManager>().Create<CarRacingBackground>(new() { key = CarRacingBackground.Key }, world)
-            .OnComplete(ground => ground.Node.Add<RectTransformCameraStretch>().SetTargetCamera(camera)).Submit();
-        TweenExtensions.Value(camera, () => camera.Size, size => camera.Size = size, 1100, 3).Ease(Ease.InOutSine).Loops(-1, Loop.BackAndForth);
+        _ = scope
+            .Get<ConfigurableMinigameAssetManager>()
+            .Create<CarRacingBackground>(new() { key = CarRacingBackground.Key }, world)
+            .OnComplete(ground => ground.Node.Add<RectTransformCameraStretch>().SetTargetCamera(camera))
+            .Submit();
+        TweenExtensions
+            .Value(camera, () => camera.Size, size => camera.Size = size, 1100, 3)
+            .Ease(Ease.InOutSine)
+            .Loops(-1, Loop.BackAndForth);
         camera.Node.MoveTo(new(0, 3000), 12).Ease(Ease.Linear).Loops(-1, Loop.BackAndForth);
         var fox = new Node("Fox", world) { Position = new(100, 300) };
         fox.Box.Size = new(160);

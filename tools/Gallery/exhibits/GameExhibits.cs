@@ -34,11 +34,17 @@ internal static class GameExhibits
         var points = host.Get<PointsDisplayManager>()!;
         points.GetPooledObject()!.SetPointsValue(775).Animate();
         points.GetPooledObject()!.SetPointsValue(-50).SetStartPositionLocalSpace(new(0, 0)).Animate();
-        ((LabeledPointsVfx)points.GetPooledObject(PointsDisplayManager.LabeledVfxKey)!).SetLabel("Bonus").SetPointsValue(500).SetStartPositionLocalSpace(new(0, -150)).Animate();
+        ((LabeledPointsVfx)points.GetPooledObject(PointsDisplayManager.LabeledVfxKey)!)
+            .SetLabel("Bonus")
+            .SetPointsValue(500)
+            .SetStartPositionLocalSpace(new(0, -150))
+            .Animate();
         var camera = new Node("Camera", page.Fill("World")).Add<Camera>();
         foreach (var bonus in (ReadOnlySpan<bool>)[false, true])
+        {
             ((CarRacingPointsVfx)points.GetPooledObject(CarRacingPointsVfx.TemplateKey)!)
                 .SetIsBonus(bonus).SetWorldPosition(new(bonus ? 150 : -150, -250), camera).SetPointsValue(bonus ? 250 : 100).Animate();
+        }
     }
 
     [Exhibit("games")]
@@ -61,7 +67,14 @@ internal static class GameExhibits
         var controller = host.Get<BaseGameController>()!;
         controller.Run(key);
         if (tapped != null)
-            App.Timers.After(after, () => controller.MgController!.Node.AllBelow<ClickReaction>().First(button => button.Node.Name.StartsWith(tapped)).OnPointerClick(null));
+        {
+            App.Timers.After(after, () =>
+                controller
+                    .MgController!.Node.AllBelow<ClickReaction>()
+                    .First(button => button.Node.Name.StartsWith(tapped))
+                    .OnPointerClick(null)
+            );
+        }
         // A finished game starts again.
         scope.Signals.Subscribe<FinishedRoundSignal>(() => App.Timers.After(2, () =>
         {

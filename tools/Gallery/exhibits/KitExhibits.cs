@@ -33,7 +33,14 @@ internal static class KitExhibits
     {
         page.Ground();
         page.AddPageHead("Controls");
-        page.AddTabs(25, 130, 700, ("For you", MaterialIconKind.Star), ("Numbers", MaterialIconKind.Plus), ("Memory", MaterialIconKind.Heart));
+        page.AddTabs(
+            25,
+            130,
+            700,
+            ("For you", MaterialIconKind.Star),
+            ("Numbers", MaterialIconKind.Plus),
+            ("Memory", MaterialIconKind.Heart)
+        );
         page.AddInput("Your name", 25, 230, 700);
         page.AddInput("E-mail", 25, 330, 700).Field.Text = "mei@velmora.example";
         var refused = page.AddInput("Password", 25, 430, 700);

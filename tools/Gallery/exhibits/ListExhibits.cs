@@ -30,7 +30,14 @@ internal static class ListExhibits
         var strip = page.Put("Filter", 0, 120, Look.Width, 64);
         var tabs = PillTabController.On(strip);
         scope.Inject(strip);
-        Func<PlayerBoard.Entry, bool>[] filters = [_ => true, entry => !entry.Robot, entry => entry.Robot, entry => entry.Rank <= 100, entry => entry.Rank > 9000];
+        Func<PlayerBoard.Entry, bool>[] filters =
+        [
+            _ => true,
+            entry => !entry.Robot,
+            entry => entry.Robot,
+            entry => entry.Rank <= 100,
+            entry => entry.Rank > 9000,
+        ];
         tabs.Setup([Tab("Everyone", "for-you"), Tab("People", "memory"), Tab("Robots", "speed", 3), new("Top 100"), new("New here")], i =>
         {
             board.Filter = filters[i];
@@ -42,7 +49,8 @@ internal static class ListExhibits
         board.Init(PlayerBoard.Players(10000));
     }
 
-    private static PillTab.TabData Tab(string title, string icon, int badge = 0) => new(title, $"genre-{icon}-on.png", $"genre-{icon}.png", badge);
+    private static PillTab.TabData Tab(string title, string icon, int badge = 0) =>
+        new(title, $"genre-{icon}-on.png", $"genre-{icon}.png", badge);
 
     [Exhibit("lists/10000-middle")]
     private static void InTheMiddle(Node page)
@@ -77,8 +85,23 @@ internal static class ListExhibits
         var flow = words.AddScrolling<InfiniteFlowLayoutGroup>();
         (flow.SpacingX, flow.SpacingY, flow.padding) = (12, 14, new(25, 25, 4, 4));
         var likes = scope.Add<WordPicker>(words);
-        likes.Init(["Numbers", "Quick rounds", "Word search", "Jigsaws", "Racing", "Bubbles", "Hard riddles", "Chess", "Making games", "Duels with friends", "Tournaments", "Sheep", "Calm music"]);
-        foreach (var word in new[] { "Quick rounds", "Jigsaws", "Sheep", "Making games" }) likes.SelectItem(word);
+        likes.Init([
+            "Numbers",
+            "Quick rounds",
+            "Word search",
+            "Jigsaws",
+            "Racing",
+            "Bubbles",
+            "Hard riddles",
+            "Chess",
+            "Making games",
+            "Duels with friends",
+            "Tournaments",
+            "Sheep",
+            "Calm music",
+        ]);
+        foreach (var word in new[] { "Quick rounds", "Jigsaws", "Sheep", "Making games" })
+            likes.SelectItem(word);
         page.AddSlab("Save", SlabKind.Primary, 25, 1420, 700, 88);
     }
 }

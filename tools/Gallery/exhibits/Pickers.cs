@@ -14,7 +14,8 @@ internal sealed class FacePicker : InfiniteList<string, FacePicker.Cell>
     {
         public sealed class Factory : WidgetFactory<Cell>;
 
-        private static readonly BoxStyle Plain = Styles.Row with { Fill = Look.PickerCell }, Chosen = Styles.Selected(Styles.Row with { Fill = Look.SelectedCell });
+        private static readonly BoxStyle Plain = Styles.Row with { Fill = Look.PickerCell },
+            Chosen = Styles.Selected(Styles.Row with { Fill = Look.SelectedCell });
 
         private Box _ground = null!;
         private Avatar _face = null!;

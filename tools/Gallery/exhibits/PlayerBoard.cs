@@ -9,8 +9,34 @@ internal sealed class PlayerBoard : InfiniteList<PlayerBoard.Entry, PlayerBoard.
 
     public static readonly string[] Faces =
     [
-        "amara", "diego", "emma", "hana", "harpreet", "iris", "jonas", "kofi", "lena", "leo", "malik", "mei", "nils", "noor", "olga", "pablo",
-        "priya", "ruth", "sam", "tala", "tariq", "walter", "yuki", "zola", "robot-1000", "robot-1003", "robot-1006", "robot-1009",
+        "amara",
+        "diego",
+        "emma",
+        "hana",
+        "harpreet",
+        "iris",
+        "jonas",
+        "kofi",
+        "lena",
+        "leo",
+        "malik",
+        "mei",
+        "nils",
+        "noor",
+        "olga",
+        "pablo",
+        "priya",
+        "ruth",
+        "sam",
+        "tala",
+        "tariq",
+        "walter",
+        "yuki",
+        "zola",
+        "robot-1000",
+        "robot-1003",
+        "robot-1006",
+        "robot-1009",
     ];
     private static readonly string[] RobotNames = ["Pip", "Bolt", "Gizmo", "Widget"];
 
@@ -46,7 +72,15 @@ internal sealed class PlayerBoard : InfiniteList<PlayerBoard.Entry, PlayerBoard.
             var face = Faces[(i * 11 + i / Faces.Length * 5) % Faces.Length];
             var name = face.StartsWith("robot") ? RobotNames[(face[^1] - '0') / 3] : char.ToUpperInvariant(face[0]) + face[1..];
             score -= random.Next(1, 9);
-            yield return new(i + 1, "avatars/" + face, i == 6 ? "You" : i < Faces.Length ? name : name + " " + random.Next(2, 99), score, i == 6);
+            yield return new(
+                i + 1,
+                "avatars/" + face,
+                i == 6 ? "You"
+                    : i < Faces.Length ? name
+                    : name + " " + random.Next(2, 99),
+                score,
+                i == 6
+            );
         }
     }
 
@@ -55,7 +89,9 @@ internal sealed class PlayerBoard : InfiniteList<PlayerBoard.Entry, PlayerBoard.
         public sealed class Factory : WidgetFactory<PlayerRow>;
 
         private static readonly BoxStyle[] Medals = [Medal(Look.Gold), Medal("#CFD6F5"), Medal("#F0A56B")];
-        private static readonly BoxStyle None = Medal(Rgba.Clear), Chosen = Styles.Selected(Styles.Row), OwnChosen = Styles.Selected(Styles.OwnRow);
+        private static readonly BoxStyle None = Medal(Rgba.Clear),
+            Chosen = Styles.Selected(Styles.Row),
+            OwnChosen = Styles.Selected(Styles.OwnRow);
         private static readonly BoxStyle Pressed = Styles.Row with { Fill = Look.PickerCell };
 
         private Box _ground = null!, _medal = null!;

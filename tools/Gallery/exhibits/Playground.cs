@@ -46,7 +46,14 @@ internal sealed class Playground : Component
         BuildStage();
         var sheet = Node.Put("Sheet", 0, SheetTop, Look.Width, Look.Height - SheetTop);
         sheet.Dress(Styles.Sheet);
-        _tabs = sheet.AddTabs(25, 28, 700, ("Wheel", MaterialIconKind.FerrisWheel), ("Guests", MaterialIconKind.AccountMultiple), ("Prizes", MaterialIconKind.Gift));
+        _tabs = sheet.AddTabs(
+            25,
+            28,
+            700,
+            ("Wheel", MaterialIconKind.FerrisWheel),
+            ("Guests", MaterialIconKind.AccountMultiple),
+            ("Prizes", MaterialIconKind.Gift)
+        );
         for (var i = 0; i < _pages.Length; i++)
         {
             var page = _pages[i] = sheet.Put("Page" + i, 0, Below - 20, Look.Width, Look.Height - SheetTop - Below + 20);
@@ -222,7 +229,9 @@ internal sealed class Playground : Component
         var board = PlayerBoard.On(window, scope);
         board.NoItemsGroup = page.Put("Nobody", 75, 160, 600, 480);
         board.NoItemsGroup.AddEmpty("critters/owl", "Nobody of that name", "The owl has looked twice.");
-        board.Init(PlayerBoard.Players(10000), guest => Say($"{Label.Literal(guest.Name)} is number\n<size=150%><b>{guest.Rank:N0}</b></size>"));
+        board.Init(PlayerBoard.Players(10000), guest =>
+            Say($"{Label.Literal(guest.Name)} is number\n<size=150%><b>{guest.Rank:N0}</b></size>")
+        );
         search.Field.Changed += text =>
         {
             board.Filter = guest => guest.Name.Contains(text, StringComparison.OrdinalIgnoreCase);
@@ -250,7 +259,9 @@ internal sealed class Playground : Component
 
         (string Sprite, string Name, string Line, float Share, bool New)[] goals =
         [
-            ("icons/trophy", "Ride ten times", "8 of 10", 0.8f, false), ("icons/crown", "Fill all the seats", "6 of 8", 0.75f, true), ("icons/gift-box", "Meet 100 guests", "31 of 100", 0.31f, false),
+            ("icons/trophy", "Ride ten times", "8 of 10", 0.8f, false),
+            ("icons/crown", "Fill all the seats", "6 of 8", 0.75f, true),
+            ("icons/gift-box", "Meet 100 guests", "31 of 100", 0.31f, false),
         ];
         for (var i = 0; i < goals.Length; i++)
         {
@@ -282,7 +293,15 @@ internal sealed class Playground : Component
         card.Put("Light", 115, -220, 420, 420).Add<Lamp>().Tone = Look.Gold;
         var chest = card.Sprite("icons/chest-gold", 215, -130, 220, 220);
         card.Text("A chest full!", TextStyle.Title, 40, 112, 570, 70, Align.Middle);
-        var amount = card.Text("<sprite=2><space=.3em>+20<space=1em><sprite=3><space=.3em>+500", TextStyle.Head.At(52), 40, 200, 570, 90, Align.Middle);
+        var amount = card.Text(
+            "<sprite=2><space=.3em>+20<space=1em><sprite=3><space=.3em>+500",
+            TextStyle.Head.At(52),
+            40,
+            200,
+            570,
+            90,
+            Align.Middle
+        );
         amount.Rich = true;
         card.Text("Thank you for playing with everything.", TextStyle.Body, 60, 300, 530, 60, Align.Middle).Tone(Look.Mist);
         card.AddSlab("Claim", SlabKind.Primary, 48, 410, 554, 96).Clicked += () =>

@@ -38,11 +38,11 @@ internal static class RoundExhibits
     }
 
     [Exhibit("round/game-page", After = 1, Of = typeof(GameDetailsPanel))]
-    private static void GamePage(Node page) => 
+    private static void GamePage(Node page) =>
         DiscoveryExhibits.Stage(12).SetRootPanelGeneric<GameDetailsPanel>(animate: false).Setup("counting", MiniGameContext.Discover);
 
     [Exhibit("round/game-page-player", After = 1, Of = typeof(GameDetailsPanel))]
-    private static void PlayersGamePage(Node page) => 
+    private static void PlayersGamePage(Node page) =>
         DiscoveryExhibits.Stage(12).SetRootPanelGeneric<GameDetailsPanel>(animate: false).Setup("racing", MiniGameContext.Discover);
 
     [Exhibit("round/tutorial", After = 1.5, Of = typeof(TutorialSwipePopup))]

@@ -28,5 +28,10 @@ internal static class StartExhibits
 
     [Exhibit("start/test-launcher")]
     private static void Launcher(Node page) =>
-        CloudBuild_Launcher.On(page, new AppFolders(Path.Combine(Path.GetTempPath(), "velmora-gallery")), new MemorySecrets(), new WebClient());
+        CloudBuild_Launcher.On(
+            page,
+            new AppFolders(Path.Combine(Path.GetTempPath(), "velmora-gallery")),
+            new MemorySecrets(),
+            new WebClient()
+        );
 }

@@ -25,8 +25,11 @@ public class ConfigurableMinigameAssetPreset<T> : ConfigurableMinigameAssetPrese
 {
     public T config { get; set; } = new();
 
-    public override ConfigurableMinigameAssetInfo Info => new() { key = key, configJson = ConfigurableMinigameAssetManager.GetConfigJson(config) };
-    public override void SetAssetConfigJson(string configJson) => config = ConfigurableMinigameAssetManager.DeserializeConfigJson<T>(configJson) ?? new T();
+    public override ConfigurableMinigameAssetInfo Info =>
+        new() { key = key, configJson = ConfigurableMinigameAssetManager.GetConfigJson(config) };
+
+    public override void SetAssetConfigJson(string configJson) =>
+        config = ConfigurableMinigameAssetManager.DeserializeConfigJson<T>(configJson) ?? new T();
 }
 
 /// <summary>Assets are made in this order.</summary>
@@ -39,7 +42,10 @@ public enum ConfigurableMinigameAssetCollectionType
 }
 
 /// <summary>Assets of one kind, by key.</summary>
-public sealed record ConfigurableMinigameAssetCollection(ConfigurableMinigameAssetCollectionType collectionType, IReadOnlyList<string> assets);
+public sealed record ConfigurableMinigameAssetCollection(
+    ConfigurableMinigameAssetCollectionType collectionType,
+    IReadOnlyList<string> assets
+);
 
 /// <summary>The asset that shows a player's picture, and what there is of each kind.</summary>
 public sealed record ConfigurableMinigameAssetCollections(

@@ -82,8 +82,10 @@ public sealed record GraphicSet(params Graphic[] graphics)
     public static void Tint(GraphicSet[] sets, Rgba[] colors)
     {
         for (var i = 0; i < sets.Length; i++)
+        {
             foreach (var graphic in sets[i].graphics)
                 graphic.Color = i < colors.Length ? colors[i] : Rgba.White;
+        }
     }
 
     internal static Rgba[] White(int count) => Enumerable.Repeat(Rgba.White, count).ToArray();

@@ -15,7 +15,8 @@ public sealed class ConfigurableMinigameAssetInfo
     /// <summary>A copy that is another instance.</summary>
     public ConfigurableMinigameAssetInfo(ConfigurableMinigameAssetInfo other) => (key, configJson) = (other.key, other.configJson);
 
-    public bool EqualsKeyAndInfo(ConfigurableMinigameAssetInfo? other) => other is not null && other.key == key && other.configJson == configJson;
+    public bool EqualsKeyAndInfo(ConfigurableMinigameAssetInfo? other) =>
+        other is not null && other.key == key && other.configJson == configJson;
 
     // Left out when empty under any settings.
     public bool ShouldSerializeinstanceId() => !string.IsNullOrEmpty(instanceId);

@@ -40,8 +40,10 @@ public sealed partial class ConfigurableMinigameAssetManager
 
     private void ProcessLiveIconRequests()
     {
-        while (_processingLiveIconRequests.Count < LIVE_ICON_PROCESS_COUNT && _liveIconRequestQueue.TryDequeue(out var request)) ProcessLiveIcon(request);
-        if (_liveIconRequestQueue.Count > 0) Frames.NextLate(ProcessLiveIconRequests);
+        while (_processingLiveIconRequests.Count < LIVE_ICON_PROCESS_COUNT && _liveIconRequestQueue.TryDequeue(out var request))
+            ProcessLiveIcon(request);
+        if (_liveIconRequestQueue.Count > 0)
+            Frames.NextLate(ProcessLiveIconRequests);
     }
 
     private async void ProcessLiveIcon(LiveAssetIconRequest request)

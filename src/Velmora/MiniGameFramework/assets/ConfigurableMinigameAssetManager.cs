@@ -3,7 +3,9 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>Makes every configurable asset. Keys may come from other players' games: only assets answer to them.</summary>
-public sealed partial class ConfigurableMinigameAssetManager(Scope container, ContentStore content, SignalBus signalBus) : RLConfig(signalBus), IInitialize
+public sealed partial class ConfigurableMinigameAssetManager(Scope container, ContentStore content, SignalBus signalBus)
+    : RLConfig(signalBus),
+        IInitialize
 {
     public void Initialize() => RLInitComplete();
 
@@ -24,7 +26,14 @@ public sealed partial class ConfigurableMinigameAssetManager(Scope container, Co
     internal IEnumerable<ConfigurableMinigameAssetInfo> Infos(ConfigurableAssetCollectionInfo info)
     {
         if (info.fileNames is { Length: > 0 } files)
-            return files.Select(file => new ConfigurableMinigameAssetInfo { key = info.assetKey, configJson = GetConfigJson(new PlayerImageConfig { fileId = file }) });
+        {
+            return files.Select(file => new ConfigurableMinigameAssetInfo
+            {
+                key = info.assetKey,
+                configJson = GetConfigJson(new PlayerImageConfig { fileId = file }),
+            });
+        }
+
         return info.assetKey is { } key && content.Asset<ConfigurableAssetPresetCollection>(key) is { } collection
             ? collection.presetList.Select(preset => preset.Info)
             : [];
@@ -63,7 +72,8 @@ internal static class AssetRequest
 }
 
 /// <summary>One asset to be made.</summary>
-public sealed class AssetRequest<T>(Scope container, ConfigurableMinigameAssetInfo info, Node? assetParent) where T : ConfigurableMinigameAsset
+public sealed class AssetRequest<T>(Scope container, ConfigurableMinigameAssetInfo info, Node? assetParent)
+    where T : ConfigurableMinigameAsset
 {
     private Action<T>? _preSetupCallback, _completedCallback;
     private bool _stretchToFillParent;

@@ -19,7 +19,12 @@ public static class GameBoard
 
     private static readonly BoxStyle Badge = new()
     {
-        Fill = Look.Gold, Lip = 12, LipColor = Look.GoldLip, Corner = 36, TopLight = 3, Shadow = Styles.SlabShadow,
+        Fill = Look.Gold,
+        Lip = 12,
+        LipColor = Look.GoldLip,
+        Corner = 36,
+        TopLight = 3,
+        Shadow = Styles.SlabShadow,
     };
 
     /// <summary>A board that fills the screen: the game's gradient, rays and a soft light.</summary>
@@ -53,8 +58,16 @@ public static class GameBoard
     }
 
     /// <summary>A giant button with one word.</summary>
-    public static Slab AddAnswer(this Node board, string text, SlabKind kind, MaterialIconKind sign, float x, float y, float width, float height) =>
-        Giant(board.Put(text, x, y, width, height), kind, text, TextStyle.Hero.At(84), sign);
+    public static Slab AddAnswer(
+        this Node board,
+        string text,
+        SlabKind kind,
+        MaterialIconKind sign,
+        float x,
+        float y,
+        float width,
+        float height
+    ) => Giant(board.Put(text, x, y, width, height), kind, text, TextStyle.Hero.At(84), sign);
 
     private static Slab Giant(Node node, SlabKind kind, string text, TextStyle style, MaterialIconKind? sign)
     {

@@ -16,14 +16,22 @@ public sealed class CardCollectionManager : RLConfig, IInitialize
     private CardCollection? _lastCollection;
 
     public CardCollectionManager(
-        ISeededRandom random, ContentStore content, TextureManager textures, ConfigurableMinigameAssetManager assets, SignalBus signalBus) : base(signalBus) =>
-        (MG_Random, _content, _mgTextureManager, _assetManager) = (random, content, textures, assets);
+        ISeededRandom random,
+        ContentStore content,
+        TextureManager textures,
+        ConfigurableMinigameAssetManager assets,
+        SignalBus signalBus
+    )
+        : base(signalBus) => (MG_Random, _content, _mgTextureManager, _assetManager) = (random, content, textures, assets);
 
     public void Initialize()
     {
         foreach (var name in Pictures)
+        {
             if (_content.Under("cards/" + name) is { Count: > 0 } sprites)
                 _allCollections.Add(new ImageCardCollection(name, sprites));
+        }
+
         Kite.AddPresets(_content);
         _allCollections.Add(new ConfigurableAssetCardCollection("Kites", new() { assetKey = Kite.Collection }, _assetManager));
         RLInitComplete();
@@ -52,8 +60,11 @@ public sealed class CardCollectionManager : RLConfig, IInitialize
 
     /// <summary>The collection that a player chose; a random one when there is none of that name.</summary>
     /// <param name="user">Whoever shows the player's pictures, until <see cref="ReleaseCollection"/>.</param>
-    public async Task<ICardCollection?> GetCollectionFromModData<T>(IModCardCollection? chosen, int minSize, object user) where T : CardCollection =>
-        chosen is { isCustom: true } ? await GenerateCustomImageCollection(chosen, user, isPreview: false) : Find(chosen) ?? GetRandomCollection<T>(minSize);
+    public async Task<ICardCollection?> GetCollectionFromModData<T>(IModCardCollection? chosen, int minSize, object user)
+        where T : CardCollection =>
+        chosen is { isCustom: true }
+            ? await GenerateCustomImageCollection(chosen, user, isPreview: false)
+            : Find(chosen) ?? GetRandomCollection<T>(minSize);
 
     /// <summary>For showing a choice: none when there is no such collection. Of a player's pictures the first one is enough.</summary>
     public async Task<ICardCollection?> GetCollectionPreviewFromModData(IModCardCollection? chosen, object user)
@@ -81,7 +92,8 @@ public sealed class CardCollectionManager : RLConfig, IInitialize
         foreach (var image in collection?.Images ?? []) _mgTextureManager.ReleaseImage(image, user);
     }
 
-    private CardCollection? Find(IModCardCollection? chosen) => _allCollections.Find(collection => collection.displayName == chosen?.displayName);
+    private CardCollection? Find(IModCardCollection? chosen) =>
+        _allCollections.Find(collection => collection.displayName == chosen?.displayName);
 
     /// <summary>Also called at the start of a duel turn, so that both players are dealt the same collections.</summary>
     public override void Reset()

@@ -37,7 +37,10 @@ public class ImageCardCollection(string displayName, IReadOnlyList<string> cardT
 
 /// <summary>Configurable assets: a card shows one of its own instead of a picture.</summary>
 public sealed class ConfigurableAssetCardCollection(
-    string displayName, ConfigurableAssetCollectionInfo collectionInfo, ConfigurableMinigameAssetManager assetManager) : ImageCardCollection(displayName, [])
+    string displayName,
+    ConfigurableAssetCollectionInfo collectionInfo,
+    ConfigurableMinigameAssetManager assetManager
+) : ImageCardCollection(displayName, [])
 {
     public ConfigurableAssetCollectionInfo CollectionInfo => collectionInfo;
     public IReadOnlyList<ConfigurableMinigameAssetInfo> AssetList { get; } = [.. assetManager.Infos(collectionInfo)];
@@ -70,7 +73,12 @@ public abstract class TextCardCollection(string displayName) : CardCollection(di
 
     private static readonly LabelCardDetails[] TextColorPairs =
     [
-        new(Turquoise, Violet), new(Violet, Cream), new(Cream, Turquoise), new(Turquoise, Cream), new(Cream, Violet), new(Violet, Turquoise),
+        new(Turquoise, Violet),
+        new(Violet, Cream),
+        new(Cream, Turquoise),
+        new(Turquoise, Cream),
+        new(Cream, Violet),
+        new(Violet, Turquoise),
     ];
 
     public override MG_card.CardType CardType => MG_card.CardType.LABEL;
@@ -81,7 +89,12 @@ public abstract class TextCardCollection(string displayName) : CardCollection(di
 public sealed class NumbersCardCollection() : TextCardCollection("Numbers")
 {
     public override int size => 100;
-    public override LabelCardDetails GetDetails(int index) => base.GetDetails(index) with { text = index.ToString("N0", CultureInfo.InvariantCulture) };
+
+    public override LabelCardDetails GetDetails(int index) =>
+        base.GetDetails(index) with
+        {
+            text = index.ToString("N0", CultureInfo.InvariantCulture),
+        };
 }
 
 /// <summary>A to Z, then a to z without the l, which looks like an I.</summary>

@@ -13,7 +13,11 @@ public static class Kite
         [.. from first in Colors from second in Colors.SkipWhile(color => color != first).Skip(1) select Preset(first, second)]));
 
     private static ConfigurableMinigameAssetPreset Preset(Rgba first, Rgba second) =>
-        new ConfigurableMinigameAssetPreset<MultiTintableMinigameAsset.Config> { key = Key, config = new() { tintColors = [first, second] } };
+        new ConfigurableMinigameAssetPreset<MultiTintableMinigameAsset.Config>
+        {
+            key = Key,
+            config = new() { tintColors = [first, second] },
+        };
 
     [Template(Key)]
     private static Node Build()
@@ -22,7 +26,11 @@ public static class Kite
         node.Box.Size = new(200);
         var sail = node.Fill("Sail");
         sail.Add<FitAspect>();
-        Vector2 top = new(0.5f, 0.04f), left = new(0.18f, 0.38f), right = new(0.82f, 0.38f), low = new(0.5f, 0.8f), middle = new(0.5f, 0.38f);
+        Vector2 top = new(0.5f, 0.04f),
+            left = new(0.18f, 0.38f),
+            right = new(0.82f, 0.38f),
+            low = new(0.5f, 0.8f),
+            middle = new(0.5f, 0.38f);
         var asset = node.Add<MultiTintableMinigameAsset>();
         asset.ColoredGraphics =
         [

@@ -67,6 +67,7 @@ public sealed class ModCardCollectionConverter : JsonConverter<IModCardCollectio
             fileNames = Member("fileNames").ToObject<string[]>(),
         };
 
-        JToken Member(string name) => collection[name] ?? throw new JsonSerializationException($"A card collection needs the member {name}");
+        JToken Member(string name) =>
+            collection[name] ?? throw new JsonSerializationException($"A card collection needs the member {name}");
     }
 }

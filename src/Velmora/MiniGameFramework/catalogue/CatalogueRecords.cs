@@ -101,7 +101,8 @@ public sealed class PlayerMinigameInfo
     [JsonProperty("weekly")] private JArray? _weekly { get; set; }
 
     /// <summary>The entries of the weekly leaderboards.</summary>
-    [JsonIgnore] public IReadOnlyList<MinigameLeaderboardData> LeaderboardData => _leaderboardData ??=
+    [JsonIgnore]
+    public IReadOnlyList<MinigameLeaderboardData> LeaderboardData => _leaderboardData ??=
         _weekly?.OfType<JObject>()
             .Select(entry => new MinigameLeaderboardData(RLObject.FromJson(entry.ToString(Formatting.None))!))
             .ToList() ?? [];

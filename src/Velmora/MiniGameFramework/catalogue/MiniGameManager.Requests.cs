@@ -117,10 +117,15 @@ public sealed partial class MiniGameManager
     /// <summary>True when the player owns the piece afterwards. The server knows the price and takes it.</summary>
     public async Task<bool> PurchaseGameAsset(string minigame, string assetKey)
     {
-        if (GetGameAssetStoreItem(assetKey) is null || await GetMinigameDynamicDetails(minigame) is not { } details) return false;
-        if (details.unlockedAssets.Contains(assetKey)) return true;
-        var reply = await _service.Ask(Request("PurchaseGameAsset", new RLRequestData().AddString("gameId", minigame).AddString("assetKey", assetKey)));
-        if (reply is null or { HasErrors: true }) return false;
+        if (GetGameAssetStoreItem(assetKey) is null || await GetMinigameDynamicDetails(minigame) is not { } details)
+            return false;
+        if (details.unlockedAssets.Contains(assetKey))
+            return true;
+        var reply = await _service.Ask(
+            Request("PurchaseGameAsset", new RLRequestData().AddString("gameId", minigame).AddString("assetKey", assetKey))
+        );
+        if (reply is null or { HasErrors: true })
+            return false;
         details.unlockedAssets.Add(assetKey);
         _signalBus.Fire(new GameAssetPurchasedSignal { minigame = minigame, assetKey = assetKey });
         return true;
@@ -147,8 +152,14 @@ public sealed partial class MiniGameManager
             _scoreIsKept = true;
             TellOfKeptScore();
         }
-        else if (reply.HasErrors) onError?.Invoke(Error.FromRLData(reply.Errors!));
-        else onSuccess?.Invoke();
+        else if (reply.HasErrors)
+        {
+            onError?.Invoke(Error.FromRLData(reply.Errors!));
+        }
+        else
+        {
+            onSuccess?.Invoke();
+        }
     }
 
     private void OnRoundScreen(MiniGameEventSignal signal)

@@ -190,7 +190,9 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
 
     /// <summary>The player may change the game's options before a round.</summary>
     public bool IsModdable(string? key) =>
-        Find(key) is { GameType: MinigameGameType.Stock } details && _localUser.iq >= LevelForMods && _assetList.HasModPanel(details.assetId);
+        Find(key) is { GameType: MinigameGameType.Stock } details
+        && _localUser.iq >= LevelForMods
+        && _assetList.HasModPanel(details.assetId);
 
     public bool HasGameLabTemplate(string? key) => _assetList.HasGameLabPanel(key);
 
@@ -238,14 +240,25 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
         if (!string.IsNullOrEmpty(details.previewImageUrl) && MinigameArt.Things(details) == null)
             pieces.Add(_textures.Value.GetTexture(MinigameArt.Address(_config, details.previewImageUrl), null, PreviewWidth));
         foreach (var entry in details.assetManifest)
+        {
             if (entry.Split(':') is [var kind, var name])
-                pieces.Add(kind switch
-                {
-                    "asset" => _minigameAssets.Value.PreloadAsset(new() { key = name }),
-                    "image" => _textures.Value.GetModImageSprite(new ModImage { isCustom = true, fileName = name }, ModImageSize.Thumbnail, null),
-                    "sound" => _minigameAssets.Value.LoadAudioClip(new(name)),
-                    _ => Task.CompletedTask,
-                });
+            {
+                pieces.Add(
+                    kind switch
+                    {
+                        "asset" => _minigameAssets.Value.PreloadAsset(new() { key = name }),
+                        "image" => _textures.Value.GetModImageSprite(
+                            new ModImage { isCustom = true, fileName = name },
+                            ModImageSize.Thumbnail,
+                            null
+                        ),
+                        "sound" => _minigameAssets.Value.LoadAudioClip(new(name)),
+                        _ => Task.CompletedTask,
+                    }
+                );
+            }
+        }
+
         await Task.WhenAll(pieces);
         Log.Info($"Preload Complete: {key}");
     }

@@ -33,7 +33,8 @@ public sealed class MinigameAssetList
     public MinigameAssetList() : this(typeof(MinigameAssetList).Assembly.GetTypes()
         .Where(type => type.IsSubclassOf(typeof(MinigameAssetLocation)) && !type.IsAbstract)
         .Select(type => (MinigameAssetLocation)Activator.CreateInstance(type)!)
-        .OrderBy(location => location.key, StringComparer.Ordinal)) { }
+        .OrderBy(location => location.key, StringComparer.Ordinal))
+    { }
 
     internal MinigameAssetList(IEnumerable<MinigameAssetLocation> minigames)
     {

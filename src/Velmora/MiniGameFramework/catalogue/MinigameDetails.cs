@@ -91,7 +91,8 @@ public partial class MinigameDetails
     public bool isFree => unlockType == MinigameUnlockType.free;
 
     /// <summary>Tile colour; a record without one gets another palette colour at each reading.</summary>
-    [JsonIgnore] public Rgba background =>
+    [JsonIgnore]
+    public Rgba background =>
         cellColor is not null ? VelmoraPrefs.hexToColor(cellColor) : VelmoraPrefs.randomColor();
 
     public List<GameLabFavoritePreset> favoritePresets
@@ -103,7 +104,8 @@ public partial class MinigameDetails
     [JsonIgnore] public string JSON => Json.Write(this);
 
     /// <summary>What the server stores when the maker saves the game.</summary>
-    [JsonIgnore] public RLData ParamObject => new RLRequestData()
+    [JsonIgnore]
+    public RLData ParamObject => new RLRequestData()
         .Add("key", key)
         .Add("title", title)
         .Add("iconUrl", iconUrl)

@@ -28,7 +28,8 @@ public sealed class DevMiniGameManager : IMiniGameManager
 
     public IEnumerable<string> allGameKeys => _assets.Keys;
 
-    public Task<MinigameDetails?> GetMinigameDetails(string? key) => Task.FromResult(_gameConfigs.GetValueOrDefault($"{key}{UIButtonPressed}"));
+    public Task<MinigameDetails?> GetMinigameDetails(string? key) =>
+        Task.FromResult(_gameConfigs.GetValueOrDefault($"{key}{UIButtonPressed}"));
 
     public string GetMiniGameTitle(string? key) => _gameConfigs.GetValueOrDefault(key + "0")?.title ?? "Game Title";
 

@@ -10,7 +10,12 @@ public sealed class DevMinigameDetails : MinigameDetails
         (key, assetId, cellColor, state) = (location.key, location.key, record?.cellColor, MinigameState.Complete);
         if (location.gameConfigs?.GameConfigs is not { Length: > 0 } stored) return;
         if (config >= stored.Length)
-            Log.Error($"Minigame Asset object does not have enough configs! Tried to use config number {config} but only found {stored.Length}");
+        {
+            Log.Error(
+                $"Minigame Asset object does not have enough configs! Tried to use config number {config} but only found {stored.Length}"
+            );
+        }
+
         ApplyTheme(new() { config = config < stored.Length ? Json.Write(stored[config]) : "" });
     }
 }

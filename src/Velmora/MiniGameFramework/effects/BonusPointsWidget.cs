@@ -3,7 +3,14 @@ namespace Velmora;
 /// <summary>One row of an arcade game's summary: what the points were given for, and how many.</summary>
 public sealed class BonusPointsWidget : Component
 {
-    private static readonly BoxStyle Normal = new() { Fill = Look.Night7, Corner = 28, Border = 4, BorderColor = Look.Line, Shadow = Styles.SlabShadow };
+    private static readonly BoxStyle Normal = new()
+    {
+        Fill = Look.Night7,
+        Corner = 28,
+        Border = 4,
+        BorderColor = Look.Line,
+        Shadow = Styles.SlabShadow,
+    };
     private static readonly BoxStyle Special = Normal with { BorderColor = Look.Gold, Glow = Styles.GoldGlow };
 
     private Label _titleLabel = null!, _pointsLabel = null!;

@@ -10,7 +10,12 @@ public class DefaultPointsVfx : Component
 
     private static readonly BoxStyle Gain = new()
     {
-        Fill = Look.Gold, Lip = 8, LipColor = Look.GoldLip, Corner = 26, TopLight = 3, Shadow = Styles.SlabShadow,
+        Fill = Look.Gold,
+        Lip = 8,
+        LipColor = Look.GoldLip,
+        Corner = 26,
+        TopLight = 3,
+        Shadow = Styles.SlabShadow,
     };
 
     private static readonly BoxStyle Loss = Gain with { Fill = Look.Coral, LipColor = Look.CoralLip };
@@ -167,8 +172,14 @@ public sealed class LabeledPointsVfx : DefaultPointsVfx
     {
         base.SetPointsValue(points);
         if (_labelText != "")
-            Write(FormattableString.Invariant(
-                $"<size={RelativeLabelFontSize}em><voffset={(1 - RelativeLabelFontSize) * 0.5f}em>{_labelText}</voffset></size> {ScoreEarnedText.Text}"));
+        {
+            Write(
+                FormattableString.Invariant(
+                    $"<size={RelativeLabelFontSize}em><voffset={(1 - RelativeLabelFontSize) * 0.5f}em>{_labelText}</voffset></size> {ScoreEarnedText.Text}"
+                )
+            );
+        }
+
         return this;
     }
 }

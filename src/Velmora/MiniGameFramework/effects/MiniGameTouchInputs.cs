@@ -42,8 +42,11 @@ public sealed class MiniGameTouchInputs : Component
     private static bool OverUI(Touches touches)
     {
         for (var i = 0; i < touches.Count; i++)
+        {
             if (HitTest.Topmost(PointerSystem.ToWorld(touches[i].Position)) is not null)
                 return true;
+        }
+
         return false;
     }
 }

@@ -40,7 +40,10 @@ public sealed class Particles : Graphic
             var size = piece.Peak * (time < Grown ? Ease.OutQuad.At(time / Grown) : 1 - Ease.InOutSine.At((time - Grown) / (1 - Grown)));
             canvas.Save();
             canvas.Translate(width / 2 + place.X, height / 2 - place.Y);
-            if (piece.Ring) DrawRing(canvas, piece, size, alpha);
+            if (piece.Ring)
+            {
+                DrawRing(canvas, piece, size, alpha);
+            }
             else
             {
                 canvas.RotateDegrees(piece.Turn);

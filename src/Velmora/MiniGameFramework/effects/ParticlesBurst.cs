@@ -28,7 +28,16 @@ public abstract class ParticleEffect : Component
     }
 
     /// <summary>Twenty pieces that fly apart. They start at the rim of the source, so that what stands on it can still be read.</summary>
-    protected void Burst(Node source, float delay, float duration, float radius, bool parentedToSource, float smallest, float largest, bool playSound)
+    protected void Burst(
+        Node source,
+        float delay,
+        float duration,
+        float radius,
+        bool parentedToSource,
+        float smallest,
+        float largest,
+        bool playSound
+    )
     {
         var rim = source.Rect == null ? Vector2.Zero : source.Box.Size / 2;
         var pieces = new Particles.Piece[20];

@@ -27,7 +27,13 @@ public sealed class ParticleTrailSpawner : Component
     }
 
     /// <summary>Both places are in the world.</summary>
-    public void CreateAndAnimateTrail(Vector2 startPosition, Vector2 endPosition, Rgba color, float trailWidth, Action? completedCallback = null)
+    public void CreateAndAnimateTrail(
+        Vector2 startPosition,
+        Vector2 endPosition,
+        Rgba color,
+        float trailWidth,
+        Action? completedCallback = null
+    )
     {
         var node = TrailTemplate();
         node.SetParent(Node, Keep.Local);

@@ -56,7 +56,18 @@ public sealed class GameControllerView : Component
         var correct = overlay.Put("Correct", 225, 620, 300, 300);
         view.DefaultCorrectDisplay = correct.Add<OpacityGroup>();
         view.DefaultCorrectDisplay.BlocksHits = false;
-        correct.Dress(new BoxStyle { Fill = Look.Mint, Corner = 150, Lip = 12, LipColor = Look.MintLip, Shadow = Styles.CardShadow }).Hits = false;
+        correct
+            .Dress(
+                new BoxStyle
+                {
+                    Fill = Look.Mint,
+                    Corner = 150,
+                    Lip = 12,
+                    LipColor = Look.MintLip,
+                    Shadow = Styles.CardShadow,
+                }
+            )
+            .Hits = false;
         correct.Sign(MaterialIconKind.CheckBold, Look.Ink, 60, 54, 180);
         return view;
     }

@@ -107,7 +107,10 @@ public abstract class AppGameController : BaseGameController, IAppPanel
             AppView.optionsPopup.Close();
             ReplayMiniGame();
         }
-        else ResumeHeldEnd();
+        else
+        {
+            ResumeHeldEnd();
+        }
     }
 
     protected override void OnGameStarted(GameStartedSignal signal)

@@ -39,7 +39,11 @@ public sealed class AppGameControllerView : Component
         var head = card.Put("Head", 48, 40, 554, 108);
         head.Text("Your round", TextStyle.Title, 0, 0, 554, 70, Align.Middle);
         head.Text("The clock keeps running!", TextStyle.Body, 0, 68, 554, 40, Align.Middle).Tone(Look.Mist);
-        view.replayButtons = [replay, ReplayButton.On(card.AddSlab("Start again", SlabKind.Positive, 0, 0, 554, 80, MaterialIconKind.Replay))];
+        view.replayButtons =
+        [
+            replay,
+            ReplayButton.On(card.AddSlab("Start again", SlabKind.Positive, 0, 0, 554, 80, MaterialIconKind.Replay)),
+        ];
         view.tutorialButton = card.AddSlab("How to play", SlabKind.Secondary, 0, 0, 554, 80, MaterialIconKind.Information).Click;
         view.reportButton = card.AddSlab("Report this game", SlabKind.Secondary, 0, 0, 554, 80, MaterialIconKind.Flag).Click;
         view.surrenderButton = card.AddSlab("Give up", SlabKind.Destructive, 0, 0, 554, 80).Click;

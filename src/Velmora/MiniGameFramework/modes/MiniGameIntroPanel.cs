@@ -149,8 +149,23 @@ public class MiniGameIntroPanel : Popup, IIntroPanel
         chrome.Put("TitlePlate", 75, 722, 600, 104).Dress(Styles.Capsule).Hits = false;
         panel._title = chrome.Text("", TextStyle.Title.At(72), 105, 724, 540, 96, Align.Middle).Shrink(40);
         panel._countBubble = chrome.Put("Count", 235, 920, 280, 280);
-        panel._countBubble.Dress(new BoxStyle { Fill = Look.Gold, Corner = 140, Lip = 14, LipColor = Look.GoldLip, Shadow = Styles.CardShadow }).Hits = false;
-        panel._count = panel._countBubble.Put("Number", 0, 0, 280, 262).Write("", TextStyle.Board.At(150), Align.Middle).Tone(Look.Ink).Shrink(60);
+        panel
+            ._countBubble.Dress(
+                new BoxStyle
+                {
+                    Fill = Look.Gold,
+                    Corner = 140,
+                    Lip = 14,
+                    LipColor = Look.GoldLip,
+                    Shadow = Styles.CardShadow,
+                }
+            )
+            .Hits = false;
+        panel._count = panel
+            ._countBubble.Put("Number", 0, 0, 280, 262)
+            .Write("", TextStyle.Board.At(150), Align.Middle)
+            .Tone(Look.Ink)
+            .Shrink(60);
         panel._count.Wrap = false;
         panel._loadingGroup = chrome.Put("Loading", 175, 1000, 400, 80);
         panel._loadingGroup.AddLoading();
@@ -180,10 +195,20 @@ public sealed class IntroBackdrop : PaintedGraphic
     protected override void Paint(SKCanvas canvas, float width, float height)
     {
         using var paint = new SKPaint { IsAntialias = true };
-        paint.Shader = SKShader.CreateLinearGradient(new(0, 0), new(0, height), [_tone.ToSkColor(), Shapes.Shade(_tone, 0.5f).ToSkColor()], SKShaderTileMode.Clamp);
+        paint.Shader = SKShader.CreateLinearGradient(
+            new(0, 0),
+            new(0, height),
+            [_tone.ToSkColor(), Shapes.Shade(_tone, 0.5f).ToSkColor()],
+            SKShaderTileMode.Clamp
+        );
         canvas.DrawRect(0, 0, width, height, paint);
         using var lower = SKPath.ParseSvgPathData(FormattableString.Invariant($"M0 {height}H{width}V0Z"));
-        paint.Shader = SKShader.CreateLinearGradient(new(0, 0), new(0, height), [Velmora.Look.Night6.ToSkColor(), Velmora.Look.Night8.ToSkColor()], SKShaderTileMode.Clamp);
+        paint.Shader = SKShader.CreateLinearGradient(
+            new(0, 0),
+            new(0, height),
+            [Velmora.Look.Night6.ToSkColor(), Velmora.Look.Night8.ToSkColor()],
+            SKShaderTileMode.Clamp
+        );
         canvas.DrawPath(lower, paint);
         paint.Shader = null;
         paint.IsStroke = true;

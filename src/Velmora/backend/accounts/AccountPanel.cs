@@ -15,14 +15,15 @@ public abstract class AccountPanel : AppPanel
     protected void Tell(string text, float seconds = 2) => _signalBus.Fire(new AlertSignal(text).SetTimer(seconds));
 
     /// <summary>A page with a card along its lower edge, and someone behind it who says what it is about.</summary>
-    protected static T Build<T>(string guide, string title, string line, float cardHeight, out Node card, bool back = true) where T : AccountPanel, new()
+    protected static T Build<T>(string guide, string title, string line, float cardHeight, out Node card, bool back = true)
+        where T : AccountPanel, new()
     {
         var page = Sky(typeof(T).Name);
-        float top = Look.Height - 50 - cardHeight;
+        var top = Look.Height - 50 - cardHeight;
         page.Put("Glow", -125, top - GuideHeight, 1000, 640).Add<Lamp>().Tone = "#FFB36B";
         page.Text(title, TextStyle.Hero, Look.Margin, 130, Look.Content, 84, Align.Middle).Shrink(44);
         page.Text(line, TextStyle.Body.At(26), 60, 222, 630, 76, Align.Middle).Tone(Look.Mist).FromTop();
-        float size = MathF.Min(LargestGuide, (top + Behind - 300) / GuideHeight);
+        var size = MathF.Min(LargestGuide, (top + Behind - 300) / GuideHeight);
         page.Sprite(guide, (Look.Width - GuideWidth * size) / 2, top + Behind - GuideHeight * size, GuideWidth * size, GuideHeight * size);
         card = page.Put("Card", Look.Margin, top, Look.Content, cardHeight);
         card.Dress(Styles.Popup);

@@ -8,7 +8,8 @@ public sealed class AccountSettingsPanel : AccountPanel
 {
     private const int ShortestName = 2;
     private const float FadeTime = 0.25f;
-    private const string EmailInfo = "With an e-mail address and a password you can play as yourself on every device. We write only when you ask for a new password.";
+    private const string EmailInfo =
+        "With an e-mail address and a password you can play as yourself on every device. We write only when you ask for a new password.";
     private const string GenderInfo = "It helps us to choose pictures for you. Nobody else sees it.";
 
     [Inject] private readonly IConnectionManager _connectionManager = null!;
@@ -49,10 +50,12 @@ public sealed class AccountSettingsPanel : AccountPanel
         _infoCloseButton.Clicked += HideInfo;
         foreach (var input in (InputBox[])[_nameInput, _emailInput, _newPasswordInput]) input.Field.Changed += _ => Changed = true;
         foreach (var input in (InputBox[])[_nameInput, _emailInput, _newPasswordInput, _confirmPasswordInput])
+        {
             input.Field.Submitted += _ =>
             {
                 if (Changed) OnClick_Save();
             };
+        }
     }
 
     protected override void OnShow()
@@ -101,7 +104,8 @@ public sealed class AccountSettingsPanel : AccountPanel
         _infoGroup.FadeTo(0, FadeTime).OnEnd(() => _infoGroup.Node.On = false);
     }
 
-    public static string FirstLetterToUpper(string text) => text.Length < 2 ? text.ToUpperInvariant() : char.ToUpperInvariant(text[0]) + text[1..];
+    public static string FirstLetterToUpper(string text) =>
+        text.Length < 2 ? text.ToUpperInvariant() : char.ToUpperInvariant(text[0]) + text[1..];
 
     public bool ValidateData()
     {
@@ -130,7 +134,7 @@ public sealed class AccountSettingsPanel : AccountPanel
         }, error =>
         {
             _saveButton.Busy = false;
-            bool taken = error is Error.UsernameAlreadyTaken || error.ToString().Contains("TAKEN", StringComparison.Ordinal);
+            var taken = error is Error.UsernameAlreadyTaken || error.ToString().Contains("TAKEN", StringComparison.Ordinal);
             Tell(taken ? "There is already an account with that email address. Try another" : error.ToString());
         });
     }
@@ -209,7 +213,8 @@ public sealed class AccountSettingsPanel : AccountPanel
         return card.AddInput(hint, 32, y + 34, title is "E-mail" ? 552 : 636);
     }
 
-    private static Slab Info(Node card, float y) => card.AddIconSlab(MaterialIconKind.InformationVariant, SlabKind.Secondary, 600, y + 36, 68);
+    private static Slab Info(Node card, float y) =>
+        card.AddIconSlab(MaterialIconKind.InformationVariant, SlabKind.Secondary, 600, y + 36, 68);
 }
 
 /// <summary>Unlinks another account, with a warning when it is the only way back to this one.</summary>
@@ -228,14 +233,27 @@ public sealed class SocialDisconnectButton : Component
     public void OnClick()
     {
         if (!_localUser.externalIds.ContainsKey(SocialSystemId))
+        {
             _signalBus.Fire(new AlertSignal("Error: Social Connection does not exist").SetTimer(2));
+        }
         else if (_localUser.externalIds.Count == 1 && _connectionManager.emailAddress.Length == 0)
-            _signalBus.Fire(new QueryAlertSignal(
-                "<b>Warning:</b> You are about to remove your only account link and have not set up an email and password. This may cause your account to be lost!\n\nDo you wish to proceed?",
-                "Cancel", "Disconnect", answer =>
-                {
-                    if (answer == Disconnect) _connectionManager.DisconnectSocial(SocialSystemId);
-                }));
-        else _connectionManager.DisconnectSocial(SocialSystemId);
+        {
+            _signalBus.Fire(
+                new QueryAlertSignal(
+                    "<b>Warning:</b> You are about to remove your only account link and have not set up an email and password. This may cause your account to be lost!\n\nDo you wish to proceed?",
+                    "Cancel",
+                    "Disconnect",
+                    answer =>
+                    {
+                        if (answer == Disconnect)
+                            _connectionManager.DisconnectSocial(SocialSystemId);
+                    }
+                )
+            );
+        }
+        else
+        {
+            _connectionManager.DisconnectSocial(SocialSystemId);
+        }
     }
 }

@@ -42,7 +42,7 @@ public sealed class BrowseStockPhotoWidget : Component, IDrag
         if (_sliding || profileStockIcons.Count == 0) return;
         _soundManager?.PlayOneShot("swipe");
         if (_index < 0) _index = Random.Shared.Next(profileStockIcons.Count);
-        for (int i = 0; i < _textureContainers.Count; i++) SlidePhoto(_textureContainers[i], _index + i - Middle, dir, i == Middle);
+        for (var i = 0; i < _textureContainers.Count; i++) SlidePhoto(_textureContainers[i], _index + i - Middle, dir, i == Middle);
         _index = Wrap(_index + dir);
     }
 
@@ -51,7 +51,7 @@ public sealed class BrowseStockPhotoWidget : Component, IDrag
         _sliding = true;
         var node = container.Node;
         var group = node.Get<OpacityGroup>()!;
-        float home = Home(_textureContainers.IndexOf(container));
+        var home = Home(_textureContainers.IndexOf(container));
         Tweens.KillAll(node);
         group.Alpha = 0.5f;
         node.Scale = new(0.8f);
@@ -76,14 +76,16 @@ public sealed class BrowseStockPhotoWidget : Component, IDrag
         var widget = node.Add<BrowseStockPhotoWidget>();
         const float side = 280;
         var size = node.Box.Size;
-        for (int i = 0; i < 3; i++)
+        for (var i = 0; i < 3; i++)
         {
             var photo = node.Put("Photo", (size.X - side) / 2 + (i - 1) * Step, (size.Y - side) / 2, side, side);
             photo.Add<OpacityGroup>();
             widget._textureContainers.Add(Avatar.On(photo, "avatars/default-player"));
         }
-        node.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Light, Look.Margin + 14, size.Y - 66).Clicked += () => widget.ShowNextStockPhoto(-1);
-        node.AddIconSlab(MaterialIconKind.ChevronRight, SlabKind.Light, size.X - Look.Margin - 86, size.Y - 66).Clicked += () => widget.ShowNextStockPhoto(1);
+        node.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Light, Look.Margin + 14, size.Y - 66).Clicked += () =>
+            widget.ShowNextStockPhoto(-1);
+        node.AddIconSlab(MaterialIconKind.ChevronRight, SlabKind.Light, size.X - Look.Margin - 86, size.Y - 66).Clicked += () =>
+            widget.ShowNextStockPhoto(1);
         return widget;
     }
 }

@@ -115,7 +115,9 @@ public sealed class ChangePhotoPanel : AccountPanel
         card.Add<FitContent>();
         panel._stockPhotoButton = card.AddSlab("Pick a portrait", SlabKind.Primary, 36, 44, 628, 96);
         panel._continueButton = card.AddSlab("Start Playing", SlabKind.Primary, 36, 44, 628, 96);
-        panel._imagePickerButton = ImagePickerButton.On(card.AddSlab("Use a photo of mine", SlabKind.Secondary, 36, 172, 628, 80, MaterialIconKind.Camera));
+        panel._imagePickerButton = ImagePickerButton.On(
+            card.AddSlab("Use a photo of mine", SlabKind.Secondary, 36, 172, 628, 80, MaterialIconKind.Camera)
+        );
         return page;
     }
 }

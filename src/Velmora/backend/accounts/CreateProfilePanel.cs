@@ -25,8 +25,11 @@ public sealed class CreateProfilePanel : AccountPanel
         // Out of the purse, so that they can be counted into it.
         _start = [(Wallet.Coins, Wallet.Coins.Value), (Wallet.Gems, Wallet.Gems.Value)];
         foreach (var (currency, amount) in _start)
+        {
             if (amount > 0)
                 currency.Withdraw(amount);
+        }
+
         _currencyBar.Node.On = false;
         _currencyBar.Node.On = true;
         _currencyBar.RequestDisplayCurrencyBar(Node, false);
@@ -57,7 +60,7 @@ public sealed class CreateProfilePanel : AccountPanel
         while (_start is [var (currency, amount), ..])
         {
             var award = _currencyAward.Node;
-            float home = award.Position.X;
+            var home = award.Position.X;
             _soundManager?.PlayOneShot("credit");
             Show(currency, amount);
             award.MoveXTo(0, SlideTime).Ease(Ease.InOutBack);
@@ -65,7 +68,7 @@ public sealed class CreateProfilePanel : AccountPanel
 
             _start = _start[1..];
             _signalBus.Fire(new AnimateCurrencySignal(currency.Index, amount, award, true));
-            int played = 0;
+            var played = 0;
             for (float t = 0; t < CountTime; t += App.Clock.Delta)
             {
                 if (played < CoinSounds && t >= played * CoinGap)

@@ -11,7 +11,7 @@ public sealed class GenderDropdown : DropdownDataWrapper<Gender>
 
     protected override void SetSelectedData(Gender gender)
     {
-        int row = Array.IndexOf(Values, gender);
+        var row = Array.IndexOf(Values, gender);
         if (row >= 0) Dropdown.SetSelection(row);
     }
 

@@ -36,7 +36,7 @@ public sealed class GuestDetailsPanel : AccountPanel
     private void Continue()
     {
         if (_continueButton.Busy || !ValidateData()) return;
-        string name = char.ToUpperInvariant(_nameInput.Text[0]) + _nameInput.Text[1..];
+        var name = char.ToUpperInvariant(_nameInput.Text[0]) + _nameInput.Text[1..];
         _continueButton.Busy = true;
         _connectionManager.UpdateDetails(name, null, SelectedGender, null, null, () =>
         {
@@ -52,7 +52,13 @@ public sealed class GuestDetailsPanel : AccountPanel
     [Template("Injected/Panels/Account/GuestDetailsPanel")]
     private static Node Build()
     {
-        var panel = Build<GuestDetailsPanel>("helpers/red-panda-pointing-right", "What's your name?", "Other players will see it.", 410, out var card);
+        var panel = Build<GuestDetailsPanel>(
+            "helpers/red-panda-pointing-right",
+            "What's your name?",
+            "Other players will see it.",
+            410,
+            out var card
+        );
         panel._nameInput = card.AddInput("Name", 36, 44, 628);
         panel._nameInput.Field.Limit = 30;
         panel._genderDropdown = GenderDropdown.On(card.Put("Gender", 36, 148, 628, 72));

@@ -53,7 +53,10 @@ public sealed class ImagePickerButton : Component
         if (UploadReward == null) return;
         var reward = _achievementManager.getAchievementConfig(PhotoAchievement)?.details.rewards;
         UploadReward.Text = $"+{reward?.gems} {Wallet.Gems.TextSprite}";
-        UploadReward.Node.Parent!.On = reward != null && !_localUser.hasPhoto && _achievementManager.getAchievementProgress(PhotoAchievement) is not { isCompleted: true };
+        UploadReward.Node.Parent!.On =
+            reward != null
+            && !_localUser.hasPhoto
+            && _achievementManager.getAchievementProgress(PhotoAchievement) is not { isCompleted: true };
     }
 
     public void OnClick() => _displayManager.OpenPopup<PictureFilesPopup>().Pick(

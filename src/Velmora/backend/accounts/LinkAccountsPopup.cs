@@ -32,9 +32,11 @@ public sealed class LinkAccountsPopup : Popup
         popup.AddClose();
         card.Sprite("critters/owl", 255, 36, 140, 140);
         card.Text("Keep your account safe", TextStyle.Head, 40, 188, 570, 50, Align.Middle);
-        card.Text("With an e-mail address you find it again on every device.", TextStyle.Body, 60, 244, 530, 72, Align.Middle).Tone(Look.Mist);
+        card.Text("With an e-mail address you find it again on every device.", TextStyle.Body, 60, 244, 530, 72, Align.Middle)
+            .Tone(Look.Mist);
         popup._appleToggle = card.AddSwitch(283, 320);
-        card.AddSlab("Add my e-mail", SlabKind.Primary, 48, 356, 554, 88).Leads(InjectedNavigationButton.ActionType.Push, typeof(AccountSettingsPanel), popup);
+        card.AddSlab("Add my e-mail", SlabKind.Primary, 48, 356, 554, 88)
+            .Leads(InjectedNavigationButton.ActionType.Push, typeof(AccountSettingsPanel), popup);
         return popup.Node;
     }
 }

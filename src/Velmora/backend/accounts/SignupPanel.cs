@@ -28,9 +28,17 @@ public sealed class SignupPanel : AccountPanel
     [Template("Injected/Panels/Account/SignupPanel")]
     private static Node Build()
     {
-        var panel = Build<SignupPanel>("helpers/red-panda-greeting", "Who is playing?", "Keep your coins, your scores and your friends.", 300, out var card, back: false);
+        var panel = Build<SignupPanel>(
+            "helpers/red-panda-greeting",
+            "Who is playing?",
+            "Keep your coins, your scores and your friends.",
+            300,
+            out var card,
+            back: false
+        );
         panel._guestButton = card.AddSlab("Play as a guest", SlabKind.Primary, 36, 48, 628, 96);
-        card.AddSlab("I have an account", SlabKind.Secondary, 36, 172, 628, 80).Leads(InjectedNavigationButton.ActionType.Push, typeof(EmailSignInPanel));
+        card.AddSlab("I have an account", SlabKind.Secondary, 36, 172, 628, 80)
+            .Leads(InjectedNavigationButton.ActionType.Push, typeof(EmailSignInPanel));
         return panel.Node;
     }
 }

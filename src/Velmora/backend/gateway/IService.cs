@@ -49,11 +49,33 @@ public interface IService
     void AuthWithDevice(Action<AuthenticationResponse>? responseHandler);
 
     /// <param name="noReplyHandler">Called in place of the others when the server could not be reached.</param>
-    void AuthWithEmail(string email, string pass, Action<AuthenticationResponse>? responseHandler, Action<Error>? errorHandler, Action? noReplyHandler = null);
+    void AuthWithEmail(
+        string email,
+        string pass,
+        Action<AuthenticationResponse>? responseHandler,
+        Action<Error>? errorHandler,
+        Action? noReplyHandler = null
+    );
 
-    void AuthWithApple(string infoIDToken, Action<AuthenticationResponse>? responseHandler, Action<Error>? errorResponseHandler, Action? noReplyHandler = null);
-    void LinkWithEmail(string email, string pass, Action<AuthenticationResponse>? responseHandler, Action<Error>? errorHandler, Action? noReplyHandler = null);
-    void LinkWithApple(string tokenString, Action<AuthenticationResponse>? responseHandler, Action<Error>? errorResponseHandler, Action? noReplyHandler = null);
+    void AuthWithApple(
+        string infoIDToken,
+        Action<AuthenticationResponse>? responseHandler,
+        Action<Error>? errorResponseHandler,
+        Action? noReplyHandler = null
+    );
+    void LinkWithEmail(
+        string email,
+        string pass,
+        Action<AuthenticationResponse>? responseHandler,
+        Action<Error>? errorHandler,
+        Action? noReplyHandler = null
+    );
+    void LinkWithApple(
+        string tokenString,
+        Action<AuthenticationResponse>? responseHandler,
+        Action<Error>? errorResponseHandler,
+        Action? noReplyHandler = null
+    );
     void UnlinkApple();
     void UnlinkGoogle();
 

@@ -43,10 +43,14 @@ public sealed partial class NakamaService
 
     public void ProcessRLData(RLData? responseData)
     {
-        if (responseData is null) return;
-        if (responseData.GetRLDataList("players") is { } players) _signalBus.Fire(new ProfileListSignal { profileList = players });
-        if (responseData.GetRLDataList("miniGameList") is { } games) _signalBus.Fire(new MinigameDetailsUpdate { minigameList = games });
-        if (responseData.GetRLDataList("instantGameConfigs") is { } configs) _signalBus.Fire(new InstantGameConfigsUpdate { instantGameConfigs = configs });
+        if (responseData is null)
+            return;
+        if (responseData.GetRLDataList("players") is { } players)
+            _signalBus.Fire(new ProfileListSignal { profileList = players });
+        if (responseData.GetRLDataList("miniGameList") is { } games)
+            _signalBus.Fire(new MinigameDetailsUpdate { minigameList = games });
+        if (responseData.GetRLDataList("instantGameConfigs") is { } configs)
+            _signalBus.Fire(new InstantGameConfigsUpdate { instantGameConfigs = configs });
     }
 
     /// <summary>
@@ -56,13 +60,16 @@ public sealed partial class NakamaService
     internal async Task<RLObject?> SendRPC(RLRequest request, Action<ApiResponseException>? onError = null)
     {
         request.AddString("requestId", $"d_{_sessionRequestId}_{_sessionRequestCount++}");
-        string name = request.ContainsKey("eventKey") ? request.GetString("eventKey") ?? "" : request.Type!.Split('.')[1];
+        var name = request.ContainsKey("eventKey") ? request.GetString("eventKey") ?? "" : request.Type!.Split('.')[1];
         Log.Info($"Nakama OUT >>>>>> payload: {Masked(request)}");
-        if (_session is null) Log.Warn("CurrentSession is NULL...");
-        if (_client is null) Log.Warn("nakamaClient is NULL...");
-        if (_client is not { } client || _session is not { } session) throw new InvalidOperationException($"'{name}' cannot be called without a session");
+        if (_session is null)
+            Log.Warn("CurrentSession is NULL...");
+        if (_client is null)
+            Log.Warn("nakamaClient is NULL...");
+        if (_client is not { } client || _session is not { } session)
+            throw new InvalidOperationException($"'{name}' cannot be called without a session");
 
-        string payload = request.JSON;
+        var payload = request.JSON;
         try
         {
             // Large replies take longer to read than a frame may last.
@@ -91,8 +98,10 @@ public sealed partial class NakamaService
         {
             request = request.DeepCopy();
             foreach (var name in SecretAttributes)
+            {
                 if (request.ContainsKey(name))
                     request.AddString(name, "***");
+            }
         }
         // Whoever knows a guest's device id can sign in as that guest.
         return Json.Masked(request.JSON).Replace(_device.UniqueId, "***");

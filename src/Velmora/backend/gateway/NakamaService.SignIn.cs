@@ -14,7 +14,7 @@ public sealed partial class NakamaService
     {
         Log.Info($"MIGR: {nameof(NakamaService)}: Attempting Device Authentication... ");
         var prefs = VelmoraPrefs.Store;
-        string deviceId = prefs.GetString("userGUID", _device.UniqueId);
+        var deviceId = prefs.GetString("userGUID", _device.UniqueId);
         var segments = Segments();
         if (await FindCountry() is { } country) segments.AddString("country", country).AddString("platform", "ANDROID");
 
@@ -24,43 +24,74 @@ public sealed partial class NakamaService
         else request.SetSegments(segments);
         request.SetScriptData(scriptData);
 
-        var end = await SignIn(request.request, "AuthenticateDeviceAsync", client => client.AuthenticateDeviceAsync(deviceId, username: null, create: true));
+        var end = await SignIn(request.request, "AuthenticateDeviceAsync", client =>
+            client.AuthenticateDeviceAsync(deviceId, username: null, create: true)
+        );
         responseHandler?.Invoke(end.Reply ?? new AuthenticationResponse(null));
     }
 
-    public async void AuthWithEmail(string email, string pass, Action<AuthenticationResponse>? responseHandler, Action<Error>? errorHandler, Action? noReplyHandler = null)
+    public async void AuthWithEmail(
+        string email,
+        string pass,
+        Action<AuthenticationResponse>? responseHandler,
+        Action<Error>? errorHandler,
+        Action? noReplyHandler = null
+    )
     {
         Log.Info($"MIGR: {nameof(NakamaService)}: Attempting Email Authentication... ");
-        var request = new AuthenticationRequest().SetUserName(email).SetPassword(pass).SetScriptData(new RLRequestData().AddObject("segments", Segments()));
-        var end = await SignIn(request.request, "AuthenticateEmailAsync", client => client.AuthenticateEmailAsync(email, pass, username: null, create: false));
+        var request = new AuthenticationRequest()
+            .SetUserName(email)
+            .SetPassword(pass)
+            .SetScriptData(new RLRequestData().AddObject("segments", Segments()));
+        var end = await SignIn(request.request, "AuthenticateEmailAsync", client =>
+            client.AuthenticateEmailAsync(email, pass, username: null, create: false)
+        );
         Report(end, responseHandler, errorHandler, noReplyHandler);
     }
 
-    public async void AuthWithApple(string infoIDToken, Action<AuthenticationResponse>? responseHandler, Action<Error>? errorResponseHandler, Action? noReplyHandler = null)
+    public async void AuthWithApple(
+        string infoIDToken,
+        Action<AuthenticationResponse>? responseHandler,
+        Action<Error>? errorResponseHandler,
+        Action? noReplyHandler = null
+    )
     {
         Log.Info($"MIGR: {nameof(NakamaService)}: Attempting Apple SignIn... ");
         var current = _session;
-        var end = await SignIn(new SignInWithAppleConnectRequest(infoIDToken, _device.PackageId).request, "AuthenticateAppleAsync", async client =>
-        {
-            try
+        var end = await SignIn(
+            new SignInWithAppleConnectRequest(infoIDToken, _device.PackageId).request,
+            "AuthenticateAppleAsync",
+            async client =>
             {
-                return await client.AuthenticateAppleAsync(infoIDToken, username: null, create: false);
+                try
+                {
+                    return await client.AuthenticateAppleAsync(infoIDToken, username: null, create: false);
+                }
+                // An identity that the server does not know yet becomes one more way into the present account.
+                catch (ApiResponseException e) when (e.StatusCode == 404 && current is not null)
+                {
+                    await client.LinkAppleAsync(current, infoIDToken);
+                    return await client.AuthenticateAppleAsync(infoIDToken, username: null, create: false);
+                }
             }
-            // An identity that the server does not know yet becomes one more way into the present account.
-            catch (ApiResponseException e) when (e.StatusCode == 404 && current is not null)
-            {
-                await client.LinkAppleAsync(current, infoIDToken);
-                return await client.AuthenticateAppleAsync(infoIDToken, username: null, create: false);
-            }
-        });
+        );
         Report(end, responseHandler, errorResponseHandler, noReplyHandler);
     }
 
-    public void LinkWithEmail(string email, string pass, Action<AuthenticationResponse>? responseHandler, Action<Error>? errorHandler, Action? noReplyHandler = null) =>
-        Link("Email", RLJson.To($"[{email}, {pass}]"), responseHandler, errorHandler, noReplyHandler);
+    public void LinkWithEmail(
+        string email,
+        string pass,
+        Action<AuthenticationResponse>? responseHandler,
+        Action<Error>? errorHandler,
+        Action? noReplyHandler = null
+    ) => Link("Email", RLJson.To($"[{email}, {pass}]"), responseHandler, errorHandler, noReplyHandler);
 
-    public void LinkWithApple(string tokenString, Action<AuthenticationResponse>? responseHandler, Action<Error>? errorResponseHandler, Action? noReplyHandler = null) =>
-        Link("Apple", tokenString, responseHandler, errorResponseHandler, noReplyHandler);
+    public void LinkWithApple(
+        string tokenString,
+        Action<AuthenticationResponse>? responseHandler,
+        Action<Error>? errorResponseHandler,
+        Action? noReplyHandler = null
+    ) => Link("Apple", tokenString, responseHandler, errorResponseHandler, noReplyHandler);
 
     public void UnlinkApple()
     {
@@ -70,7 +101,13 @@ public sealed partial class NakamaService
 
     public void UnlinkGoogle() => Log.Error("[NakamaService] UnlinkGoogle is not supported");
 
-    private async void Link(string type, string details, Action<AuthenticationResponse>? responseHandler, Action<Error>? errorHandler, Action? noReplyHandler)
+    private async void Link(
+        string type,
+        string details,
+        Action<AuthenticationResponse>? responseHandler,
+        Action<Error>? errorHandler,
+        Action? noReplyHandler
+    )
     {
         Log.Info($"[NakamaService] LinkWith{type}: Attempting {type} Linking... ");
         var reply = await Ask(new LogEventRequest_SocialConnect().Set_state("Link").Set_socialType(type).Set_requestDetails(details));
@@ -79,7 +116,12 @@ public sealed partial class NakamaService
         else responseHandler?.Invoke(new AuthenticationResponse(reply.BaseData));
     }
 
-    private static void Report(SignInEnd end, Action<AuthenticationResponse>? responseHandler, Action<Error>? errorHandler, Action? noReplyHandler)
+    private static void Report(
+        SignInEnd end,
+        Action<AuthenticationResponse>? responseHandler,
+        Action<Error>? errorHandler,
+        Action? noReplyHandler
+    )
     {
         if (end.Reply is not null) responseHandler?.Invoke(end.Reply);
         else if (end.NoAnswer && noReplyHandler is not null) noReplyHandler();
@@ -135,7 +177,9 @@ public sealed partial class NakamaService
         }
         Log.Error($"MIGR: {nameof(NakamaService)}: Post-Authentication: OnAuthenticated Failed");
         Log.Error($"Nakama Error: {failure?.Message}, {call}: OnAuthenticated");
-        return failure is ApiResponseException refusal ? new(null, Error.FormNKApiResponseException(refusal), NoAnswer: !IsRefusal(refusal)) : new(null, new Error(), NoAnswer: true);
+        return failure is ApiResponseException refusal
+            ? new(null, Error.FormNKApiResponseException(refusal), NoAnswer: !IsRefusal(refusal))
+            : new(null, new Error(), NoAnswer: true);
     }
 
     /// <summary>The server said no, as opposed to being in trouble itself.</summary>

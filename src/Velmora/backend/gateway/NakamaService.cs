@@ -32,11 +32,24 @@ public sealed partial class NakamaService : IService, IDisposable
     private bool _ended;
 
     public NakamaService(
-        SignalBus signalBus, NakamaCallbackInvoker nakamaCallbackInvoker, ISecrets secrets, IDevice device, IAttribution attribution, WebClient web)
+        SignalBus signalBus,
+        NakamaCallbackInvoker nakamaCallbackInvoker,
+        ISecrets secrets,
+        IDevice device,
+        IAttribution attribution,
+        WebClient web
+    )
         : this(signalBus, nakamaCallbackInvoker, secrets, device, attribution, web, TimeProvider.System) { }
 
     internal NakamaService(
-        SignalBus signalBus, NakamaCallbackInvoker nakamaCallbackInvoker, ISecrets secrets, IDevice device, IAttribution attribution, WebClient web, TimeProvider time)
+        SignalBus signalBus,
+        NakamaCallbackInvoker nakamaCallbackInvoker,
+        ISecrets secrets,
+        IDevice device,
+        IAttribution attribution,
+        WebClient web,
+        TimeProvider time
+    )
     {
         _signalBus = signalBus;
         _nakamaCallbackInvoker = nakamaCallbackInvoker;
@@ -92,7 +105,10 @@ public sealed partial class NakamaService : IService, IDisposable
         private set
         {
             _session = value;
-            if (value is null) _secrets.Delete(AuthTokenKey);
+            if (value is null)
+            {
+                _secrets.Delete(AuthTokenKey);
+            }
             else
             {
                 Log.Info($"NakamaService: New session created: {value.Username} ({value.UserId})");
@@ -116,7 +132,10 @@ public sealed partial class NakamaService : IService, IDisposable
                 if (session == _session) StoreTokens(session);
             });
         }
-        else if (!sessionAwaitsServer) return;
+        else if (!sessionAwaitsServer)
+        {
+            return;
+        }
 
         try
         {
@@ -137,8 +156,11 @@ public sealed partial class NakamaService : IService, IDisposable
         CurrentSession = null;
         SocketClose();
         if (old is not null && _client is { } client)
+        {
             try { await Task.Run(() => client.SessionLogoutAsync(old)).WaitAsync(LongestLogout); }
             catch (Exception e) { Log.Warn($"Nakama Error: {e.Message},  - Logout()"); }
+        }
+
         OnServiceAuthenticate?.Invoke(null);
         Log.Info("NakamaService: Logout complete");
     }
@@ -200,12 +222,15 @@ public sealed partial class NakamaService : IService, IDisposable
     private async Task OnAuthenticated()
     {
         _setUpAgain?.Dispose();
-        if (_session is not { } session) return;
-        Log.Info($"MIGR: {nameof(NakamaService)}: OnAuthenticated: isNew: {session.Created}, userName: {session.Username}, Id: {session.UserId} ");
+        if (_session is not { } session)
+            return;
+        Log.Info(
+            $"MIGR: {nameof(NakamaService)}: OnAuthenticated: isNew: {session.Created}, userName: {session.Username}, Id: {session.UserId} "
+        );
         _sessionRequestCount = 0;
         _sessionRequestId = Guid.NewGuid().ToString("D").Split('-')[0];
 
-        bool connected = await _socket.Open();
+        var connected = await _socket.Open();
         if (session != _session || _ended) return;
         if (!connected)
         {

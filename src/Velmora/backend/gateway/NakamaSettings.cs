@@ -50,7 +50,11 @@ public sealed class NakamaSettings
 
     public static NakamaSettings Instance
     {
-        get => _instance ??= Load(Path.Combine(AppContext.BaseDirectory, "content", "settings", "NakamaSettings.json"), Environment.GetEnvironmentVariable);
+        get =>
+            _instance ??= Load(
+                Path.Combine(AppContext.BaseDirectory, "content", "settings", "NakamaSettings.json"),
+                Environment.GetEnvironmentVariable
+            );
         set => _instance = value;
     }
 
@@ -69,12 +73,13 @@ public sealed class NakamaSettings
     internal static NakamaSettings Load(string path, Func<string, string?> variable)
     {
         var settings = new NakamaSettings();
-        if (File.Exists(path) && !Json.Fill(File.ReadAllText(path), settings)) Log.Error($"{path} is unreadable; the default server settings are used");
+        if (File.Exists(path) && !Json.Fill(File.ReadAllText(path), settings))
+            Log.Error($"{path} is unreadable; the default server settings are used");
         foreach (var member in typeof(NakamaSettings).GetFields())
         {
             if (member.IsLiteral || variable(VariablePrefix + member.Name) is not { Length: > 0 } text) continue;
             if (member.FieldType == typeof(string)) member.SetValue(settings, text);
-            else if (bool.TryParse(text, out bool flag) && member.FieldType == typeof(bool)) member.SetValue(settings, flag);
+            else if (bool.TryParse(text, out var flag) && member.FieldType == typeof(bool)) member.SetValue(settings, flag);
         }
         return settings;
     }

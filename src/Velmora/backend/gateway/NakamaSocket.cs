@@ -40,7 +40,7 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
     /// <summary>Opens a new socket in the place of the present one; false when the server could not be reached or refused.</summary>
     public async Task<bool> Open()
     {
-        int age = ++_age;
+        var age = ++_age;
         if (_active is { } old)
         {
             Log.Info($"MIGR: {nameof(NakamaService)}: Closing and disposing socket... ");
@@ -56,7 +56,7 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
         _age++;
         if (_active is not { } old) return false;
         _active = null;
-        bool connected = old.IsConnected;
+        var connected = old.IsConnected;
         _ = Farewell(old);
         if (connected)
         {
@@ -67,7 +67,9 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
     }
 
     public Task Call(string function, string data) =>
-        _active is { } socket ? Task.Run(() => socket.RpcAsync(function, data)) : Task.FromException(new InvalidOperationException("There is no socket"));
+        _active is { } socket
+            ? Task.Run(() => socket.RpcAsync(function, data))
+            : Task.FromException(new InvalidOperationException("There is no socket"));
 
     private async Task<bool> Connect(int age)
     {
@@ -115,8 +117,8 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
         _active = null;
         if (_givenUp) return;
 
-        int age = _age;
-        for (int attempt = 0; attempt < RestoreWaits.Length; attempt++)
+        var age = _age;
+        for (var attempt = 0; attempt < RestoreWaits.Length; attempt++)
         {
             Log.Info($"Waiting {RestoreWaits[attempt]} seconds");
             await Task.Delay(TimeSpan.FromSeconds(RestoreWaits[attempt]), time);

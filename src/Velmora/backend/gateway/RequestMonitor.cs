@@ -19,10 +19,15 @@ internal sealed class RequestMonitor
         {
             own.completeTS = Now;
             foreach (var (old, info) in _requests)
+            {
                 if (info.completeTS < own.queueTS)
                     _requests.Remove(old);
+            }
         }
-        else own = null;
+        else
+        {
+            own = null;
+        }
 
         if (!response.HasErrors) return;
         Log.Error($"[RL:Error] {Json.Masked(response.Errors?.JSON ?? "null")} - Request: {request.GetType().Name} - {response.RequestId}");

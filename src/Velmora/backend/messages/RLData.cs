@@ -107,7 +107,8 @@ public class RLData : IRLData
     };
 
     // 2^63 is the first double beyond a 64-bit integer; the comparisons are false for not-a-number too.
-    private static long? Round(double number) => Math.Round(number) is >= -9223372036854775808.0 and < 9223372036854775808.0 ? (long)Math.Round(number) : null;
+    private static long? Round(double number) =>
+        Math.Round(number) is >= -9223372036854775808.0 and < 9223372036854775808.0 ? (long)Math.Round(number) : null;
 }
 
 /// <summary>A record that is being filled. Setting a key again keeps its place in the order.</summary>
@@ -126,7 +127,9 @@ public class RLRequestData : RLData
     public RLRequestData AddString(string key, string? value) => Add(key, value);
     public RLRequestData AddNumber(string key, long value) => Add(key, value);
     public RLRequestData AddBoolean(string key, bool value) => Add(key, value);
-    public RLRequestData AddDate(string key, DateTime value) => Add(key, value.ToUniversalTime().ToString(DatePattern, CultureInfo.InvariantCulture));
+
+    public RLRequestData AddDate(string key, DateTime value) =>
+        Add(key, value.ToUniversalTime().ToString(DatePattern, CultureInfo.InvariantCulture));
 
     /// <summary>Shares the record's map: later changes to the record show here too.</summary>
     public RLRequestData AddObject(string key, RLData value) => Add(key, value.BaseData);

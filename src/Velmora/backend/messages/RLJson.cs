@@ -44,7 +44,7 @@ public static class RLJson
     private static void WriteMap(StringBuilder json, IDictionary map)
     {
         json.Append('{');
-        bool first = true;
+        var first = true;
         foreach (DictionaryEntry entry in map)
         {
             if (!first) json.Append(',');
@@ -59,7 +59,7 @@ public static class RLJson
     private static void WriteList(StringBuilder json, IEnumerable list)
     {
         json.Append('[');
-        bool first = true;
+        var first = true;
         foreach (var item in list)
         {
             if (!first) json.Append(',');
@@ -72,7 +72,7 @@ public static class RLJson
     private static void WriteText(StringBuilder json, string text)
     {
         json.Append('"');
-        foreach (char c in text)
+        foreach (var c in text)
         {
             switch (c)
             {
@@ -106,7 +106,7 @@ public static class RLJson
         private object? ReadValue(out bool known)
         {
             known = true;
-            char c = Peek();
+            var c = Peek();
             if (c is '{' or '[' && !RuntimeHelpers.TryEnsureSufficientExecutionStack())
             {
                 GiveUp();
@@ -118,7 +118,7 @@ public static class RLJson
                 case '[': return ReadArray();
                 case '"': return ReadString();
                 case '-' or (>= '0' and <= '9'):
-                    return double.TryParse(ReadWord(), NumberStyles.Any, CultureInfo.InvariantCulture, out double number) ? number : 0.0;
+                    return double.TryParse(ReadWord(), NumberStyles.Any, CultureInfo.InvariantCulture, out var number) ? number : 0.0;
                 case ',' or ':' or ']' or '}':
                     _at++;
                     return null;
@@ -146,7 +146,7 @@ public static class RLJson
                     case '"': break;
                     default: return null;
                 }
-                string key = ReadString();
+                var key = ReadString();
                 if (Peek() != ':') return null;
                 _at++;
                 map[key] = ReadValue(out _);
@@ -164,7 +164,7 @@ public static class RLJson
                     case ',': _at++; continue;
                     case ']': _at++; return list;
                 }
-                var item = ReadValue(out bool known);
+                var item = ReadValue(out var known);
                 if (!known) return null;
                 list.Add(item);
             }
@@ -172,14 +172,14 @@ public static class RLJson
 
         private string ReadString()
         {
-            int start = ++_at;
+            var start = ++_at;
             while (_at < text.Length && text[_at] is not ('"' or '\\')) _at++;
             if (_at < text.Length && text[_at] == '"') return text[start.._at++];
 
             var value = new StringBuilder(text, start, _at - start, Math.Max(16, _at - start));
             while (_at < text.Length)
             {
-                char c = text[_at++];
+                var c = text[_at++];
                 if (c == '"') break;
                 if (c != '\\') value.Append(c);
                 else if (_at < text.Length) ReadEscape(value);
@@ -189,7 +189,7 @@ public static class RLJson
 
         private void ReadEscape(StringBuilder value)
         {
-            char c = text[_at++];
+            var c = text[_at++];
             switch (c)
             {
                 case '"' or '\\' or '/': value.Append(c); break;
@@ -199,20 +199,28 @@ public static class RLJson
                 case 'r': value.Append('\r'); break;
                 case 't': value.Append('\t'); break;
                 case 'u':
-                    if (_at + 4 <= text.Length && ushort.TryParse(text.AsSpan(_at, 4), NumberStyles.AllowHexSpecifier, CultureInfo.InvariantCulture, out ushort code))
+                    if (
+                        _at + 4 <= text.Length
+                        && ushort.TryParse(text.AsSpan(_at, 4), NumberStyles.AllowHexSpecifier, CultureInfo.InvariantCulture, out var code)
+                    )
                     {
                         value.Append((char)code);
                         _at += 4;
                     }
-                    else GiveUp();
+                    else
+                    {
+                        GiveUp();
+                    }
+
                     break;
             }
         }
 
         private string ReadWord()
         {
-            int start = _at;
-            while (_at < text.Length && !char.IsWhiteSpace(text[_at]) && text[_at] is not (',' or ':' or '[' or ']' or '{' or '}' or '"')) _at++;
+            var start = _at;
+            while (_at < text.Length && !char.IsWhiteSpace(text[_at]) && text[_at] is not (',' or ':' or '[' or ']' or '{' or '}' or '"'))
+                _at++;
             return text[start.._at];
         }
 

@@ -13,8 +13,10 @@ public abstract class RLMessage(RLData record) : RLTypedResponse(record)
     protected static void Tell<T>(Action<T>? listener, T message) where T : RLMessage
     {
         foreach (var handler in Delegate.EnumerateInvocationList(listener))
+        {
             try { handler(message); }
             catch (Exception e) { Log.Error($"A handler of {typeof(T).Name} failed", e); }
+        }
     }
 
     protected static void Register(string key, Func<RLData, RLMessage> create) => Registered[key] = create;
@@ -23,7 +25,9 @@ public abstract class RLMessage(RLData record) : RLTypedResponse(record)
     public static RLMessage? CreateMessageFromObject(RLData record)
     {
         var type = record.GetString("@class");
-        return Registered.TryGetValue($"{type}_{record.GetString("extCode")}", out var create) || Registered.TryGetValue(type ?? "", out create)
+        return
+            Registered.TryGetValue($"{type}_{record.GetString("extCode")}", out var create)
+            || Registered.TryGetValue(type ?? "", out create)
             ? create(record)
             : null;
     }

@@ -27,8 +27,14 @@ public sealed partial class LocalUser
         var round = signal.round;
         if (round.mode == MiniGameModes.Tutorial || round.isSurrender) return;
         UpdateMinigameStats(round);
-        if (round.mode != MiniGameModes.Preview && round.minigameDetails is { key: { } key } details && details.GameType != MinigameGameType.Private)
+        if (
+            round.mode != MiniGameModes.Preview
+            && round.minigameDetails is { key: { } key } details
+            && details.GameType != MinigameGameType.Private
+        )
+        {
             UpdateRecentGames(key);
+        }
     }
 
     public void UpdateMinigameStats(GameRound round)
@@ -46,7 +52,8 @@ public sealed partial class LocalUser
 
     public void UpdateMinigameStats(NewRecordMessage newRecordMessage)
     {
-        if (newRecordMessage.minigameKey is { } key) StatsOf(detailedMinigameStats.minigames, key).UpdateBestTime(newRecordMessage.newRecord);
+        if (newRecordMessage.minigameKey is { } key)
+            StatsOf(detailedMinigameStats.minigames, key).UpdateBestTime(newRecordMessage.newRecord);
     }
 
     public async void UpdatePVPStats(PingPongGame game)
@@ -73,7 +80,8 @@ public sealed partial class LocalUser
     {
         _recentInvites.Remove(minigameKey);
         _recentInvites.Insert(0, minigameKey);
-        if (_recentInvites.Count > _config.recentGamesLimit) _recentInvites.RemoveRange(_config.recentGamesLimit, _recentInvites.Count - _config.recentGamesLimit);
+        if (_recentInvites.Count > _config.recentGamesLimit)
+            _recentInvites.RemoveRange(_config.recentGamesLimit, _recentInvites.Count - _config.recentGamesLimit);
     }
 
     public void UpdateAchievement(AchievementManager.AchievementProgress update)

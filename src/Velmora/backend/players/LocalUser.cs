@@ -65,18 +65,35 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
     public bool promptRateEligible { get; private set; }
     public long AdHideExpiry { get; private set; }
     public Dictionary<string, string> externalIds { get; } = [];
-    [JsonProperty] public bool startNewMatch { get; set; }
-    [JsonProperty] public int AcceptedTOSVersion { get; private set; }
-    [JsonProperty("acceptedGamesCount")] private int _recordAcceptedGames { set => acceptedGamesCount = value; }
 
-    [JsonProperty] public long starterPackRemaining { get => _starterPackExpiration - _config.serverTime; set => _starterPackExpiration = value; }
+    [JsonProperty]
+    public bool startNewMatch { get; set; }
+
+    [JsonProperty]
+    public int AcceptedTOSVersion { get; private set; }
+
+    [JsonProperty("acceptedGamesCount")]
+    private int _recordAcceptedGames
+    {
+        set => acceptedGamesCount = value;
+    }
+
+    [JsonProperty]
+    public long starterPackRemaining
+    {
+        get => _starterPackExpiration - _config.serverTime;
+        set => _starterPackExpiration = value;
+    }
     public int AdHideRewardedTimeMinutes => _config.RewardedAdHideMinutes;
     public long AdHideExpiryRemainsMs => AdHideExpiry - _config.serverTime;
     public bool IsAppleConnected => externalIds.ContainsKey("AP");
     public bool IsGoogleConnected => externalIds.ContainsKey("GP");
 
     public void SetAdHideExpiryFromNow(long msFromNow) => AdHideExpiry = _config.serverTime + msFromNow;
-    public bool BundleAvailable(string bundleTag) => activeBundles.Contains(bundleTag) && (bundleTag != StarterPack || starterPackRemaining >= 1);
+
+    public bool BundleAvailable(string bundleTag) =>
+        activeBundles.Contains(bundleTag) && (bundleTag != StarterPack || starterPackRemaining >= 1);
+
     public int VirtualGoodsOwned(string vGood) => virtualGoods.GetValueOrDefault(vGood);
     public void UpdateVirtualGoods(string vGood, int delta) => virtualGoods[vGood] = Math.Max(0, VirtualGoodsOwned(vGood) + delta);
     public PlayerMinigameInfo? GetPlayerMinigameInfo(string minigameKey) => _playerMinigameInfos.GetValueOrDefault(minigameKey);
@@ -165,10 +182,16 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
     }
 
     private void SendFavorite(string key, string action) =>
-        _service.Send(new LogEventRequest_UpdateFavoriteMinigames().Set_action(action).Set_params(new RLRequestData().AddString("minigame", key)));
+        _service.Send(
+            new LogEventRequest_UpdateFavoriteMinigames().Set_action(action).Set_params(new RLRequestData().AddString("minigame", key))
+        );
 
     private void SendLike(string key, string type) =>
-        _service.Send(new LogEventRequest_MinigameRequest().Set_action("Like").Set_params(new RLRequestData().AddString("gameId", key).AddString("type", type)));
+        _service.Send(
+            new LogEventRequest_MinigameRequest()
+                .Set_action("Like")
+                .Set_params(new RLRequestData().AddString("gameId", key).AddString("type", type))
+        );
 
     // ---- pushes
 

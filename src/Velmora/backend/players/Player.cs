@@ -114,7 +114,7 @@ public class Player : IPlayer, IComparable<IPlayer>
     {
         get
         {
-            bool bot = guestPicture?.StartsWith(BotPicture, StringComparison.Ordinal) == true;
+            var bot = guestPicture?.StartsWith(BotPicture, StringComparison.Ordinal) == true;
             var picture = (bot ? guestPicture : Path.GetFileNameWithoutExtension(photoUrl)) ?? "";
             var portrait = Portraits + picture.Replace(RobotPhoto, "robot-");
             return App.Content.Has(portrait) ? portrait : bot || picture.Length == 0 ? DefaultPicture : null;
@@ -136,7 +136,8 @@ public class Player : IPlayer, IComparable<IPlayer>
 
     public int CompareTo(IPlayer? other) => string.CompareOrdinal(velmoraID, other?.velmoraID);
 
-    public override string ToString() => $"{name} ({velmoraID})\nCoins: {Wallet.Coins.Value}\nLives: {Wallet.Lives.Value}\nPhoto: {photoUrl}";
+    public override string ToString() =>
+        $"{name} ({velmoraID})\nCoins: {Wallet.Coins.Value}\nLives: {Wallet.Lives.Value}\nPhoto: {photoUrl}";
 
     protected virtual void TakeRecordId(string id) => velmoraID = id;
 
@@ -150,7 +151,11 @@ public class Player : IPlayer, IComparable<IPlayer>
         if (OwnPortrait != null) return null;
         var address = photoUrl!.Replace("http:", "https:");
         Log.Info("Request Photo: " + address);
-        return await _textureManager.Value.GetTexture(address, owner, photosWidths.FirstOrDefault(photo => photo > width, photosWidths[^1]));
+        return await _textureManager.Value.GetTexture(
+            address,
+            owner,
+            photosWidths.FirstOrDefault(photo => photo > width, photosWidths[^1])
+        );
     }
 
     public void ReleaseProfilePicture(SKImage texture, object owner) => _textureManager.Value.ReleaseImage(texture, owner);
@@ -229,8 +234,11 @@ public class Player : IPlayer, IComparable<IPlayer>
         var available = _favoriteGames.Where(_minigames.Value.IsMiniGameAvailableLocally).ToList();
         if (available.Count >= wanted) return _favoriteGames;
         foreach (var game in _minigames.Value.MinigamesForGrid())
+        {
             if (available.Count < wanted && !available.Contains(game.key))
                 available.Add(game.key);
+        }
+
         return _favoriteGames = available;
     }
 

@@ -38,14 +38,19 @@ public sealed class PlayerManager : RLConfig
     }
 
     /// <summary>The first known player of that name or short name.</summary>
-    public Player? GetPlayerByName(string name) => allPlayers.Values.FirstOrDefault(player => player.name == name || player.shortenedName == name);
+    public Player? GetPlayerByName(string name) =>
+        allPlayers.Values.FirstOrDefault(player => player.name == name || player.shortenedName == name);
 
     /// <summary>Queues the players whose profiles are old, or all of them.</summary>
     public void UpdatePlayerArray(IEnumerable<string>? playerIds, bool forceUpdate)
     {
-        if (playerIds == null) return;
-        var wanted = playerIds.Where(id => !_profileIdsQueue.Contains(id) && Get(id) is { } player && (forceUpdate || player.IsStale)).ToList();
-        if (wanted.Count == 0) return;
+        if (playerIds == null)
+            return;
+        var wanted = playerIds
+            .Where(id => !_profileIdsQueue.Contains(id) && Get(id) is { } player && (forceUpdate || player.IsStale))
+            .ToList();
+        if (wanted.Count == 0)
+            return;
         _profileIdsQueue.AddRange(wanted);
         _profileRequestTimer ??= App.Timers.Every(PollEvery, ProcessProfilesRequestQueue).In(UntilDisposed);
     }
@@ -75,15 +80,25 @@ public sealed class PlayerManager : RLConfig
 
     private async Task Request(List<Player> batch)
     {
-        var reply = await _service.Ask(new LogEventRequest_PlayerProfiles().Set_playerIDs(string.Join(",", batch.Select(player => player.velmoraID))));
-        if (reply is { HasErrors: true }) Log.Error("Error Getting Profile for multi players: " + reply.JSONString);
+        var reply = await _service.Ask(
+            new LogEventRequest_PlayerProfiles().Set_playerIDs(string.Join(",", batch.Select(player => player.velmoraID)))
+        );
+        if (reply is { HasErrors: true })
+        {
+            Log.Error("Error Getting Profile for multi players: " + reply.JSONString);
+        }
         else
+        {
             foreach (var record in reply?.ScriptData?.GetRLDataList("profiles") ?? [])
+            {
                 if (Get(record.GetString("id")) is { } player)
                 {
                     batch.Remove(player);
                     player.UpdateWithProfileResponse(record, null);
                 }
+            }
+        }
+
         Finish(batch);
     }
 
@@ -104,8 +119,10 @@ public sealed class PlayerManager : RLConfig
     public void UpdatePlayers(IEnumerable<RLData>? records)
     {
         foreach (var record in records ?? [])
+        {
             if (Get(record.GetString("id")) is { } player && player.velmoraID != LocalUser.VelmoraId)
                 player.UpdateWithProfileResponse(record, null);
+        }
     }
 
     public async void RetrievePlayerWithPvPId(string pvpId, Action<Player?>? callback)

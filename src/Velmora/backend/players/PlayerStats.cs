@@ -34,8 +34,10 @@ public sealed class TimedMinigameStats
     public void incrementPvPStats(bool won)
     {
         foreach (var period in Periods)
+        {
             if (won) period.pvpWon++;
             else period.pvpLost++;
+        }
     }
 
     /// <summary>Keeps the lowest value.</summary>

@@ -36,13 +36,13 @@ public sealed partial class Config
         public string Read()
         {
             if (_unsaved != null) return _unsaved;
-            byte[] bytes = File.ReadAllBytes(path);
+            var bytes = File.ReadAllBytes(path);
             return FingerprintOf(bytes) == Fingerprint ? Encoding.UTF8.GetString(bytes) : throw new IOException("it is not what was saved");
         }
 
         public void Write(int newVersion, string json)
         {
-            byte[] bytes = Encoding.UTF8.GetBytes(json);
+            var bytes = Encoding.UTF8.GetBytes(json);
             try
             {
                 SafeFile.Write(path, bytes);

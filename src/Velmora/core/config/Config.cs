@@ -88,7 +88,7 @@ public sealed partial class Config
     {
         // The last word of the base stands for the name.
         const string placeholder = "stock";
-        int at = stockPhotoUrlBase.LastIndexOf(placeholder, StringComparison.Ordinal);
+        var at = stockPhotoUrlBase.LastIndexOf(placeholder, StringComparison.Ordinal);
         return stockPhotoUrlBase[..at] + key[(key.LastIndexOf('/') + 1)..] + stockPhotoUrlBase[(at + placeholder.Length)..] + ".jpg";
     }
 
@@ -101,7 +101,9 @@ public sealed partial class Config
         set
         {
             _serverOffset = DeviceTime - value;
-            Vex.Log($"ServerTime:{DateUtilities.DateTimeFromUnixTime(value / 1000)} - LocalUTC:{DateUtilities.DateTimeFromUnixTime(DeviceTime / 1000)}");
+            Vex.Log(
+                $"ServerTime:{DateUtilities.DateTimeFromUnixTime(value / 1000)} - LocalUTC:{DateUtilities.DateTimeFromUnixTime(DeviceTime / 1000)}"
+            );
         }
     }
 

@@ -1,7 +1,9 @@
 namespace Velmora;
 
 /// <summary>Loads the client's configuration and the versioned records, and knows when all required managers are ready.</summary>
-public sealed class ConfigLoader(IService service, SignalBus signalBus, Config config, RecordCache records, ILogging logging) : IConfigLoader, IDisposable
+public sealed class ConfigLoader(IService service, SignalBus signalBus, Config config, RecordCache records, ILogging logging)
+    : IConfigLoader,
+        IDisposable
 {
     private const int LongestPause = 30;
 
@@ -77,13 +79,19 @@ public sealed class ConfigLoader(IService service, SignalBus signalBus, Config c
         record.isLoading = true;
         try
         {
-            bool startedAnew = false;
-            for (int pause = 1; ; pause = Math.Min(pause * 2, LongestPause))
+            var startedAnew = false;
+            for (var pause = 1; ; pause = Math.Min(pause * 2, LongestPause))
             {
                 record.isLoaded = await Provide(record, reqVersion);
                 if (await Task.Run(record.Load<T>) is { } read) return read;
-                if (!record.isLoaded) await Task.Delay(TimeSpan.FromSeconds(pause), App.Timers, _ending.Token);
-                else if (startedAnew || !record.Exists) return null;
+                if (!record.isLoaded)
+                {
+                    await Task.Delay(TimeSpan.FromSeconds(pause), App.Timers, _ending.Token);
+                }
+                else if (startedAnew || !record.Exists)
+                {
+                    return null;
+                }
                 else
                 {
                     // A file that cannot be read is dropped and fetched once more.
@@ -101,7 +109,7 @@ public sealed class ConfigLoader(IService service, SignalBus signalBus, Config c
     /// <summary>Brings the wanted version onto the disk, as far as possible. False when the server was asked and did not answer.</summary>
     private async Task<bool> Provide(Config.CachedRecord record, int reqVersion)
     {
-        string key = record.key;
+        var key = record.key;
         if (!record.Exists)
         {
             if (await Task.Run(() => records.BuiltIn(key, reqVersion)) is { } seed)
@@ -123,17 +131,17 @@ public sealed class ConfigLoader(IService service, SignalBus signalBus, Config c
             return true;
         }
         var entry = reply.ScriptData?.GetRLData(key);
-        int? version = entry?.GetInt("version");
+        var version = entry?.GetInt("version");
         Log.Info($"Server record {key} last updated: {version}");
         if (entry != null && version == reqVersion)
         {
-            string json = entry.GetRLData("data")?.JSON
+            var json = entry.GetRLData("data")?.JSON
                 ?? $"[{string.Join(',', (entry.GetRLDataList("data") ?? []).Select(item => item.JSON))}]";
             await Task.Run(() => record.Write(reqVersion, json));
         }
         else
         {
-            string returned = entry == null ? "No Data" : $"{version}";
+            var returned = entry == null ? "No Data" : $"{version}";
             logging.Error(LogCategory.Config, "ConfigRecordUpdateFailed",
                 new { key, error = $"Server returned {returned} when we requested {key}:{reqVersion}" });
         }

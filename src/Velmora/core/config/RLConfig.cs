@@ -53,24 +53,28 @@ public abstract class RLConfig : IRLConfig, IDisposable
         var waiting = _waiting;
         _waiting = [];
         foreach (var callback in waiting)
+        {
             try { callback(true); }
             catch (Exception e) { Log.Error($"A callback that waited for {GetType().Name} failed", e); }
+        }
     }
 
     /// <summary>Calls back once, when every manager of the list is ready. A new wait takes the place of the one before.</summary>
     protected void WaitForRequiredConfigs(IEnumerable<IRLConfig> requiredConfigs, Action? callback)
     {
-        int wait = ++_currentWait;
+        var wait = ++_currentWait;
         var pending = requiredConfigs.Where(config => !config.initComplete).ToList();
         _pendingConfigs = pending.Count;
         CheckDependenciesLoaded(callback);
         foreach (var config in pending)
+        {
             config.NotifyOnInitComplete(_ =>
             {
                 if (wait != _currentWait) return;
                 _pendingConfigs--;
                 CheckDependenciesLoaded(callback);
             });
+        }
     }
 
     protected void CheckDependenciesLoaded(Action? callback)
@@ -90,7 +94,7 @@ public abstract class RLConfig : IRLConfig, IDisposable
     protected async Task<LogEventResponse?> AskUntilAnswered<TRequest>(IService service, RLTypedRequest<TRequest, LogEventResponse> request)
         where TRequest : RLTypedRequest<TRequest, LogEventResponse>
     {
-        for (int pause = 1; !_disposed; pause = Math.Min(pause * 2, LongestPause))
+        for (var pause = 1; !_disposed; pause = Math.Min(pause * 2, LongestPause))
         {
             var reply = await service.Ask(request);
             if (reply != null) return _disposed ? null : reply;

@@ -21,7 +21,7 @@ public sealed partial class RecordCache(string folder, string builtIn)
     /// <summary>The record that came with the app; none when it came in another version.</summary>
     public string? BuiltIn(string key, int version)
     {
-        string path = Path.Combine(builtIn, $"{key}_{version}.cache");
+        var path = Path.Combine(builtIn, $"{key}_{version}.cache");
         return File.Exists(path) ? File.ReadAllText(path) : null;
     }
 

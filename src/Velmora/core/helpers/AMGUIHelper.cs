@@ -19,10 +19,10 @@ public static class AMGUIHelper
     /// <summary>The node is switched on before it appears and off once nothing of it is left.</summary>
     public static IEnumerator<Wait> FadeToRoutine(OpacityGroup rect, float toAlpha, float duration)
     {
-        bool vanishes = MathF.Abs(toAlpha) < Tiny;
+        var vanishes = MathF.Abs(toAlpha) < Tiny;
         if (!vanishes) rect.Node.On = true;
         foreach (var told in rect.Node.AllBelow<IWillAppear>(inactiveToo: true)) told.WillAppear();
-        float from = rect.Alpha;
+        var from = rect.Alpha;
         for (float progress = 0; duration > 0 && progress < 1; progress += App.Clock.Delta / duration)
         {
             rect.Alpha = from + progress * (toAlpha - from);

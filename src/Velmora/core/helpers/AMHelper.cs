@@ -20,7 +20,8 @@ public static class AMHelper
         if (context != null) act();
     }
 
-    public static void SafeWait(float waitSeconds, Component? context, Action act) => PerformRoutine(WaitAndPerform(waitSeconds, context, act));
+    public static void SafeWait(float waitSeconds, Component? context, Action act) =>
+        PerformRoutine(WaitAndPerform(waitSeconds, context, act));
 
     /// <summary>Sets the given coordinates in the world and keeps the others.</summary>
     public static void Set(Node trans, float? x = null, float? y = null, float? z = null)

@@ -18,7 +18,7 @@ public static class ArrayUtilities
     {
         var drawn = RandomDifferent(array);
         if (notEqual is null) return drawn;
-        for (int draws = 0; draws < 100 && EqualityComparer<T>.Default.Equals(drawn, notEqual); draws++) drawn = RandomDifferent(array);
+        for (var draws = 0; draws < 100 && EqualityComparer<T>.Default.Equals(drawn, notEqual); draws++) drawn = RandomDifferent(array);
         return drawn;
     }
 
@@ -28,9 +28,9 @@ public static class ArrayUtilities
         var shuffled = Reverse(t);
         seed = unchecked(seed + 12123);
         var random = new Random(unchecked(seed * (int)App.Clock.Time));
-        for (int n = shuffled.Length; n > 1; n--)
+        for (var n = shuffled.Length; n > 1; n--)
         {
-            int k = random.Next(n);
+            var k = random.Next(n);
             (shuffled[n - 1], shuffled[k]) = (shuffled[k], shuffled[n - 1]);
         }
         return shuffled;
@@ -48,9 +48,14 @@ public static class ArrayUtilities
     public static int GetMax(int[] arr, int range)
     {
         if (range == 0 || arr.Length < range)
-            throw new ArgumentException($"range was zero or exceeded array length. array was length {arr.Length}, range requested was: {range}");
-        int max = -1;
-        for (int i = 0; i < range; i++) max = Math.Max(max, arr[i]);
+        {
+            throw new ArgumentException(
+                $"range was zero or exceeded array length. array was length {arr.Length}, range requested was: {range}"
+            );
+        }
+
+        var max = -1;
+        for (var i = 0; i < range; i++) max = Math.Max(max, arr[i]);
         return max;
     }
 }

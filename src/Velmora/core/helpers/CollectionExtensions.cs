@@ -7,10 +7,13 @@ public static class ArrayExtensions
 {
     public static int Count<T>(this T[] collection, Func<T, bool>? predicate)
     {
-        int count = 0;
+        var count = 0;
         if (predicate != null)
+        {
             foreach (var item in collection)
                 if (predicate(item)) count++;
+        }
+
         return count;
     }
 
@@ -47,10 +50,13 @@ public static class ListExtensions
 {
     public static int Count<T>(this List<T> collection, Func<T, bool>? predicate)
     {
-        int count = 0;
+        var count = 0;
         if (predicate != null)
+        {
             foreach (var item in collection)
                 if (predicate(item)) count++;
+        }
+
         return count;
     }
 
@@ -105,10 +111,13 @@ public static class DictionaryExtensions
     public static int Count<TKey, TValue>(this Dictionary<TKey, TValue> collection, Func<KeyValuePair<TKey, TValue>, bool>? predicate)
         where TKey : notnull
     {
-        int count = 0;
+        var count = 0;
         if (predicate != null)
+        {
             foreach (var pair in collection)
                 if (predicate(pair)) count++;
+        }
+
         return count;
     }
 
@@ -144,7 +153,8 @@ public static class DictionaryExtensions
         return default;
     }
 
-    public static GCFreeEnumerator<TKey, TValue> Each<TKey, TValue>(this Dictionary<TKey, TValue> collection) where TKey : notnull => new(collection);
+    public static GCFreeEnumerator<TKey, TValue> Each<TKey, TValue>(this Dictionary<TKey, TValue> collection)
+        where TKey : notnull => new(collection);
 
     /// <summary>Walks a map without making garbage.</summary>
     public struct GCFreeEnumerator<TKey, TValue>(Dictionary<TKey, TValue> map) where TKey : notnull

@@ -23,7 +23,7 @@ public static class DateUtilities
     /// <summary>"1:23.456", from one hour on "1:02:03.004".</summary>
     public static string FormatGameTime(TimeSpan gameTime)
     {
-        int ms = (int)gameTime.TotalMilliseconds;
+        var ms = (int)gameTime.TotalMilliseconds;
         return ms < 3_600_000
             ? $"{ms / 60_000}:{ms / 1000 % 60:00}.{ms % 1000:000}"
             : $"{ms / 3_600_000}:{ms / 60_000 % 60:00}:{ms / 1000 % 60:00}.{ms % 1000:000}";

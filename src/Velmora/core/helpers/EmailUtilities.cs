@@ -31,7 +31,8 @@ public static partial class EmailUtilities
     }
 
     /// <summary>Nothing for an empty text; the address must have been checked before.</summary>
-    public static MailAddress? SafeMailAddress(string? emailAddress) => string.IsNullOrEmpty(emailAddress) ? null : new MailAddress(emailAddress);
+    public static MailAddress? SafeMailAddress(string? emailAddress) =>
+        string.IsNullOrEmpty(emailAddress) ? null : new MailAddress(emailAddress);
 
     /// <summary>The "@" and the domain in its ASCII form.</summary>
     public static string DomainMapper(Match match) => match.Groups[1].Value + new IdnMapping().GetAscii(match.Groups[2].Value);

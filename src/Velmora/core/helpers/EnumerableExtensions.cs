@@ -3,16 +3,17 @@ namespace Velmora;
 public static class EnumerableExtensions
 {
     /// <summary>The first element of each key, in the order in which the keys appear.</summary>
-    public static IEnumerable<T> DistinctBy<T, TKey>(this IEnumerable<T> items, Func<T, TKey> property) => Enumerable.DistinctBy(items, property);
+    public static IEnumerable<T> DistinctBy<T, TKey>(this IEnumerable<T> items, Func<T, TKey> property) =>
+        Enumerable.DistinctBy(items, property);
 
     /// <summary>The earliest element with the greatest score.</summary>
     public static T? Highest<T>(this IEnumerable<T> source, Func<T, int> selector)
     {
         T? best = default;
-        int most = int.MinValue;
+        var most = int.MinValue;
         foreach (var item in source)
         {
-            int score = selector(item);
+            var score = selector(item);
             if (score <= most) continue;
             (best, most) = (item, score);
         }
@@ -23,10 +24,10 @@ public static class EnumerableExtensions
     public static T? Lowest<T>(this IEnumerable<T> source, Func<T, int> selector)
     {
         T? best = default;
-        int least = int.MaxValue;
+        var least = int.MaxValue;
         foreach (var item in source)
         {
-            int score = selector(item);
+            var score = selector(item);
             if (score >= least) continue;
             (best, least) = (item, score);
         }

@@ -55,7 +55,7 @@ public static class GUIUtilities
     /// <summary>80 keeps 80 percent of the brightness.</summary>
     public static Rgba Darker(Rgba color, float percentageDarker = 80, bool preserveAlpha = true)
     {
-        float kept = percentageDarker / 100;
+        var kept = percentageDarker / 100;
         return new(color.R * kept, color.G * kept, color.B * kept, preserveAlpha ? color.A : color.A * kept);
     }
 

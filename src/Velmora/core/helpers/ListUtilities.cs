@@ -10,7 +10,7 @@ public static class ListUtilities
     {
         list ??= [];
         while (list.Count < toSize) list.Add(generator());
-        for (int i = 0; i < list.Count; i++) populator(list[i], i, i < toSize);
+        for (var i = 0; i < list.Count; i++) populator(list[i], i, i < toSize);
         return list;
     }
 }

@@ -42,7 +42,7 @@ public sealed class CloudBuild_Launcher : Component
     {
         VelmoraPrefs.Store.DeleteAll();
         // Only what the app itself put there; the folder stays for what holds it open.
-        foreach (string file in Directory.EnumerateFiles(_folders.Persistent, "*", SearchOption.AllDirectories)) File.Delete(file);
+        foreach (var file in Directory.EnumerateFiles(_folders.Persistent, "*", SearchOption.AllDirectories)) File.Delete(file);
         UpdateUI();
     }
 
@@ -57,7 +57,7 @@ public sealed class CloudBuild_Launcher : Component
 
     private async void LoadExperiments()
     {
-        bool loaded = await _experiments.LoadExperiments();
+        var loaded = await _experiments.LoadExperiments();
         if (!this.Exists()) return;
         if (loaded) UpdateUI();
         else _list.Text("The server did not name any.", TextStyle.Body, 0, 0, Look.Content, 40).Tone(Look.Mist);
@@ -72,7 +72,7 @@ public sealed class CloudBuild_Launcher : Component
             var card = _list.AddCard(experiment.key, 0, y, Look.Content, 150);
             card.Text($"{experiment.key} [{experiment.currentGroup ?? "Default"}]", TextStyle.Name, 20, 14, 660, 36).OneLine();
             float x = 20;
-            foreach (string? group in experiment.groups.Prepend(null))
+            foreach (var group in experiment.groups.Prepend(null))
             {
                 var kind = group == experiment.currentGroup ? SlabKind.Positive : SlabKind.Secondary;
                 card.AddSlab(group ?? "Default", kind, x, 66, 200, 64).Clicked += () =>

@@ -14,9 +14,9 @@ public sealed class ExperimentList(WebClient web)
     public async Task<bool> LoadExperiments()
     {
         var server = NakamaSettings.ClientSettings;
-        string key = Uri.EscapeDataString(NakamaSettings.Instance.httpKey);
-        string address = $"{server.scheme}://{server.hostAddress}:{server.port}/v2/rpc/callback_retrieveAppData?unwrap=true&http_key={key}";
-        long now = DateUtilities.DateTimeToUnixTimeMilliseconds(App.Clock.LocalNow);
+        var key = Uri.EscapeDataString(NakamaSettings.Instance.httpKey);
+        var address = $"{server.scheme}://{server.hostAddress}:{server.port}/v2/rpc/callback_retrieveAppData?unwrap=true&http_key={key}";
+        var now = DateUtilities.DateTimeToUnixTimeMilliseconds(App.Clock.LocalNow);
         var reply = await web.PostJson(address, Json.WriteFull(new { experiments = now.ToString(CultureInfo.InvariantCulture) }));
         try
         {

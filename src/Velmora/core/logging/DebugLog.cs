@@ -14,7 +14,7 @@ public sealed class DebugLog : IDisposable
 
     private static void CaptureLogThread(LogEntry entry)
     {
-        string kept = VelmoraPrefs.Store.GetString(Key);
+        var kept = VelmoraPrefs.Store.GetString(Key);
         if (kept.Length == 0) return;
         var type = entry switch
         {
@@ -23,6 +23,9 @@ public sealed class DebugLog : IDisposable
             { Level: LogLevel.Warning } => LogType.Warning,
             _ => LogType.Log,
         };
-        VelmoraPrefs.Store.Set(Key, $"{kept}[LogType {type} - {App.Clock.LocalNow}] {Json.Masked(entry.Text)}\n{entry.Exception?.StackTrace}\n\n");
+        VelmoraPrefs.Store.Set(
+            Key,
+            $"{kept}[LogType {type} - {App.Clock.LocalNow}] {Json.Masked(entry.Text)}\n{entry.Exception?.StackTrace}\n\n"
+        );
     }
 }

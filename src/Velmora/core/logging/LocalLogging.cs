@@ -11,7 +11,12 @@ public sealed class LocalLogging : ILogging
     public void LogFormat(string category, string logString, params object?[] o) => throw new NotImplementedException();
     public void Assert(bool condition, string message) => throw new NotImplementedException();
     public void LogWithScreen(string category, string logString, string? stackTrace, LogType type) => throw new NotImplementedException();
-    public void Log(string category, string logString, string? stackTrace, LogType type, object? context = null) => throw new NotImplementedException();
-    public void LogInstant(string category, LogType logType, string logString, object? context = null) => throw new NotImplementedException();
+
+    public void Log(string category, string logString, string? stackTrace, LogType type, object? context = null) =>
+        throw new NotImplementedException();
+
+    public void LogInstant(string category, LogType logType, string logString, object? context = null) =>
+        throw new NotImplementedException();
+
     public void TryFlushBuffer() => throw new NotImplementedException();
 }

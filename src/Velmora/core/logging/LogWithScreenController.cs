@@ -23,15 +23,15 @@ public sealed class LogWithScreenController : IDisposable
 
     public void Log(string category, string logString, string? stackTrace, LogType type, Action<LogData>? callBack,
         Dictionary<string, object?>? extendedData = null, string screenShotName = "screenshot") => onLog.OnNext(new()
-    {
-        category = category,
-        logString = logString,
-        stackTrace = stackTrace,
-        logType = type,
-        callBack = callBack,
-        extendedData = extendedData,
-        screenShotName = screenShotName,
-    });
+        {
+            category = category,
+            logString = logString,
+            stackTrace = stackTrace,
+            logType = type,
+            callBack = callBack,
+            extendedData = extendedData,
+            screenShotName = screenShotName,
+        });
 
     public void Dispose()
     {
@@ -45,8 +45,13 @@ public sealed class LogWithScreenController : IDisposable
         Renderer.Draw(screen.Canvas, 1);
         using var picture = screen.Snapshot();
         var png = await Task.Run(() => picture.Encode(SKEncodedImageFormat.Png, 100).ToArray());
-        var reply = await _web.PostForm(_address, [new("Filename", data.screenShotName)], new WebFile("Filedata", data.screenShotName, "image/png", png));
-        if (!reply.Ok) return;
+        var reply = await _web.PostForm(
+            _address,
+            [new("Filename", data.screenShotName)],
+            new WebFile("Filedata", data.screenShotName, "image/png", png)
+        );
+        if (!reply.Ok)
+            return;
         data.screenShotUrl = reply.Body;
         data.callBack?.Invoke(data);
     }

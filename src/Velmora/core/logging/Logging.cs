@@ -41,7 +41,7 @@ public sealed class Logging : ILogging, IDisposable
         get
         {
             if (Prefs.GetString("log_installId") is { Length: > 0 } known) return known;
-            string made = Guid.NewGuid().ToString();
+            var made = Guid.NewGuid().ToString();
             Prefs.Set("log_installId", made);
             Prefs.Flush();
             return made;
@@ -95,10 +95,10 @@ public sealed class Logging : ILogging, IDisposable
     {
         lock (_lock)
         {
-            string written = bufferFilePath;
+            var written = bufferFilePath;
             (bufferFilePath, sendBufferFilePath) = (sendBufferFilePath, written);
             bufferedLogCount = 0;
-            string path = Path.Combine(_folder, written);
+            var path = Path.Combine(_folder, written);
             if (!File.Exists(path)) Engine.Log.Info("[LOG] No buffer to send");
             try
             {
@@ -139,8 +139,8 @@ public sealed class Logging : ILogging, IDisposable
             NameBuffers();
             try
             {
-                string json = Json.Masked(Json.WriteFull(Entry(category, type, members)));
-                string path = Path.Combine(_folder, bufferFilePath);
+                var json = Json.Masked(Json.WriteFull(Entry(category, type, members)));
+                var path = Path.Combine(_folder, bufferFilePath);
                 if (!File.Exists(path)) Engine.Log.Info("[LOG] Creating log file: " + bufferFilePath);
                 File.AppendAllText(path, "\n" + json);
                 Engine.Log.Info(json);

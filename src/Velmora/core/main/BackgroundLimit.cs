@@ -14,11 +14,14 @@ public sealed class BackgroundLimit : Component
     protected override void OnPause(bool paused)
     {
         var now = App.Clock.LocalNow;
-        if (paused) _sleepTime = now;
+        if (paused)
+        {
+            _sleepTime = now;
+        }
         else
         {
             var away = now - _sleepTime;
-            bool tooLong = away.TotalSeconds > VelmoraPrefs.Store.GetInt("maxBackgroundSeconds", DefaultSeconds);
+            var tooLong = away.TotalSeconds > VelmoraPrefs.Store.GetInt("maxBackgroundSeconds", DefaultSeconds);
             Quill.Log($"Waking up after {away} seconds. => {(tooLong ? "Relaunch" : "continue same session.")}");
             if (tooLong)
             {

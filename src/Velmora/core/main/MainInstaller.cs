@@ -10,7 +10,8 @@ public static class MainInstaller
     private static readonly MethodInfo BindScreen = typeof(Bindings).GetMethod(nameof(Bindings.FromTemplate))!;
     private static readonly MethodInfo BindFactory = typeof(Bindings).GetMethod(nameof(Bindings.Factory))!;
 
-    public static void InstallBindings(Bindings main, MainCanvases canvases) => InstallBindings(main, canvases, typeof(MainInstaller).Assembly);
+    public static void InstallBindings(Bindings main, MainCanvases canvases) =>
+        InstallBindings(main, canvases, typeof(MainInstaller).Assembly);
 
     internal static void InstallBindings(Bindings main, MainCanvases canvases, Assembly screens)
     {
@@ -21,12 +22,16 @@ public static class MainInstaller
         {
             if (type.GetCustomAttribute<ScreenAttribute>() is { } screen)
             {
-                string template = $"{Panels}{screen.Folder}/{type.Name}";
+                var template = $"{Panels}{screen.Folder}/{type.Name}";
                 if (!Templates.Has(template)) Templates.Register(template, () => NotThereYet.Build(type));
                 BindScreen.MakeGenericMethod(type).Invoke(main, [template, screen.OnlyFor]);
             }
             if (type.GetCustomAttribute<WidgetPoolAttribute>() is { } pool)
-                BindFactory.MakeGenericMethod(type).Invoke(main, [Widgets + pool.Template, pool.Ahead, pool.NoIdleParent ? null : mainPoolRoot]);
+            {
+                BindFactory
+                    .MakeGenericMethod(type)
+                    .Invoke(main, [Widgets + pool.Template, pool.Ahead, pool.NoIdleParent ? null : mainPoolRoot]);
+            }
         }
         main.Single<Instantiator>();
         foreach (var currency in Wallet.Shown) main.Instance<ICurrency>(currency, currency.Index);

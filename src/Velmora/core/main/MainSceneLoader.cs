@@ -6,8 +6,15 @@ public sealed class MainSceneLoader : Component
     // Made before they are asked for, so that the first way there is quick.
     private static readonly Type[] MadeAhead =
     [
-        typeof(SlidingMenuPopup), typeof(StorePanel), typeof(SocialPanel), typeof(PvpGameSelectorPanel), typeof(TermsAgreementPanel), typeof(Welcome),
-        typeof(SoloPlayScoreToaster), typeof(ChangePhotoPanel), typeof(GameDetailsPanel),
+        typeof(SlidingMenuPopup),
+        typeof(StorePanel),
+        typeof(SocialPanel),
+        typeof(PvpGameSelectorPanel),
+        typeof(TermsAgreementPanel),
+        typeof(Welcome),
+        typeof(SoloPlayScoreToaster),
+        typeof(ChangePhotoPanel),
+        typeof(GameDetailsPanel),
     ];
 
     [Inject] private readonly DisplayManager _displayManager = null!;
@@ -55,8 +62,16 @@ public sealed class MainSceneLoader : Component
                 if (player.Rounds > 0) _social.ClearLoginContext(LoginContextField.All);
                 break;
             case FirstScreen.StockGames:
-                _displayManager.SetRootPanelGeneric<PvpGameSelectorPanel>()
-                    .SetupSeeAll(new SurfacingListData { key = "FTUE", displayName = "Made By Us", listType = MinigameSurfacingListType.Remote });
+                _displayManager
+                    .SetRootPanelGeneric<PvpGameSelectorPanel>()
+                    .SetupSeeAll(
+                        new SurfacingListData
+                        {
+                            key = "FTUE",
+                            displayName = "Made By Us",
+                            listType = MinigameSurfacingListType.Remote,
+                        }
+                    );
                 break;
             case FirstScreen.Games:
                 _displayManager.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);

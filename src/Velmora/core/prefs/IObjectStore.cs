@@ -18,7 +18,7 @@ public sealed class PrefsObjectStore : IObjectStore
     public T Get<T>(string key, T defaultValue)
     {
         if (!Prefs.Has(key)) return defaultValue;
-        string stored = Prefs.GetString(key);
+        var stored = Prefs.GetString(key);
         try
         {
             return Json.Read<T>(stored) ?? defaultValue;

@@ -18,15 +18,38 @@ public static partial class VelmoraPrefs
 
     public static MiniGameReleaseStatus thisAppReleaseStatus
     {
-        get => Store.GetInt("thisAppReleaseStatus", -1) is var status and >= 0 ? (MiniGameReleaseStatus)status : MiniGameReleaseStatus.Released;
+        get =>
+            Store.GetInt("thisAppReleaseStatus", -1) is var status and >= 0
+                ? (MiniGameReleaseStatus)status
+                : MiniGameReleaseStatus.Released;
         set => Store.Set("thisAppReleaseStatus", (int)value);
     }
 
-    public static int PlayCount { get => Store.GetInt("PlayCount"); set => Store.Set("PlayCount", value); }
-    public static int PvPNotificationAskCount { get => Store.GetInt("PvPNotificationAskCount"); set => Store.Set("PvPNotificationAskCount", value); }
-    public static bool VibrateOnInvalidEquation { get => GetSwitch("EnableVibrations"); set => SetSwitch("EnableVibrations", value); }
-    public static bool EnableSoundFX { get => GetSwitch("EnableSound"); set => SetSwitch("EnableSound", value); }
-    public static bool EnableMusic { get => GetSwitch("EnableMusic"); set => SetSwitch("EnableMusic", value); }
+    public static int PlayCount
+    {
+        get => Store.GetInt("PlayCount");
+        set => Store.Set("PlayCount", value);
+    }
+    public static int PvPNotificationAskCount
+    {
+        get => Store.GetInt("PvPNotificationAskCount");
+        set => Store.Set("PvPNotificationAskCount", value);
+    }
+    public static bool VibrateOnInvalidEquation
+    {
+        get => GetSwitch("EnableVibrations");
+        set => SetSwitch("EnableVibrations", value);
+    }
+    public static bool EnableSoundFX
+    {
+        get => GetSwitch("EnableSound");
+        set => SetSwitch("EnableSound", value);
+    }
+    public static bool EnableMusic
+    {
+        get => GetSwitch("EnableMusic");
+        set => SetSwitch("EnableMusic", value);
+    }
 
     private static bool GetSwitch(string key) => Store.GetInt(key, 1) == 1;
     private static void SetSwitch(string key, bool on) => Store.Set(key, on ? 1 : 0);
@@ -39,7 +62,7 @@ public static partial class VelmoraPrefs
             Store.Set(key, 0);
             return 0;
         }
-        int count = Store.GetInt(key);
+        var count = Store.GetInt(key);
         if (increment)
         {
             Store.Set(key, count + 1);
@@ -80,16 +103,18 @@ public static partial class VelmoraPrefs
 
     // ---- dates
 
-    public static void SaveDate(string key, DateTime dateTime) => Store.Set(key, dateTime.ToBinary().ToString(CultureInfo.InvariantCulture));
+    public static void SaveDate(string key, DateTime dateTime) =>
+        Store.Set(key, dateTime.ToBinary().ToString(CultureInfo.InvariantCulture));
 
     public static void SaveDateNow(string key) => SaveDate(key, App.Clock.UtcNow.UtcDateTime);
 
     /// <summary>The stored date; without a readable one the default, which is now unless given.</summary>
-    public static DateTime GetDate(string key, DateTime? defaultTime = null) => StoredDate(key) ?? defaultTime ?? App.Clock.UtcNow.UtcDateTime;
+    public static DateTime GetDate(string key, DateTime? defaultTime = null) =>
+        StoredDate(key) ?? defaultTime ?? App.Clock.UtcNow.UtcDateTime;
 
     private static DateTime? StoredDate(string key)
     {
-        if (!long.TryParse(Store.GetString(key), NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out long binary)) return null;
+        if (!long.TryParse(Store.GetString(key), NumberStyles.AllowLeadingSign, CultureInfo.InvariantCulture, out var binary)) return null;
         try
         {
             return DateTime.FromBinary(binary);
@@ -108,7 +133,9 @@ public static partial class VelmoraPrefs
     }
 
     public static DateTime ConvertDateFromEpochToSys(string text, DateTime defaultValue) =>
-        text.Length is 10 or 13 && text.All(char.IsAsciiDigit) ? ConvertDateFromEpochToSys(long.Parse(text, CultureInfo.InvariantCulture)) : defaultValue;
+        text.Length is 10 or 13 && text.All(char.IsAsciiDigit)
+            ? ConvertDateFromEpochToSys(long.Parse(text, CultureInfo.InvariantCulture))
+            : defaultValue;
 
     /// <summary>Small numbers are seconds since 1970, large ones milliseconds.</summary>
     public static DateTime ConvertDateFromEpochToSys(long epochNumber) =>
@@ -119,9 +146,9 @@ public static partial class VelmoraPrefs
     /// <summary>"0:59", "1:02:05" or, from one day on, "1:1:01:01".</summary>
     public static string FormattedSeconds(float totalSeconds)
     {
-        int m = (int)MathF.Floor(totalSeconds / 60);
-        int s = (int)totalSeconds % 60;
-        int h = m / 60 - m / 1440 * 24;
+        var m = (int)MathF.Floor(totalSeconds / 60);
+        var s = (int)totalSeconds % 60;
+        var h = m / 60 - m / 1440 * 24;
         return Math.Abs(m) < 60 ? $"{m % 60:0}:{s:00}"
             : Math.Abs(m) < 1440 ? $"{h:0}:{m % 60:00}:{s:00}"
             : $"{m / 1440:0}:{h:0}:{m % 60:00}:{s:00}";

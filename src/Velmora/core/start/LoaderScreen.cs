@@ -45,11 +45,17 @@ public sealed class LoaderScreen : Component
 
     private void Light(float reached)
     {
-        for (int i = 0; i < BulbCount; i++) _bar[i] = i < reached ? Shapes.Bulb.Warm : Shapes.Bulb.Unlit;
+        for (var i = 0; i < BulbCount; i++) _bar[i] = i < reached ? Shapes.Bulb.Warm : Shapes.Bulb.Unlit;
     }
 
     public void ShowUpgrade(Action openStore) =>
-        Notice("critters/fox", "Time for an update", "There is a new version of the fair. Please get it to keep playing.", "Update", openStore);
+        Notice(
+            "critters/fox",
+            "Time for an update",
+            "There is a new version of the fair. Please get it to keep playing.",
+            "Update",
+            openStore
+        );
 
     public void ShowService(string title, string message, Action retry) => Notice("critters/panda", title, message, "Try again", retry);
 

@@ -110,7 +110,7 @@ public sealed class VelmoraLoader : Component
     private bool NeedsUpgrade()
     {
         var prefs = VelmoraPrefs.Store;
-        int running = VelmoraPrefs.thisVersion;
+        var running = VelmoraPrefs.thisVersion;
         if (_versionInfo.CurrentVersion > running)
         {
             prefs.Set(UpgradeTo, _versionInfo.CurrentVersion);
@@ -121,7 +121,7 @@ public sealed class VelmoraLoader : Component
 
         // The player has just reached the version they were asked for: its first day is counted.
         VelmoraPrefs.GetKeyCount($"postUpgradeSessionCount24h{running}");
-        string since = $"UpgradeDateTo{running}";
+        var since = $"UpgradeDateTo{running}";
         var now = DateUtilities.DateTimeFromUnixTimeMilliseconds(_config.serverTime);
         if (!prefs.Has(since)) VelmoraPrefs.SaveDate(since, now);
         else if (VelmoraPrefs.GetDate(since).AddDays(1) < now) prefs.Delete(UpgradeTo);
@@ -132,7 +132,11 @@ public sealed class VelmoraLoader : Component
     {
         if (_serverStatus.available) return true;
         string Or(string? text, string own) => string.IsNullOrEmpty(text) ? own : text;
-        _screen.ShowService(Or(_serverStatus.title, "The fair is closed"), Or(_serverStatus.message, "Please come back a little later."), CheckServiceStatus);
+        _screen.ShowService(
+            Or(_serverStatus.title, "The fair is closed"),
+            Or(_serverStatus.message, "Please come back a little later."),
+            CheckServiceStatus
+        );
         return false;
     }
 

@@ -27,6 +27,7 @@ public static class MinigameContext
     public static void ApplyContext(
         this Node view, MiniGameContext context, MinigameDetails gameDetails, IPlayer? opponent = null, PingPongGame? pingPongGame = null)
     {
-        foreach (var part in view.AllBelow<IMinigameContextual>(inactiveToo: true)) part.ApplyContext(context, gameDetails, opponent, pingPongGame);
+        foreach (var part in view.AllBelow<IMinigameContextual>(inactiveToo: true))
+            part.ApplyContext(context, gameDetails, opponent, pingPongGame);
     }
 }

@@ -65,11 +65,14 @@ public sealed class GameDetailsPanel : AppPanel
             popup.SetMinigameResult(key, round.userScore, round.xpEarned, round.RoundId);
         });
         // The score also counts when the first rounds or a new level leave no place for its popup.
-        if (!shown) _miniGameManager.SubmitPractice(_localUser, key, round.userScore, round.RoundId, () =>
+        if (!shown)
+        {
+            _miniGameManager.SubmitPractice(_localUser, key, round.userScore, round.RoundId, () =>
         {
             // From the middle of the screen: the page itself may still slide.
             if (round.xpEarned > 0) _signalBus.Fire(new AnimateCurrencySignal(Wallet.CurrencyType.Xp, round.xpEarned, Node.Parent, true));
         });
+        }
     }
 
     private void OnDetailsUpdated(MinigameDetailsUpdateSignal update)
@@ -99,7 +102,10 @@ public sealed class GameDetailsPanel : AppPanel
         page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, 24).Clicked += () => panel._displayManager.Pop();
         var footer = page.Put("Footer", 0, 1370, Look.Width, 170);
         footer.Dress(new BoxStyle { Fill = Look.Night9.WithAlpha(0), FillTo = Look.Night9 }).Hits = false;
-        PlaySoloButton.On(page.AddSlab("Play", SlabKind.Primary, Look.SheetMargin, 1424, Look.Width - 2 * Look.SheetMargin, 88, MaterialIconKind.Play), footer);
+        PlaySoloButton.On(
+            page.AddSlab("Play", SlabKind.Primary, Look.SheetMargin, 1424, Look.Width - 2 * Look.SheetMargin, 88, MaterialIconKind.Play),
+            footer
+        );
         return page;
     }
 }

@@ -58,6 +58,7 @@ public sealed class FeaturedGameCard : Component
 
     public void Play_OnClick()
     {
-        if (shouldShow) _displayManager.PushGeneric<GameDetailsPanel>().Setup(_fullData[_currentFeaturedGame].key, MiniGameContext.Discover);
+        if (shouldShow)
+            _displayManager.PushGeneric<GameDetailsPanel>().Setup(_fullData[_currentFeaturedGame].key, MiniGameContext.Discover);
     }
 }

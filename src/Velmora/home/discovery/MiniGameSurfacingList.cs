@@ -26,8 +26,12 @@ public abstract class MiniGameSurfacingList : InfiniteList<SurfacingItemInfo, Mi
 
     protected override void InitListItem(MiniGameSurfacingListItem listItem, SurfacingItemInfo data)
     {
-        if (ListData?.listType == MinigameSurfacingListType.MyCreations) listItem.DisableCreatorIcon();
-        var (fresh, locked) = (data.minigameDetails?.recentlyUnlocked == true ? "new" : "prev", _miniGameManager.IsLocked(data.key) ? "locked" : "avail");
+        if (ListData?.listType == MinigameSurfacingListType.MyCreations)
+            listItem.DisableCreatorIcon();
+        var (fresh, locked) = (
+            data.minigameDetails?.recentlyUnlocked == true ? "new" : "prev",
+            _miniGameManager.IsLocked(data.key) ? "locked" : "avail"
+        );
         listItem.Node.Name = $"{fresh}_{locked}_0_{data.key}_BT";
         base.InitListItem(listItem, data);
     }

@@ -44,7 +44,11 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
         list._loadingIndicator = loading.AddLoading();
         loading.On = false;
 
-        list._createGameButton = CreateGameButton.On(grid.Node, MiniGameSurfacingListItem_Default.FullSide, GameLabCreateStartLocation.SeeAllGamesPanel);
+        list._createGameButton = CreateGameButton.On(
+            grid.Node,
+            MiniGameSurfacingListItem_Default.FullSide,
+            GameLabCreateStartLocation.SeeAllGamesPanel
+        );
         var closing = list._closing = grid.Node.Put("Closing", 0, 0, MiniGameSurfacingListItem_Default.PosterSize.X, ClosingHeight);
         closing.Sprite("critters/fox", 96, 20, 150, 150);
         closing.Text("That's all of them", TextStyle.Head.At(34), 0, 186, 342, 44, Align.Middle).OneLine();
@@ -52,7 +56,9 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
         list._empty = node.Put("NoGames", 75, 230, 600, 480);
         list._empty.AddEmpty("critters/owl", "No games here yet", "Have a look at the other tabs.");
         list._failed = node.Put("Failed", 75, 230, 600, 480);
-        list._failed.AddEmpty("critters/panda", "The games got lost on the way", "Check your connection and try again.", "Try again")!.Clicked += list.StartOver;
+        list
+            ._failed.AddEmpty("critters/panda", "The games got lost on the way", "Check your connection and try again.", "Try again")!
+            .Clicked += list.StartOver;
         list.ShowState();
         list.Arrange(posters: false);
         return list;
@@ -81,7 +87,12 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
         // The last words take the free place beside an odd game, else the middle below.
         var (poster, odd) = (MiniGameSurfacingListItem_Default.PosterSize, count % 2);
         var top = 20 + count / 2 * (poster.Y + 16);
-        _closing.At(odd == 1 ? Look.Margin + poster.X + 16 : (Look.Width - poster.X) / 2, top + (odd == 1 ? (poster.Y - ClosingHeight) / 2 : 0), poster.X, ClosingHeight);
+        _closing.At(
+            odd == 1 ? Look.Margin + poster.X + 16 : (Look.Width - poster.X) / 2,
+            top + (odd == 1 ? (poster.Y - ClosingHeight) / 2 : 0),
+            poster.X,
+            ClosingHeight
+        );
         var padding = (int)(BottomPadding + (odd == 1 ? 0 : ClosingHeight));
         if (_grid.padding.Bottom != padding) _grid.padding = new((int)Look.Margin, (int)Look.Margin, 20, padding);
     }
@@ -92,7 +103,12 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
         ShowState(answered: true);
     }
 
-    public void Init(SurfacingListData listData, Action<SurfacingItemInfo> onClickCallback, MinigameGenre? genre = null, bool keepLastFilter = false)
+    public void Init(
+        SurfacingListData listData,
+        Action<SurfacingItemInfo> onClickCallback,
+        MinigameGenre? genre = null,
+        bool keepLastFilter = false
+    )
     {
         (ListData, Genre, _onClickCallback) = (listData, genre, onClickCallback);
         var filters = genre?.filters ?? [];
@@ -100,7 +116,8 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
         if (!keepLastFilter) _lastScrollPosition = null;
         _filterTabs.Node.On = filters.Length > 0;
         ScrollRect!.Node.Box.InsetMax = new(ScrollRect.Node.Box.InsetMax.X, filters.Length > 0 ? -84 : 0);
-        if (filters.Length > 0) _filterTabs.Setup(filters.Select(filter => new PillTab.TabData(filter.displayName ?? "")), ChangeFilter, _currentFilter);
+        if (filters.Length > 0)
+            _filterTabs.Setup(filters.Select(filter => new PillTab.TabData(filter.displayName ?? "")), ChangeFilter, _currentFilter);
         StartOver();
         if (listData.listType != MinigameSurfacingListType.Favorites || _followsProfile) return;
         _followsProfile = true;

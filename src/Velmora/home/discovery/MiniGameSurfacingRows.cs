@@ -35,7 +35,12 @@ public sealed class MiniGameSurfacingList_Partial : MinigameSurfacingList_Simple
         _cards = asTiles || data.Count > 2 ? 0 : data.Count;
         var grid = (InfiniteGridLayoutGroup)Layout;
         var tile = MiniGameWidget.SizeOf(MiniGameSurfacingListItem_Default.RowSide, data.Any(item => item.minigameDetails!.IsPlayerGame));
-        grid.cellSize = _cards switch { 1 => MiniGameSurfacingListItem_Default.WideSize, 2 => MiniGameSurfacingListItem_Default.HalfSize, _ => tile };
+        grid.cellSize = _cards switch
+        {
+            1 => MiniGameSurfacingListItem_Default.WideSize,
+            2 => MiniGameSurfacingListItem_Default.HalfSize,
+            _ => tile,
+        };
         grid.spacing = new(_cards > 0 ? CardGap : TileGap, 0);
         Node.Box.Height = _head + grid.cellSize.Y;
     }
@@ -81,8 +86,10 @@ public sealed class MiniGameSurfacingList_Banner : MinigameSurfacingList_Simple
 
     [Inject] private readonly MiniGameSurfacingListItem_Banner.Factory _bannerItemFactory = null!;
 
-    protected override MiniGameSurfacingListItem InstantiateListItem(Node parent, DataElement dataElement) => _bannerItemFactory.Create(parent);
+    protected override MiniGameSurfacingListItem InstantiateListItem(Node parent, DataElement dataElement) =>
+        _bannerItemFactory.Create(parent);
 
     [Template("Injected/Widgets/Minigame/MiniGameSurfacingList_Banner")]
-    private static Node Build() => Build<MiniGameSurfacingList_Banner>(new(MiniGameSurfacingListItem_Banner.Width, MiniGameSurfacingListItem_Banner.Height), 16);
+    private static Node Build() =>
+        Build<MiniGameSurfacingList_Banner>(new(MiniGameSurfacingListItem_Banner.Width, MiniGameSurfacingListItem_Banner.Height), 16);
 }

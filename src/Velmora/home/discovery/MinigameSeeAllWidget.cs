@@ -31,7 +31,12 @@ public sealed class MinigameSeeAllWidget : Component
         return page;
     }
 
-    public void Setup(SurfacingListData listData, Action<MinigameDetails, SurfacingListData> gameClickCallback, MinigameGenre? genre = null, bool keepLastFilter = false)
+    public void Setup(
+        SurfacingListData listData,
+        Action<MinigameDetails, SurfacingListData> gameClickCallback,
+        MinigameGenre? genre = null,
+        bool keepLastFilter = false
+    )
     {
         (_listData, _gameClickCallback) = (listData, gameClickCallback);
         _titleLabel.Text = genre?.displayName ?? listData.displayName;

@@ -16,7 +16,13 @@ public sealed class MinigameSurfacingManager : RLConfig
     public MinigameSurfacingManager(IService service, ILocalUser localUser, MiniGameManager miniGameManager,
         MinigameSurfacingPool.Factory poolFactory, GenreSurfacingPool.Factory genreFactory, SignalBus signalBus) : base(signalBus)
     {
-        (_service, _localUser, _miniGameManager, _poolFactory, _genreFactory) = (service, localUser, miniGameManager, poolFactory, genreFactory);
+        (_service, _localUser, _miniGameManager, _poolFactory, _genreFactory) = (
+            service,
+            localUser,
+            miniGameManager,
+            poolFactory,
+            genreFactory
+        );
         WaitForGames();
     }
 
@@ -28,11 +34,15 @@ public sealed class MinigameSurfacingManager : RLConfig
         if (reply is not { HasErrors: false }) return;
         var data = reply.ScriptData ?? new RLData();
         foreach (var list in data.GetRLDataList("SurfacingLists") ?? [])
+        {
             if (list.GetString("key") is { } key && SurfacingListData.ParseListType(key) == MinigameSurfacingListType.Remote)
                 GetSurfacingPool(key, null).UpdatePoolMinigames(list);
+        }
+
         _enabledGenreLists = Read<MinigameGenre>(data, "enabledGenres");
         _enabledLists = Read<SurfacingListData>(data, "enabledLists");
-        foreach (var list in _enabledLists) (list.listType, list.subType) = (SurfacingListData.ParseListType(list.key), SurfacingListData.DefaultSubType);
+        foreach (var list in _enabledLists)
+            (list.listType, list.subType) = (SurfacingListData.ParseListType(list.key), SurfacingListData.DefaultSubType);
         _enabledCategories = Read<SurfacingListData>(data, "enabledCategories");
         foreach (var category in _enabledCategories)
         {
@@ -72,7 +82,12 @@ public sealed class MinigameSurfacingManager : RLConfig
     }
 
     /// <summary>Entries from the offset on, each with its catalogue record, and whether nothing follows them.</summary>
-    public async Task<(List<SurfacingItemInfo> Entries, bool EndOfData)> GetMinigameSurfacingList(SurfacingListData list, int entries, int offset, string? genrePath = null)
+    public async Task<(List<SurfacingItemInfo> Entries, bool EndOfData)> GetMinigameSurfacingList(
+        SurfacingListData list,
+        int entries,
+        int offset,
+        string? genrePath = null
+    )
     {
         var found = list.listType switch
         {
@@ -81,7 +96,10 @@ public sealed class MinigameSurfacingManager : RLConfig
             MinigameSurfacingListType.Remix => await Page(GetSurfacingPool(list.key, list.subType), entries, offset),
             MinigameSurfacingListType.Favorites => (Keys(_localUser.favMinigames()), true),
             MinigameSurfacingListType.Recent => (Keys(_localUser.MiniGameShortCuts), true),
-            MinigameSurfacingListType.MyCreations => (Entries(_miniGameManager.PlayerGameDetails.Where(game => game.state != MinigameState.Modified)), true),
+            MinigameSurfacingListType.MyCreations => (
+                Entries(_miniGameManager.PlayerGameDetails.Where(game => game.state != MinigameState.Modified)),
+                true
+            ),
             MinigameSurfacingListType.Stock => (Stock(genrePath), true),
             _ => ([], true),
         };
@@ -95,7 +113,8 @@ public sealed class MinigameSurfacingManager : RLConfig
         return (page, pool.endOfData);
     }
 
-    private static List<SurfacingItemInfo> Keys(IEnumerable<string> keys) => keys.Select(key => new SurfacingItemInfo { key = key }).ToList();
+    private static List<SurfacingItemInfo> Keys(IEnumerable<string> keys) =>
+        keys.Select(key => new SurfacingItemInfo { key = key }).ToList();
 
     private List<SurfacingItemInfo> Stock(string? genrePath) => Entries(_miniGameManager.MinigamesForGrid()
         .Where(game => string.IsNullOrEmpty(genrePath) || game.genreTags.Contains(genrePath))
@@ -118,8 +137,11 @@ public sealed class MinigameSurfacingManager : RLConfig
     {
         var found = new List<MinigameDetails>();
         foreach (var key in gameKeys)
+        {
             if (await Playable(key) is { } details)
                 found.Add(details);
+        }
+
         return found;
     }
 

@@ -19,8 +19,11 @@ public class MinigameSurfacingPool(string listKey, string? subType, IService ser
     public void UpdatePoolMinigames(RLData entry)
     {
         foreach (var key in entry.GetStringList("minigameKeys") ?? [])
+        {
             if (!_minigameKeys.Contains(key))
                 _minigameKeys.Add(key);
+        }
+
         foreach (var record in entry.GetRLDataList("minigameMetadata") ?? [])
         {
             if (record.GetString("key") is not { } key) continue;
@@ -37,10 +40,16 @@ public class MinigameSurfacingPool(string listKey, string? subType, IService ser
         var additional = offset + entries - _minigameKeys.Count;
         if (additional >= 1 && !endOfData)
         {
-            if (!_updatingList) await GetKeysFromServer(additional);
+            if (!_updatingList)
+            {
+                await GetKeysFromServer(additional);
+            }
             // Who finds nothing to show yet waits on: an empty page would look like a failure.
-            else do await Task.Delay(TimeSpan.FromSeconds(WaitForOther), App.Timers);
+            else
+            {
+                do await Task.Delay(TimeSpan.FromSeconds(WaitForOther), App.Timers);
                 while (_updatingList && _minigameKeys.Count <= offset);
+            }
         }
         return _minigameKeys.Skip(offset).Where(key => !miniGameManager.IsLocked(key))
             .Select(key => new SurfacingItemInfo { key = key, metadataJson = _minigameMetadata.GetValueOrDefault(key) }).ToList();
@@ -58,15 +67,23 @@ public class MinigameSurfacingPool(string listKey, string? subType, IService ser
             return;
         }
         var lists = reply.ScriptData?.GetRLDataList("SurfacingLists");
-        if (lists is not { Count: > 0 }) endOfData = true;
+        if (lists is not { Count: > 0 })
+        {
+            endOfData = true;
+        }
         else
+        {
             foreach (var list in lists.Where(list => list.GetString("key") == listKey))
                 UpdatePoolMinigames(list);
+        }
     }
 
     protected virtual LogEventRequest_ListMinigameRequest BuildRequest(int additionalEntries)
     {
-        var request = new LogEventRequest_ListMinigameRequest().Set_type(listKey).Set_entries(additionalEntries).Set_pagingToken(_pagingToken);
+        var request = new LogEventRequest_ListMinigameRequest()
+            .Set_type(listKey)
+            .Set_entries(additionalEntries)
+            .Set_pagingToken(_pagingToken);
         return string.IsNullOrEmpty(subType) ? request : request.Set_subtype(subType);
     }
 
@@ -79,5 +96,6 @@ public sealed class GenreSurfacingPool(string listKey, string genrePath, IServic
 {
     public new sealed class Factory : Factory<string, string, GenreSurfacingPool>;
 
-    protected override LogEventRequest_ListMinigameRequest BuildRequest(int additionalEntries) => base.BuildRequest(additionalEntries).Set_subtype(genrePath);
+    protected override LogEventRequest_ListMinigameRequest BuildRequest(int additionalEntries) =>
+        base.BuildRequest(additionalEntries).Set_subtype(genrePath);
 }

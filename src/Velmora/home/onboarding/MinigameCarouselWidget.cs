@@ -22,7 +22,7 @@ public sealed class MinigameCarouselWidget : Component
         {
             if (!_isSetup)
             {
-                foreach (string key in _minigameKeys) _minigameCardFactory.Create(_scrollSnap.Content).AssignKeyToCard(key);
+                foreach (var key in _minigameKeys) _minigameCardFactory.Create(_scrollSnap.Content).AssignKeyToCard(key);
                 _scrollSnap.StartingPanel = First;
                 _isSetup = true;
             }
@@ -34,10 +34,10 @@ public sealed class MinigameCarouselWidget : Component
 
     private void ShowThatItMoves()
     {
-        float speed = _scrollSnap.SnapSpeed;
+        var speed = _scrollSnap.SnapSpeed;
         _scrollSnap.SnapSpeed = 0;
         var row = _scrollSnap.Content;
-        float rest = row.Position.X;
+        var rest = row.Position.X;
         row.Position += new Vector2(Hint, 0);
         row.MoveXTo(rest, HintTime).Delay(HintTime).Ease(Ease.InOutQuad).OnEnd(() => _scrollSnap.SnapSpeed = speed);
     }
@@ -56,7 +56,7 @@ public sealed class MinigameCarouselWidget : Component
         node.Add<TapArea>();
         var row = carousel._scrollSnap = node.Add<SnapScroller>();
         row.Content = new Node("Row", node);
-        float side = node.Box.Size.Y;
+        var side = node.Box.Size.Y;
         (row.PanelSize, row.Infinite, row.AutoAdvance) = (new(side, side), true, true);
         row.Spacing = row.EndSpacing = MinigameCarouselCard.Spacing * side;
         return carousel;
@@ -106,9 +106,9 @@ public sealed class MinigameCarouselCard : AbstractInjectableWidget, IScrollSnap
 
     public void UpdateTransitionEffect(Vector2 displacementFromCenter, SnapScroller view)
     {
-        float away = displacementFromCenter.X / (view.Viewport.Box.Size.X / 2);
-        float scale = 1 - Shrink * MathF.Min(MathF.Abs(away), 1);
-        float width = _content.Box.Size.X;
+        var away = displacementFromCenter.X / (view.Viewport.Box.Size.X / 2);
+        var scale = 1 - Shrink * MathF.Min(MathF.Abs(away), 1);
+        var width = _content.Box.Size.X;
         _content.Scale = new(scale);
         _content.Box.Place = new((width - scale * width) / 1.25f * (away < 0 ? 1 : -1), 0);
         _shadow.Alpha = MathF.Max(0, 1 - 2 * MathF.Abs(away));

@@ -28,9 +28,9 @@ internal static class Terms
 
     public static void Open(ILinks links, SignalBus signalBus, string? id)
     {
-        int index = Array.FindIndex(Pages, page => page.Id == id);
+        var index = Array.FindIndex(Pages, page => page.Id == id);
         if (index < 0) return;
-        string address = Pages[index].Address(HardConfig.Current);
+        var address = Pages[index].Address(HardConfig.Current);
         Log.Info($"URL clicked: linkInfo[{index}].id={id}   ==>   url={address}");
         if (address.Length > 0 && !links.Open(address)) signalBus.Fire(new AlertSignal("Please read it in your browser:\n" + address));
     }

@@ -28,7 +28,7 @@ public sealed class TermsAgreementPanel : AppPanel
     private async void AcceptTerms()
     {
         _accept.Busy = true;
-        bool accepted = await Terms.Accept(_service, _signalBus);
+        var accepted = await Terms.Accept(_service, _signalBus);
         if (!this.Exists()) return;
         _accept.Busy = false;
         if (accepted) NotifyAcceptedTerms?.Invoke();
@@ -43,13 +43,27 @@ public sealed class TermsAgreementPanel : AppPanel
         var panel = page.Add<TermsAgreementPanel>();
         panel._groups = page.Add<GroupNavController>();
 
-        panel._firstScreen = Group(page, "First", "critters/owl", "Our terms have changed", "Please read them and accept them to keep playing.", out var first);
+        panel._firstScreen = Group(
+            page,
+            "First",
+            "critters/owl",
+            "Our terms have changed",
+            "Please read them and accept them to keep playing.",
+            out var first
+        );
         TermsText.On(first.Text("Read the " + Terms.Links, TextStyle.Strong, 40, 400, 570, 64, Align.Middle));
         panel._accept = first.AddSlab("Accept", SlabKind.Primary, 40, 500, 570, 88);
         panel._accept.Clicked += panel.AcceptTerms;
         first.AddSlab("Decline", SlabKind.Secondary, 40, 606, 570).Clicked += () => panel.OpenPanel(panel._confirmation);
 
-        panel._confirmation = Group(page, "Confirmation", "critters/seal", "Are you sure?", "Without the terms the fair has to stay closed for you.", out var second);
+        panel._confirmation = Group(
+            page,
+            "Confirmation",
+            "critters/seal",
+            "Are you sure?",
+            "Without the terms the fair has to stay closed for you.",
+            out var second
+        );
         second.AddSlab("Back to the terms", SlabKind.Primary, 40, 500, 570, 88).Clicked += () => panel.OpenPanel(panel._firstScreen);
         second.AddSlab("Decline", SlabKind.Secondary, 40, 606, 570).Clicked += () => panel.OpenPanel(panel._firstScreen);
         return page;

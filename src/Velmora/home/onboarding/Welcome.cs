@@ -53,8 +53,8 @@ public sealed class Welcome : AppPanel
     private void OnClick_Start()
     {
         _analytics.SendFtueEvent("Welcome", "Let's Start");
-        string photo = $"{Player.RobotPhoto}100{Random.Shared.Next(Robots)}";
-        string name = "Guest" + _localUser.velmoraID[^6..];
+        var photo = $"{Player.RobotPhoto}100{Random.Shared.Next(Robots)}";
+        var name = "Guest" + _localUser.velmoraID[^6..];
         (_localUser.photoUrl, _localUser.name) = (photo, name);
         _start.Busy = true;
         _connectionManager.UpdateDetails(name, null, Gender.Unknown, photo, null, () => AcceptTerms(photo), _ =>
@@ -69,7 +69,7 @@ public sealed class Welcome : AppPanel
         Log.Info("Set the user details");
         // The robot's face stays the player's own until they choose another.
         _connectionManager.UploadPhotoUrl(_config.StockPhotoURL(photo), AnalyticsName);
-        bool accepted = await Terms.Accept(_service, _signalBus);
+        var accepted = await Terms.Accept(_service, _signalBus);
         if (!this.Exists()) return;
         _start.Busy = false;
         if (accepted) NotifyAcceptedTerms?.Invoke();
@@ -87,8 +87,24 @@ public sealed class Welcome : AppPanel
 
         page.Sprite("logo", 55, 70, 640, 220);
         page.Text("Welcome to the fair", TextStyle.Hero, Look.Margin, 336, Look.Content, 90, Align.Middle).Shrink(48);
-        page.Text("Quick games, good friends and a little rivalry.", TextStyle.Body.At(26), Look.Margin, 428, Look.Content, 40, Align.Middle).Tone(Look.Mist);
-        welcome.CarouselWidget = MinigameCarouselWidget.On(page.Put("Games", 0, 560, Look.Width, 360), "puzzle3x3", "counting", "whichsign", "reflex", "reflex2");
+        page.Text(
+                "Quick games, good friends and a little rivalry.",
+                TextStyle.Body.At(26),
+                Look.Margin,
+                428,
+                Look.Content,
+                40,
+                Align.Middle
+            )
+            .Tone(Look.Mist);
+        welcome.CarouselWidget = MinigameCarouselWidget.On(
+            page.Put("Games", 0, 560, Look.Width, 360),
+            "puzzle3x3",
+            "counting",
+            "whichsign",
+            "reflex",
+            "reflex2"
+        );
 
         var card = page.Put("Card", Look.Margin, 1080, Look.Content, 390);
         card.Dress(Styles.Popup);

@@ -24,7 +24,11 @@ public sealed class GamePoster : Component
         var things = height * 0.98f;
         poster._things = inside.Sprite("", width - things - 14, height * 0.04f, things, things * 0.93f);
         var side = height * PictureShare;
-        poster._tile = MiniGameWidget.On<MiniGameWidget>(node.Put("Tile", width - side - 36, (height - side) / 2 + 4, side, side), side, words: false);
+        poster._tile = MiniGameWidget.On<MiniGameWidget>(
+            node.Put("Tile", width - side - 36, (height - side) / 2 + 4, side, side),
+            side,
+            words: false
+        );
         var large = height >= 260;
         poster._tag = node.Put("Tag", 30, 28, 220, 38).Dress(new BoxStyle { Corner = 12 });
         poster._tagText = poster._tag.Node.Fill("Text").Write("", TextStyle.SmallButton.At(20), Align.Middle).Tone(Look.Ink);

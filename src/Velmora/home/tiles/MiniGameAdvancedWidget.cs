@@ -97,8 +97,11 @@ public sealed class GameDetailsAdvancedWidget : MiniGameAdvancedWidget
         if (await MiniGameManager.GetMinigameDynamicDetails(details.key) is { } counters && Details == details) Refresh(counters);
     }
 
-    private void Refresh(DynamicDetails counters) => _playCountLabel.Text =
-        Details!.GameType == MinigameGameType.Stock && counters.playCount < MIN_STOCK_PLAYS ? "<10k Plays" : string.Format(Count, "{0} Plays", counters.playCount);
+    private void Refresh(DynamicDetails counters) =>
+        _playCountLabel.Text =
+            Details!.GameType == MinigameGameType.Stock && counters.playCount < MIN_STOCK_PLAYS
+                ? "<10k Plays"
+                : string.Format(Count, "{0} Plays", counters.playCount);
 
     protected override void Clear()
     {

@@ -69,7 +69,10 @@ public sealed class MiniGameIconFlipper : Component
 
     // It rests on either side and turns quickly.
     protected override void OnShow() =>
-        TweenExtensions.Value(this, () => 0, time => AnimPosition = MathF.Abs(time - Cycle / 2) * 2 - 1, Cycle, Cycle).Ease(Ease.Linear).Loops(-1);
+        TweenExtensions
+            .Value(this, () => 0, time => AnimPosition = MathF.Abs(time - Cycle / 2) * 2 - 1, Cycle, Cycle)
+            .Ease(Ease.Linear)
+            .Loops(-1);
 
     protected override void OnHide() => Tweens.Kill(this);
 }

@@ -34,7 +34,8 @@ public sealed class MiniGamePreviewImageWidget : Component, IMinigameContextual
         return preview;
     }
 
-    public void ApplyContext(MiniGameContext context, MinigameDetails gameDetails, IPlayer? opponent, PingPongGame? pingPongGame) => Setup(gameDetails);
+    public void ApplyContext(MiniGameContext context, MinigameDetails gameDetails, IPlayer? opponent, PingPongGame? pingPongGame) =>
+        Setup(gameDetails);
 
     /// <summary>Pictures that are not stored yet go before those of the record.</summary>
     public void Setup(MinigameDetails? gameDetails, SKImage? overrideIcon = null, SKImage? overridePreview = null)

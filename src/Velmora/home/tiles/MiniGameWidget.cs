@@ -100,7 +100,8 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
         _ = Present(details, Latest.Begin());
     }
 
-    public void ApplyContext(MiniGameContext context, MinigameDetails gameDetails, IPlayer? opponent, PingPongGame? pingPongGame) => ShowAnew(gameDetails);
+    public void ApplyContext(MiniGameContext context, MinigameDetails gameDetails, IPlayer? opponent, PingPongGame? pingPongGame) =>
+        ShowAnew(gameDetails);
 
     private async Task FetchMiniGameDetails(string key)
     {

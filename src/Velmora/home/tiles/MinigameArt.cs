@@ -10,8 +10,11 @@ public static class MinigameArt
 
     public static string Icon(MinigameDetails details, Config config)
     {
-        if (Find("tiles/", details.iconUrl) is { } drawing) return drawing;
-        return details.IsPlayerGame && !string.IsNullOrEmpty(details.iconUrl) ? Address(config, details.iconUrl) : Find("tiles/", details.assetId) ?? "";
+        if (Find("tiles/", details.iconUrl) is { } drawing)
+            return drawing;
+        return details.IsPlayerGame && !string.IsNullOrEmpty(details.iconUrl)
+            ? Address(config, details.iconUrl)
+            : Find("tiles/", details.assetId) ?? "";
     }
 
     /// <summary>The things of a stock game without a ground, to stand freely on its colours.</summary>

@@ -24,7 +24,13 @@ public sealed class TutorialSwipePopup : ConditionalPopup
 
     /// <param name="gameDetails">None for a deck without a game: nothing can be played then.</param>
     /// <param name="showDismissButton">The player asked for the tutorial and may leave it.</param>
-    public void Setup(IReadOnlyList<TutorialPageData> tutorialPages, MinigameDetails? gameDetails, IPlayer? opponent, bool showDismissButton, bool fromInGame)
+    public void Setup(
+        IReadOnlyList<TutorialPageData> tutorialPages,
+        MinigameDetails? gameDetails,
+        IPlayer? opponent,
+        bool showDismissButton,
+        bool fromInGame
+    )
     {
         Clear();
         _count = tutorialPages.Count;
@@ -78,8 +84,11 @@ public sealed class TutorialSwipePopup : ConditionalPopup
 
     private void ShowPlayButton()
     {
-        if (!_supportsPlay || _playButtonGroup.BlocksHits) return;
-        _playButtonGroup.Fade(1, ButtonsFade, delay: ButtonsDelay).OnEnd(() => _playButtonGroup.BlocksHits = _playButtonGroup.Interactable = true);
+        if (!_supportsPlay || _playButtonGroup.BlocksHits)
+            return;
+        _playButtonGroup
+            .Fade(1, ButtonsFade, delay: ButtonsDelay)
+            .OnEnd(() => _playButtonGroup.BlocksHits = _playButtonGroup.Interactable = true);
     }
 
     private void Clear()

@@ -35,18 +35,27 @@ public sealed class ImageDiskCache
     /// <summary>None when the picture cannot be had.</summary>
     public async Task<SKImage?> Get(string resourceUrl)
     {
-        int request = requestedImages++;
-        string path = CachePathForResource(resourceUrl);
+        var request = requestedImages++;
+        var path = CachePathForResource(resourceUrl);
         if (await Task.Run(() => Read(path)) is { } kept) return kept;
         await _downloads.WaitAsync();
         try
         {
-            long began = Stopwatch.GetTimestamp();
+            var began = Stopwatch.GetTimestamp();
             var reply = await _web.GetBytes(ImageHost.Reach(resourceUrl));
-            if (Stopwatch.GetElapsedTime(began) is var time && time > Slow) Vex.Log($"ImageRequest[{request}] URL:{resourceUrl} Completion Time:{time}");
+            if (Stopwatch.GetElapsedTime(began) is var time && time > Slow)
+                Vex.Log($"ImageRequest[{request}] URL:{resourceUrl} Completion Time:{time}");
             var image = reply.Ok ? await Task.Run(() => PhotoFile.Decode(reply.Bytes, Largest)) : null;
-            if (image == null) Log.Error($"[Image Cache] Failed to download texture: {(reply.Ok ? "not a picture" : reply.Fault)} resource url: {resourceUrl}");
-            else CacheTexture(resourceUrl, reply.Bytes);
+            if (image == null)
+            {
+                Log.Error(
+                    $"[Image Cache] Failed to download texture: {(reply.Ok ? "not a picture" : reply.Fault)} resource url: {resourceUrl}"
+                );
+            }
+            else
+            {
+                CacheTexture(resourceUrl, reply.Bytes);
+            }
             return image;
         }
         finally
@@ -58,7 +67,7 @@ public sealed class ImageDiskCache
     /// <summary>Keeps a picture's file as if it had been fetched from that address.</summary>
     public void CacheTexture(string resourceUrl, byte[] bytes) => Task.Run(() =>
     {
-        string path = CachePathForResource(resourceUrl);
+        var path = CachePathForResource(resourceUrl);
         try
         {
             SafeFile.Write(path, bytes, waitForDisk: false);
@@ -74,12 +83,15 @@ public sealed class ImageDiskCache
     public string StatusString()
     {
         var files = Files();
-        long size = files.Sum(file => file.Length);
+        var size = files.Sum(file => file.Length);
         return $"Entries: {files.Count}, Size: {size * 1e-6:F}mb, Capacity: {100.0 * size / MaxSize:F}%";
     }
 
     private string CachePathForResource(string url) =>
-        Path.Combine(_folder.FullName, Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(url)).AsSpan(0, 16)) + ".cachedImage");
+        Path.Combine(
+            _folder.FullName,
+            Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(url)).AsSpan(0, 16)) + ".cachedImage"
+        );
 
     private static SKImage? Read(string path)
     {
@@ -105,14 +117,14 @@ public sealed class ImageDiskCache
         lock (_trimming)
         {
             var files = Files();
-            long total = files.Sum(file => file.Length);
+            var total = files.Sum(file => file.Length);
             if (total > MaxSize) Log.Warn($"[Image Cache] New size {total}b exceeds max size {MaxSize}b");
             else if (!handleExpiration) return;
             foreach (var file in files)
             {
-                bool expired = handleExpiration && DateTime.UtcNow - file.LastWriteTimeUtc >= Expiration;
+                var expired = handleExpiration && DateTime.UtcNow - file.LastWriteTimeUtc >= Expiration;
                 if (!expired && total <= TargetSize) return;
-                long left = total - file.Length;
+                var left = total - file.Length;
                 try
                 {
                     file.Delete();

@@ -31,13 +31,20 @@ internal static class PhotoFile
             using var codec = SKCodec.Create(data);
             if (codec == null) return null;
             var whole = codec.Info;
-            float scale = MathF.Min(1, (float)largest / Math.Max(whole.Width, whole.Height));
+            var scale = MathF.Min(1, (float)largest / Math.Max(whole.Width, whole.Height));
             // Some kinds are read smaller right away, others are not.
             var read = codec.GetScaledDimensions(scale);
             using var bitmap = new SKBitmap(new SKImageInfo(read.Width, read.Height));
-            if (codec.GetPixels(bitmap.Info, bitmap.GetPixels()) is not (SKCodecResult.Success or SKCodecResult.IncompleteInput)) return null;
+            if (codec.GetPixels(bitmap.Info, bitmap.GetPixels()) is not (SKCodecResult.Success or SKCodecResult.IncompleteInput))
+                return null;
             using var pixels = SKImage.FromBitmap(bitmap);
-            int quarters = codec.EncodedOrigin switch { SKEncodedOrigin.RightTop => 1, SKEncodedOrigin.BottomRight => 2, SKEncodedOrigin.LeftBottom => 3, _ => 0 };
+            var quarters = codec.EncodedOrigin switch
+            {
+                SKEncodedOrigin.RightTop => 1,
+                SKEncodedOrigin.BottomRight => 2,
+                SKEncodedOrigin.LeftBottom => 3,
+                _ => 0,
+            };
             return Turn(pixels, quarters, MathF.Min(1, (float)largest / Math.Max(read.Width, read.Height)));
         }
         catch (Exception e) when (e is ArgumentException or OutOfMemoryException)

@@ -81,7 +81,7 @@ public sealed class RemoteTexture : Component
     private async void Fetch(string address)
     {
         if (_textures == null) return;
-        int load = _load;
+        var load = _load;
         var image = await _textures.GetTexture(address, this, TargetSize);
         if (load == _load) _photo.Image = image;
         else _textures.ReleaseImage(image, this);

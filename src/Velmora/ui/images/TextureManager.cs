@@ -41,13 +41,14 @@ public sealed class TextureManager : RLConfig, IInitialize
     public static int Size(ModImageSize size) => size == ModImageSize.Full ? 1024 : 256;
 
     /// <summary>The size to fetch for a picture that is shown that large.</summary>
-    public static ModImageSize GetClosestSize(float pixels) => Math.Clamp((pixels - 256) / 768, 0, 1) > 0.5f ? ModImageSize.Full : ModImageSize.Thumbnail;
+    public static ModImageSize GetClosestSize(float pixels) =>
+        Math.Clamp((pixels - 256) / 768, 0, 1) > 0.5f ? ModImageSize.Full : ModImageSize.Thumbnail;
 
     public void Initialize()
     {
         foreach (var key in App.Content.Under(StockLabel))
         {
-            string name = key[(key.LastIndexOf('/') + 1)..];
+            var name = key[(key.LastIndexOf('/') + 1)..];
             _stockKeys[name] = key;
             stockImages.Add(new ModImage { fileName = name });
         }
@@ -97,7 +98,7 @@ public sealed class TextureManager : RLConfig, IInitialize
     /// <param name="size">The width it is shown in; 0 for its own.</param>
     public async Task<SKImage?> GetTexture(string url, object? user, int size = 0)
     {
-        string name = NameOf(url);
+        var name = NameOf(url);
         if (Find(name, size) is not { } texture)
         {
             url = Sized(url, size);
@@ -114,8 +115,8 @@ public sealed class TextureManager : RLConfig, IInitialize
     /// <param name="bytes">Its file.</param>
     public void AddUploadedImage(string url, SKImage image, byte[] bytes)
     {
-        string name = NameOf(url);
-        int size = Math.Max(image.Width, image.Height);
+        var name = NameOf(url);
+        var size = Math.Max(image.Width, image.Height);
         if (Find(name, size) != null)
         {
             Log.Info($"Sprite for file {name} already exists at this size. Not adding to cache and Destroying texture");
@@ -129,12 +130,14 @@ public sealed class TextureManager : RLConfig, IInitialize
     /// <summary>The user no longer shows the picture. Others than those given out here are left alone.</summary>
     public void ReleaseImage(SKImage? image, object user)
     {
-        if (_textures.Find(known => known.Image == image) is not { } texture || !texture.Users.Remove(user) || texture.Users.Count > 0) return;
+        if (_textures.Find(known => known.Image == image) is not { } texture || !texture.Users.Remove(user) || texture.Users.Count > 0)
+            return;
         // A better one has taken its place.
         if (Find(texture.Name, 0) != texture) DestroySprite(texture);
     }
 
-    private Texture? Find(string name, int size) => _textures.FindLast(texture => texture.Name == name && (texture.Size >= size || texture.Image.Width >= size));
+    private Texture? Find(string name, int size) =>
+        _textures.FindLast(texture => texture.Name == name && (texture.Size >= size || texture.Image.Width >= size));
 
     internal static string NameOf(string url) => Path.GetFileNameWithoutExtension(url);
 
@@ -170,7 +173,7 @@ public sealed class TextureManager : RLConfig, IInitialize
 
     private void EnforceTextureMemoryLimit(Texture latest)
     {
-        float total = _textures.Sum(texture => texture.Megabytes);
+        var total = _textures.Sum(texture => texture.Megabytes);
         if (total <= MAX_CACHE_SIZE_MB) return;
         Log.Error("Image Cache Exceeds 100mb! Destroying unused images!");
         foreach (var texture in _textures.Where(texture => texture.Users.Count == 0 && texture != latest).ToList())

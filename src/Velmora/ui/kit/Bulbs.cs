@@ -20,7 +20,9 @@ public static class Bulbs
     }
 
     private static SKImage Painted(Shapes.Bulb state, bool current, float radius, float reach, float scale) =>
-        PaintCache.Get((state, current, radius), reach * 2, reach * 2, 0, scale, c => Shapes.DrawBulb(c, reach, reach, radius, state, current));
+        PaintCache.Get((state, current, radius), reach * 2, reach * 2, 0, scale, c =>
+            Shapes.DrawBulb(c, reach, reach, radius, state, current)
+        );
 }
 
 /// <summary>Progress: bulbs hanging on a sagging wire, each with a state of its own.</summary>

@@ -23,7 +23,11 @@ public static class Controls
             text.FromTop();
             placeholder.FromTop();
         }
-        else text.Wrap = false;
+        else
+        {
+            text.Wrap = false;
+        }
+
         var field = node.Add<InputField>();
         field.Label = text;
         field.Placeholder = placeholder;

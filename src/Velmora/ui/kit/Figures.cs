@@ -1,6 +1,6 @@
-using Material.Icons;
 using System.Globalization;
 using Engine;
+using Material.Icons;
 
 namespace Velmora;
 
@@ -85,8 +85,19 @@ public sealed class Avatar : Component
                 var side = Node.Box.Size.X;
                 var height = MathF.Max(32, side * 0.34f);
                 _level = Node.Put("Level", side * 0.6f, side - height * 0.85f, height * 1.3f, height);
-                _level.Dress(new BoxStyle { Fill = Look.Badge, Corner = height / 2, Border = 3, BorderColor = Look.Night7 });
-                _levelText = _level.Fill("Number").Write("", TextStyle.SmallButton.At(MathF.Max(20, height * 0.62f)), Align.Middle).Tone(Look.Ink);
+                _level.Dress(
+                    new BoxStyle
+                    {
+                        Fill = Look.Badge,
+                        Corner = height / 2,
+                        Border = 3,
+                        BorderColor = Look.Night7,
+                    }
+                );
+                _levelText = _level
+                    .Fill("Number")
+                    .Write("", TextStyle.SmallButton.At(MathF.Max(20, height * 0.62f)), Align.Middle)
+                    .Tone(Look.Ink);
             }
             if (_level != null) _level.On = value > 0;
             if (_levelText != null) _levelText.Text = value.ToString(CultureInfo.InvariantCulture);
@@ -122,7 +133,14 @@ public sealed class GamePicture : Component
         var side = node.Box.Size.X;
         var corner = side * 0.23f;
         var picture = node.Add<GamePicture>();
-        node.Dress(new BoxStyle { Fill = Look.Night7, Corner = corner, Shadow = Styles.CardShadow with { Y = side * 0.05f, Blur = side * 0.1f } });
+        node.Dress(
+            new BoxStyle
+            {
+                Fill = Look.Night7,
+                Corner = corner,
+                Shadow = Styles.CardShadow with { Y = side * 0.05f, Blur = side * 0.1f },
+            }
+        );
         var inside = node.Fill("Inside");
         inside.Add<Mask>().Corner = corner;
         // Seen until the picture comes, and when there is none.
@@ -130,7 +148,17 @@ public sealed class GamePicture : Component
         picture._art = inside.Fill("Art").Add<RemoteTexture>();
         picture._art.ReleaseOnDisable = false;
         picture.Art = art;
-        node.Fill("Rim").Dress(new BoxStyle { Fill = Rgba.Clear, Corner = corner, Border = MathF.Max(2, side * 0.024f), BorderColor = Rgba.White.WithAlpha(0.22f) }).Hits = false;
+        node.Fill("Rim")
+            .Dress(
+                new BoxStyle
+                {
+                    Fill = Rgba.Clear,
+                    Corner = corner,
+                    Border = MathF.Max(2, side * 0.024f),
+                    BorderColor = Rgba.White.WithAlpha(0.22f),
+                }
+            )
+            .Hits = false;
         return picture;
     }
 
@@ -216,8 +244,13 @@ public static class Confetti
             art.Hits = false;
             piece.Angle = random.Next(360);
             piece.Position = new((random.NextSingle() - 0.5f) * area.Width * 0.3f, area.Height * 0.1f);
-            var goal = new System.Numerics.Vector2((random.NextSingle() - 0.5f) * area.Width * 1.05f, (random.NextSingle() - 0.15f) * area.Height * 0.55f);
-            piece.MoveTo(goal, 0.7f + random.NextSingle() * 0.5f).Ease(Ease.OutCubic)
+            var goal = new System.Numerics.Vector2(
+                (random.NextSingle() - 0.5f) * area.Width * 1.05f,
+                (random.NextSingle() - 0.15f) * area.Height * 0.55f
+            );
+            piece
+                .MoveTo(goal, 0.7f + random.NextSingle() * 0.5f)
+                .Ease(Ease.OutCubic)
                 .OnEnd(() => piece.MoveBy(new(0, -area.Height), 3 + random.NextSingle() * 4).Ease(Ease.InQuad).OnEnd(piece.Destroy));
             piece.SpinTo(piece.Angle + random.Next(-300, 300), 5);
         }

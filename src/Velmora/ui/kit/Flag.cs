@@ -14,10 +14,41 @@ public sealed class Flag : PaintedGraphic
     private const float Width = 3, Height = 2, Corner = 0.22f;
 
     private static readonly Lazy<Dictionary<string, string[]>> Flags = new(() =>
-        (App.Content.Text("flags") ?? "").Split('\n', StringSplitOptions.RemoveEmptyEntries).Select(line => line.Split(' ')).ToDictionary(words => words[0], words => words[1..]));
+        (App.Content.Text("flags") ?? "")
+            .Split('\n', StringSplitOptions.RemoveEmptyEntries)
+            .Select(line => line.Split(' '))
+            .ToDictionary(words => words[0], words => words[1..])
+    );
 
     private static readonly float[] Leaf =
-        [0, -1, 0.2f, -0.6f, 0.45f, -0.72f, 0.36f, -0.2f, 0.66f, -0.5f, 0.75f, -0.32f, 1, -0.36f, 0.85f, 0, 1, 0.12f, 0.5f, 0.5f, 0.56f, 0.66f, 0.07f, 0.58f, 0.07f, 1];
+    [
+        0,
+        -1,
+        0.2f,
+        -0.6f,
+        0.45f,
+        -0.72f,
+        0.36f,
+        -0.2f,
+        0.66f,
+        -0.5f,
+        0.75f,
+        -0.32f,
+        1,
+        -0.36f,
+        0.85f,
+        0,
+        1,
+        0.12f,
+        0.5f,
+        0.5f,
+        0.56f,
+        0.66f,
+        0.07f,
+        0.58f,
+        0.07f,
+        1,
+    ];
 
     private string _country = "";
 

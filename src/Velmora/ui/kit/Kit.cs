@@ -9,8 +9,16 @@ public static class Kit
     // ---- buttons
 
     /// <summary>A button with words, at most one primary on a view.</summary>
-    public static Slab AddSlab(this Node parent, string text, SlabKind kind, float x, float y, float width, float height = 72, MaterialIconKind? sign = null) =>
-        Slab.On(parent.Put(text, x, y, width, height), kind, text, ButtonText(height), sign);
+    public static Slab AddSlab(
+        this Node parent,
+        string text,
+        SlabKind kind,
+        float x,
+        float y,
+        float width,
+        float height = 72,
+        MaterialIconKind? sign = null
+    ) => Slab.On(parent.Put(text, x, y, width, height), kind, text, ButtonText(height), sign);
 
     /// <summary>A slab that fills its node, for rows and groups.</summary>
     public static Slab AddSlab(this Node node, string text, SlabKind kind, MaterialIconKind? sign = null) =>
@@ -19,7 +27,10 @@ public static class Kit
     public static Slab AddIconSlab(this Node parent, MaterialIconKind sign, SlabKind kind, float x, float y, float side = 72) =>
         Slab.On(parent.Put(sign.ToString(), x, y, side, side), kind, "", TextStyle.Button, sign, corner: side * 0.36f);
 
-    private static TextStyle ButtonText(float height) => height >= 86 ? TextStyle.BigButton : height > 56 ? TextStyle.Button : TextStyle.SmallButton;
+    private static TextStyle ButtonText(float height) =>
+        height >= 86 ? TextStyle.BigButton
+        : height > 56 ? TextStyle.Button
+        : TextStyle.SmallButton;
 
     /// <summary>Words that are tapped, with an arrow behind them.</summary>
     public static ClickReaction AddLink(this Node parent, string text, float right, float y)

@@ -27,9 +27,19 @@ public readonly record struct Pair(Rgba From, Rgba To)
 {
     public static readonly Pair Card = new(Look.Night6, Look.Night7);
     public static readonly Pair Night = new(Look.Night8, Look.Night9);
-    public static readonly Pair Numbers = new("#2FD6B4", "#0B6C98"), Memory = new("#FF9A8F", "#C93A6B"), Focus = new("#93A5FF", "#4B46C8");
-    public static readonly Pair Speed = new("#FFC46B", "#E8693A"), Logic = new("#FFAF86", "#D4517A"), Arcade = new("#6BDEF9", "#9C74E8");
-    public static readonly Pair Friends = new("#7FE3F5", "#3F8FE0"), Store = new("#FF9A8F", "#C93A6B"), Tournaments = new("#FF9AC8", "#C13F9A");
-    public static readonly Pair Leagues = new("#FFC46B", "#E8693A"), Goals = new("#8FF0D4", "#23A493"), Rewards = new("#FFE08A", "#F5A12C");
-    public static readonly Pair GameLab = new("#6BDEF9", "#9C74E8"), Dusk = new("#2B2C86", "#7A4AA6"), BoardNumbers = new("#0CCCAD", "#00548E");
+    public static readonly Pair Numbers = new("#2FD6B4", "#0B6C98"),
+        Memory = new("#FF9A8F", "#C93A6B"),
+        Focus = new("#93A5FF", "#4B46C8");
+    public static readonly Pair Speed = new("#FFC46B", "#E8693A"),
+        Logic = new("#FFAF86", "#D4517A"),
+        Arcade = new("#6BDEF9", "#9C74E8");
+    public static readonly Pair Friends = new("#7FE3F5", "#3F8FE0"),
+        Store = new("#FF9A8F", "#C93A6B"),
+        Tournaments = new("#FF9AC8", "#C13F9A");
+    public static readonly Pair Leagues = new("#FFC46B", "#E8693A"),
+        Goals = new("#8FF0D4", "#23A493"),
+        Rewards = new("#FFE08A", "#F5A12C");
+    public static readonly Pair GameLab = new("#6BDEF9", "#9C74E8"),
+        Dusk = new("#2B2C86", "#7A4AA6"),
+        BoardNumbers = new("#0CCCAD", "#00548E");
 }

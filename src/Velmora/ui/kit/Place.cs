@@ -41,8 +41,16 @@ public static class Place
         return node;
     }
 
-    public static Label Text(this Node parent, string text, TextStyle style, float x, float y, float width, float height, Align across = Align.Start) =>
-        parent.Put("Text", x, y, width, height).Write(text, style, across);
+    public static Label Text(
+        this Node parent,
+        string text,
+        TextStyle style,
+        float x,
+        float y,
+        float width,
+        float height,
+        Align across = Align.Start
+    ) => parent.Put("Text", x, y, width, height).Write(text, style, across);
 
     /// <summary>Text filling the node.</summary>
     public static Label Write(this Node node, string text, TextStyle style, Align across = Align.Start)

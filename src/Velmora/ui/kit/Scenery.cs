@@ -6,11 +6,22 @@ namespace Velmora;
 /// <summary>A clear evening over two hills, in the colour of a game: where its things float.</summary>
 public sealed class Scenery : PaintedGraphic
 {
-    private const string FarHill = "M0 .83C.14 .74 .3 .76 .46 .83 .62 .9 .82 .82 1 .76V1.3H0Z", NearHill = "M0 .9C.2 .83 .38 .87 .55 .89 .74 .91 .86 .87 1 .85V1.3H0Z";
+    private const string FarHill = "M0 .83C.14 .74 .3 .76 .46 .83 .62 .9 .82 .82 1 .76V1.3H0Z",
+        NearHill = "M0 .9C.2 .83 .38 .87 .55 .89 .74 .91 .86 .87 1 .85V1.3H0Z";
 
     // Shares of the width and height, and the size in shares of the height.
     private static readonly (float X, float Y, float Size)[] Clouds = [(-0.03f, 0.56f, 0.1f), (0.8f, 0.36f, 0.12f), (0.7f, 0.76f, 0.09f)];
-    private static readonly SKPoint[] Stars = [new(0.1f, 0.2f), new(0.17f, 0.3f), new(0.24f, 0.2f), new(0.78f, 0.21f), new(0.91f, 0.19f), new(0.88f, 0.3f), new(0.05f, 0.42f), new(0.5f, 0.05f)];
+    private static readonly SKPoint[] Stars =
+    [
+        new(0.1f, 0.2f),
+        new(0.17f, 0.3f),
+        new(0.24f, 0.2f),
+        new(0.78f, 0.21f),
+        new(0.91f, 0.19f),
+        new(0.88f, 0.3f),
+        new(0.05f, 0.42f),
+        new(0.5f, 0.05f),
+    ];
 
     private Rgba _tone = Velmora.Look.Violet;
 
@@ -35,8 +46,13 @@ public sealed class Scenery : PaintedGraphic
     protected override void Paint(SKCanvas canvas, float width, float height)
     {
         using var paint = new SKPaint { IsAntialias = true };
-        paint.Shader = SKShader.CreateLinearGradient(default, new(0, height),
-            [Shapes.Shade(_tone, 0.45f).ToSkColor(), _tone.ToSkColor(), Rgba.Lerp(_tone, Velmora.Look.Cream, 0.45f).ToSkColor()], [0, 0.62f, 1], SKShaderTileMode.Clamp);
+        paint.Shader = SKShader.CreateLinearGradient(
+            default,
+            new(0, height),
+            [Shapes.Shade(_tone, 0.45f).ToSkColor(), _tone.ToSkColor(), Rgba.Lerp(_tone, Velmora.Look.Cream, 0.45f).ToSkColor()],
+            [0, 0.62f, 1],
+            SKShaderTileMode.Clamp
+        );
         canvas.DrawRect(0, 0, width, height, paint);
         paint.Shader = null;
         Shapes.TentRays(canvas, width, height, 0.07f);

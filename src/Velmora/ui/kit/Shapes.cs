@@ -17,7 +17,17 @@ public static class Shapes
     public static Rgba Shade(Rgba color, float amount = 0.28f) => Rgba.Lerp(color, "#1B1450", amount).WithAlpha(color.A);
 
     /// <summary>The scalloped roof of a stall: a number of equal stripes, colour and cream in turn.</summary>
-    public static void Awning(SKCanvas canvas, float width, float band, float depth, int stripes, Rgba color, Rgba second, float corner, float light = 0.5f)
+    public static void Awning(
+        SKCanvas canvas,
+        float width,
+        float band,
+        float depth,
+        int stripes,
+        Rgba color,
+        Rgba second,
+        float corner,
+        float light = 0.5f
+    )
     {
         var s = width / stripes;
         canvas.Save();
@@ -32,7 +42,9 @@ public static class Shapes
             using var lobe = Path($"M{x} 0H{x + s}V{band}A{s / 2} {depth} 0 0 1 {x} {band}Z");
             canvas.DrawPath(lobe, face);
             var thick = 0.16f * s;
-            using var lower = Path($"M{x} {band}A{s / 2} {depth} 0 0 0 {x + s} {band}V{band - thick}A{s / 2} {depth} 0 0 1 {x} {band - thick}Z");
+            using var lower = Path(
+                $"M{x} {band}A{s / 2} {depth} 0 0 0 {x + s} {band}V{band - thick}A{s / 2} {depth} 0 0 1 {x} {band - thick}Z"
+            );
             canvas.DrawPath(lower, rim);
         }
         using var edge = Fill(Rgba.White, light);
@@ -95,14 +107,37 @@ public static class Shapes
         switch (state)
         {
             case Bulb.Unlit:
-                using (var dark = Fill(Look.Ink, current ? 0.9f : 0.5f)) canvas.DrawCircle(x, y, radius, dark);
-                using (var rim = new SKPaint { Color = SKColors.White.WithAlpha(70), IsAntialias = true, IsStroke = true, StrokeWidth = MathF.Max(1.5f, radius * 0.12f) })
-                    if (!current) canvas.DrawCircle(x, y, radius, rim);
+                using (var dark = Fill(Look.Ink, current ? 0.9f : 0.5f))
+                    canvas.DrawCircle(x, y, radius, dark);
+                using (
+                    var rim = new SKPaint
+                    {
+                        Color = SKColors.White.WithAlpha(70),
+                        IsAntialias = true,
+                        IsStroke = true,
+                        StrokeWidth = MathF.Max(1.5f, radius * 0.12f),
+                    }
+                )
+                {
+                    if (!current)
+                        canvas.DrawCircle(x, y, radius, rim);
+                }
+
                 break;
             case Bulb.Wrong:
                 Glow(canvas, x, y, radius * 2.1f, Look.Coral, 0.5f);
-                using (var body = Fill(Look.Coral)) canvas.DrawCircle(x, y, radius, body);
-                using (var cross = new SKPaint { Color = Look.Ink.ToSkColor(), IsAntialias = true, IsStroke = true, StrokeWidth = radius * 0.26f, StrokeCap = SKStrokeCap.Round })
+                using (var body = Fill(Look.Coral))
+                    canvas.DrawCircle(x, y, radius, body);
+                using (
+                    var cross = new SKPaint
+                    {
+                        Color = Look.Ink.ToSkColor(),
+                        IsAntialias = true,
+                        IsStroke = true,
+                        StrokeWidth = radius * 0.26f,
+                        StrokeCap = SKStrokeCap.Round,
+                    }
+                )
                 {
                     var d = radius * 0.36f;
                     canvas.DrawLine(x - d, y - d, x + d, y + d, cross);
@@ -112,8 +147,10 @@ public static class Shapes
             default:
                 var color = state == Bulb.Right ? Look.BulbOn : (Rgba)"#FFE9B0";
                 Glow(canvas, x, y, radius * 2.4f, state == Bulb.Right ? Look.BulbOn : Look.Gold, 0.65f);
-                using (var body = Fill(color)) canvas.DrawCircle(x, y, radius, body);
-                using (var light = Fill(SKColors.White.WithAlpha(170))) canvas.DrawCircle(x - radius * 0.32f, y - radius * 0.35f, radius * 0.24f, light);
+                using (var body = Fill(color))
+                    canvas.DrawCircle(x, y, radius, body);
+                using (var light = Fill(SKColors.White.WithAlpha(170)))
+                    canvas.DrawCircle(x - radius * 0.32f, y - radius * 0.35f, radius * 0.24f, light);
                 break;
         }
     }
@@ -138,7 +175,12 @@ public static class Shapes
         using (var rim = new SKPaint { Color = ((Rgba)"#8E2A44").ToSkColor(), IsAntialias = true, IsStroke = true, StrokeWidth = 5 })
             canvas.DrawRoundRect(frame, frame, width - 2 * frame, face - 2 * frame, 18, 18, rim);
         using var middle = new SKPathBuilder();
-        middle.AddRoundRect(new SKRect(frame / 2, frame / 2, width - frame / 2, face - frame / 2), corner - frame / 2, corner - frame / 2, SKPathDirection.Clockwise);
+        middle.AddRoundRect(
+            new SKRect(frame / 2, frame / 2, width - frame / 2, face - frame / 2),
+            corner - frame / 2,
+            corner - frame / 2,
+            SKPathDirection.Clockwise
+        );
         using var line = middle.Detach();
         using var measure = new SKPathMeasure(line);
         var count = (int)(measure.Length / apart);

@@ -62,7 +62,15 @@ public sealed class Slab : Component
     }
 
     /// <summary>Makes the node a slab. Content stands in the middle of the face, half a lip higher than the middle of the node.</summary>
-    public static Slab On(Node node, SlabKind kind, string text, TextStyle style, MaterialIconKind? sign = null, float lip = 0, float corner = 0)
+    public static Slab On(
+        Node node,
+        SlabKind kind,
+        string text,
+        TextStyle style,
+        MaterialIconKind? sign = null,
+        float lip = 0,
+        float corner = 0
+    )
     {
         var height = node.Box.Size.Y;
         var slab = node.Add<Slab>();
@@ -80,7 +88,10 @@ public sealed class Slab : Component
         row.Spacing = style.Size * 0.42f;
         if (sign is { } kindOfSign)
         {
-            var side = text.Length == 0 ? height * (kindOfSign is MaterialIconKind.ChevronLeft or MaterialIconKind.ChevronRight ? 0.78f : 0.56f) : style.Size * 1.25f;
+            var side =
+                text.Length == 0
+                    ? height * (kindOfSign is MaterialIconKind.ChevronLeft or MaterialIconKind.ChevronRight ? 0.78f : 0.56f)
+                    : style.Size * 1.25f;
             slab.Sign = slab._content.Sign(kindOfSign, Look.Ink, 0, 0, side);
         }
         if (text.Length > 0)
@@ -138,7 +149,12 @@ public sealed class Slab : Component
         };
         return Dresses[(kind, lip, corner, off)] = new BoxStyle
         {
-            Fill = look.Face, Lip = lip, LipColor = look.Lip, Corner = corner, TopLight = look.Light > 0 ? 3 : 0, TopLightAlpha = look.Light,
+            Fill = look.Face,
+            Lip = lip,
+            LipColor = look.Lip,
+            Corner = corner,
+            TopLight = look.Light > 0 ? 3 : 0,
+            TopLightAlpha = look.Light,
             Shadow = off ? null : Styles.SlabShadow,
         };
     }
@@ -168,6 +184,15 @@ public sealed class BulbRun : Graphic
         var step = Radius * 3.4f;
         var phase = App.Clock.RawTime / Apart % (_count + 2);
         for (var i = 0; i < _count; i++)
-            Bulbs.Draw(canvas, width / 2 + (i - (_count - 1) / 2f) * step, height / 2, Radius, (int)phase == i ? Shapes.Bulb.Warm : Shapes.Bulb.Unlit, alpha: alpha);
+        {
+            Bulbs.Draw(
+                canvas,
+                width / 2 + (i - (_count - 1) / 2f) * step,
+                height / 2,
+                Radius,
+                (int)phase == i ? Shapes.Bulb.Warm : Shapes.Bulb.Unlit,
+                alpha: alpha
+            );
+        }
     }
 }

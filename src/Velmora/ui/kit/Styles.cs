@@ -12,9 +12,28 @@ public static class Styles
     public static readonly Shadow PopupShadow = new(0, 28, 60, Dark.WithAlpha(0.65f));
     public static readonly Shadow GoldGlow = new(0, 0, 28, Look.Gold.WithAlpha(0.45f));
 
-    public static readonly BoxStyle Card = new() { Fill = Look.Night6, FillTo = Look.Night7, Corner = 32, Shadow = CardShadow };
-    public static readonly BoxStyle Popup = new() { Fill = Look.Night6, FillTo = Look.Night7, Corner = 44, Shadow = PopupShadow };
-    public static readonly BoxStyle Sheet = new() { Fill = Look.Night7, FillTo = Look.Night8, Corner = 40, TopOnly = true, Shadow = CardShadow with { Y = -6 } };
+    public static readonly BoxStyle Card = new()
+    {
+        Fill = Look.Night6,
+        FillTo = Look.Night7,
+        Corner = 32,
+        Shadow = CardShadow,
+    };
+    public static readonly BoxStyle Popup = new()
+    {
+        Fill = Look.Night6,
+        FillTo = Look.Night7,
+        Corner = 44,
+        Shadow = PopupShadow,
+    };
+    public static readonly BoxStyle Sheet = new()
+    {
+        Fill = Look.Night7,
+        FillTo = Look.Night8,
+        Corner = 40,
+        TopOnly = true,
+        Shadow = CardShadow with { Y = -6 },
+    };
     public static readonly BoxStyle Row = new() { Fill = Look.Row, Corner = 24 };
     public static readonly BoxStyle OwnRow = new() { Fill = Look.OwnRow, Corner = 24 };
     public static readonly BoxStyle Well = new() { Fill = Look.Well, Corner = 24 };

@@ -94,7 +94,10 @@ public sealed class InfiniteFlowLayoutGroup : InfiniteLayoutGroup
         {
             var child = _itemList[acrossAlign == 1 ? count - 1 - i : i];
             var size = MathF.Min(child.Preferred(along) + extraSize, most);
-            if (axis == along) SetChildAlongAxis(child, axis, at, size);
+            if (axis == along)
+            {
+                SetChildAlongAxis(child, axis, at, size);
+            }
             else
             {
                 var own = Expands(across) ? thickness : child.Preferred(across);

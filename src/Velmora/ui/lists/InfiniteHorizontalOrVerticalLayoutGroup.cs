@@ -74,8 +74,15 @@ public abstract class InfiniteHorizontalOrVerticalLayoutGroup(int main) : Infini
 
     private void PlaceAlong(int axis)
     {
-        var (size, totalMin, totalPreferred, totalFlexible) = (Size(axis), GetTotalMinSize(axis), GetTotalPreferredSize(axis), GetTotalFlexibleSize(axis));
-        float position = PaddingBefore(axis), multiplier = 0, surplus = size - totalPreferred;
+        var (size, totalMin, totalPreferred, totalFlexible) = (
+            Size(axis),
+            GetTotalMinSize(axis),
+            GetTotalPreferredSize(axis),
+            GetTotalFlexibleSize(axis)
+        );
+        float position = PaddingBefore(axis),
+            multiplier = 0,
+            surplus = size - totalPreferred;
         if (surplus > 0)
         {
             if (totalFlexible == 0) position = GetStartOffset(axis, totalPreferred - PaddingSum(axis));

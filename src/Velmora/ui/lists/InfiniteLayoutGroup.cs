@@ -74,8 +74,10 @@ public abstract class InfiniteLayoutGroup : Component, IPreferSize, ILayoutContr
         {
             _activeChildElements.Clear();
             foreach (var element in _childElements)
+            {
                 if (element.isActive)
                     _activeChildElements.Add(element);
+            }
         }
         _layingOut = true;
         try
@@ -125,10 +127,12 @@ public abstract class InfiniteLayoutGroup : Component, IPreferSize, ILayoutContr
         PaddingBefore(axis) + (Size(axis) - requiredSpaceWithoutPadding - PaddingSum(axis)) * GetAlignmentOnAxis(axis);
 
     /// <summary>Puts a record at a distance from the upper left corner.</summary>
-    protected void SetChildAlongAxis(InfiniteLayoutElement? element, int axis, float pos, float size) => SetChildAlongAxisWithScale(element, axis, pos, size, 1);
+    protected void SetChildAlongAxis(InfiniteLayoutElement? element, int axis, float pos, float size) =>
+        SetChildAlongAxisWithScale(element, axis, pos, size, 1);
 
     /// <summary>The same for a record that keeps its size.</summary>
-    protected void SetChildAlongAxis(InfiniteLayoutElement? element, int axis, float pos) => SetChildAlongAxisWithScale(element, axis, pos, 1);
+    protected void SetChildAlongAxis(InfiniteLayoutElement? element, int axis, float pos) =>
+        SetChildAlongAxisWithScale(element, axis, pos, 1);
 
     /// <summary>For a record whose widget is drawn larger or smaller than it is.</summary>
     protected void SetChildAlongAxisWithScale(InfiniteLayoutElement? element, int axis, float pos, float size, float scaleFactor)

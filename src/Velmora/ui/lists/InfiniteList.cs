@@ -46,7 +46,8 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
     public List<TData>? Data => _dataElements?.ConvertAll(static element => element.data);
 
     /// <summary>The widgets that exist, in the order of their data.</summary>
-    public List<TListItem>? ListItems => _dataElements?.Where(static element => element.listItem != null).Select(static element => element.listItem!).ToList();
+    public List<TListItem>? ListItems =>
+        _dataElements?.Where(static element => element.listItem != null).Select(static element => element.listItem!).ToList();
 
     /// <summary>In the order of selection; the same list goes to the selection callback.</summary>
     public List<TData> SelectedData { get; } = [];
@@ -72,7 +73,11 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
 
     // ---- data
 
-    public virtual void Init(IEnumerable<TData> dataSet, Action<TData>? onItemClicked = null, Action<List<TData>>? onSelectionChanged = null)
+    public virtual void Init(
+        IEnumerable<TData> dataSet,
+        Action<TData>? onItemClicked = null,
+        Action<List<TData>>? onSelectionChanged = null
+    )
     {
         var data = dataSet.ToList();
         ClearListData();
@@ -159,8 +164,11 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
     {
         if (_dataElements == null) return null;
         foreach (var element in _dataElements)
+        {
             if (EqualityComparer<TData>.Default.Equals(element.data, data))
                 return element;
+        }
+
         return null;
     }
 
@@ -209,8 +217,10 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
             var corner = new Vector2(area.X, area.Top);
             var upperLeft = Layout.Node.ToLocal(ScrollRect.Viewport.ToWorld(new(view.X, view.Top))) - corner;
             var lowerRight = Layout.Node.ToLocal(ScrollRect.Viewport.ToWorld(new(view.Right, view.Y))) - corner;
-            if (CalculateVisibilityVertical) (top, bottom) = (upperLeft.Y + VerticalVisibilityBuffer, lowerRight.Y - VerticalVisibilityBuffer);
-            if (CalculateVisibilityHorizontal) (left, right) = (upperLeft.X - HorizontalVisibilityBuffer, lowerRight.X + HorizontalVisibilityBuffer);
+            if (CalculateVisibilityVertical)
+                (top, bottom) = (upperLeft.Y + VerticalVisibilityBuffer, lowerRight.Y - VerticalVisibilityBuffer);
+            if (CalculateVisibilityHorizontal)
+                (left, right) = (upperLeft.X - HorizontalVisibilityBuffer, lowerRight.X + HorizontalVisibilityBuffer);
         }
         for (var i = 0; i < _dataElements.Count; i++)
         {
@@ -225,7 +235,10 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
     {
         if (element.Visible == isVisible) return;
         element.Visible = isVisible;
-        if (isVisible) SpawnListItem(element);
+        if (isVisible)
+        {
+            SpawnListItem(element);
+        }
         else
         {
             DespawnListItem(element);
@@ -318,13 +331,19 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
         if (ScrollRect is not { } scroll || Find(targetItem)?.layoutElement is not { } record) return;
         scroll.StopGlide();
         var goal = GetSnapToItemPosition(scroll, record);
-        if (duration <= 0) scroll.Offset = goal;
-        else _snap = TweenExtensions.Value(Node, () => scroll.Offset, offset =>
+        if (duration <= 0)
+        {
+            scroll.Offset = goal;
+        }
+        else
+        {
+            _snap = TweenExtensions.Value(Node, () => scroll.Offset, offset =>
         {
             // A finger on the list wins.
             if (scroll.Dragging) _snap?.Kill();
             else scroll.Offset = offset;
         }, goal, duration);
+        }
     }
 
     private Vector2 GetSnapToItemPosition(ScrollView scroll, InfiniteLayoutElement record)

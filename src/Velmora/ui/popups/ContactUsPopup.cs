@@ -23,7 +23,7 @@ public sealed class ContactUsPopup : Popup
 
     private void Compose()
     {
-        string body = Body();
+        var body = Body();
         Log.Info("Email content = " + body);
         if (!_links.Mail(velmoraEmail, "Contacting ZingGames", body + "\nPlatform : Android\n"))
             _signalBus.Fire(new AlertSignal("Please write to\n" + velmoraEmail));
@@ -32,7 +32,7 @@ public sealed class ContactUsPopup : Popup
     private string Body()
     {
         var body = new StringBuilder("\n\n\n\n\n");
-        foreach (string line in (string[])
+        foreach (var line in (string[])
         [
             $"Name : {_localUser.name}",
             $"Player ID : {_localUser.velmoraID}",
@@ -52,7 +52,10 @@ public sealed class ContactUsPopup : Popup
             $"Total PVPs : {_localUser.gamesCount}",
             BuildInfo.BuildString,
         ])
+        {
             body.Append('\n').Append(line);
+        }
+
         return body.ToString();
     }
 
@@ -64,7 +67,9 @@ public sealed class ContactUsPopup : Popup
         card.Put("Light", 175, 20, 300, 300).Add<Lamp>().Strength = 0.2f;
         card.Sprite("helpers/robot-greeting", 205, 40, 240, 300);
         card.Text("Tell us", TextStyle.Title.At(52), 40, 352, 570, 60, Align.Middle);
-        card.Text("An idea, a fault, a kind word: we read everything.", TextStyle.Body, 60, 416, 530, 70, Align.Middle).Tone(Look.Mist).FromTop();
+        card.Text("An idea, a fault, a kind word: we read everything.", TextStyle.Body, 60, 416, 530, 70, Align.Middle)
+            .Tone(Look.Mist)
+            .FromTop();
         popup._contactUsBT = card.AddSlab("Write a mail", SlabKind.Primary, 48, 496, 554, 88);
         return popup.Node;
     }

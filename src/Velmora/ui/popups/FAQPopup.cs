@@ -34,7 +34,7 @@ public sealed class FAQPopup : Popup
             row.Dress(Styles.Row);
             row.Text(question, TextStyle.Name, 24, 18, Width - 48, 34).Tone(Look.Gold).OneLine();
             var words = row.Text(answer, TextStyle.Body, 24, 58, Width - 48, 40).FromTop();
-            float height = MathF.Ceiling(words.Measure(Width - 48).Y);
+            var height = MathF.Ceiling(words.Measure(Width - 48).Y);
             words.Node.At(24, 58, Width - 48, height);
             row.At(0, y, Width, height + 80);
             y += height + 92;

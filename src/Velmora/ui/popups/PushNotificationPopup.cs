@@ -37,7 +37,7 @@ public sealed class PushNotificationPopup : ConditionalPopup
         get
         {
             if (!base.shouldShow || _notifications.isRegisteredForPN || shownInSession) return false;
-            int asked = ++VelmoraPrefs.PvPNotificationAskCount;
+            var asked = ++VelmoraPrefs.PvPNotificationAskCount;
             return asked % EveryNth == 1 && _localUser.iq > AboveLevel;
         }
     }

@@ -28,7 +28,10 @@ public sealed class RateUsPopup : ConditionalPopup
     public int NextAskTime => VelmoraPrefs.Store.GetInt(PLAYER_PREF_KEY);
 
     public override bool shouldShow =>
-        base.shouldShow && _localUser.promptRateEligible && _service.authenticated && Due(NextAskTime, Bootstrapper.msFromStart, _config.serverTime);
+        base.shouldShow
+        && _localUser.promptRateEligible
+        && _service.authenticated
+        && Due(NextAskTime, Bootstrapper.msFromStart, _config.serverTime);
 
     internal static bool Due(int nextAskTime, long msFromStart, long serverTime) =>
         nextAskTime != Never && nextAskTime % 10 < MostTimes && msFromStart > NotBefore && nextAskTime < serverTime / 1000;
@@ -41,7 +44,7 @@ public sealed class RateUsPopup : ConditionalPopup
 
     protected override void OnShow()
     {
-        for (int i = 0; i < _stars.Children.Count; i++)
+        for (var i = 0; i < _stars.Children.Count; i++)
         {
             var star = _stars.Children[i];
             Tweens.Kill(star);
@@ -57,7 +60,7 @@ public sealed class RateUsPopup : ConditionalPopup
         popup.AddClose();
         card.Sprite("helpers/red-panda-cheering", 215, 32, 220, 275);
         popup._stars = card.Put("Stars", 95, 316, 460, 80);
-        for (int i = 0; i < 5; i++) popup._stars.Sprite("icons/star", i * 95, 0, 80, 80);
+        for (var i = 0; i < 5; i++) popup._stars.Sprite("icons/star", i * 95, 0, 80, 80);
         card.Text("Do you like the fair?", TextStyle.Title.At(46), 40, 404, 570, 60, Align.Middle).Shrink(30);
         var rate = card.AddSlab("Rate us", SlabKind.Primary, 48, 484, 342, 88, MaterialIconKind.Star);
         rate.Node.Add<RateUsButton>();

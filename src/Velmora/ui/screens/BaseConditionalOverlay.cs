@@ -20,7 +20,8 @@ public abstract class BaseConditionalOverlay : Component, IConditionalOverlay
     public float _showDelay { get; set; } = 0.25f;
     public BasePanel? rootPanel { get; set; }
 
-    public virtual bool shouldShow => rootPanel != null && (rootPanel.currentOverlay == OverlayTypes.none || rootPanel.currentOverlay == overlayType);
+    public virtual bool shouldShow =>
+        rootPanel != null && (rootPanel.currentOverlay == OverlayTypes.none || rootPanel.currentOverlay == overlayType);
 
     public virtual OverlayTypes Display(bool visible)
     {
@@ -86,8 +87,11 @@ public abstract class BaseConditionalOverlay : Component, IConditionalOverlay
         _restoring = Frames.EndOfNext(() =>
         {
             foreach (var (element, state) in _originalState)
+            {
                 if (element.Exists())
                     element.On = state;
+            }
+
             _originalState.Clear();
         });
     }

@@ -40,8 +40,10 @@ public abstract class BasePanel : Component, IBasePanel
         currentOverlay = OverlayTypes.none;
         if (_conditionalOverlays == null) return;
         foreach (var overlay in _conditionalOverlays)
+        {
             if (!ReferenceEquals(overlay, this))
                 overlay.Display(false);
+        }
     }
 
     public virtual void OnClose() { }
@@ -74,34 +76,5 @@ public abstract class BasePanel : Component, IBasePanel
         popup.rootPanel = this;
         currentOverlay = popup.Display(popup.shouldShow);
         if (currentOverlay == popup.overlayType) showing?.Invoke(popup);
-    }
-}
-
-public interface IAppPanel : IBasePanel
-{
-    NavToggleButton.ToggleState toggleState { get; }
-    bool wantsNavBar { get; }
-    bool wantsTopBar { get; }
-    Node gameObject { get; }
-    bool isOpenedFromBack { get; set; }
-}
-
-/// <summary>A full screen on the panel stack.</summary>
-public abstract class AppPanel : BasePanel, IAppPanel
-{
-    /// <summary>Whether the way back led here.</summary>
-    public bool isOpenedFromBack { get; set; }
-    public virtual NavToggleButton.ToggleState toggleState => NavToggleButton.ToggleState.NONE;
-    public virtual bool wantsNavBar => true;
-    public virtual bool wantsTopBar => true;
-    /// <summary>Still showing how things came about; popups wait until it is done.</summary>
-    public virtual bool IsInitializing => false;
-    public virtual bool isRootPanel => _displayManager.IsRootPanel(this);
-    public Node gameObject => Node;
-
-    protected override void OnHide()
-    {
-        isOpenedFromBack = false;
-        base.OnHide();
     }
 }

@@ -6,7 +6,8 @@ public class ConditionalPopup : Popup, IConditionalOverlay
     public OverlayTypes overlayType { get; set; }
     public BasePanel? rootPanel { get; set; }
 
-    public virtual bool shouldShow => rootPanel != null && (rootPanel.currentOverlay == OverlayTypes.none || rootPanel.currentOverlay == overlayType);
+    public virtual bool shouldShow =>
+        rootPanel != null && (rootPanel.currentOverlay == OverlayTypes.none || rootPanel.currentOverlay == overlayType);
 
     public virtual OverlayTypes Display(bool visible)
     {

@@ -29,10 +29,27 @@ public sealed class DisplayManager : IDisposable
     private (Popup For, Action Change)? _waitingChange;
     private string _previousGameDiscoveryPlacement = "Unknown";
 
-    public DisplayManager(Scope container, SignalBus signalBus, MainCanvases canvases, BottomNavBar bottomNavBar, TopNavBar topNavBar, AdManager adManager, ILocalUser localUser,
-        Lazy<MiniGameManager> miniGameManager, AlertPopup.Factory alerts, QueryAlertPopup.Factory queries, GenericConfirmationPopup.Factory confirmations)
+    public DisplayManager(
+        Scope container,
+        SignalBus signalBus,
+        MainCanvases canvases,
+        BottomNavBar bottomNavBar,
+        TopNavBar topNavBar,
+        AdManager adManager,
+        ILocalUser localUser,
+        Lazy<MiniGameManager> miniGameManager,
+        AlertPopup.Factory alerts,
+        QueryAlertPopup.Factory queries,
+        GenericConfirmationPopup.Factory confirmations
+    )
     {
-        (_diContainer, _signalBus, _adManager, _localUser, _miniGameManager) = (container, signalBus, adManager, localUser, miniGameManager);
+        (_diContainer, _signalBus, _adManager, _localUser, _miniGameManager) = (
+            container,
+            signalBus,
+            adManager,
+            localUser,
+            miniGameManager
+        );
         (_panelRoot, _popupRoot, _bottomNavBar, _topNavBar) = (canvases.PanelCanvas, canvases.PopupCanvas, bottomNavBar, topNavBar);
         bottomNavBar.Node.SetParent(canvases.NavCanvas, Keep.Local);
         topNavBar.Node.SetParent(canvases.NavCanvas, Keep.Local);
@@ -47,7 +64,18 @@ public sealed class DisplayManager : IDisposable
         signalBus.Subscribe<LoadingSignal>(s => Hand(s, OpenLoading()));
         signalBus.Subscribe<QueryAlertSignal>(s => Hand(s, OpenQueryAlert(s.text, s.buttonTitleOne, s.buttonTitleTwo, s.responseCallback)));
         signalBus.Subscribe<ConfirmationPopupSignal>(s =>
-            Hand(s, OpenConfirmationPopup(s.Title, s.Text, s.ConfirmationButtonText, s.DeclineButtonText, s.ConfirmationPressed, s.DismissPressed)));
+            Hand(
+                s,
+                OpenConfirmationPopup(
+                    s.Title,
+                    s.Text,
+                    s.ConfirmationButtonText,
+                    s.DeclineButtonText,
+                    s.ConfirmationPressed,
+                    s.DismissPressed
+                )
+            )
+        );
         signalBus.Subscribe<GameSelectionSourceSignal>(s => _previousGameDiscoveryPlacement = s.PlacementId);
         ScriptMessage_MinigameRecord.Listener += Display_NewRecordToaster;
     }
@@ -78,8 +106,11 @@ public sealed class DisplayManager : IDisposable
     /// <summary>The level editor of that game, made on first use; none for a game without one.</summary>
     public void LoadGameLabPanel<T>(string minigameKey, Action<T?>? callback = null) where T : class, IBasePanel
     {
-        string key = $"{typeof(T).FullName}.{minigameKey}";
-        if (!_loadedPanels.TryGetValue(key, out var panel) && _miniGameManager.Value.GetGameLabPanelPrefab(minigameKey, _diContainer) is { } editor)
+        var key = $"{typeof(T).FullName}.{minigameKey}";
+        if (
+            !_loadedPanels.TryGetValue(key, out var panel)
+            && _miniGameManager.Value.GetGameLabPanelPrefab(minigameKey, _diContainer) is { } editor
+        )
         {
             panel = editor.Get<T>();
             if (panel != null) _loadedPanels[key] = panel;
@@ -98,8 +129,11 @@ public sealed class DisplayManager : IDisposable
         if (IsRootPanel(panel)) return panel;
         var current = _panelStack.TryPop(out var top) ? top : null;
         while (_panelStack.TryPop(out var other))
+        {
             if (other != panel && other != current)
                 other.gameObject.On = false;
+        }
+
         _panelStack.Push(panel);
         ChangePanels(current, panel, animate ? SlideDirection.LEFT : SlideDirection.NONE, () => completion?.Invoke(panel));
         return panel;
@@ -112,7 +146,8 @@ public sealed class DisplayManager : IDisposable
         return panel;
     }
 
-    public void PushPanel<T>(T? panel, bool animate = true, Action<T?>? completion = null, Popup? popupToKeepOpen = null) where T : class, IAppPanel
+    public void PushPanel<T>(T? panel, bool animate = true, Action<T?>? completion = null, Popup? popupToKeepOpen = null)
+        where T : class, IAppPanel
     {
         if (panel == null || CurrentPanel == panel)
         {
@@ -131,7 +166,8 @@ public sealed class DisplayManager : IDisposable
         return panel;
     }
 
-    public void SwapPanel<T>(T? panel, bool animate = true, Action<T?>? completion = null, Popup? popupToKeepOpen = null) where T : class, IAppPanel
+    public void SwapPanel<T>(T? panel, bool animate = true, Action<T?>? completion = null, Popup? popupToKeepOpen = null)
+        where T : class, IAppPanel
     {
         if (panel == null || CurrentPanel == panel)
         {
@@ -348,7 +384,12 @@ public sealed class DisplayManager : IDisposable
         return popup;
     }
 
-    public QueryAlertPopup OpenQueryAlert(string text, string buttonTitleOne = "", string buttonTitleTwo = "", Action<int>? responseCallback = null)
+    public QueryAlertPopup OpenQueryAlert(
+        string text,
+        string buttonTitleOne = "",
+        string buttonTitleTwo = "",
+        Action<int>? responseCallback = null
+    )
     {
         var popup = _queryAlertPopupFactory.Create();
         PushPopup(popup);
@@ -356,8 +397,14 @@ public sealed class DisplayManager : IDisposable
         return popup;
     }
 
-    public GenericConfirmationPopup OpenConfirmationPopup(string title, string text, string confirmationButtonText = "", string declineButtonText = "",
-        Action? confirmationPressed = null, Action? dismissPressed = null)
+    public GenericConfirmationPopup OpenConfirmationPopup(
+        string title,
+        string text,
+        string confirmationButtonText = "",
+        string declineButtonText = "",
+        Action? confirmationPressed = null,
+        Action? dismissPressed = null
+    )
     {
         var popup = _confirmationPopupFactory.Create();
         PushPopup(popup);

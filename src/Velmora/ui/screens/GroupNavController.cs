@@ -34,7 +34,7 @@ public sealed class GroupNavController : Component
             Place(target, 0);
             return;
         }
-        int side = direction == NavDirection.Forward ? 1 : -1;
+        var side = direction == NavDirection.Forward ? 1 : -1;
         Tweens.Kill(leaving);
         Slide(leaving, -side).OnEnd(() => leaving.On = false);
         Place(target, side);

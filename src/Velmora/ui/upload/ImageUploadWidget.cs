@@ -88,7 +88,7 @@ public sealed class ImageUploadWidget : Component
         if (_imageTexture.Image is { } old) _ = _work.ContinueWith(_ => old.Dispose(), TaskScheduler.Default);
         _imageTexture.Image = image;
         if (image == null) return;
-        float scale = _cropBorder.Box.CurrentSize.X / Math.Min(image.Width, image.Height);
+        var scale = _cropBorder.Box.CurrentSize.X / Math.Min(image.Width, image.Height);
         _imageTexture.Node.Box.Size = new(image.Width * scale, image.Height * scale);
         _cropScrollView.Velocity = default;
         _cropScrollView.Offset = _cropScrollView.Range / 2;
@@ -119,7 +119,7 @@ public sealed class ImageUploadWidget : Component
         var image = _imageTexture.Image!;
         float scale = image.Width / _imageTexture.Node.Box.Size.X, side = _cropBorder.Box.CurrentSize.X * scale;
         var corner = System.Numerics.Vector2.Clamp(_cropScrollView.Offset, default, _cropScrollView.Range) * scale;
-        int size = Math.Clamp((int)side, 1, UPLOAD_SIZE);
+        var size = Math.Clamp((int)side, 1, UPLOAD_SIZE);
         return Work(() =>
         {
             using var surface = SKSurface.Create(new SKImageInfo(size, size));
@@ -144,8 +144,14 @@ public sealed class ImageUploadWidget : Component
         }
         var cropped = await Crop();
         var file = new WebFile("file", $"user{_localUser.pvpId}.jpg", "image/jpeg", cropped);
-        var reply = await _web.PostForm(ImageHost.UploadAddress,
-            [new("upload_preset", HardConfig.Current.photoUploadPreset), new("context", $"zwid={_localUser.velmoraID}|stage={NakamaSettings.ApiStage}")], file);
+        var reply = await _web.PostForm(
+            ImageHost.UploadAddress,
+            [
+                new("upload_preset", HardConfig.Current.photoUploadPreset),
+                new("context", $"zwid={_localUser.velmoraID}|stage={NakamaSettings.ApiStage}"),
+            ],
+            file
+        );
         var stored = new UploadReply();
         if (!reply.Ok || !Json.Fill(reply.Body, stored) || stored.url.Length == 0)
         {
@@ -166,7 +172,8 @@ public sealed class ImageUploadWidget : Component
             _onImageUploadResult?.Invoke(true);
             App.Timers.After(EventAfter, () =>
             {
-                if (_achievementManager.getAchievementProgress(PhotoAchievement) is not { isCompleted: true, canCollect: false }) _attributionManager.RecordEvent("pictureUploaded");
+                if (_achievementManager.getAchievementProgress(PhotoAchievement) is not { isCompleted: true, canCollect: false })
+                    _attributionManager.RecordEvent("pictureUploaded");
             });
         });
     }
@@ -174,13 +181,21 @@ public sealed class ImageUploadWidget : Component
     private void Fail(AlertPopup? loading)
     {
         loading?.Close();
-        _signalBus.Fire(new QueryAlertSignal("Upload error.\nTry again later", "Close", "", _ => _onImageUploadResult?.Invoke(false), popup => popup.SetDismissable()));
+        _signalBus.Fire(
+            new QueryAlertSignal(
+                "Upload error.\nTry again later",
+                "Close",
+                "",
+                _ => _onImageUploadResult?.Invoke(false),
+                popup => popup.SetDismissable()
+            )
+        );
     }
 
     /// <summary>A square frame as wide as the node, and the buttons below it.</summary>
     public static ImageUploadWidget On(Node node)
     {
-        float side = node.Box.Size.X;
+        var side = node.Box.Size.X;
         var widget = node.Add<ImageUploadWidget>();
         var border = widget._cropBorder = node.Put("Frame", 0, 0, side, side);
         border.Dress(Styles.Well with { Corner = 44 });

@@ -14,8 +14,10 @@ public sealed class PictureFilesPopup : Popup
     private Action? _onDenied;
     private string _folder = "";
 
-    private static string Start => Environment.GetFolderPath(Environment.SpecialFolder.MyPictures) is { Length: > 0 } pictures && Directory.Exists(pictures)
-        ? pictures : Environment.GetFolderPath(Environment.SpecialFolder.UserProfile);
+    private static string Start =>
+        Environment.GetFolderPath(Environment.SpecialFolder.MyPictures) is { Length: > 0 } pictures && Directory.Exists(pictures)
+            ? pictures
+            : Environment.GetFolderPath(Environment.SpecialFolder.UserProfile);
 
     /// <param name="onPicked">Receives the file's path; empty when the player chose none.</param>
     /// <param name="onDenied">The pictures may not be read.</param>
@@ -36,11 +38,21 @@ public sealed class PictureFilesPopup : Popup
         List<string> entries;
         try
         {
-            var visible = new DirectoryInfo(folder).EnumerateFileSystemInfos().Where(entry => !entry.Name.StartsWith('.') && !entry.Attributes.HasFlag(FileAttributes.Hidden)).ToList();
+            var visible = new DirectoryInfo(folder)
+                .EnumerateFileSystemInfos()
+                .Where(entry => !entry.Name.StartsWith('.') && !entry.Attributes.HasFlag(FileAttributes.Hidden))
+                .ToList();
             entries =
             [
-                .. visible.OfType<DirectoryInfo>().OrderBy(entry => entry.Name, StringComparer.CurrentCultureIgnoreCase).Select(entry => entry.FullName),
-                .. visible.OfType<FileInfo>().Where(file => PhotoFile.Is(file.Name)).OrderByDescending(file => file.LastWriteTimeUtc).Select(file => file.FullName),
+                .. visible
+                    .OfType<DirectoryInfo>()
+                    .OrderBy(entry => entry.Name, StringComparer.CurrentCultureIgnoreCase)
+                    .Select(entry => entry.FullName),
+                .. visible
+                    .OfType<FileInfo>()
+                    .Where(file => PhotoFile.Is(file.Name))
+                    .OrderByDescending(file => file.LastWriteTimeUtc)
+                    .Select(file => file.FullName),
             ];
         }
         catch (Exception e) when (e is UnauthorizedAccessException or IOException)
@@ -57,7 +69,10 @@ public sealed class PictureFilesPopup : Popup
 
     private void Choose(string path)
     {
-        if (Directory.Exists(path)) Go(path);
+        if (Directory.Exists(path))
+        {
+            Go(path);
+        }
         else
         {
             var picked = _onPicked;
@@ -129,7 +144,7 @@ public sealed class PictureFileItem : InfiniteListItem<string>
     {
         Drop();
         if (Data is not { } path) return;
-        bool folder = Directory.Exists(path);
+        var folder = Directory.Exists(path);
         _name.Text = Path.GetFileName(path);
         _sign.Kind = folder ? MaterialIconKind.Folder : MaterialIconKind.Image;
         _sign.Color = folder ? Look.Gold : Look.Line;

@@ -48,8 +48,11 @@ public sealed class AddressableAssetPool : Component
 
 /// <summary>A plain pool of widgets that looks to them like any other.</summary>
 public sealed class ObjectPoolMemoryPoolAdapter(
-    Type itemType, Func<AbstractInjectableWidget> create, Action<AbstractInjectableWidget> onTake, Action<AbstractInjectableWidget> onReturn)
-    : ObjectPool<AbstractInjectableWidget>(create, onTake, onReturn, static widget => widget.Node.Destroy()), IMemoryPool
+    Type itemType,
+    Func<AbstractInjectableWidget> create,
+    Action<AbstractInjectableWidget> onTake,
+    Action<AbstractInjectableWidget> onReturn
+) : ObjectPool<AbstractInjectableWidget>(create, onTake, onReturn, static widget => widget.Node.Destroy()), IMemoryPool
 {
     public Type ItemType => itemType;
     public int NumTotal => CountAll;

@@ -30,7 +30,8 @@ public abstract class GridAdjuster : Component
         if (Enabled && GetGridReference() is { constraintCount: > 0 } grid) UpdateCellSize(grid);
     }
 
-    protected static int PaddingAlong(Padding padding, Axis axis) => axis == Axis.X ? padding.Left + padding.Right : padding.Top + padding.Bottom;
+    protected static int PaddingAlong(Padding padding, Axis axis) =>
+        axis == Axis.X ? padding.Left + padding.Right : padding.Top + padding.Bottom;
 
     protected sealed class PlainGrid(Grid grid) : IAdjustableGrid
     {

@@ -22,6 +22,9 @@ public sealed class FadeCanvasGroupButton : Component
             target.Node.On = true;
             target.FadeTo(1, _fadeDuration);
         }
-        else target.FadeTo(0, _fadeDuration).OnEnd(() => target.Node.On = false);
+        else
+        {
+            target.FadeTo(0, _fadeDuration).OnEnd(() => target.Node.On = false);
+        }
     }
 }

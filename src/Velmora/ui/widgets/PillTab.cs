@@ -6,7 +6,13 @@ public sealed class PillTab : AbstractInjectableWidget
     /// <param name="iconUrlOn">Empty hides the icon.</param>
     /// <param name="iconUrlOff">Empty for the same as <paramref name="iconUrlOn"/>.</param>
     /// <param name="callback">Makes the tab a button that is never selected.</param>
-    public sealed class TabData(string title, string? iconUrlOn = null, string? iconUrlOff = null, int badgeCount = 0, Action? callback = null)
+    public sealed class TabData(
+        string title,
+        string? iconUrlOn = null,
+        string? iconUrlOff = null,
+        int badgeCount = 0,
+        Action? callback = null
+    )
     {
         public readonly string title = title;
         public readonly string iconUrlOn = iconUrlOn ?? "";

@@ -46,12 +46,14 @@ public sealed class PillTabController : Component
         SelectedTabIndex = -1;
         SelectTab(selectedTab);
         foreach (var tab in _spawnedTabs)
+        {
             tab.Selected = chosen =>
             {
                 SelectedTabIndex = chosen.Node.Index;
                 ScrollToTab(SelectedTabIndex);
                 onTabSelected?.Invoke(SelectedTabIndex);
             };
+        }
     }
 
     public void SelectTab(int tabIndex)

@@ -46,8 +46,11 @@ public sealed class FullScreenBackground : Component
     {
         Node? canvas = null;
         for (var above = node; above != null; above = above.Parent)
+        {
             if (above.Get<CanvasLayer>() != null)
                 canvas = above;
+        }
+
         return canvas;
     }
 

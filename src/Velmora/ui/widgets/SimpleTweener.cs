@@ -107,7 +107,9 @@ public sealed class SimpleTweener : Component
             case TweenType.UVScroll:
                 if (Node.Get<TexturePicture>() is not { } texture) return Missing("No RawImage on SimpleTweener!");
                 var size = texture.Window.Size;
-                return TweenExtensions.Value(texture, () => texture.Window.Min, v => texture.Window = new(v.X, v.Y, size.X, size.Y), to, Duration).From(from);
+                return TweenExtensions
+                    .Value(texture, () => texture.Window.Min, v => texture.Window = new(v.X, v.Y, size.X, size.Y), to, Duration)
+                    .From(from);
             case TweenType.Fill:
                 if (Node.Get<SpritePicture>() is not { } picture) return Missing("No Image assigned to SimpleTweener!");
                 return TweenExtensions.Value(picture, () => picture.Fill, v => picture.Fill = v, ToFloat, Duration).From(FromFloat);

@@ -40,7 +40,11 @@ public sealed class ToggleController : Component
             if (!on) fade.OnEnd(() => item.On = false);
             _activeTweens.Add(fade);
         }
-        else item.On = on;
+        else
+        {
+            item.On = on;
+        }
+
         foreach (var animation in on ? OnAnimations : OffAnimations) animation.Play();
     }
 }

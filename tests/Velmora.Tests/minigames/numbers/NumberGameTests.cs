@@ -17,6 +17,7 @@ public partial class NumberGameTests
     {
         var shown = 0;
         for (var number = -5; number <= 40; number++)
+        {
             for (var i = 0; i < 20; i++)
             {
                 var text = VelmoraMath.ToComplicatedForm(number, code[0], i % 2 == 0, i % 3 == 0);
@@ -24,6 +25,8 @@ public partial class NumberGameTests
                 shown++;
                 Assert.Equal(number, Value(text));
             }
+        }
+
         Assert.True(shown > 100);
     }
 
@@ -50,7 +53,16 @@ public partial class NumberGameTests
     {
         for (var seed = 0; seed < 50; seed++)
         {
-            var questions = new ReflexQuestions(new() { z = 12, a = "nt+-x/sp", b = "nt+-x/sp" }, Seeds.Random($"{seed}"), Seeds.Random("f"));
+            var questions = new ReflexQuestions(
+                new()
+                {
+                    z = 12,
+                    a = "nt+-x/sp",
+                    b = "nt+-x/sp",
+                },
+                Seeds.Random($"{seed}"),
+                Seeds.Random("f")
+            );
             var (streak, last) = (0, (bool?)null);
             for (var i = 0; i < 40; i++)
             {
@@ -170,9 +182,12 @@ public partial class NumberGameTests
     internal static int Value(string text)
     {
         text = text.Trim('(', ')');
-        if (Array.IndexOf(Words, text) is >= 0 and var word) return word;
-        if (text[0] == '√') return (int)Math.Sqrt(int.Parse(text[1..], CultureInfo.InvariantCulture));
-        if ("⁰¹²³⁴⁵".IndexOf(text[^1]) is >= 0 and var power) return (int)Math.Pow(int.Parse(text[..^1], CultureInfo.InvariantCulture), power);
+        if (Array.IndexOf(Words, text) is >= 0 and var word)
+            return word;
+        if (text[0] == '√')
+            return (int)Math.Sqrt(int.Parse(text[1..], CultureInfo.InvariantCulture));
+        if ("⁰¹²³⁴⁵".IndexOf(text[^1]) is >= 0 and var power)
+            return (int)Math.Pow(int.Parse(text[..^1], CultureInfo.InvariantCulture), power);
         var parts = Expression().Match(text);
         var left = int.Parse(parts.Groups[1].Value, CultureInfo.InvariantCulture);
         if (!parts.Groups[2].Success) return left;

@@ -76,11 +76,14 @@ public sealed class NumberGamesPlayedTests : TestApp
         Assert.Equal((0, 0), (game.ScoreEarned, game.penaltyCount));
 
         for (var row = 0; row < 3; row++)
+        {
             foreach (var i in order)
             {
                 Host.StepFor(0.3);
                 stage.Tap(tiles[row * 3 + i].Node);
             }
+        }
+
         Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 5));
         Assert.InRange(stage.Finished[0].userScore, 4000, 5000);
     }

@@ -8,11 +8,17 @@ public sealed class CounterButton : Component
 {
     private const float FadeTime = 0.25f, WrongTime = 1;
 
-    private static readonly Gradient Normal = new("#FFFFFF", Look.Cream), Correct = new("#7FF3DD", Look.Mint), Incorrect = new("#FF9A8F", Look.Coral);
+    private static readonly Gradient Normal = new("#FFFFFF", Look.Cream),
+        Correct = new("#7FF3DD", Look.Mint),
+        Incorrect = new("#FF9A8F", Look.Coral);
 
     private static readonly BoxStyle Plate = new()
     {
-        Fill = Look.Cream, Lip = 10, LipColor = Look.CreamLip, Corner = 34, Shadow = Styles.SlabShadow,
+        Fill = Look.Cream,
+        Lip = 10,
+        LipColor = Look.CreamLip,
+        Corner = 34,
+        Shadow = Styles.SlabShadow,
     };
 
     private Label _label = null!;

@@ -9,7 +9,11 @@ public sealed class CountingTemplate : MinigameAssetLocation
         var board = GameBoard.New(key, out var background);
         var game = board.Add<MG_Counting>();
         game._bgGradient = background;
-        game.grid = MG_GridSizer.On(board.Put("Sheep", 25, GameBoard.Top - 40, 700, GameBoard.Bottom - GameBoard.Top + 30), ratio: 0, spacing: 0.04f);
+        game.grid = MG_GridSizer.On(
+            board.Put("Sheep", 25, GameBoard.Top - 40, 700, GameBoard.Bottom - GameBoard.Top + 30),
+            ratio: 0,
+            spacing: 0.04f
+        );
         game.answerCelebrationWG = AnswerCelebrationWG.New(board);
         return board;
     }

@@ -30,8 +30,10 @@ public sealed class EquationGridPuzzle
         {
             var start = random.Range(0, Numbers - 1);
             for (var i = 0; i < Numbers; i++)
+            {
                 if (Tiles[(start + i) % Numbers].TryForm(code, forms))
                     break;
+            }
         }
     }
 
@@ -51,19 +53,31 @@ public sealed class EquationGridPuzzle
         if (left.Count == NumbersPerEquation) return CanFillRow(left);
         if (left.Count != 2 * NumbersPerEquation) return false;
         for (var i = 0; i < left.Count; i++)
+        {
             for (var j = i + 1; j < left.Count; j++)
+            {
                 for (var k = j + 1; k < left.Count; k++)
+                {
                     if (CanFillRow([left[i], left[j], left[k]]) && CanFillRow(left.Where((_, n) => n != i && n != j && n != k).ToArray()))
                         return true;
+                }
+            }
+        }
+
         return false;
     }
 
     private bool CanFillRow(IReadOnlyList<int> n)
     {
         for (var i = 0; i < NumbersPerEquation; i++)
+        {
             for (var j = 0; j < NumbersPerEquation; j++)
+            {
                 if (i != j && IsRight(n[i], n[j], n[NumbersPerEquation - i - j]))
                     return true;
+            }
+        }
+
         return false;
     }
 

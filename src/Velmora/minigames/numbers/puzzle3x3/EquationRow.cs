@@ -9,7 +9,14 @@ public sealed class EquationRow : Component
     private static readonly Rgba HighlightColor = Look.Cream, MutedColor = Look.Cream.WithAlpha(0.45f);
     private static readonly BoxStyle Right = Frame(Look.Mint, 0.3f), Wrong = Frame(Look.Coral, 0.7f);
     private static readonly float[] Columns = [104, 375, 646];
-    private static readonly BoxStyle Empty = new() { Fill = Look.Ink.WithAlpha(0.22f), Corner = 32, Border = 4, BorderColor = Look.Cream.WithAlpha(0.35f), Dashed = true };
+    private static readonly BoxStyle Empty = new()
+    {
+        Fill = Look.Ink.WithAlpha(0.22f),
+        Corner = 32,
+        Border = 4,
+        BorderColor = Look.Cream.WithAlpha(0.35f),
+        Dashed = true,
+    };
     private static readonly BoxStyle Next = Empty with { BorderColor = Look.Gold, Border = 6, Glow = Styles.GoldGlow };
 
     private readonly Box[] _slots = new Box[EquationGridPuzzle.NumbersPerEquation];
@@ -28,7 +35,13 @@ public sealed class EquationRow : Component
             row._slots[i] = board.Put("Slot", Columns[i] - Side / 2, y, Side, Side).Dress(Empty);
             row._slots[i].Hits = false;
         }
-        row._operator = node.Sign(MaterialIconKind.PlusThick, HighlightColor, (Columns[0] + Columns[1] - Sign) / 2, (Side - Sign) / 2, Sign);
+        row._operator = node.Sign(
+            MaterialIconKind.PlusThick,
+            HighlightColor,
+            (Columns[0] + Columns[1] - Sign) / 2,
+            (Side - Sign) / 2,
+            Sign
+        );
         row._equals = node.Sign(MaterialIconKind.Equal, HighlightColor, (Columns[1] + Columns[2] - Sign) / 2, (Side - Sign) / 2, Sign);
         return row;
     }
@@ -64,5 +77,12 @@ public sealed class EquationRow : Component
         _verdict.Node.ScaleTo(1, 0.25f).From(new(0.9f)).Ease(Ease.OutBack);
     }
 
-    private static BoxStyle Frame(Rgba color, float fill) => new() { Fill = color.WithAlpha(fill), Corner = 42, Border = 5, BorderColor = color };
+    private static BoxStyle Frame(Rgba color, float fill) =>
+        new()
+        {
+            Fill = color.WithAlpha(fill),
+            Corner = 42,
+            Border = 5,
+            BorderColor = color,
+        };
 }

@@ -71,7 +71,13 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
 
     protected override IEnumerator<Wait> MG_startGame()
     {
-        _puzzle = new EquationGridPuzzle(_gameConfig.operatorTypes, _gameConfig.numberRange, _gameConfig.numberTypes, MG_Random, MG_FormRandom);
+        _puzzle = new EquationGridPuzzle(
+            _gameConfig.operatorTypes,
+            _gameConfig.numberRange,
+            _gameConfig.numberTypes,
+            MG_Random,
+            MG_FormRandom
+        );
         _tiles = _puzzle.Tiles.Select(tile => NumberTile.New(tileParent, tile, selectionSlots[tile.Slot])).ToArray();
         foreach (var tile in _tiles) tile.Click.Clicked += () => Press(tile);
         foreach (var row in rows) row.SetOperator(_puzzle.Operator);
@@ -217,6 +223,13 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
     {
         var next = Array.IndexOf(_placed, null);
         for (var i = 0; i < rows.Length; i++)
-            rows[i].SetHighlighted(next < 0 || next >= i * RowLength, next < 0 ? -1 : next - i * RowLength, _placed[i * RowLength + RowLength - 1] is not null);
+        {
+            rows[i]
+                .SetHighlighted(
+                    next < 0 || next >= i * RowLength,
+                    next < 0 ? -1 : next - i * RowLength,
+                    _placed[i * RowLength + RowLength - 1] is not null
+                );
+        }
     }
 }

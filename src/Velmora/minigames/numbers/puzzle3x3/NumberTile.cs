@@ -10,7 +10,11 @@ public sealed class NumberTile : Component
 
     private static readonly BoxStyle Loose = new()
     {
-        Fill = Look.Cream, Lip = Lip, LipColor = Look.CreamLip, Corner = 40, Shadow = Styles.SlabShadow,
+        Fill = Look.Cream,
+        Lip = Lip,
+        LipColor = Look.CreamLip,
+        Corner = 40,
+        Shadow = Styles.SlabShadow,
     };
 
     private static readonly BoxStyle Placed = new() { Fill = Look.Cream, Corner = 32 };

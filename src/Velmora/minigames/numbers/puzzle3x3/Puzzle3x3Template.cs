@@ -16,13 +16,19 @@ public sealed class Puzzle3x3Template : MinigameAssetLocation
         var board = GameBoard.New(key, out var background);
         var game = board.Add<MG_puzzle3x3>();
         game._bgGradient = background;
-        game.rows = Enumerable.Range(0, EquationGridPuzzle.Equations).Select(i => EquationRow.New(board, i, RowTop + i * RowStep)).ToArray();
-        game.selectionSlots = Enumerable.Range(0, EquationGridPuzzle.Numbers).Select(i =>
-        {
-            var slot = board.Put($"Slot {i}", 25 + i % 3 * ColumnStep, TileTop + i / 3 * TileStep, TileWidth, TileHeight);
-            slot.Dress(Empty).Hits = false;
-            return slot;
-        }).ToArray();
+        game.rows = Enumerable
+            .Range(0, EquationGridPuzzle.Equations)
+            .Select(i => EquationRow.New(board, i, RowTop + i * RowStep))
+            .ToArray();
+        game.selectionSlots = Enumerable
+            .Range(0, EquationGridPuzzle.Numbers)
+            .Select(i =>
+            {
+                var slot = board.Put($"Slot {i}", 25 + i % 3 * ColumnStep, TileTop + i / 3 * TileStep, TileWidth, TileHeight);
+                slot.Dress(Empty).Hits = false;
+                return slot;
+            })
+            .ToArray();
         game.tileParent = board.Fill("Tiles");
         game.intro = board.Put("Intro", 225, 620, 300, 300);
         game.intro.Dress(Styles.Paper).Hits = false;

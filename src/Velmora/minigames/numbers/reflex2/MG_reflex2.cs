@@ -83,8 +83,11 @@ public sealed class MG_reflex2 : MiniGameController<MG_reflex2.Reflex2Config>
         }
         if (_clickedBT is { } clicked) MG_wrongAnswerShake(clicked.Node, 20);
         foreach (var tile in answerButtons)
+        {
             if (tile != right && tile != _clickedBT)
                 tile.Group.Alpha = 0.5f;
+        }
+
         return false;
     }
 }

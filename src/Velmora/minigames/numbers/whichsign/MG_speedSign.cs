@@ -82,7 +82,11 @@ public sealed class MG_speedSign : MiniGameController<MG_speedSign.SpeedSignConf
             MG_pulseClickedButton(right, 0.2f, 0.2f, false);
             particlesBurst.AnimateParticleFX(right, 0, 0.3f, 100, true);
         }
-        else if (_clickedBT is { } clicked) MG_wrongAnswerShake(clicked.Node, 20);
+        else if (_clickedBT is { } clicked)
+        {
+            MG_wrongAnswerShake(clicked.Node, 20);
+        }
+
         return isCorrect;
     }
 

@@ -121,7 +121,13 @@ public class AdTests : StageTests
     [InlineData(61_000, 5, HideAdsButton.HideAdsState.TimerRunning, "2")]
     [InlineData(301_000, 5, HideAdsButton.HideAdsState.Hidden, "")]
     [InlineData(61_000, 1, HideAdsButton.HideAdsState.Hidden, "")]
-    public void The_button_shows_how_long_no_advertisements_come(long left, int minutes, HideAdsButton.HideAdsState state, string says, string pacing = """[{"type":"GameRound"}]""")
+    public void The_button_shows_how_long_no_advertisements_come(
+        long left,
+        int minutes,
+        HideAdsButton.HideAdsState state,
+        string says,
+        string pacing = """[{"type":"GameRound"}]"""
+    )
     {
         Start(pacing);
         (_withoutAds, _minutes) = (left, minutes);

@@ -39,7 +39,14 @@ public interface IConnectionManager : IRLConfig
 
     /// <summary>Changes what is given; an empty name or password and an absent address or gender stay as they are.</summary>
     void UpdateDetails(
-        string? displayName, MailAddress? newEmail, Gender? gender, string? profilePhoto, string? newPassword, Action? onSuccess = null, Action<Error>? onError = null);
+        string? displayName,
+        MailAddress? newEmail,
+        Gender? gender,
+        string? profilePhoto,
+        string? newPassword,
+        Action? onSuccess = null,
+        Action<Error>? onError = null
+    );
 
     void UploadPhotoUrl(string? photoURL, string uiLocation, Action<bool>? callback = null);
 }

@@ -24,8 +24,18 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
     private bool _ended;
 
     public NakamaConnectionManager(
-        ILocalUser localUser, ISimpleKeyValueStore kvs, ISecrets secrets, ILogging logging, IService service, IConfigLoader configLoader, SignalBus signalBus,
-        IDevice device, IAttribution attribution, Lazy<Notifications> notifications) : base(signalBus)
+        ILocalUser localUser,
+        ISimpleKeyValueStore kvs,
+        ISecrets secrets,
+        ILogging logging,
+        IService service,
+        IConfigLoader configLoader,
+        SignalBus signalBus,
+        IDevice device,
+        IAttribution attribution,
+        Lazy<Notifications> notifications
+    )
+        : base(signalBus)
     {
         _localUser = localUser;
         _kvs = kvs;
@@ -41,7 +51,8 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
     }
 
     /// <summary>What a caller gets in place of an answer that will not come.</summary>
-    private static Error NoReply => new() { errorKey = "NoReply", readableDescription = "Hmm, connection error...\nPlease try again later." };
+    private static Error NoReply =>
+        new() { errorKey = "NoReply", readableDescription = "Hmm, connection error...\nPlease try again later." };
 
     public string IDSaveKey => "LoggedInUserID";
     public string LoggedInUserID => _kvs.GetString(IDSaveKey, "") ?? "";
@@ -91,8 +102,14 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
     public void ServiceAvailable()
     {
         if (_service.authenticated) return;
-        if (_service.sessionAwaitsServer) TryAgain(() => _ = _service.Connect());
-        else if (_kvs.GetBool(HasAuthedKey, false)) AttemptAutoReAuth();
+        if (_service.sessionAwaitsServer)
+        {
+            TryAgain(() => _ = _service.Connect());
+        }
+        else if (_kvs.GetBool(HasAuthedKey, false))
+        {
+            AttemptAutoReAuth();
+        }
         else
         {
             _logging.Log("AUTH", "First time device auth");
@@ -107,7 +124,10 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
         _logging.Log("Auth", "RLConnectedWithoutAuthToken", new { hasEmailAddress = email.Length > 0, hasPassword = password.Length > 0 });
         if (email.Length == 0 || password.Length == 0)
         {
-            _logging.Log("Auth", "Previously logged in with email but RL unauthenticated and no password saved - clear email and re-auth with device");
+            _logging.Log(
+                "Auth",
+                "Previously logged in with email but RL unauthenticated and no password saved - clear email and re-auth with device"
+            );
             emailAddress = "";
             AuthenticateWithDevice();
             return;
@@ -125,15 +145,23 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
         }
     }
 
-    public void AuthenticateWithDevice() => _service.AuthWithDevice(reply =>
-    {
-        if (reply.IsEmpty || reply.HasErrors)
+    public void AuthenticateWithDevice() =>
+        _service.AuthWithDevice(reply =>
         {
-            _logging.Error(LogCategory.Auth, "DeviceAuthenticationFailed", new { JSONString = reply.IsEmpty ? null : Json.Masked(reply.JSONString) });
-            TryAgain(AuthenticateWithDevice);
-        }
-        else _kvs.SetBool(HasAuthedKey, true);
-    });
+            if (reply.IsEmpty || reply.HasErrors)
+            {
+                _logging.Error(
+                    LogCategory.Auth,
+                    "DeviceAuthenticationFailed",
+                    new { JSONString = reply.IsEmpty ? null : Json.Masked(reply.JSONString) }
+                );
+                TryAgain(AuthenticateWithDevice);
+            }
+            else
+            {
+                _kvs.SetBool(HasAuthedKey, true);
+            }
+        });
 
     public void SignInWithEmail(MailAddress email, string password, Action? onSuccess, Action<Error>? onError)
     {
@@ -165,7 +193,7 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
     {
         if (string.IsNullOrEmpty(playerId)) return;
         _retry?.Dispose();
-        bool otherPlayer = HasAccount && LoggedInUserID != playerId;
+        var otherPlayer = HasAccount && LoggedInUserID != playerId;
         _kvs.SetString(IDSaveKey, playerId);
         if (otherPlayer)
         {
@@ -213,10 +241,17 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
     // ---- the player's account
 
     public async void UpdateDetails(
-        string? displayName, MailAddress? newEmail, Gender? gender, string? profilePhoto, string? newPassword, Action? onSuccess, Action<Error>? onError)
+        string? displayName,
+        MailAddress? newEmail,
+        Gender? gender,
+        string? profilePhoto,
+        string? newPassword,
+        Action? onSuccess,
+        Action<Error>? onError
+    )
     {
         var request = new ChangeUserDetailsRequest();
-        string? password = string.IsNullOrEmpty(newPassword) ? null : PasswordUtilities.SafePassword(newPassword);
+        var password = string.IsNullOrEmpty(newPassword) ? null : PasswordUtilities.SafePassword(newPassword);
         if (!string.IsNullOrEmpty(displayName)) request.SetDisplayName(displayName);
         if (newEmail is not null && newEmail.Address != emailAddress) request.SetUserName(newEmail.Address);
         if (password is not null) request.SetNewPassword(password);
@@ -246,7 +281,7 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
             return;
         }
         var reply = await _service.Ask(new LogEventRequest_SetStringDataToMyProfile().Set_key("photoUrl").Set_value(photoURL));
-        bool done = reply is { HasErrors: false };
+        var done = reply is { HasErrors: false };
         if (done) _localUser.photoUrl = photoURL;
         else Log.Error($"The new photo could not be linked to the profile: {reply?.JSONString ?? "no reply"}");
         callback?.Invoke(done);
@@ -268,7 +303,10 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
             VelmoraPrefs.Store.DeleteAll();
             AppControl.Quit();
         }
-        else _signalBus.Fire(new AlertSignal((reply is null ? NoReply : Error.FromRLData(reply.Errors ?? new())).ToString()));
+        else
+        {
+            _signalBus.Fire(new AlertSignal((reply is null ? NoReply : Error.FromRLData(reply.Errors ?? new())).ToString()));
+        }
     }
 
     public void DisconnectSocial(string socialSystemId)

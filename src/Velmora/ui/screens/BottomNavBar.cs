@@ -37,8 +37,11 @@ public sealed class BottomNavBar : BasePanel
     {
         var buttons = Node.AllBelow<NavToggleButton>();
         if (buttons.Exists(button => button.State == state))
+        {
             foreach (var button in buttons)
                 button.Active = button.State == state;
+        }
+
         _lastState = state;
     }
 
@@ -66,47 +69,6 @@ public sealed class BottomNavBar : BasePanel
         Button(2, NavToggleButton.ToggleState.SOCIAL, "Friends", "friends", typeof(SocialPanel));
         Button(3, NavToggleButton.ToggleState.STORE, "Store", "store", typeof(StorePanel));
         Button(4, NavToggleButton.ToggleState.GAMELAB, "Game Lab", "game-lab", typeof(GameLabCreatePanel));
-        return node;
-    }
-}
-
-/// <summary>The roof over the main areas, with the player's own face.</summary>
-[Screen("Nav")]
-public sealed class TopNavBar : BasePanel
-{
-    [Inject] private readonly ILocalUser _localUser = null!;
-    [Inject] private readonly Lazy<CurrencyBar> _currencyBar = null!;
-
-    private Avatar _localPlayerDisplay = null!;
-
-    public override string AnalyticsName => "TopNavBar";
-
-    protected override void OnShow()
-    {
-        _signalBus.Subscribe<PlayerProfileUpdateSignal>(signal =>
-        {
-            if (ReferenceEquals(signal.player, _localUser)) Refresh();
-        }).In(UntilHidden);
-        Refresh();
-        _currencyBar.Value.RequestDisplayCurrencyBar(Node, true);
-    }
-
-    public void Refresh()
-    {
-        _localPlayerDisplay.Show(_localUser);
-        _localPlayerDisplay.Level = _localUser.iq;
-    }
-
-    [Template("Injected/Panels/Nav/TopNavBar")]
-    private static Node Build()
-    {
-        var node = new Node("TopNavBar").At(0, 0, Look.Width, Look.RoofHeight);
-        var bar = node.Add<TopNavBar>();
-        node.Add<OpacityGroup>();
-        node.Add<Roof>();
-        var face = node.Put("Face", 22, 12, 68, 68);
-        bar._localPlayerDisplay = Avatar.On(face, "avatars/default-player");
-        SlidingMenuPopup.AddButton(node);
         return node;
     }
 }

@@ -4,8 +4,22 @@ public class LevelUpTests : StageTests
 {
     private readonly IQXP[] _table =
     [
-        new() { iq = 1, reward = new() }, new() { iq = 2, reward = new() { coins = 10, gems = 2 } }, new() { iq = 3, reward = new() { feature = FeatureUnlock.Chat } },
-        new() { iq = 4, reward = new() { xp = 3 } },
+        new() { iq = 1, reward = new() },
+        new()
+        {
+            iq = 2,
+            reward = new() { coins = 10, gems = 2 },
+        },
+        new()
+        {
+            iq = 3,
+            reward = new() { feature = FeatureUnlock.Chat },
+        },
+        new()
+        {
+            iq = 4,
+            reward = new() { xp = 3 },
+        },
     ];
     private ILocalUser _player = null!;
     private int _level = 2;
@@ -15,7 +29,13 @@ public class LevelUpTests : StageTests
         _player = Stub.Of<ILocalUser>(("portrait", "avatars/mei"), ("iq", new Func<object?[], object?>(_ => _level)),
             ("newIQ", new Func<object?[], object?>(_ => VelmoraPrefs.Store.GetInt("LastLevelUp", 1) < _level)));
         bindings.Instance(_player);
-        bindings.Instance(Stub.Of<IIQXPManager>(("IQXPs", _table), ("XPDeltaForIq", 100), ("IQXPForIQ", new Func<object?[], object?>(a => _table[(int)a[0]!]))));
+        bindings.Instance(
+            Stub.Of<IIQXPManager>(
+                ("IQXPs", _table),
+                ("XPDeltaForIq", 100),
+                ("IQXPForIQ", new Func<object?[], object?>(a => _table[(int)a[0]!]))
+            )
+        );
     }
 
     private LevelUpPopup? Popup => Screens.CurrentPopup as LevelUpPopup;

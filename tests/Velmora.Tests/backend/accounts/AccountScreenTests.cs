@@ -20,9 +20,20 @@ public class AccountScreenTests : StageTests
                 return null;
             })),
             (nameof(IConnectionManager.SignInWithEmail), new Func<object?[], object?>(a => Answer($"{a[0]} {a[1]}", a[2], a[3]))),
-            (nameof(IConnectionManager.UpdateDetails), new Func<object?[], object?>(a => Answer($"{a[0]}|{(a[1] as MailAddress)?.Address}|{a[2]}|{a[4]}", a[5], a[6]))));
-        _player = Stub.Of<ILocalUser>(("portrait", "avatars/mei"), ("name", "Mei"), ("shortenedName", "Mei"), ("velmoraID", "player-1"), ("isLocalPlayer", true),
-            ("basicMinigameStats", new TimedMinigameStats()), ("externalIds", new Dictionary<string, string>()));
+            (
+                nameof(IConnectionManager.UpdateDetails),
+                new Func<object?[], object?>(a => Answer($"{a[0]}|{(a[1] as MailAddress)?.Address}|{a[2]}|{a[4]}", a[5], a[6]))
+            )
+        );
+        _player = Stub.Of<ILocalUser>(
+            ("portrait", "avatars/mei"),
+            ("name", "Mei"),
+            ("shortenedName", "Mei"),
+            ("velmoraID", "player-1"),
+            ("isLocalPlayer", true),
+            ("basicMinigameStats", new TimedMinigameStats()),
+            ("externalIds", new Dictionary<string, string>())
+        );
         bindings.Instance(_account);
         bindings.Instance(_player);
         bindings.Instance(Stub.Of<IIQXPManager>());
@@ -43,7 +54,9 @@ public class AccountScreenTests : StageTests
         return panel;
     }
 
-    private static InputField Field(AppPanel panel, string hint) => panel.Node.AllBelow<InputBox>().Single(box => box.Node.Name == hint).Field;
+    private static InputField Field(AppPanel panel, string hint) =>
+        panel.Node.AllBelow<InputBox>().Single(box => box.Node.Name == hint).Field;
+
     private void Press(AppPanel panel, string text) => Host.Tap(panel.Node.AllBelow<Slab>().Single(slab => slab.Text == text).Node);
 
     [Fact]
@@ -154,7 +167,14 @@ public class AccountScreenTests : StageTests
     [InlineData("Eva", "eva@", "", "", "Please Enter Valid Email", null)]
     [InlineData("Eva", "eva@example.com", "x1", "x2", "Please enter matching passwords", null)]
     [InlineData("Eva", "eva@example.com", "x1", "x1", "", "Eva|eva@example.com|Unknown|x1")]
-    public void Settings_are_checked_before_they_are_sent(string name, string email, string password, string again, string alert, string? sent)
+    public void Settings_are_checked_before_they_are_sent(
+        string name,
+        string email,
+        string password,
+        string again,
+        string alert,
+        string? sent
+    )
     {
         var panel = Show<AccountSettingsPanel>();
         Press(panel, "Save");
@@ -227,7 +247,7 @@ public class AccountScreenTests : StageTests
         Host.Tap(popup.Node.AllBelow<CountryFlagInfiniteWidget>().Single(flag => flag.Data == "ar").Node);
         popup.Close(false);
         Assert.Empty(chosen);
-        foreach (string country in (string[])["ae", "ar"])
+        foreach (var country in (string[])["ae", "ar"])
         {
             Screens.OpenPopup<CountryFlagPopup>(animate: false);
             Host.Step(2);

@@ -24,8 +24,14 @@ public class WalletTests : TestApp
         currency.LastServerValue = balance;
     }
 
-    private static void Push(string currency, int amount, int balance) => ScriptMessage_WalletUpdate.Listener!(new(RLObject.FromJson(
-        $$"""{"@class":".ScriptMessage","data":{"currency":"{{currency}}","amount":{{amount}},"balance":{{balance}},"reason":"test"} }""")!));
+    private static void Push(string currency, int amount, int balance) =>
+        ScriptMessage_WalletUpdate.Listener!(
+            new(
+                RLObject.FromJson(
+                    $$"""{"@class":".ScriptMessage","data":{"currency":"{{currency}}","amount":{{amount}},"balance":{{balance}},"reason":"test"} }"""
+                )!
+            )
+        );
 
     [Fact]
     public void A_spend_shows_at_once_and_the_server_confirms_it()

@@ -1,55 +1,5 @@
 namespace Velmora.Tests;
 
-/// <summary>The managers of the app for a signed-in player, before a server that answers what a test tells it to.</summary>
-public abstract class PlayerStage : TestApp
-{
-    internal readonly FakeService _service = new();
-    private protected readonly Scope _app;
-    private readonly IIQXPManager _levels = Stub.Of<IIQXPManager>();
-
-    /// <summary>The web addresses asked for; none has anything.</summary>
-    protected readonly List<string> _fetched = [];
-
-    private sealed class EmptyWeb(List<string> asked) : HttpMessageHandler
-    {
-        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellationToken)
-        {
-            asked.Add(request.RequestUri!.AbsoluteUri);
-            return Task.FromResult(new HttpResponseMessage(System.Net.HttpStatusCode.NotFound));
-        }
-    }
-
-    protected PlayerStage()
-    {
-        Prefs.Set("LoggedInUserID", "me0001");
-        _app = new Scope(null, CorvantaFrameworkInstaller.InstallBindings, AppInstaller.InstallBindings, app =>
-        {
-            app.Instance<IService>(_service);
-            app.Instance(_levels);
-            app.Instance(Folders);
-            app.Instance(new RecordCache(Path.Combine(Folders.Persistent, "cache"), Path.Combine(AppContext.BaseDirectory, "content", "cache")));
-            app.Instance(new Engine.WebClient(new EmptyWeb(_fetched)));
-            app.Instance(Stub.Of<IConnectionManager>());
-            app.Instance(Stub.Of<IAttribution>());
-        });
-        Players = _app.Get<PlayerManager>();
-        Stub.Ready(_levels);
-    }
-
-    protected PlayerManager Players { get; }
-
-    public override void Dispose()
-    {
-        _app.Dispose();
-        base.Dispose();
-    }
-
-    protected List<RLData> Asked(string eventKey) =>
-        _service.Asked.Select(json => (RLData)RLObject.FromJson(json)!).Where(request => request.GetString("eventKey") == eventKey).ToList();
-
-    protected static RLData Record(string json) => RLObject.FromJson(json)!;
-}
-
 public class PlayerTests : PlayerStage
 {
     [Fact]
@@ -65,7 +15,10 @@ public class PlayerTests : PlayerStage
             """);
         player.UpdateWithProfileResponse(record, null);
         player.UpdateWithProfileResponse(record, null);
-        Assert.Equal(("Blue F.", 1, "reflex,", true, 120), (player.shortenedName, player.iq, player.unlockedMinigames, player.isOnline, player.xp));
+        Assert.Equal(
+            ("Blue F.", 1, "reflex,", true, 120),
+            (player.shortenedName, player.iq, player.unlockedMinigames, player.isOnline, player.xp)
+        );
         Assert.Single(player.achievements);
         Assert.Single(player.wardrobe!.ornaments!);
         Assert.Equal("avatars/default-player", Players.Get("zzz999")!.portrait);
@@ -119,11 +72,17 @@ public class PlayerTests : PlayerStage
         var me = _app.Get<ILocalUser>();
         var ready = 0;
         me.NotifyOnInitComplete(_ => ready++);
-        me.UpdateLocalPlayerDetails(new AccountDetailsResponse(Record("""
-            {"currency1":250,"currency5":30,"currency6":7,"currencies":{"ReplayToken":5},"location":{"country":"DE"},"virtualGoods":{"a":2},
-             "scriptData":{"profile":{"velmoraID":"other","displayName":"Mei","AcceptedTOSVersion":3,"favoriteGames":["reflex"]},
-              "favoritePlayers":"\"p1\",\"p2\"","tutorialInfo":["reflex"],"recentInvites":[{"gameKey":"counting"}],"bundles":["starterpack"]}}
-            """)));
+        me.UpdateLocalPlayerDetails(
+            new AccountDetailsResponse(
+                Record(
+                    """
+                    {"currency1":250,"currency5":30,"currency6":7,"currencies":{"ReplayToken":5},"location":{"country":"DE"},"virtualGoods":{"a":2},
+                     "scriptData":{"profile":{"velmoraID":"other","displayName":"Mei","AcceptedTOSVersion":3,"favoriteGames":["reflex"]},
+                      "favoritePlayers":"\"p1\",\"p2\"","tutorialInfo":["reflex"],"recentInvites":[{"gameKey":"counting"}],"bundles":["starterpack"]}}
+                    """
+                )
+            )
+        );
         Assert.Equal(("Mei", "me0001", 3, "DE", 1), (me.name, me.velmoraID, me.AcceptedTOSVersion, me.country, ready));
         Assert.Equal((250, 30, 7, 5), (Wallet.Coins.Value, Wallet.Xp.Value, Wallet.Gems.Value, Wallet.Replays.Value));
         Host.Step(2);
@@ -144,45 +103,5 @@ public class PlayerTests : PlayerStage
 
         Players.UpdatePlayers([Record("""{"id":"me0001","displayName":"Somebody"}"""), Record("""{"displayName":"No id"}""")]);
         Assert.Equal("Mei", me.name);
-    }
-}
-
-public class LevelTableTests : TestApp
-{
-    [Theory]
-    [InlineData(0, 1)]
-    [InlineData(99, 1)]
-    [InlineData(100, 2)]
-    [InlineData(249, 2)]
-    [InlineData(250, 3)]
-    [InlineData(10000, 3)]
-    public void Levels_follow_from_the_table(int xp, int level)
-    {
-        var signals = new SignalBus();
-        signals.Declare<ZingwellReloadSignal>();
-        var connection = Stub.Of<IConnectionManager>();
-        var loader = new TableLoader { Refusals = 1 };
-        using var levels = new IQXPManager(loader, new Config(), connection, signals);
-        Assert.Equal((false, "unknown", 0), (levels.isLoaded, levels.version, levels.XPDeltaForIq(2)));
-        Stub.Ready(connection);
-        Assert.False(levels.isLoaded);
-        Host.StepFor(6);
-        Assert.Equal(level, levels.CalculateIQForXP(xp));
-        Assert.Equal((150, 250, 250, 0), (levels.XPDeltaForIq(2), levels.XPTotalForIq(3), levels.XPTotalForIq(7), levels.XPDeltaForIq(0)));
-    }
-
-    private sealed class TableLoader : IConfigLoader
-    {
-        public int Refusals;
-
-        public void GetBlob<T>(string key, int reqVersion, Action<T?>? completion) where T : class => completion!(Refusals-- > 0 ? null : (T)(object)new VersionedIQXPMap
-        {
-            version = "1", IQXPs = [new() { iq = 1, xp = 100 }, new() { iq = 2, xp = 150, totalXP = 100 }, new() { iq = 3, xp = 200, totalXP = 250 }],
-        });
-
-        public void LoadConfig(string json) { }
-        public void RequiredConfigList(IReadOnlyList<IRLConfig> requiredConfigs) { }
-        public void ListenForAppInitComplete(Action callback) { }
-        public IReadOnlyList<IRLConfig>? GetPendingConfigs() => null;
     }
 }

@@ -22,7 +22,8 @@ public class CurrencyBarTests : StageTests
         bindings.Instance(Stub.Of<IIQXPManager>(("XPDeltaForIq", 100)));
     }
 
-    private CurrencyCounter Coins => _bar.Node.AllBelow<CurrencyCounter>().Single(counter => counter.currencyType == Wallet.CurrencyType.Coins);
+    private CurrencyCounter Coins =>
+        _bar.Node.AllBelow<CurrencyCounter>().Single(counter => counter.currencyType == Wallet.CurrencyType.Coins);
 
     private void Award(int amount)
     {

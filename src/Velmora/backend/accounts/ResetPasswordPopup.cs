@@ -1,0 +1,68 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>Has a new password sent to the player's address.</summary>
+[Screen("Account")]
+public sealed class ResetPasswordPopup : Popup
+{
+    [Inject] private readonly IConnectionManager _connectionManager = null!;
+
+    private InputBox _emailInput = null!;
+    private Slab _resetButton = null!;
+
+    public string Email
+    {
+        set
+        {
+            _emailInput.Text = value;
+            _emailInput.Field.SelectAll();
+        }
+    }
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        _resetButton.Clicked += ResetPassword;
+        _emailInput.Field.Submitted += _ => ResetPassword();
+    }
+
+    protected override void OnShow()
+    {
+        base.OnShow();
+        _emailInput.Field.Select();
+    }
+
+    public bool ValidateData() => _signalBus.ReadAddress(_emailInput.Text) != null;
+
+    public void ResetPassword()
+    {
+        if (_signalBus.ReadAddress(_emailInput.Text) is not { } address) return;
+        var loading = _signalBus.ShowLoading();
+        _connectionManager.ResetPassword(address, () => loading.Close(false, ShowSent), _ => loading.Close(false, () =>
+            _signalBus.Fire(new AlertSignal("Error: Email not found", () => _emailInput.Text = "").SetTimer(2))));
+    }
+
+    private void ShowSent() =>
+        _signalBus.Fire(
+            new QueryAlertSignal(
+                "We've sent a password reset email to:\n" + _emailInput.Text + "\n\nPlease sign in with your new password.",
+                "Done",
+                "",
+                _ => Close()
+            )
+        );
+
+    [Template("Injected/Panels/Account/ResetPasswordPopup")]
+    private static Node Build()
+    {
+        var popup = PopupFrame.Build<ResetPasswordPopup>(444, out var card);
+        popup._openType = OpenType.Push;
+        popup.AddClose();
+        card.Text("New password", TextStyle.Title.At(52), 48, 44, 530, 60);
+        card.Text("Where shall we send it?", TextStyle.Body, 48, 112, 554, 40).Tone(Look.Mist);
+        popup._emailInput = card.AddInput("E-mail", 48, 176, 554);
+        popup._resetButton = card.AddSlab("Send it", SlabKind.Primary, 48, 308, 554, 88);
+        return popup.Node;
+    }
+}

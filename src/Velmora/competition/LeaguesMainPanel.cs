@@ -1,0 +1,4 @@
+namespace Velmora;
+
+[Screen("Leagues")]
+public sealed class LeaguesMainPanel : AppPanel;

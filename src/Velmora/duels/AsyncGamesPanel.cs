@@ -1,0 +1,7 @@
+namespace Velmora;
+
+[Screen("Main")]
+public sealed class AsyncGamesPanel : AppPanel
+{
+    public override NavToggleButton.ToggleState toggleState => NavToggleButton.ToggleState.HOME;
+}

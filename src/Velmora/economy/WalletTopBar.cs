@@ -1,0 +1,41 @@
+namespace Velmora;
+
+/// <summary>The signed-in player beside the balances, and what their currencies are for.</summary>
+public sealed class WalletTopBar : Component
+{
+    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject] private readonly SignalBus _signalBus = null!;
+
+    private CurrencyToolTipPopup? _toolTip;
+
+    public Avatar LocalPlayerWidget { get; set; } = null!;
+
+    protected override void OnShow()
+    {
+        Refresh();
+        _signalBus.Subscribe<PlayerProfileUpdateSignal>(signal =>
+        {
+            if (signal.player.isLocalPlayer) Refresh();
+        }).In(UntilHidden);
+    }
+
+    protected override void OnHide() => CloseTooltip(false);
+
+    private void Refresh()
+    {
+        LocalPlayerWidget.Show(_localUser);
+        LocalPlayerWidget.Level = _localUser.iq;
+    }
+
+    public void ShowCurrencyTooltip(Wallet.CurrencyType type)
+    {
+        CloseTooltip(false);
+        _signalBus.Fire(new CurrencyToolTipSignal { CurrencyType = type, callback = popup => _toolTip = popup });
+    }
+
+    public void CloseTooltip(bool animated)
+    {
+        if (_toolTip is { ActiveAndEnabled: true }) _toolTip.Close(animated);
+        _toolTip = null;
+    }
+}

@@ -1,0 +1,7 @@
+namespace Velmora;
+
+[Screen("Stats")]
+public sealed class FullPlayerProfilePanel : AppPanel
+{
+    public IPlayer? Player { get; set; }
+}

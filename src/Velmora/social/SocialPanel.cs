@@ -1,0 +1,7 @@
+namespace Velmora;
+
+[Screen("Social")]
+public sealed class SocialPanel : AppPanel
+{
+    public override NavToggleButton.ToggleState toggleState => NavToggleButton.ToggleState.SOCIAL;
+}

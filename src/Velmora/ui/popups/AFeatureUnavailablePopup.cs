@@ -1,0 +1,41 @@
+namespace Velmora;
+
+/// <summary>Says friendly why something does not open yet.</summary>
+public abstract class AFeatureUnavailablePopup : Popup
+{
+    private Node _picture = null!;
+    private Slab _okButton = null!;
+    private Label _title = null!;
+    protected Label _lockedMessage = null!;
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        _okButton.Clicked += HandleDismiss;
+    }
+
+    protected override void OnShow()
+    {
+        Tweens.Kill(_picture);
+        _picture.Angle = 0;
+        _picture.PunchAngle(12, 0.8f, 6).Delay(animDuration);
+    }
+
+    protected static Node Build<T>(string sprite, string title, string message, string ok) where T : AFeatureUnavailablePopup, new()
+    {
+        var popup = PopupFrame.Build<T>(560, out var card);
+        card.Put("Light", 175, 10, 300, 300).Add<Lamp>().Strength = 0.2f;
+        popup._picture = card.Sprite(sprite, 225, 56, 200, 200).Node;
+        popup._title = card.Text(title, TextStyle.Title.At(52), 40, 276, 570, 64, Align.Middle).Shrink(30);
+        popup._lockedMessage = card.Text(message, TextStyle.Body, 60, 346, 530, 70, Align.Middle).Tone(Look.Mist).FromTop();
+        popup._okButton = card.AddSlab(ok, SlabKind.Primary, 48, 432, 554, 88);
+        return popup.Node;
+    }
+
+    /// <summary>Shows the bot that the popup speaks of in place of the picture.</summary>
+    protected void Show(IPlayer bot)
+    {
+        _picture.Get<SpritePicture>()!.Key = bot.portrait;
+        _title.Text = bot.shortenedName;
+    }
+}

@@ -1,0 +1,12 @@
+namespace Velmora;
+
+/// <summary>Bots play, but they don't chat.</summary>
+[Screen("Popups")]
+public sealed class BotsNoChatPopup : AFeatureUnavailablePopup
+{
+    public IPlayer Bot { set => Show(value); }
+
+    [Template("Injected/Panels/Popups/BotsNoChatPopup")]
+    private static Node Build() =>
+        Build<BotsNoChatPopup>("avatars/robot-1000", "Beep", "I'm a robot of few words. Let's play instead.", "Fine");
+}

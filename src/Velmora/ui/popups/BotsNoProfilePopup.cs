@@ -1,0 +1,12 @@
+namespace Velmora;
+
+/// <summary>Bots have no profile.</summary>
+[Screen("Popups")]
+public sealed class BotsNoProfilePopup : AFeatureUnavailablePopup
+{
+    public IPlayer Bot { set => Show(value); }
+
+    [Template("Injected/Panels/Popups/BotsNoProfilePopup")]
+    private static Node Build() =>
+        Build<BotsNoProfilePopup>("avatars/robot-1001", "Beep", "I'm a robot. There is nothing more to know about me.", "Fine");
+}

@@ -1,0 +1,19 @@
+using Engine;
+
+namespace Velmora;
+
+/// <summary>Tells something; also stands for "Loading".</summary>
+public class AlertPopup : BaseAlertPopup
+{
+    public sealed class Factory : Factory<AlertPopup>;
+
+    public void Setup(string text, Action? completionCallback)
+    {
+        Setup(text);
+        if (text == "Loading") _messageLabel!.Node.Parent!.Put("Bulbs", 175, 130, 300, 50).AddLoading();
+        NotifyOnClose(completionCallback);
+    }
+
+    [Template("Injected/Panels/Popups/AlertPopup")]
+    private static Node Build() => Frame<AlertPopup>(out _).Node;
+}

@@ -1,0 +1,46 @@
+using Engine;
+
+namespace Velmora;
+
+/// <summary>Asks with up to two buttons and says which was pressed.</summary>
+public class QueryAlertPopup : BaseAlertPopup
+{
+    public sealed class Factory : Factory<QueryAlertPopup>;
+
+    private Slab _buttonOne = null!, _buttonTwo = null!;
+    private int _responseValue = -1;
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        _buttonOne.Clicked += () => Answer(0);
+        _buttonTwo.Clicked += () => Answer(1);
+    }
+
+    private void Answer(int value)
+    {
+        _responseValue = value;
+        Close();
+    }
+
+    public void Setup(string text, string buttonTitleOne, string buttonTitleTwo, Action<int>? responseCallback)
+    {
+        Setup(text);
+        _responseValue = -1;
+        AlertButtons.Show(_buttonOne, buttonTitleOne, _buttonTwo, buttonTitleTwo);
+        Fit(56, _buttonOne, _buttonTwo);
+        NotifyOnClose(() => responseCallback?.Invoke(_responseValue));
+    }
+
+    /// <summary>Its first button deletes something, and looks like it.</summary>
+    public void Warn() => _buttonOne.Kind = SlabKind.Destructive;
+
+    [Template("Injected/Panels/Popups/QueryAlertPopup")]
+    private static Node Build()
+    {
+        var popup = Frame<QueryAlertPopup>(out var card);
+        popup._messageLabel!.Rich = true;
+        (popup._buttonOne, popup._buttonTwo) = AlertButtons.Add(card);
+        return popup.Node;
+    }
+}

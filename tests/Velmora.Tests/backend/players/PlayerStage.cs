@@ -1,0 +1,56 @@
+namespace Velmora.Tests;
+
+/// <summary>The managers of the app for a signed-in player, before a server that answers what a test tells it to.</summary>
+public abstract class PlayerStage : TestApp
+{
+    internal readonly FakeService _service = new();
+    private protected readonly Scope _app;
+    private readonly IIQXPManager _levels = Stub.Of<IIQXPManager>();
+
+    /// <summary>The web addresses asked for; none has anything.</summary>
+    protected readonly List<string> _fetched = [];
+
+    private sealed class EmptyWeb(List<string> asked) : HttpMessageHandler
+    {
+        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellationToken)
+        {
+            asked.Add(request.RequestUri!.AbsoluteUri);
+            return Task.FromResult(new HttpResponseMessage(System.Net.HttpStatusCode.NotFound));
+        }
+    }
+
+    protected PlayerStage()
+    {
+        Prefs.Set("LoggedInUserID", "me0001");
+        _app = new Scope(null, CorvantaFrameworkInstaller.InstallBindings, AppInstaller.InstallBindings, app =>
+        {
+            app.Instance<IService>(_service);
+            app.Instance(_levels);
+            app.Instance(Folders);
+            app.Instance(
+                new RecordCache(Path.Combine(Folders.Persistent, "cache"), Path.Combine(AppContext.BaseDirectory, "content", "cache"))
+            );
+            app.Instance(new Engine.WebClient(new EmptyWeb(_fetched)));
+            app.Instance(Stub.Of<IConnectionManager>());
+            app.Instance(Stub.Of<IAttribution>());
+        });
+        Players = _app.Get<PlayerManager>();
+        Stub.Ready(_levels);
+    }
+
+    protected PlayerManager Players { get; }
+
+    public override void Dispose()
+    {
+        _app.Dispose();
+        base.Dispose();
+    }
+
+    protected List<RLData> Asked(string eventKey) =>
+        _service
+            .Asked.Select(json => (RLData)RLObject.FromJson(json)!)
+            .Where(request => request.GetString("eventKey") == eventKey)
+            .ToList();
+
+    protected static RLData Record(string json) => RLObject.FromJson(json)!;
+}
