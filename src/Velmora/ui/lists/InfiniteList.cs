@@ -111,6 +111,12 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
         RefreshNoItemsGroup();
     }
 
+    /// <summary>Puts more data at the end and lays out once.</summary>
+    public void AddItems(IReadOnlyList<TData> dataSet)
+    {
+        for (var i = 0; i < dataSet.Count; i++) AddItem(dataSet[i], recalculateLayout: i == dataSet.Count - 1);
+    }
+
     public virtual void RemoveItem(TData dataItem, bool recalculateLayout = true)
     {
         if (Find(dataItem) is not { } element) return;
