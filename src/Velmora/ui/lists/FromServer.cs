@@ -47,13 +47,22 @@ public sealed class FromServer : Component
         var part = place.Add<FromServer>();
         part.Content = place.Fill("Content");
         part._waiting = WaitingRows.On(place, rowHeight);
-        part._empty = place.Fill("Nothing");
+        // On a page of its own a notice sits a little above the middle.
+        var (width, middle) = (place.Box.Size.X, Math.Max(Math.Min(height, NoticeHeight), height * 0.84f));
+        part._empty = place.Put("Nothing", 0, 0, width, middle);
         if (part._empty.AddEmpty(face, head, line, lead, height: height) is { } button) button.Clicked += () => onLead?.Invoke();
-        part._failed = place.Fill("Failed");
+        part._failed = place.Put("Failed", 0, 0, width, middle);
         // A part of a page leaves the gold to the page's own button.
         var kind = height > NoticeHeight ? SlabKind.Primary : SlabKind.Secondary;
-        part._failed.AddEmpty("critters/panda", "This got lost on the way", "Check your connection and try again.", "Try again", kind, height)!
-            .Clicked += part.TryAgain;
+        var again = part._failed.AddEmpty(
+            "critters/panda",
+            "This got lost on the way",
+            "Check your connection and try again.",
+            "Try again",
+            kind,
+            height
+        )!;
+        again.Clicked += part.TryAgain;
         part._foot = ListFoot.On(place, part.TryAgain);
         part.Show(Showing.Waiting);
         return part;
@@ -118,7 +127,9 @@ public sealed class FromServer : Component
         question();
     });
 
-    /// <summary>Something is here, or nothing: after a signal, or when the screen itself added the first entry or removed the last.</summary>
+    /// <summary>
+    /// Something is here, or nothing: after a signal, or when the screen itself added the first entry or removed the last.
+    /// </summary>
     public void Arrived(bool any)
     {
         Answered();

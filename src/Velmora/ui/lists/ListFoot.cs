@@ -18,9 +18,10 @@ public sealed class ListFoot : Component
         var foot = place.Put("Foot", 0, 0, width, Height).Add<ListFoot>();
         foot._coming = foot.Node.Fill("Coming");
         foot._coming.AddLoading();
-        foot._failed = foot.Node.AddRow("Missing", margin, 0, width - 2 * margin, Height);
-        foot._failed.Text("The rest got lost on the way", TextStyle.Body, 24, 0, width - 2 * margin - 224, Height).OneLine();
-        foot._failed.AddSlab("Try again", SlabKind.Secondary, width - 2 * margin - 188, 8, 180, 64).Clicked += tryAgain;
+        var inner = width - 2 * margin;
+        foot._failed = foot.Node.AddRow("Missing", margin, 0, inner, Height);
+        foot._failed.Text("The rest got lost on the way", TextStyle.Body, 24, 0, inner - 224, Height).Tone(Look.Mist).OneLine();
+        foot._failed.AddSlab("Try again", SlabKind.Secondary, inner - 188, 8, 180, 64).Clicked += tryAgain;
         foot.Node.On = false;
         return foot;
     }

@@ -1,6 +1,9 @@
 namespace Velmora;
 
-/// <summary>Stands in for rows that are on their way: quiet ones that breathe, or bulbs. An answer that is quick is never preceded by them.</summary>
+/// <summary>
+/// Stands in for rows that are on their way: quiet ones that breathe, or bulbs. An answer that is quick is never preceded by
+/// them.
+/// </summary>
 public sealed class WaitingRows : Component
 {
     private const float Rows = 3, Gap = 12;
