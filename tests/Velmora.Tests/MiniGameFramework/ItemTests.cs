@@ -33,7 +33,8 @@ public sealed class ItemTests : TestApp
     {
         protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancellationToken)
         {
-            if (request.RequestUri!.AbsolutePath.Contains("missing")) return Task.FromResult(new HttpResponseMessage(HttpStatusCode.NotFound));
+            if (request.RequestUri!.AbsolutePath.Contains("missing"))
+                return Task.FromResult(new HttpResponseMessage(HttpStatusCode.NotFound));
             using var surface = SKSurface.Create(new SKImageInfo(8, 8));
             using var image = surface.Snapshot();
             using var data = image.Encode(SKEncodedImageFormat.Png, 100);
@@ -64,7 +65,8 @@ public sealed class ItemTests : TestApp
     [InlineData(null, 1, 33, "Fruit_Strawberry")]
     public void A_collection_that_cannot_be_played_makes_way_for_the_fruits(string? collection, int needed, int count, string first)
     {
-        var items = Load(new() { assetKey = collection }, needed, new() { key = PlayerImageMinigameAsset.Rectangle, configJson = "{broken" });
+        var background = new ConfigurableMinigameAssetInfo { key = PlayerImageMinigameAsset.Rectangle, configJson = "{broken" };
+        var items = Load(new() { assetKey = collection }, needed, background);
         Assert.Equal(count, items.Count);
         Assert.Equal(first, items.Key(0));
     }
@@ -78,7 +80,8 @@ public sealed class ItemTests : TestApp
             fileNames = ["one.png", "missing.png", "two.png"],
         };
         var items = Load(collection, 2);
-        Assert.Equal([PlayerImageMinigameAsset.Card, "Fruit_Banana", PlayerImageMinigameAsset.Card], Enumerable.Range(0, 3).Select(items.Key));
+        const string card = PlayerImageMinigameAsset.Card;
+        Assert.Equal([card, "Fruit_Banana", card], Enumerable.Range(0, 3).Select(items.Key));
 
         // Its picture is at hand since the load.
         var shown = items.Show(_ground.Fill("Cell"), 2);
@@ -106,5 +109,39 @@ public sealed class ItemTests : TestApp
         GameItems.Clear(cell);
         Host.Step();
         Assert.Empty(cell.Children);
+    }
+
+    private sealed class MatchHost : BaseGameController
+    {
+        public MiniGameModes Mode;
+
+        protected override async Task<GameRound> CreateGameRound(string miniGameKey) =>
+            new() { minigameDetails = await _miniGameManager.GetMinigameDetails(miniGameKey), mode = Mode, matchId = "match" };
+    }
+
+    [Theory]
+    [InlineData(MiniGameModes.PVP)]
+    [InlineData(MiniGameModes.Tournament)]
+    public void A_match_is_given_the_same_whatever_was_shown_before(MiniGameModes mode)
+    {
+        var before = Deal();
+        var node = new Node("Host");
+        node.Box.Size = new(Look.Width, Look.Height);
+        GameControllerView.Build(node);
+        node.Add<PointsDisplayManager>();
+        var host = _scope.Add<MatchHost>(node);
+        host.Mode = mode;
+        node.On = true;
+        host.Run("reflex");
+        Assert.True(Host.StepUntil(() => host.MgController is { GamePlaying: true }));
+        Assert.Equal(before, Deal());
+
+        (string, SKImage) Deal()
+        {
+            _scope.Get<ISeededRandom>().SetSeed("match");
+            var picture = _scope.Get<TextureManager>().GetRandomImage();
+            Assert.True(Host.StepWhileWaiting(() => picture.IsCompleted));
+            return (_scope.Get<CardCollectionManager>().GetRandomCollection<CardCollection>(0)!.displayName, picture.Result);
+        }
     }
 }

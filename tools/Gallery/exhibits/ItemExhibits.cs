@@ -43,7 +43,8 @@ internal static class ItemExhibits
     /// <summary>As small as games show them.</summary>
     [Exhibit("items/small", After = 0.5)]
     private static void ShowSmall(Node page) =>
-        ShowAll(page, 11, 60, "Collection_Fruits", "Collection_Fruits_Cards", "Collection_Grocery", "Collection_Shapes", "Collection_Pictures");
+        ShowAll(page, 11, 60, "Collection_Fruits", "Collection_Fruits_Cards", "Collection_Grocery", "Collection_Shapes",
+            "Collection_Pictures");
 
     [Exhibit("items/singles", After = 0.5)]
     private static void ShowSingles(Node page)

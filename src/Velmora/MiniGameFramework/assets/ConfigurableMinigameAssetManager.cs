@@ -40,8 +40,11 @@ public sealed partial class ConfigurableMinigameAssetManager(Scope container, Co
     }
 
     /// <summary>Reads the pictures of a stock collection on another thread, so that its assets are made without a pause.</summary>
-    internal Task WarmPictures(string? collection) =>
-        Sprites.Warm(content.Asset<ConfigurableAssetPresetCollection>(collection ?? "")?.presetList.Select(preset => preset.uiIcon).OfType<string>() ?? []);
+    internal Task WarmPictures(string? collection)
+    {
+        var presets = content.Asset<ConfigurableAssetPresetCollection>(collection ?? "")?.presetList ?? [];
+        return Sprites.Warm(presets.Select(preset => preset.uiIcon).OfType<string>());
+    }
 
     public static string GetConfigJson(MinigameAssetConfig? config) => Json.Write(config);
 

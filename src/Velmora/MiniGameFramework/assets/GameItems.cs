@@ -92,5 +92,6 @@ public sealed class GameItems
         }
     }
 
-    private static ConfigurableMinigameAssetInfo Info(ConfigurableMinigameAsset item) => new() { key = item.key, configJson = item.GetConfigJson() };
+    private static ConfigurableMinigameAssetInfo Info(ConfigurableMinigameAsset item) =>
+        new() { key = item.key, configJson = item.GetConfigJson() };
 }

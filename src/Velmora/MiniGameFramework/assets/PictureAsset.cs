@@ -47,7 +47,7 @@ public sealed class PictureAsset : ConfigurableMinigameAsset
     }
 }
 
-/// <summary>The card that an item lies on, as large as the cell allows. Games whose cells are cards already show items without it.</summary>
+/// <summary>The card that an item lies on, as large as the cell allows. Where the cells are cards already, items come without it.</summary>
 public sealed class ItemCard : Component
 {
     private const float Corner = 0.16f;

@@ -39,7 +39,14 @@ public abstract class PictureCollection(string key, string prefix, string folder
     public override string Key => key;
 
     public override IReadOnlyList<ConfigurableMinigameAssetPreset> Presets =>
-        [.. names.Select(name => new ConfigurableMinigameAssetPreset { name = name, key = ItemKey(prefix, name), uiIcon = $"{folder}/{name}" })];
+    [
+        .. names.Select(name => new ConfigurableMinigameAssetPreset
+        {
+            name = name,
+            key = ItemKey(prefix, name),
+            uiIcon = $"{folder}/{name}",
+        }),
+    ];
 
     protected virtual Node Build(string sprite) => PictureAsset.New(sprite);
 
@@ -49,5 +56,6 @@ public abstract class PictureCollection(string key, string prefix, string folder
     }
 
     // "apple-red" is Prefix_AppleRed.
-    protected static string ItemKey(string prefix, string name) => prefix + "_" + string.Concat(CultureInfo.InvariantCulture.TextInfo.ToTitleCase(name).Split('-'));
+    protected static string ItemKey(string prefix, string name) =>
+        prefix + "_" + string.Concat(CultureInfo.InvariantCulture.TextInfo.ToTitleCase(name).Split('-'));
 }
