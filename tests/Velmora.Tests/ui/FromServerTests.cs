@@ -13,39 +13,18 @@ public sealed class FromServerTests : IDisposable
 
     public FromServerTests()
     {
-        Templates.Register("Word", () =>
-        {
-            var row = new Node("Word");
-            row.Add<Word>();
-            return row;
-        });
-        _scope = new Scope(null, bindings => bindings.Factory<WordPool>("Word"));
         var place = new Node("Place");
         place.Box.Size = new(750, 800);
         _part = FromServer.On(place, "critters/owl", "Nobody here yet", "Say hello first.");
         _part.Content.AddScrolling<InfiniteVerticalLayoutGroup>().childForceExpandHeight = false;
         _list = _part.Content.Add<Words>();
-        _list.Pool = _scope.Get<WordPool>();
+        _scope = _list.FillPool();
     }
 
     public void Dispose()
     {
         _scope.Dispose();
         _host.Dispose();
-    }
-
-    private sealed class WordPool : WidgetFactory<Word>;
-
-    private sealed class Word : InfiniteListItem<string>
-    {
-        public override void Refresh() { }
-    }
-
-    private sealed class Words : InfiniteList<string, Word>
-    {
-        public WordPool? Pool;
-        protected override WidgetFactory<Word>? GetItemFactory() => Pool;
-        protected override void InitLayoutElement(string data, InfiniteLayoutElement layoutElement) => layoutElement.minHeight = 100;
     }
 
     private void Ask(object? about = null) => _part.Ask(_list, here =>
@@ -117,7 +96,7 @@ public sealed class FromServerTests : IDisposable
         Answer(2, Words20("b", more: false));
         ScrollToEnd();
         Assert.Equal([0, PageSize, PageSize], _here);
-        Assert.Equal(("b19", 2 * PageSize * 100f), (_list.Data![^1], _list.ScrollRect!.Content.Box.Height));
+        Assert.Equal(("b19", 2 * PageSize * Words.RowHeight), (_list.Data![^1], _list.ScrollRect!.Content.Box.Height));
         Assert.Empty(_part.Node.AllBelow<Slab>());
     }
 

@@ -18,7 +18,6 @@ public sealed class WaitingRows : Component
     {
         var node = place.Fill("Waiting");
         var waiting = node.Add<WaitingRows>();
-        waiting._group = node.Add<OpacityGroup>();
         var size = place.Box.Size;
         if (rowHeight <= 0)
         {
@@ -30,6 +29,8 @@ public sealed class WaitingRows : Component
         for (var i = 0; i < Rows; i++) node.AddRow("Row", margin, i * (rowHeight + Gap), size.X - 2 * margin, rowHeight);
         return node;
     }
+
+    protected override void OnCreate() => _group = Node.Add<OpacityGroup>();
 
     protected override void OnShow()
     {
