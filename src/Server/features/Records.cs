@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
-/// <summary>The versioned records that the game caches. A changed record has another version, and games that hold the old one ask for it.</summary>
+/// <summary>The versioned records that the game caches: games that hold another version ask for this one.</summary>
 internal sealed class Records
 {
     // The names under which the client's configuration speaks of a record, where they differ from its key.

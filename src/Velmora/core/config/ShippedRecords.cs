@@ -26,8 +26,7 @@ internal sealed class ShippedRecords(string folder, Action<string> complain)
         if (!File.Exists(path) || Parse(path) is not { } record) return null;
         if (Directory.Exists(Path.Combine(folder, key)))
         {
-            if ((record as JsonArray ?? (record as JsonObject)?.Select(member => member.Value).OfType<JsonArray>().FirstOrDefault()) is { } list)
-                AddEntries(list, Path.Combine(folder, key));
+            if (ListOf(record) is { } list) AddEntries(list, Path.Combine(folder, key));
             else complain($"The record {path} has no list for the files in its folder");
         }
         var version = VersionOf(record.ToJsonString());
@@ -69,6 +68,10 @@ internal sealed class ShippedRecords(string folder, Action<string> complain)
     // No file system's own order may decide about what players see.
     private static IEnumerable<string> Files(string folder) =>
         Directory.Exists(folder) ? Directory.EnumerateFiles(folder, "*.json").Order(StringComparer.Ordinal) : [];
+
+    /// <summary>The record itself, or its first member that is a list.</summary>
+    private static JsonArray? ListOf(JsonNode record) =>
+        record as JsonArray ?? (record as JsonObject)?.Select(member => member.Value).OfType<JsonArray>().FirstOrDefault();
 
     private static string? KeyOf(JsonNode? entry) => ((entry as JsonObject)?["key"] ?? (entry as JsonObject)?["shortCode"])?.ToString();
 
