@@ -46,7 +46,6 @@ public sealed class GameServer
                 web.Services.GetRequiredService<Database>();
             }
             var functions = web.Services.GetRequiredService<Functions>();
-            web.Services.GetRequiredService<Records>().AddTo(functions);
             foreach (var feature in web.Services.GetServices<ICalls>())
                 feature.AddTo(functions);
 
@@ -87,7 +86,6 @@ public sealed class GameServer
                 made.GetRequiredService<ILogger>()
             ))
             .AddSingleton(_ => new AppleTokens(options.AppleClientId))
-            .AddSingleton(_ => new Records(options.RecordFolder))
             .AddSingleton(typeof(Lazy<>), typeof(Services.Later<>))
             .AddHostedService(made => made.GetRequiredService<Timetable>());
         foreach (var assembly in assemblies)

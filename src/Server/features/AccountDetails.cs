@@ -5,12 +5,7 @@ namespace Velmora.Server;
 
 /// <summary>Everything the game needs about its player to start.</summary>
 [Service]
-internal sealed class AccountDetails(
-    ServerOptions options,
-    Records records,
-    Profiles profiles,
-    Lazy<IEnumerable<IAccountSection>> sections
-) : ICalls
+internal sealed class AccountDetails(ServerOptions options, Profiles profiles, Lazy<IEnumerable<IAccountSection>> sections) : ICalls
 {
     // Players of a server that only this machine can reach are where the machine is.
     private readonly string? _homeCountry =
@@ -82,7 +77,6 @@ internal sealed class AccountDetails(
         };
         foreach (var (name, level) in Rules.UnlockLevels)
             config[name] = level;
-        records.Name(config);
         return config;
     }
 
