@@ -55,9 +55,12 @@ public sealed class TextureManager : RLConfig, IInitialize
         if (stockImages.Count > 0) RLInitComplete();
     }
 
+    /// <summary>For seeded rounds: the picture shown before must not change what the seed chooses.</summary>
+    public void ForgetLast() => _lastImage = null;
+
     public override void Reset()
     {
-        _lastImage = null;
+        ForgetLast();
         stockImages.Clear();
         Initialize();
     }
