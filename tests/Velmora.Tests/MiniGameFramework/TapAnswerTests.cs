@@ -16,7 +16,7 @@ public sealed class TapAnswerTests : TestApp
         var home = others[0].Node.Position;
         stage.Tap(others[0].Node);
         Host.StepFor(0.1);
-        Assert.Equal([true, false, null, null], new[] { right, .. others }.Select(Mark));
+        Assert.Equal([true, false, null, null], others.Prepend(right).Select(Mark));
 
         stage.Tap(right.Node);
         Host.StepFor(0.6);
