@@ -114,7 +114,9 @@ public sealed class TextureManager : RLConfig, IInitialize
         return texture.Image;
     }
 
-    /// <summary>A picture just uploaded shows without a download, now and after the next start. It belongs to this class from here on.</summary>
+    /// <summary>
+    /// A picture just uploaded shows without a download, now and after the next start. It belongs to this class from here on.
+    /// </summary>
     /// <param name="bytes">Its file.</param>
     public void AddUploadedImage(string url, SKImage image, byte[] bytes)
     {
