@@ -27,8 +27,8 @@ internal sealed class Functions(Database database, Sockets sockets, Timetable ti
         try
         {
             request = Parse(payload);
-            if (!_functions.TryGetValue((name, request.Text("action")), out var function) && !_functions.TryGetValue((name, null), out function))
-                throw new Refusal("The server does not know this call.");
+            var function = _functions.GetValueOrDefault((name, request.Text("action"))) ?? _functions.GetValueOrDefault((name, null))
+                ?? throw new Refusal("The server does not know this call.");
             await timetable.CatchUp();
             var call = new Call(new(database, clock.GetUtcNow()), session.Player, request);
             var run = await function(call);

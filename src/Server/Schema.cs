@@ -26,7 +26,7 @@ internal static class Schema
     ];
 
     public static DatabaseStepAttribute[] StepsOf(params IEnumerable<Assembly> assemblies) =>
-        [.. assemblies.SelectMany(assembly => assembly.GetTypes()).SelectMany(type => type.GetCustomAttributes<DatabaseStepAttribute>(false))];
+        [.. assemblies.SelectMany(assembly => assembly.GetTypes()).SelectMany(type => type.GetCustomAttributes<DatabaseStepAttribute>())];
 
     public static void Update(Database database, IReadOnlyCollection<DatabaseStepAttribute> steps) => database.Atomically(() =>
     {

@@ -58,7 +58,9 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
         config["recentGamesLimit"] = MostRecent;
         data["tutorialInfo"] = Marked(call, "tutorial_seen", -1).ToJson();
         data["likedGames"] = Marked(call, "liked", -1).ToJson();
-        data["recentInvites"] = new JsonArray([.. Marked(call, "played", MostRecent).Select(game => new JsonObject { ["gameKey"] = game })]);
+        data["recentInvites"] = new JsonArray(
+            [.. Marked(call, "played", MostRecent).Select(game => new JsonObject { ["gameKey"] = game })]
+        );
     }
 
     public void AddToProfile(Call of, JsonObject profile) => profile["favoriteGames"] = Marked(of, "favorite", MostFavorites).ToJson();

@@ -2,7 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
-/// <summary>Daily goals have not opened yet. The game asks for them while it starts and goes on only with an answer: there are none.</summary>
+/// <summary>Daily goals have not opened yet. They are asked for while the game starts: there are none.</summary>
 [Service]
 internal sealed class DailyGoals : ICalls
 {

@@ -9,7 +9,8 @@ public static class AppInstaller
 
     private static readonly (Type Type, ServiceAttribute Mark)[] Services =
     [
-        .. Types.Where(type => type.IsDefined(typeof(ServiceAttribute), false)).Select(type => (type, type.GetCustomAttribute<ServiceAttribute>()!)),
+        .. Types.Where(type => type.IsDefined(typeof(ServiceAttribute), false))
+            .Select(type => (type, type.GetCustomAttribute<ServiceAttribute>()!)),
     ];
 
     private static Type[] Types => typeof(AppInstaller).Assembly.GetTypes();
