@@ -199,6 +199,26 @@ public sealed class PartTests : TestApp
     }
 
     [Fact]
+    public void A_cloned_button_is_pressed_alone()
+    {
+        var slab = _screen.AddSlab("One", SlabKind.Light, 50, 900, 300, 88);
+        slab.Clicked += () => _seen.Add("one");
+        Host.Step();
+        var copy = slab.Node.Clone(_screen).Get<Slab>()!;
+        copy.Node.Position += new Vector2(350, 0);
+        copy.Text = "Two";
+        copy.Clicked += () => _seen.Add("two");
+        var (face, other) = (copy.Node.Find("Face")!.Get<Box>()!, slab.Node.Find("Face")!.Get<Box>()!);
+        var (up, rest) = (face.Style, other.Style);
+        Finger(1, copy.Node.Position);
+        Assert.NotEqual(up, face.Style);
+        Assert.Equal(rest, other.Style);
+        Lift(1, copy.Node.Position);
+        Assert.Equal(("One", up), (slab.Text, face.Style));
+        Assert.Equal(["two"], _seen);
+    }
+
+    [Fact]
     public void Pieces_of_a_picture_lie_together_as_the_picture_and_are_touched_inside_their_outline()
     {
         using var surface = SKSurface.Create(new SKImageInfo(200, 100));
@@ -210,7 +230,11 @@ public sealed class PartTests : TestApp
             new(new JigsawOutline(0, 1, 0, 0).Path(100, 100), SKRect.Create(0, 0, 100, 100)),
             new(new JigsawOutline(0, 0, 0, -1).Path(100, 100), SKRect.Create(100, 0, 100, 100)),
         ]);
-        Assert.True(Host.StepUntil(() => cutting.IsCompleted, 600));
+        while (!cutting.IsCompleted)
+        {
+            Host.Step();
+            Thread.Sleep(1);
+        }
         var board = new Node("board", _screen);
         board.Box.Size = new(200, 100);
         var pieces = cutting.GetAwaiter().GetResult().Select((cut, i) =>

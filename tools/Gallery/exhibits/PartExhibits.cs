@@ -64,6 +64,7 @@ internal static class PartExhibits
         foreach (var node in tiles)
         {
             var drag = node.Add<Draggable>();
+            drag.Reach = 200;
             drag.Places.AddRange(blanks);
             drag.IsFree = place => !filled.Contains(place);
             drag.MayHold = () => !blanks.Exists(place => place.Name == node.Name && filled.Contains(place));
@@ -73,8 +74,8 @@ internal static class PartExhibits
         }
     }
 
-    /// <summary>25 pieces, cut while the page goes on moving.</summary>
-    [Exhibit("parts/jigsaw", After = 12)]
+    /// <summary>Some of the 25 pieces are home already.</summary>
+    [Exhibit("parts/jigsaw")]
     private static void Jigsaw(Node page)
     {
         const int count = 5;
@@ -98,7 +99,13 @@ internal static class PartExhibits
             cells.Add(cell);
         }
 
-        _ = Cut();
+        // A game goes on meanwhile; a still of this page has to wait for the pieces.
+        var cutting = Cut();
+        while (!cutting.IsCompleted)
+        {
+            App.Host.Step();
+            Thread.Sleep(1);
+        }
 
         async Task Cut()
         {
@@ -116,11 +123,14 @@ internal static class PartExhibits
                 return new PictureCut(outline.Path(side, side), SKRect.Create(c * side, r * side, side, side));
             })]);
             if (!page.Exists()) return;
-            var taken = new Dictionary<Node, Draggable>();
+            var taken = new HashSet<Node>();
+            var slots = new Stack<int>(Enumerable.Range(0, 16).OrderBy(_ => random.Next()));
             for (var i = 0; i < pieces.Length; i++)
             {
                 var home = cells[i];
-                var node = page.Put($"Piece {i}", 60 + random.Next(520), 910 + random.Next(450), side, side);
+                var isHome = i % 3 == 0;
+                var slot = isHome ? 0 : slots.Pop();
+                var node = page.Put($"Piece {i}", 62 + slot % 4 * 168, 915 + slot / 4 * 148, side, side);
                 var piece = node.Add<PicturePiece>();
                 piece.Piece = pieces[i];
                 piece.State = PieceState.Loose;
@@ -128,14 +138,13 @@ internal static class PartExhibits
                 var drag = node.Add<Draggable>();
                 (drag.HasShadow, drag.Reach) = (false, 110);
                 drag.Places.AddRange(cells);
-                drag.IsFree = cell => !taken.ContainsKey(cell);
+                drag.IsFree = cell => !taken.Contains(cell);
                 drag.MayHold = () => piece.State != PieceState.Placed;
                 drag.StaysHere = () => node.WorldPosition.Y < page.Find("Pool")!.WorldPosition.Y + 311;
-                drag.Accepts = cell => cell == home && taken.TryAdd(cell, drag);
+                drag.Accepts = cell => cell == home && taken.Add(cell);
                 drag.Held += held => piece.State = held ? PieceState.Held : PieceState.Loose;
                 drag.Landed += _ => piece.State = PieceState.Placed;
-                // Some are home already.
-                if (i % 3 == 0) drag.PutOn(home);
+                if (isHome) drag.PutOn(home);
             }
         }
     }
