@@ -15,6 +15,7 @@ public sealed class Slab : Component
     private Box _box = null!;
     private BulbRun? _run;
     private SlabKind _kind;
+    private Rgba? _color;
     private float _lip, _corner;
     private bool _held;
 
@@ -32,6 +33,17 @@ public sealed class Slab : Component
         set
         {
             _kind = value;
+            Dress();
+        }
+    }
+
+    /// <summary>A face of another colour than its kind has; the lip follows.</summary>
+    public Rgba? Color
+    {
+        get => _color;
+        set
+        {
+            _color = value;
             Dress();
         }
     }
@@ -129,13 +141,21 @@ public sealed class Slab : Component
     {
         var off = !Click.Interactable && !Busy;
         var lip = _held ? 2 : _lip;
-        _box.Style = StyleOf(_kind, lip, _corner, off);
+        var style = StyleOf(_kind, lip, _corner, off);
+        _box.Style = _color is { } color && !off ? style with { Fill = color, LipColor = Shade(color) } : style;
         _box.Node.Box.InsetMax = new(0, lip - _lip);
         _content.Box.InsetMin = new(0, lip);
         var ink = off ? "#AAB3E8" : InkOf(_kind);
         if (Label != null) Label.Color = ink;
         if (Amount != null) Amount.Color = ink;
         if (Sign != null) Sign.Color = _kind == SlabKind.OnBright && !off ? Look.Gold : ink;
+    }
+
+    /// <summary>The lip to a face: darker, and richer than it.</summary>
+    private static Rgba Shade(Rgba face)
+    {
+        return new(Channel(face.R), Channel(face.G), Channel(face.B), face.A);
+        static float Channel(float x) => x * (0.3f + 0.45f * x);
     }
 
     public static Rgba InkOf(SlabKind kind) => kind is SlabKind.Secondary or SlabKind.OnBright ? Look.Cream : Look.Ink;
@@ -162,42 +182,5 @@ public sealed class Slab : Component
             TopLightAlpha = look.Light,
             Shadow = off ? null : Styles.SlabShadow,
         };
-    }
-}
-
-/// <summary>Bulbs that light in turn: something is on its way.</summary>
-public sealed class BulbRun : Graphic
-{
-    private const float Apart = 0.12f;
-    private int _count;
-
-    public static BulbRun On(Node parent, int count, float radius = 8)
-    {
-        var run = parent.Fill("Loading").Add<BulbRun>();
-        run._count = count;
-        run.Radius = radius;
-        run.Hits = false;
-        return run;
-    }
-
-    public float Radius { get; private set; }
-
-    public override float Overflow => Radius * 3;
-
-    public override void Draw(SkiaSharp.SKCanvas canvas, float width, float height, float alpha)
-    {
-        var step = Radius * 3.4f;
-        var phase = App.Clock.RawTime / Apart % (_count + 2);
-        for (var i = 0; i < _count; i++)
-        {
-            Bulbs.Draw(
-                canvas,
-                width / 2 + (i - (_count - 1) / 2f) * step,
-                height / 2,
-                Radius,
-                (int)phase == i ? Shapes.Bulb.Warm : Shapes.Bulb.Unlit,
-                alpha: alpha
-            );
-        }
     }
 }
