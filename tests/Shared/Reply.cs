@@ -19,9 +19,6 @@ public sealed class Reply
 
     public static Reply Refused(string reason = "refused") => Engine.Json.Write(new { error = new { reason } });
 
-    /// <summary>The call ends in this failure.</summary>
-    public static Reply Fail(Exception failure) => new() { Failure = failure };
-
     [return: NotNullIfNotNull(nameof(json))]
     public static implicit operator Reply?(string? json) => json is null ? null : new() { Json = json };
 }

@@ -12,10 +12,7 @@ public class AdTests : StageTests
         Player.AdHideRewardedTimeMinutes.Returns(_ => _minutes);
         Player.AdHideExpiryRemainsMs.Returns(_ => _withoutAds);
         Player.WhenForAnyArgs(player => player.SetAdHideExpiryFromNow(0)).Do(call => _withoutAds = call.Arg<long>());
-        var records = Substitute.For<IConfigLoader>();
-        records.WhenForAnyArgs(loader => loader.GetBlob<List<AdManager.InterstitialConfig>>("", 0, null))
-            .Do(call => call.Arg<Action<List<AdManager.InterstitialConfig>?>>()(_pacing));
-        bindings.Instance(records);
+        bindings.Instance<IConfigLoader>(new StandInRecords().With(() => _pacing));
     }
 
     private void Close(Node video) => Host.Tap(video.AllBelow<Slab>().Single().Node);

@@ -274,7 +274,7 @@ public class DiscoveryTests : StageTests
                         .Range(0, count + 1)
                         .Select(i =>
                             RLObject.FromJson(
-                                $$"""{ "key": "own{{i}}", "assetId": "reflex", "status": "released", "title": "Own {{i}}", "creatorId": "me", "state": {{Math.Min(i, 1)}}, "modified": "2026-01-0{{i + 1}}T00:00:00Z" }"""
+                                $$"""{ "key": "own{{i}}", "assetId": "reflex", "status": "released", "title": "Own {{i}}", "creatorId": "{{StandIns.PlayerId}}", "state": {{Math.Min(i, 1)}}, "modified": "2026-01-0{{i + 1}}T00:00:00Z" }"""
                             )!
                         ),
                 ],
