@@ -50,7 +50,8 @@ internal static class GamesBench
         }
         times.Sort();
         Console.WriteLine(
-            $"{key,-12} {times[Frames / 2],6:N2} ms a frame, 99% within {times[Frames * 99 / 100],6:N2} ms, {garbage / Frames,7:N0} bytes of garbage a frame"
+            $"{key,-12} {times[Frames / 2],6:N2} ms a frame, 99% within {times[Frames * 99 / 100],6:N2} ms, "
+                + $"{garbage / Frames,7:N0} bytes of garbage a frame"
         );
 
         void Start()

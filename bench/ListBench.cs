@@ -40,7 +40,8 @@ internal static class ListBench
                 host.Step();
             });
             Console.WriteLine(
-                $"Scrolling {name}: {times[300]:N2} ms a frame, 99% within {times[594]:N2} ms, slowest {times[^1]:N2} ms (within 16), {board.ListItems!.Count} rows alive"
+                $"Scrolling {name}: {times[300]:N2} ms a frame, 99% within {times[594]:N2} ms, slowest {times[^1]:N2} ms "
+                    + $"(within 16), {board.ListItems!.Count} rows alive"
             );
         }
 

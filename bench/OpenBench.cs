@@ -5,7 +5,10 @@ using Velmora.Gallery;
 
 namespace Velmora.Bench;
 
-/// <summary>How long the frame takes in which a screen appears: the first time, and when its pictures are known; and what it costs afterwards.</summary>
+/// <summary>
+/// How long the frame takes in which a screen appears: the first time, and when its pictures are known; and what it costs
+/// afterwards.
+/// </summary>
 internal static class OpenBench
 {
     private const int Frames = 100;
@@ -46,7 +49,8 @@ internal static class OpenBench
                 garbage = (double)(GC.GetAllocatedBytesForCurrentThread() - before) / Frames;
             }
             Console.WriteLine(
-                $"{entry.Name,-50} build {times[0],6:N0} + draw {times[1] - times[0],6:N0} ms, then at most {worst,4:N0}, again {times[2],6:N0} + {times[3] - times[2],6:N0} ms, later {frame,5:N1} ms and {garbage,6:N0} bytes a frame"
+                $"{entry.Name,-50} build {times[0],6:N0} + draw {times[1] - times[0],6:N0} ms, then at most {worst,4:N0}, "
+                    + $"again {times[2],6:N0} + {times[3] - times[2],6:N0} ms, later {frame,5:N1} ms and {garbage,6:N0} bytes a frame"
             );
         }
     }

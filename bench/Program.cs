@@ -1,6 +1,8 @@
 using Velmora.Bench;
 
-// What is measured: "scene" the drawing, "open" the frame in which a screen appears, "lists" scrolling through 10,000 rows, "games" every minigame in play, "visit" every tap of a new player, "start" the way to the first picture (needs a display), "reload" memory after ten reloads, "server" the game server.
+// What is measured: "scene" the drawing, "open" the frame in which a screen appears, "lists" scrolling through 10,000 rows, "games"
+// every minigame in play, "visit" every tap of a new player, "start" the way to the first picture (needs a display), "reload" memory
+// after ten reloads, "server" the game server.
 switch (args)
 {
     case ["scene"]: SceneBench.Run(); break;

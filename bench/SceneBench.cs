@@ -100,7 +100,8 @@ internal static class SceneBench
             hand.Add(Time(ByHand));
         }
         Console.WriteLine(
-            $"300 turning sprites, 100 boxes, 60 labels: {Median(layer):N2} ms a frame, by hand {Median(hand):N2} ms, ratio {Median(layer) / Median(hand):N2} (at most 1.3)"
+            $"300 turning sprites, 100 boxes, 60 labels: {Median(layer):N2} ms a frame, by hand {Median(hand):N2} ms, "
+                + $"ratio {Median(layer) / Median(hand):N2} (at most 1.3)"
         );
     }
 

@@ -5,7 +5,9 @@ using Velmora.Server;
 
 namespace Velmora.Bench;
 
-/// <summary>A new player's way through the whole game, server included: the longest frame after each tap, the first time and again.</summary>
+/// <summary>
+/// A new player's way through the whole game, server included: the longest frame after each tap, the first time and again.
+/// </summary>
 internal static class VisitBench
 {
     private const string Reflex = "prev_avail_0_reflex_BT", Counting = "prev_avail_0_counting_BT", Back = "NavigateBefore";
@@ -53,7 +55,8 @@ internal static class VisitBench
             times.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
         }
         Console.WriteLine(
-            $"{name,-26} longest frame {times.Max(),4:N0} ms, {times.Count(time => time > Frame)} of {times.Count} late, median {times.Order().ElementAt(times.Count / 2):N1} ms"
+            $"{name,-26} longest frame {times.Max(),4:N0} ms, {times.Count(time => time > Frame)} of {times.Count} late, "
+                + $"median {times.Order().ElementAt(times.Count / 2):N1} ms"
         );
     }
 }

@@ -46,7 +46,10 @@ public sealed class AppHost : IDisposable
     /// <summary>The part of the screen free of notches and system bars, in shares of the screen. A window has neither.</summary>
     public Area SafeArea { get; set; } = new(0, 0, 1, 1);
 
-    /// <summary>Per-frame streams run in the phase of their provider: with the fixed steps, after the updates (unless said), after the late updates, at the frame's end.</summary>
+    /// <summary>
+    /// Per-frame streams run in the phase of their provider: with the fixed steps, after the updates (unless said), after the
+    /// late updates, at the frame's end.
+    /// </summary>
     public FramePhase StepFrames { get; } = new();
     public FramePhase UpdateFrames { get; } = new();
     public FramePhase LateFrames { get; } = new();

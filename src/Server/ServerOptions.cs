@@ -15,8 +15,8 @@ public sealed record ServerOptions
     /// <summary>0 takes any free port.</summary>
     public int Port { get; init; }
 
-    /// <summary>The records that the game and the server share, named key_version.cache.</summary>
-    public string RecordFolder { get; init; } = Path.Combine(AppContext.BaseDirectory, "content", "cache");
+    /// <summary>The records that the game and the server share.</summary>
+    public string RecordFolder { get; init; } = ShippedRecords.Folder;
 
     /// <summary>Mails to players are written here for the operator to send; by default "outbox" in the data folder.</summary>
     public string? OutboxFolder { get; init; }

@@ -1,5 +1,6 @@
 using System.Text.Json.Nodes;
 using Microsoft.Data.Sqlite;
+using Velmora;
 
 namespace Server.Tests;
 
@@ -142,10 +143,12 @@ public sealed class PlayTests
     public async Task A_purchase_charges_once_and_not_at_all_when_the_coins_are_short()
     {
         var records = Directory.CreateTempSubdirectory("velmora-records-").FullName;
-        foreach (var file in Directory.GetFiles(Path.Combine(AppContext.BaseDirectory, "content", "cache")))
+        foreach (var file in Directory.GetFiles(ShippedRecords.Folder))
             File.Copy(file, Path.Combine(records, Path.GetFileName(file)));
+        Directory.CreateDirectory(Path.Combine(records, "minigamesInventory"));
+        await File.WriteAllTextAsync(Path.Combine(records, "minigamesInventory", "reflex.json"), """{"key":"reflex"}""");
         await File.WriteAllTextAsync(
-            Path.Combine(records, "gameAssetStoreList_1.cache"),
+            Path.Combine(records, "gameAssetStoreList.json"),
             """[{"key":"hat","unlockType":1,"unlockValue":150},{"key":"palace","unlockType":"coins","unlockValue":9000},{"key":"film","unlockType":"video","unlockValue":1}]"""
         );
         await using var server = await TestServer.Start(options => options with { RecordFolder = records });

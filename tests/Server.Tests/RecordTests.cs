@@ -1,4 +1,5 @@
 using System.Text.Json.Nodes;
+using Velmora;
 using Velmora.Server;
 
 namespace Server.Tests;
@@ -6,7 +7,16 @@ namespace Server.Tests;
 /// <summary>Slips that are easily made when a record is written by hand, and that the game would only show on the spot.</summary>
 public sealed class RecordTests
 {
-    private static readonly Records Records = new(new ServerOptions { DataFolder = "" }.RecordFolder);
+    private static readonly Records Records = new(ShippedRecords.Folder);
+
+    [Fact]
+    public void Every_record_file_is_sound()
+    {
+        var problems = new List<string>();
+        var shipped = new ShippedRecords(ShippedRecords.Folder, problems.Add);
+        Assert.All(shipped.Keys, key => Assert.NotNull(shipped.Read(key)));
+        Assert.Empty(problems);
+    }
 
     [Fact]
     public void Every_game_has_what_its_first_round_needs()

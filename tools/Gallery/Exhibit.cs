@@ -3,7 +3,10 @@ using Engine;
 
 namespace Velmora.Gallery;
 
-/// <summary>Marks a static method that fills a page with something to look at: <c>[Exhibit("kit/buttons")] static void Buttons(Node page)</c>.</summary>
+/// <summary>
+/// Marks a static method that fills a page with something to look at: <c>[Exhibit("kit/buttons")] static void Buttons(Node
+/// page)</c>.
+/// </summary>
 [AttributeUsage(AttributeTargets.Method)]
 public sealed class ExhibitAttribute(string name) : Attribute
 {

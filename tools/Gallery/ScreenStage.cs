@@ -65,7 +65,7 @@ internal static class ScreenStage
     private sealed class Levels : IIQXPManager
     {
         public IQXP[] IQXPs { get; } =
-            Json.Read<VersionedIQXPMap>(File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "content/cache/iqxpTable_0.cache")))!.IQXPs;
+            Json.Read<VersionedIQXPMap>(File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "content/records/iqxpTable.json")))!.IQXPs;
         public bool isLoaded => true;
         public string version => "0";
         // Nobody starts up on this stage.

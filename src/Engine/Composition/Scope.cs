@@ -47,7 +47,9 @@ public sealed class Scope : IDisposable
     /// <summary>The scope's signal bus; what is fired here reaches the declarations of the parents too.</summary>
     public SignalBus Signals { get; }
 
-    /// <summary>Put subscriptions, timers and the like of the scope's objects here (bound as <see cref="Bag"/>): they end with the scope.</summary>
+    /// <summary>
+    /// Put subscriptions, timers and the like of the scope's objects here (bound as <see cref="Bag"/>): they end with the scope.
+    /// </summary>
     public Bag Ending { get; } = new();
 
     public T Get<T>(object? id = null) where T : class => (T)Resolve(typeof(T), id, false, null)!;
@@ -56,7 +58,9 @@ public sealed class Scope : IDisposable
     /// <summary>None when nothing is bound.</summary>
     public T? Find<T>(object? id = null) where T : class => (T?)Resolve(typeof(T), id, true, null);
 
-    /// <summary>Makes an object of a class that needs no binding; arguments go to the constructor's and the injected method's parameters.</summary>
+    /// <summary>
+    /// Makes an object of a class that needs no binding; arguments go to the constructor's and the injected method's parameters.
+    /// </summary>
     public T Create<T>(params object?[] arguments) where T : class
     {
         var constructor = typeof(T).GetConstructors().MaxBy(candidate => candidate.GetParameters().Length)

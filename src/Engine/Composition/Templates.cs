@@ -2,7 +2,9 @@ using System.Reflection;
 
 namespace Engine;
 
-/// <summary>Marks a static function that builds a template: <c>[Template("Injected/Panels/Main/HomePanel")] static Node Build()</c>.</summary>
+/// <summary>
+/// Marks a static function that builds a template: <c>[Template("Injected/Panels/Main/HomePanel")] static Node Build()</c>.
+/// </summary>
 [AttributeUsage(AttributeTargets.Method, AllowMultiple = true)]
 public sealed class TemplateAttribute(string key) : Attribute
 {
@@ -60,7 +62,9 @@ public static class Templates
         return sample.Below<T>(true);
     }
 
-    /// <summary>An instance under a switched-off holder, named by the last part of its key; <see cref="Release"/> brings it to life.</summary>
+    /// <summary>
+    /// An instance under a switched-off holder, named by the last part of its key; <see cref="Release"/> brings it to life.
+    /// </summary>
     internal static Node? Open(string key)
     {
         if (!Builders.TryGetValue(key, out var build))

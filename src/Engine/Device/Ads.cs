@@ -3,7 +3,9 @@ namespace Engine;
 /// <summary>What a watched video earned.</summary>
 public readonly record struct AdReward(string Placement, string Name, int Amount);
 
-/// <summary>Videos and full-screen ads by placement. Events come on the main thread; a reward may come before or after the closing.</summary>
+/// <summary>
+/// Videos and full-screen ads by placement. Events come on the main thread; a reward may come before or after the closing.
+/// </summary>
 public interface IAds
 {
     bool RewardedReady { get; }

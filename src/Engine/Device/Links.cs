@@ -32,7 +32,8 @@ public sealed class Links(string ownScheme = "", Func<string, bool>? open = null
 
     public bool Mail(string to, string subject, string body) =>
         Open(
-            $"mailto:{Uri.EscapeDataString(to).Replace("%40", "@")}?subject={Uri.EscapeDataString(subject)}&body={Uri.EscapeDataString(body)}"
+            $"mailto:{Uri.EscapeDataString(to).Replace("%40", "@")}"
+                + $"?subject={Uri.EscapeDataString(subject)}&body={Uri.EscapeDataString(body)}"
         );
 
     // The address is one argument of the program; no shell reads it.

@@ -55,10 +55,15 @@ public static partial class Json
         return Serializer(AllMembers).Deserialize(reader, type);
     }
 
-    /// <summary>Compact text without nulls and without members that hold their declared default. The same value always gives the same text.</summary>
+    /// <summary>
+    /// Compact text without nulls and without members that hold their declared default. The same value always gives the same
+    /// text.
+    /// </summary>
     public static string Write(object? value) => Write(value, Sparing(AllMembers));
 
-    /// <summary>Every member, nulls and defaults too, and maps in their own order: for plain objects and for texts that others read.</summary>
+    /// <summary>
+    /// Every member, nulls and defaults too, and maps in their own order: for plain objects and for texts that others read.
+    /// </summary>
     public static string WriteFull(object? value) => Write(value, Serializer(AllMembers));
 
     /// <summary>Writes only the members that <typeparamref name="TInterface"/> names, in its order.</summary>
@@ -132,11 +137,14 @@ public static partial class Json
         }
     }
 
-    /// <summary>The text without the values of members that hold passwords, tokens or keys; works on broken JSON and on JSON inside JSON.</summary>
+    /// <summary>
+    /// The text without the values of members that hold passwords, tokens or keys; works on broken JSON and on JSON inside JSON.
+    /// </summary>
     public static string Masked(string text) => SecretMember().Replace(text, "$1***");
 
     [GeneratedRegex(
-        """("[^"]*(?:password|token|secret|serverkey|httpkey|server_key|http_key)[^"]*"\s*:\s*)(?:\\*"(?:[^"\\]|\\(?!"\s*[,}\]]).)*(?:\\?"|$)|[^,}\]\s]+)""",
+        """("[^"]*(?:password|token|secret|serverkey|httpkey|server_key|http_key)[^"]*"\s*:\s*)"""
+        + """(?:\\*"(?:[^"\\]|\\(?!"\s*[,}\]]).)*(?:\\?"|$)|[^,}\]\s]+)""",
         RegexOptions.IgnoreCase
     )]
     private static partial Regex SecretMember();

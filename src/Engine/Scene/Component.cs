@@ -92,7 +92,9 @@ public abstract class Component
         _routines.Clear();
     }
 
-    /// <summary>Calls the method after some seconds, then again and again when asked. Goes on while hidden, ends with destruction.</summary>
+    /// <summary>
+    /// Calls the method after some seconds, then again and again when asked. Goes on while hidden, ends with destruction.
+    /// </summary>
     public void CallLater(Action method, double seconds, double repeatEvery = 0)
     {
         var call = new DelayedCall { Method = method };

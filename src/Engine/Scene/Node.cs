@@ -20,7 +20,9 @@ public sealed partial class Node
     internal Scene? Home;
     internal bool LayoutPending;
 
-    /// <summary>Makes a node under the given parent; without one it is a root of the active scene (or part of the template being built).</summary>
+    /// <summary>
+    /// Makes a node under the given parent; without one it is a root of the active scene (or part of the template being built).
+    /// </summary>
     public Node(string name = "Node", Node? parent = null)
     {
         Name = name;

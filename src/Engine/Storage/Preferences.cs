@@ -115,7 +115,9 @@ public sealed class Preferences : MemoryPreferences, IDisposable
         AppDomain.CurrentDomain.ProcessExit += OnExit;
     }
 
-    /// <summary>From here on a killed process loses nothing. The timer sees the file down to the disk, so that no frame waits for it.</summary>
+    /// <summary>
+    /// From here on a killed process loses nothing. The timer sees the file down to the disk, so that no frame waits for it.
+    /// </summary>
     public override void Flush() => Save(waitForDisk: false);
 
     private void Save(bool waitForDisk)

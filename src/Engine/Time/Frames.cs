@@ -1,6 +1,9 @@
 namespace Engine;
 
-/// <summary>Work put off to a later phase. Each call returns a handle that cancels; asked for inside its own phase it waits for the next frame.</summary>
+/// <summary>
+/// Work put off to a later phase. Each call returns a handle that cancels; asked for inside its own phase it waits for the next
+/// frame.
+/// </summary>
 public static class Frames
 {
     /// <summary>After the regular updates of the next frame.</summary>

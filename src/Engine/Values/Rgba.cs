@@ -56,7 +56,9 @@ public readonly record struct Rgba(float R, float G, float B, float A = 1)
 
     public override int GetHashCode() => 0;
 
-    /// <summary>"#RGB", "#RRGGBB" or "#RRGGBBAA", with or without "#", or a colour's name; anything else gives the fallback (not set).</summary>
+    /// <summary>
+    /// "#RGB", "#RRGGBB" or "#RRGGBBAA", with or without "#", or a colour's name; anything else gives the fallback (not set).
+    /// </summary>
     public static Rgba Parse(string? text, Rgba fallback = default) => TryParse(text, out var colour) ? colour : fallback;
 
     public static bool TryParse(string? text, out Rgba colour)

@@ -15,7 +15,10 @@ public sealed record WebReply(int Status, byte[] Bytes, string Fault)
 
 public sealed record WebFile(string Field, string Name, string Type, byte[] Bytes);
 
-/// <summary>Calls to web addresses (http and https only). No call raises; each gives exactly one reply, on the main thread when awaited there.</summary>
+/// <summary>
+/// Calls to web addresses (http and https only). No call raises; each gives exactly one reply, on the main thread when awaited
+/// there.
+/// </summary>
 public sealed class WebClient : IDisposable
 {
     private readonly HttpClient _http;

@@ -2,10 +2,7 @@ using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
-/// <summary>
-/// The versioned records that the game caches: one file each, named key_version.cache. A changed record gets the next
-/// version in its name, or games that hold the old one never ask for it.
-/// </summary>
+/// <summary>The versioned records that the game caches: games that hold another version ask for this one.</summary>
 internal sealed class Records
 {
     // The names under which the client's configuration speaks of a record, where they differ from its key.
@@ -15,14 +12,11 @@ internal sealed class Records
 
     public Records(string folder)
     {
-        foreach (var file in Directory.EnumerateFiles(folder, "*_*.cache"))
+        var shipped = new ShippedRecords(folder, Console.Error.WriteLine);
+        foreach (var key in shipped.Keys)
         {
-            var name = Path.GetFileNameWithoutExtension(file);
-            var split = name.LastIndexOf('_');
-            var key = name[..split];
-            var version = int.Parse(name.AsSpan(split + 1));
-            if (!_records.TryGetValue(key, out var known) || known.Version < version)
-                _records[key] = (version, File.ReadAllText(file));
+            if (shipped.Read(key) is { } record)
+                _records[key] = record;
         }
     }
 

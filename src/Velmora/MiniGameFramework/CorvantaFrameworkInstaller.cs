@@ -13,6 +13,7 @@ public static class CorvantaFrameworkInstaller
     public static void InstallBindings(Bindings process)
     {
         Templates.RegisterAll(typeof(CorvantaFrameworkInstaller).Assembly);
+        StockCollection.RegisterAll(App.Content);
         NameInlineSprites();
         process.Instance(App.Content);
         process.Signal<MiniGameEventSignal>();

@@ -63,9 +63,7 @@ public sealed class VelmoraApp : IDisposable
         process.Instance(secrets);
         process.Instance(web);
         process.Instance(build);
-        process.Instance(
-            new RecordCache(Path.Combine(folders.Persistent, "cache"), Path.Combine(AppContext.BaseDirectory, "content", "cache"))
-        );
+        process.Instance(new RecordCache(Path.Combine(folders.Persistent, "cache")));
         process.Instance(new RemoteSettings(() => build.FetchRemoteSettings(web), Path.Combine(folders.Persistent, "remote.json")));
         process.Instance<IDevice>(new Device(folders, build.bundleId, BuildInfo.Version));
         process.Instance<ILinks>(new Links(build.linkScheme));

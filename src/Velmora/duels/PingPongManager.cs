@@ -62,7 +62,10 @@ public sealed class PingPongManager : RLConfig
         return GetRelationship(string.CompareOrdinal(opponentId, localId) < 0 ? $"{opponentId}.{localId}" : $"{localId}.{opponentId}");
     }
 
-    /// <summary>Finds the duel with that player, here or at the server; none when there is none. Whoever asks meanwhile gets the same answer.</summary>
+    /// <summary>
+    /// Finds the duel with that player, here or at the server; none when there is none. Whoever asks meanwhile gets the same
+    /// answer.
+    /// </summary>
     public Task<PingPongRelationship?> RequestPlayerRelationship(IPlayer player)
     {
         if (GetRelationshipByOpponent(player) is { } known) return Task.FromResult<PingPongRelationship?>(known);

@@ -6,17 +6,15 @@ namespace Velmora;
 public sealed class FairVideo : Component
 {
     private const int OverEverything = 20000;
+    private const int MostScenes = 5;
     private const float SceneTime = 1.8f;
 
-    private static readonly (string Tile, string Line)[] Scenes =
-    [
-        ("reflex", "Two cards. One question."),
-        ("counting", "One sheep after the other."),
-        ("whichsign", "One sign is missing. Which?"),
-        ("reflex2", "Find the twin, quick!"),
-        ("puzzle3x3", "Nine tiles. Every sum fits."),
-    ];
+    private static readonly Lazy<Task<MinigameDetails[]>> Games = new(() =>
+        Task.Run(() => VersionedMiniGameList.Shipped.miniGameList
+            .Where(game => game is { filmLine: not null, releaseStatus: MiniGameReleaseStatus.Released })
+            .ToArray()));
 
+    private readonly MinigameDetails[] _scenes = Choose();
     private readonly TaskCompletionSource<bool> _watched = new();
     private GamePicture _picture = null!;
     private Label _line = null!;
@@ -25,6 +23,9 @@ public sealed class FairVideo : Component
     private double _time;
     private int _scene = -1;
 
+    /// <summary>Looks the games up, so that the film begins without a hitch.</summary>
+    public static void Prepare() => _ = Games.Value;
+
     /// <summary>True when it was watched to the end.</summary>
     public static Task<bool> Play(bool forReward) =>
         Build(forReward ? "Your reward comes at the end" : "It goes on in a moment").Get<FairVideo>()!._watched.Task;
@@ -32,21 +33,28 @@ public sealed class FairVideo : Component
     protected override void OnFrame()
     {
         _time += App.Clock.RawDelta;
-        _left.Value = (float)(_time / (SceneTime * Scenes.Length));
+        _left.Value = (float)(_time / (SceneTime * _scenes.Length));
         var scene = (int)(_time / SceneTime);
-        if (scene == Scenes.Length) End(true);
+        if (scene == _scenes.Length) End(true);
         else if (scene != _scene) Show(scene);
     }
 
     private void Show(int scene)
     {
         _scene = scene;
-        _picture.Art = "tiles/" + Scenes[scene].Tile;
-        _line.Text = Scenes[scene].Line;
+        _picture.Art = "tiles/" + _scenes[scene].key;
+        _line.Text = _scenes[scene].filmLine!;
         _card.Scale = new(0.7f, 0.7f);
         _card.Angle = scene % 2 == 0 ? -9 : 9;
         _card.ScaleTo(1, 0.5f).Ease(Ease.OutBack);
         _card.SpinTo(scene % 2 == 0 ? 4 : -4, SceneTime).Ease(Ease.OutCubic);
+    }
+
+    private static MinigameDetails[] Choose()
+    {
+        var games = Games.Value.Result.ToArray();
+        Random.Shared.Shuffle(games);
+        return games[..Math.Min(games.Length, MostScenes)];
     }
 
     private void End(bool watched)
@@ -67,7 +75,7 @@ public sealed class FairVideo : Component
         var video = page.Add<FairVideo>();
         page.Sprite("logo", 135, 150, 480, 165);
         video._card = page.Put("Card", 165, 420, 420, 420);
-        video._picture = GamePicture.On(video._card, "tiles/" + Scenes[0].Tile);
+        video._picture = GamePicture.On(video._card, "");
         video._line = page.Text("", TextStyle.Title, Look.Margin, 920, Look.Content, 130, Align.Middle).Shrink(40);
         page.Text(promise, TextStyle.Strong, Look.Margin, 1370, Look.Content, 44, Align.Middle);
         video._left = page.AddBar(125, 1430, 500, 28, Look.Gold);

@@ -21,6 +21,7 @@ public sealed class CardTests : TestApp
         var signals = new SignalBus();
         signals.Declare<ZingwellReloadSignal>();
         var content = new ContentStore("none");
+        StockCollection.RegisterAll(content);
         var textures = new TextureManager(Seeds.Random(seed), new ImageDiskCache(Folders, new WebClient(new PictureHost())), signals)
         {
             playerImageAssetURL = "https://host/upload/",

@@ -170,8 +170,8 @@ public sealed class MiniGameManagerTests : TestApp
         _service.Answer = request => request.GetRLData("params")!.GetString("pagingToken") is null
             ? """{"scriptData":{"leaderboard":{"pagingToken":"t1","records":[{"ownerId":"a","score":9},{"ownerId":"b","score":8}]}}}"""
             : """{"scriptData":{"leaderboard":{"records":[{"ownerId":"c","score":7}]}}}""";
-        Assert.Equal(2, Result(_games.GetMinigameLeaderboard("reflex", 2, false)).Count);
-        Assert.Equal(["a", "b", "c"], Result(_games.GetMinigameLeaderboard("reflex", 20, false)).Select(entry => entry.UserId));
+        Assert.Equal(2, Result(_games.GetMinigameLeaderboard("reflex", 2, false))!.Count);
+        Assert.Equal(["a", "b", "c"], Result(_games.GetMinigameLeaderboard("reflex", 20, false))!.Select(entry => entry.UserId));
         Result(_games.GetMinigameLeaderboard("reflex", 50, false));
         Assert.Equal(2, _service.Asked.Count);
         Assert.Contains("\"entries\":18,\"pagingToken\":\"t1\"", _service.Asked[1]);

@@ -44,9 +44,25 @@ public class ConfigLoaderTests : TestApp
     [Fact]
     public void The_record_in_the_app_serves_its_version_without_the_server()
     {
-        File.WriteAllText(Path.Combine(_builtIn, "giftList_0.cache"), "[1,2]");
+        File.WriteAllText(Path.Combine(_builtIn, "giftList.json"), "[1,2]");
         Assert.Equal([1, 2], Load<int[]>("giftList", 0)!);
         Assert.Empty(_service.Asked);
+    }
+
+    [Fact]
+    public void A_record_in_the_app_is_known_by_the_version_of_its_content()
+    {
+        File.WriteAllText(Path.Combine(_builtIn, "giftList.json"), """{"a":1}""");
+        var version = new ShippedRecords(_builtIn, _ => { }).Read("giftList")!.Value.Version;
+        Assert.Equal(1, Load<Dictionary<string, int>>("giftList", version)!["a"]);
+        Assert.Empty(_service.Asked);
+
+        // A server with other content names another number, and that may well be a lower one.
+        foreach (var other in new[] { version - 1, version })
+        {
+            Serve(other, $$"""{"a":{{other}}}""");
+            Assert.Equal(other, Load<Dictionary<string, int>>("giftList", other)!["a"]);
+        }
     }
 
     [Fact]

@@ -21,9 +21,7 @@ public class StartUpTests : TestApp
             process.Instance(Folders);
             process.Instance(new WebClient());
             process.Instance<ISecrets>(_secrets);
-            process.Instance(
-                new RecordCache(Path.Combine(Folders.Persistent, "cache"), Path.Combine(AppContext.BaseDirectory, "content", "cache"))
-            );
+            process.Instance(new RecordCache(Path.Combine(Folders.Persistent, "cache")));
             process.Instance(new RemoteSettings(() => Task.FromResult<string?>(_remote), Path.Combine(Folders.Root, "remote.json")));
             process.Instance(Substitute.For<ILinks>());
             process.Instance<IAttribution>(new LocalAttribution("install", ""));

@@ -176,6 +176,18 @@ public class DiscoveryTests : StageTests
     }
 
     [Fact]
+    public void A_refused_board_is_not_called_empty()
+    {
+        var page = Screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false);
+        page.Setup("reflex", MiniGameContext.Discover);
+        Host.StepFor(1);
+        Assert.DoesNotContain("The board is empty", Texts(page.Node));
+        Server.Answer = _ => """{ "scriptData": { "leaderboard": { "records": [] } } }""";
+        Tap(page.Node, "Try again");
+        Assert.Contains("The board is empty", Texts(page.Node));
+    }
+
+    [Fact]
     public void A_late_answer_shows_only_in_its_own_list()
     {
         var panel = Open();

@@ -4,7 +4,7 @@ namespace Velmora.Tests;
 
 public sealed class InfiniteListTests : IDisposable
 {
-    private const float RowHeight = 50;
+    private const float RowHeight = Words.RowHeight;
 
     private readonly AppHost _host = new();
     private readonly Scope _scope;
@@ -18,42 +18,13 @@ public sealed class InfiniteListTests : IDisposable
         _window.Box.Size = new(300, 400);
         _window.AddScrolling<InfiniteVerticalLayoutGroup>().childForceExpandHeight = false;
         _list = _window.Add<Words>();
-        Templates.Register("Word", () =>
-        {
-            var row = new Node("Word");
-            row.Add<TapArea>();
-            row.Add<Word>();
-            return row;
-        });
-        _scope = new Scope(null, bindings => bindings.Factory<WordPool>("Word"));
-        _list.Pool = _scope.Get<WordPool>();
+        _scope = _list.FillPool();
     }
 
     public void Dispose()
     {
         _scope.Dispose();
         _host.Dispose();
-    }
-
-    private sealed class WordPool : WidgetFactory<Word>;
-
-    private sealed class Word : InfiniteListItem<string>
-    {
-        public int Refreshes;
-        public (bool On, bool Animated) Selected;
-        public override void Refresh() => Refreshes++;
-        public override void SetSelected(bool isSelected, bool animate) => Selected = (isSelected, animate);
-    }
-
-    private sealed class Words : InfiniteList<string, Word>
-    {
-        public InfiniteListItemSelectionType Mode;
-        public string Filter = "";
-        public WordPool? Pool;
-        protected override InfiniteListItemSelectionType SelectionType => Mode;
-        protected override WidgetFactory<Word>? GetItemFactory() => Pool;
-        protected override bool ItemMatchesFilter(string data) => data.Contains(Filter);
-        protected override void InitLayoutElement(string data, InfiniteLayoutElement layoutElement) => layoutElement.minHeight = RowHeight;
     }
 
     private void Fill(int count) => Fill(Enumerable.Range(0, count).Select(i => "w" + i));

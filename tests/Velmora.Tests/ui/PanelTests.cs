@@ -25,9 +25,7 @@ public abstract class PanelTests : TestApp
             bindings.Instance(Folders);
             bindings.Instance(new WebClient());
             bindings.Instance<IPreferences>(Prefs);
-            bindings.Instance(
-                new RecordCache(Path.Combine(Folders.Persistent, "cache"), Path.Combine(AppContext.BaseDirectory, "content", "cache"))
-            );
+            bindings.Instance(new RecordCache(Path.Combine(Folders.Persistent, "cache")));
             MainInstaller.InstallBindings(bindings, canvases);
             Bind(bindings);
         });

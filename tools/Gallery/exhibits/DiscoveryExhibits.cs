@@ -62,7 +62,7 @@ internal static class DiscoveryExhibits
     /// <summary>The games as they ship; behind the pictures of those to come is one of them, and two were made by players.</summary>
     private static VersionedMiniGameList Catalogue()
     {
-        var list = Json.Read<VersionedMiniGameList>(App.Content.Text("cache/minigamesInventory_0")!)!;
+        var list = VersionedMiniGameList.Shipped;
         var known = list.miniGameList.ToDictionary(game => game.key);
         list.miniGameList = Games
             .Select(game =>

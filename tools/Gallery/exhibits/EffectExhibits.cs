@@ -156,8 +156,7 @@ internal static class EffectExhibits
     {
         var scope = Board(page);
         var content = scope.Get<ContentStore>();
-        Kite.AddPresets(content);
-        var presets = content.Asset<ConfigurableAssetPresetCollection>(Kite.Collection)!.presetList;
+        var presets = content.Asset<ConfigurableAssetPresetCollection>(Kites.Collection)!.presetList;
         var assets = scope.Get<ConfigurableMinigameAssetManager>();
         for (var i = 0; i < presets.Count; i++)
         {

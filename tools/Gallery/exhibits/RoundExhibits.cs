@@ -6,7 +6,7 @@ namespace Velmora.Gallery;
 internal static class RoundExhibits
 {
     private static MinigameDetails Game(string key) =>
-        new DevMiniGameManager(null!, new MinigameAssetList(), App.Content).GetMinigameDetails(key).Result!;
+        new DevMiniGameManager(null!, new MinigameAssetList()).GetMinigameDetails(key).Result!;
 
     [Exhibit("round/intro-loading", After = 2)]
     private static void Loading(Node page) => Intro(page, "whichsign");

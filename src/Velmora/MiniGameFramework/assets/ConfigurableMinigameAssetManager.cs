@@ -39,6 +39,13 @@ public sealed partial class ConfigurableMinigameAssetManager(Scope container, Co
             : [];
     }
 
+    /// <summary>Reads the pictures of a stock collection on another thread, so that its assets are made without a pause.</summary>
+    internal Task WarmPictures(string? collection)
+    {
+        var presets = content.Asset<ConfigurableAssetPresetCollection>(collection ?? "")?.presetList ?? [];
+        return Sprites.Warm(presets.Select(preset => preset.uiIcon).OfType<string>());
+    }
+
     public static string GetConfigJson(MinigameAssetConfig? config) => Json.Write(config);
 
     /// <summary>None for no text.</summary>
@@ -167,11 +174,4 @@ public sealed class CollectionRequest<T>(
         _collectionCompletedCallback?.Invoke(assets);
         return assets;
     }
-}
-
-/// <summary>Shows one of the player's uploaded pictures.</summary>
-public class PlayerImageConfig : MinigameAssetConfig
-{
-    /// <summary>The picture's file name.</summary>
-    public string? fileId;
 }

@@ -32,8 +32,7 @@ public sealed class CardCollectionManager : RLConfig, IInitialize
                 _allCollections.Add(new ImageCardCollection(name, sprites));
         }
 
-        Kite.AddPresets(_content);
-        _allCollections.Add(new ConfigurableAssetCardCollection("Kites", new() { assetKey = Kite.Collection }, _assetManager));
+        _allCollections.Add(new ConfigurableAssetCardCollection("Kites", new() { assetKey = Kites.Collection }, _assetManager));
         RLInitComplete();
     }
 
@@ -95,10 +94,12 @@ public sealed class CardCollectionManager : RLConfig, IInitialize
     private CardCollection? Find(IModCardCollection? chosen) =>
         _allCollections.Find(collection => collection.displayName == chosen?.displayName);
 
-    /// <summary>Also called at the start of a duel turn, so that both players are dealt the same collections.</summary>
+    /// <summary>For seeded rounds: what was dealt before must not change what the seed deals.</summary>
+    public void ForgetLast() => _lastCollection = null;
+
     public override void Reset()
     {
-        _lastCollection = null;
+        ForgetLast();
         RLInitComplete();
     }
 }

@@ -137,33 +137,22 @@ public sealed class ImageCard : MG_card
     public sealed class Factory : WidgetFactory<ImageCard>;
 
     private SpritePicture _cardImage = null!;
-    private ConfigurableMinigameAsset? _asset;
-    private int _redraws;
+    private AssetSlot _asset = null!;
 
     public Rgba tintColor = Rgba.White;
 
     protected override void Redraw()
     {
-        _redraws++;
-        _asset?.Node.Destroy();
-        _asset = null;
+        _asset.Clear();
         _cardImage.Node.On = index >= 0 && CardCollection is IImageCardCollection and not ConfigurableAssetCardCollection;
         if (index < 0) return;
         if (CardCollection is ConfigurableAssetCardCollection assets)
         {
-            ShowAsset(assets);
+            _ = _asset.Show(face => assets.GetAsset(index, face));
             return;
         }
         _cardImage.Sprite = (CardCollection as IImageCardCollection)?.GetSprite(index);
         _cardImage.Color = tintColor;
-    }
-
-    private async void ShowAsset(ConfigurableAssetCardCollection assets)
-    {
-        var redraw = _redraws;
-        var made = await assets.GetAsset(index, _cardImage.Node.Parent!);
-        if (redraw == _redraws) _asset = made;
-        else made?.Node.Destroy();
     }
 
     public override void Reset()
@@ -178,7 +167,9 @@ public sealed class ImageCard : MG_card
     {
         var node = Build<ImageCard>(out var card);
         Paint(card.cardFront, Look.Cream);
-        card._cardImage = card.cardFront.Node.Fill("Face", 10).Fill("Picture").Add<SpritePicture>();
+        var face = card.cardFront.Node.Fill("Face", 10);
+        card._asset = face.Add<AssetSlot>();
+        card._cardImage = face.Fill("Picture").Add<SpritePicture>();
         card._cardImage.Hits = false;
         return node;
     }

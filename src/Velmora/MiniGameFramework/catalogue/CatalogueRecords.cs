@@ -8,6 +8,13 @@ public sealed class VersionedMiniGameList
 {
     public string? version;
     public List<MinigameDetails> miniGameList = [];
+
+    /// <summary>The games of this build, for whoever has no server to ask. Read anew each time.</summary>
+    public static VersionedMiniGameList Shipped =>
+        Json.Read<VersionedMiniGameList>(Text.Value ?? "{}") ?? new();
+
+    private static readonly Lazy<string?> Text =
+        new(() => new ShippedRecords(ShippedRecords.Folder, problem => Log.Error(problem)).Read("minigamesInventory")?.Text);
 }
 
 /// <summary>A configuration that lies on the server and is played by its id.</summary>

@@ -36,8 +36,11 @@ public sealed partial class MiniGameManager
         return _instantConfigs.GetValueOrDefault(id);
     }
 
-    /// <summary>At least that many rows of the game's board when it has them. The list grows with later pages.</summary>
-    public async Task<IReadOnlyList<MinigameLeaderboardData>> GetMinigameLeaderboard(string key, int entries, bool previousWeek)
+    /// <summary>
+    /// At least that many rows of the game's board when it has them; none (null) when the server did not say. The list grows
+    /// with later pages.
+    /// </summary>
+    public async Task<IReadOnlyList<MinigameLeaderboardData>?> GetMinigameLeaderboard(string key, int entries, bool previousWeek)
     {
         var cacheKey = previousWeek ? key + PreviousWeek : key;
         if (!_minigameLeaderboardInfo.TryGetValue(cacheKey, out var info)) _minigameLeaderboardInfo[cacheKey] = info = new();
@@ -54,7 +57,7 @@ public sealed partial class MiniGameManager
             info.IsFullyLoaded = info.PagingToken is null;
             info.AddEntries((board.GetRLDataList("records") ?? []).Select(record => new MinigameLeaderboardData(record)));
         }
-        return info.Entries;
+        return info.Entries.Count > 0 || reply is { HasErrors: false } ? info.Entries : null;
     }
 
     private void ResetLeaderboards(string? key)

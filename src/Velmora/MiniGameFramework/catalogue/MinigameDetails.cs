@@ -39,6 +39,9 @@ public partial class MinigameDetails
     public string? title;
     public string? description;
 
+    /// <summary>What the film about the games says of this one; without it the game is not in the film.</summary>
+    public string? filmLine;
+
     /// <summary>Key of the stock game that plays this record.</summary>
     public string? assetId;
 

@@ -9,10 +9,10 @@ public sealed class DevMiniGameManager : IMiniGameManager
     private readonly Scope _container;
     private readonly MinigameAssetList _assets;
 
-    public DevMiniGameManager(Scope container, MinigameAssetList assets, ContentStore content)
+    public DevMiniGameManager(Scope container, MinigameAssetList assets)
     {
         (_container, _assets) = (container, assets);
-        var records = Json.Read<VersionedMiniGameList>(content.Text("cache/minigamesInventory_0") ?? "{}")?.miniGameList ?? [];
+        var records = VersionedMiniGameList.Shipped.miniGameList;
         foreach (var location in assets.Locations)
         {
             var record = records.Find(details => details.key == location.key);

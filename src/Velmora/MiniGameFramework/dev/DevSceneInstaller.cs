@@ -18,6 +18,7 @@ public static class DevSceneInstaller
     public static void InstallBindings(Bindings scene)
     {
         Templates.RegisterAll(typeof(DevSceneInstaller).Assembly);
+        StockCollection.RegisterAll(App.Content);
         scene.Signal<MiniGameEventSignal>();
         scene.Signal<FinishedRoundSignal>();
         scene.Signal<ZingwellReloadSignal>();

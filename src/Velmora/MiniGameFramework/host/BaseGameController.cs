@@ -17,6 +17,7 @@ public class BaseGameController : Component, IMiniGameHost
     [Inject(Optional = true)] protected readonly IIntroPanel? _introPanel = null;
     [Inject(Optional = true)] private readonly IDevice? _device = null;
     [Inject(Optional = true)] private readonly CardCollectionManager? _cards = null;
+    [Inject(Optional = true)] private readonly TextureManager? _textures = null;
 
     private readonly List<QuestionDot> _questionDots = [];
     private readonly List<AnswerFrame> _answerMarks = [];
@@ -101,8 +102,12 @@ public class BaseGameController : Component, IMiniGameHost
                 return;
             }
             MgController = controller;
-            // What was dealt in earlier rounds must not change what the two players of a duel are dealt.
-            if (round.mode == MiniGameModes.PVP) _cards?.Reset();
+            if (round.mode is MiniGameModes.PVP or MiniGameModes.Tournament)
+            {
+                // What earlier rounds showed must not change what all players of the match are given.
+                _cards?.ForgetLast();
+                _textures?.ForgetLast();
+            }
             controller.InitController(this, round, GridTimer);
             View.TimerBar.Value = 1;
             RunMiniGame(round, execute);

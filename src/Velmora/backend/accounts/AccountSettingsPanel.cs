@@ -240,7 +240,8 @@ public sealed class SocialDisconnectButton : Component
         {
             _signalBus.Fire(
                 new QueryAlertSignal(
-                    "<b>Warning:</b> You are about to remove your only account link and have not set up an email and password. This may cause your account to be lost!\n\nDo you wish to proceed?",
+                    "<b>Warning:</b> You are about to remove your only account link and have not set up an email and password. "
+                        + "This may cause your account to be lost!\n\nDo you wish to proceed?",
                     "Cancel",
                     "Disconnect",
                     answer =>

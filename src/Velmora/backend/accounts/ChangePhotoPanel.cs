@@ -2,7 +2,9 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>The player's picture: a ready portrait or a photo of their own. New players come through here on their way to the first duel.</summary>
+/// <summary>
+/// The player's picture: a ready portrait or a photo of their own. New players come through here on their way to the first duel.
+/// </summary>
 [Screen("Account")]
 public sealed class ChangePhotoPanel : AccountPanel
 {

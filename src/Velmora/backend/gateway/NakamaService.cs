@@ -2,7 +2,9 @@ using Nakama;
 
 namespace Velmora;
 
-/// <summary>The client of the game server: its session, its requests and its sign-ins. One lives from a start of the loader to the next.</summary>
+/// <summary>
+/// The client of the game server: its session, its requests and its sign-ins. One lives from a start of the loader to the next.
+/// </summary>
 public sealed partial class NakamaService : IService, IDisposable
 {
     public const string ApiVersionName = "clientApiVersion";

@@ -102,7 +102,8 @@ public sealed partial class Config
         {
             _serverOffset = DeviceTime - value;
             Vex.Log(
-                $"ServerTime:{DateUtilities.DateTimeFromUnixTime(value / 1000)} - LocalUTC:{DateUtilities.DateTimeFromUnixTime(DeviceTime / 1000)}"
+                $"ServerTime:{DateUtilities.DateTimeFromUnixTime(value / 1000)} - "
+                    + $"LocalUTC:{DateUtilities.DateTimeFromUnixTime(DeviceTime / 1000)}"
             );
         }
     }

@@ -6,9 +6,10 @@ namespace Velmora;
 
 /// <summary>The versioned records that this process knows.</summary>
 /// <param name="folder">Where their files lie.</param>
-/// <param name="builtIn">The records that came with the app, named key_version.cache.</param>
-public sealed partial class RecordCache(string folder, string builtIn)
+/// <param name="builtIn">The folder of the records that came with the app, when it is not the usual one.</param>
+public sealed partial class RecordCache(string folder, string? builtIn = null)
 {
+    private readonly ShippedRecords _shipped = new(builtIn ?? ShippedRecords.Folder, problem => Log.Error(problem));
     private readonly ConcurrentDictionary<string, Config.CachedRecord> _records = new();
 
     public string Folder => folder;
@@ -18,12 +19,9 @@ public sealed partial class RecordCache(string folder, string builtIn)
 
     public Config.CachedRecord Of(string key) => _records.GetOrAdd(key, _ => new(key, this.EnsureCachePathForKey(key)));
 
-    /// <summary>The record that came with the app; none when it came in another version.</summary>
-    public string? BuiltIn(string key, int version)
-    {
-        var path = Path.Combine(builtIn, $"{key}_{version}.cache");
-        return File.Exists(path) ? File.ReadAllText(path) : null;
-    }
+    /// <summary>The record that came with the app, which version 0 stands for; none when it came in another version.</summary>
+    public string? BuiltIn(string key, int version) =>
+        _shipped.Read(key) is { } record && (version == 0 || version == record.Version) ? record.Text : null;
 
     [GeneratedRegex(@"\A[A-Za-z0-9_-]+\z")]
     private static partial Regex PlainName();

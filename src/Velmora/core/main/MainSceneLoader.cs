@@ -33,6 +33,7 @@ public sealed class MainSceneLoader : Component
     private IEnumerator<Wait> InitRoutine()
     {
         yield return Wait.Until(() => _miniGameManager.initComplete && _connectionManager.initComplete);
+        FairVideo.Prepare();
         foreach (var screen in MadeAhead)
         {
             _displayManager.FindPanel(screen);

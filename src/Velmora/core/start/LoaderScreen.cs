@@ -1,6 +1,8 @@
 namespace Velmora;
 
-/// <summary>What the player sees until the first screen stands: the splash with its bulbs, and the notices that can stop the start.</summary>
+/// <summary>
+/// What the player sees until the first screen stands: the splash with its bulbs, and the notices that can stop the start.
+/// </summary>
 public sealed class LoaderScreen : Component
 {
     /// <summary>Above every screen, popup and bar of the main scene.</summary>

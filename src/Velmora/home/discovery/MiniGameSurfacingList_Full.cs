@@ -6,7 +6,6 @@ namespace Velmora;
 public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
 {
     private const int PageSize = 20;
-    private const double EdgeOfListCooldown = 0.5, MinLoadTime = 0.5;
     private const float BottomPadding = 160, ClosingHeight = 300, NudgeHeight = 100, NudgeTime = 0.25f;
 
     /// <summary>So many games stand as posters, two in a row, and fill the page.</summary>
@@ -15,16 +14,14 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
     [Inject] private readonly MiniGameSurfacingListItem_Default.LargeFactory _itemFactory = null!;
     [Inject] private readonly MiniGameSurfacingListItem_Default.PosterFactory _posterFactory = null!;
 
-    private readonly HashSet<string> _games = [];
     private PillTabController _filterTabs = null!;
-    private BulbRun _loadingIndicator = null!;
+    private FromServer _answer = null!;
     private InfiniteGridLayoutGroup _grid = null!;
-    private Node _closing = null!, _empty = null!, _failed = null!;
+    private Node _closing = null!;
     private Action<SurfacingItemInfo>? _onClickCallback;
-    private double _nextRefreshTime;
     private Vector2? _lastScrollPosition;
-    private int _currentPage, _currentFilter, _load;
-    private bool _isFullyLoaded, _loading, _isEditMode, _followsProfile;
+    private int _currentFilter;
+    private bool _isEditMode, _followsProfile;
 
     public MinigameGenre? Genre { get; private set; }
 
@@ -34,15 +31,19 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
         var list = node.Add<MiniGameSurfacingList_Full>();
         var tabs = node.Put("Filters", 0, 0, size.X, 72);
         list._filterTabs = PillTabController.On(tabs);
-        var window = node.Put("Window", 0, 0, size.X, size.Y);
+        list._answer = FromServer.On(
+            node.Put("Games", 0, 0, size.X, size.Y),
+            "critters/owl",
+            "No games here yet",
+            "Have a look at the other tabs.",
+            rowHeight: 0
+        );
+        var window = list._answer.Content.Put("Window", 0, 0, size.X, size.Y);
         var grid = window.AddScrolling<InfiniteGridLayoutGroup>();
         grid.constraint = InfiniteGridLayoutGroup.Constraint.FixedColumnCount;
         list._grid = grid;
         (list.ScrollRect, list.Layout) = (window.Get<ScrollView>(), grid);
         list.VerticalVisibilityBuffer = 200;
-        var loading = node.Put("Loading", 0, size.Y - 150, size.X, 60);
-        list._loadingIndicator = loading.AddLoading();
-        loading.On = false;
 
         list._createGameButton = CreateGameButton.On(
             grid.Node,
@@ -53,13 +54,7 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
         closing.Sprite("critters/fox", 96, 20, 150, 150);
         closing.Text("That's all of them", TextStyle.Head.At(34), 0, 186, 342, 44, Align.Middle).OneLine();
         closing.Text("Which one is first?", TextStyle.Body, 0, 232, 342, 36, Align.Middle).Tone(Look.Mist).OneLine();
-        list._empty = node.Put("NoGames", 75, 230, 600, 480);
-        list._empty.AddEmpty("critters/owl", "No games here yet", "Have a look at the other tabs.");
-        list._failed = node.Put("Failed", 75, 230, 600, 480);
-        list
-            ._failed.AddEmpty("critters/panda", "The games got lost on the way", "Check your connection and try again.", "Try again")!
-            .Clicked += list.StartOver;
-        list.ShowState();
+        closing.On = false;
         list.Arrange(posters: false);
         return list;
     }
@@ -76,13 +71,11 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
         _grid.padding = new((int)Look.Margin, (int)Look.Margin, 20, (int)(BottomPadding + (posters ? ClosingHeight : 0)));
     }
 
-    /// <summary>What stands beside the games, or in their place.</summary>
-    private void ShowState(bool answered = false)
+    /// <summary>A short list ends with a word.</summary>
+    private void ShowClosing()
     {
-        var count = Data?.Count ?? 0;
-        _empty.On = answered && count == 0 && _isFullyLoaded;
-        _failed.On = answered && count == 0 && !_isFullyLoaded;
-        _closing.On = answered && count > 0 && _grid.constraintCount == 2;
+        var count = Data!.Count;
+        _closing.On = count > 0 && _grid.constraintCount == 2;
         if (!_closing.On) return;
         // The last words take the free place beside an odd game, else the middle below.
         var (poster, odd) = (MiniGameSurfacingListItem_Default.PosterSize, count % 2);
@@ -100,7 +93,8 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
     public override void RemoveItem(SurfacingItemInfo dataItem, bool recalculateLayout = true)
     {
         base.RemoveItem(dataItem, recalculateLayout);
-        ShowState(answered: true);
+        _answer.Arrived(Data!.Count > 0);
+        ShowClosing();
     }
 
     public void Init(
@@ -133,88 +127,56 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
         StartOver();
     }
 
-    // A load for what was shown before may still be running; its answer no longer counts.
     private void StartOver()
     {
-        _load++;
-        _loading = false;
-        _currentPage = -1;
-        _isFullyLoaded = false;
-        _games.Clear();
         Init([], OnListItemClicked);
-        ShowState();
+        _closing.On = false;
         ScrollRect!.Position = new(0, 1);
-        OnEndOfList();
-    }
-
-    protected override void OnShow()
-    {
-        base.OnShow();
-        ScrollRect!.Moved += WatchScroll;
+        _answer.Ask(this, LoadPage, ShowGames, AddGames, about: new object());
     }
 
     protected override void OnHide()
     {
-        ScrollRect!.Moved -= WatchScroll;
         _followsProfile = _isEditMode = false;
-        _lastScrollPosition = ScrollRect.Position;
-        _load++;
+        _lastScrollPosition = ScrollRect!.Position;
         base.OnHide();
     }
 
-    private void WatchScroll(Vector2 position)
+    private async Task<Page<SurfacingItemInfo>?> LoadPage(IReadOnlyList<SurfacingItemInfo> here)
     {
-        if (App.Clock.RawTime < _nextRefreshTime || ScrollRect!.Velocity.Y <= 0) return;
-        if (ScrollRect.Content.Box.Size.Y * position.Y <= BottomPadding) OnEndOfList();
-    }
-
-    private void OnEndOfList()
-    {
-        _nextRefreshTime = App.Clock.RawTime + EdgeOfListCooldown;
-        if (!_loading && !_isFullyLoaded) _ = LoadNextPage();
-    }
-
-    private async Task LoadNextPage()
-    {
-        var load = ++_load;
-        var started = App.Clock.RawTime;
-        _currentPage++;
-        _loading = true;
-        // A page that is there within the frame shows no bulbs.
-        Frames.End(() => _loadingIndicator.Node.Parent!.On = _loading && load == _load);
         var path = Genre?.BuildGenrePathString(_currentFilter) ?? ListData!.subType;
         if (path == SurfacingListData.DefaultSubType) path = "";
-        var (entries, complete) = await _minigameSurfacingManager.GetMinigameSurfacingList(ListData!, PageSize, _games.Count, path);
-        var left = _loadingIndicator.Node.OnInTree ? started + MinLoadTime - App.Clock.RawTime : 0;
-        if (left > 0) await Task.Delay(TimeSpan.FromSeconds(left), App.Timers);
-        if (load != _load || !this.Exists()) return;
-        _loading = false;
-        _loadingIndicator.Node.Parent!.On = false;
-        _isFullyLoaded = complete;
-        ShowPage(entries.Where(entry => _games.Add(entry.key)).ToList());
+        var (entries, complete) = await _minigameSurfacingManager.GetMinigameSurfacingList(ListData!, PageSize, here.Count, path);
+        if (entries.Count == 0 && !complete) return null;
+        // Locked games are left out, so that the next page begins with some that are here already.
+        var known = here.Select(item => item.key).ToHashSet();
+        return new(entries.Where(item => known.Add(item.key)).ToList(), More: !complete);
     }
 
-    private void ShowPage(List<SurfacingItemInfo> entries)
+    private void ShowGames(Page<SurfacingItemInfo> page)
     {
-        if (_currentPage == 0)
+        var own = ListData!.listType == MinigameSurfacingListType.MyCreations;
+        Arrange(posters: !page.More && page.Entries.Count <= MostPosters && !own, makers: page.Entries.Any(IsByPlayer) && !own);
+        UpdateData(page.Entries);
+        // The button for the next game stands there also without any.
+        if (own) _answer.Arrived(true);
+        PlaceCreateButton(own, 0);
+        ShowClosing();
+        if (_lastScrollPosition is not { } remembered)
         {
-            var own = ListData!.listType == MinigameSurfacingListType.MyCreations;
-            Arrange(posters: _isFullyLoaded && entries.Count <= MostPosters && !own, makers: entries.Any(IsByPlayer) && !own);
-            UpdateData(entries);
-            PlaceCreateButton(own, 0);
-            if (_lastScrollPosition == null) PlayEntrance();
+            PlayEntrance();
+            return;
         }
-        else
-        {
-            if (entries.Any(IsByPlayer)) Arrange(posters: false, makers: true);
-            for (var i = 0; i < entries.Count; i++) AddItem(entries[i], recalculateLayout: i == entries.Count - 1);
-            ShowThatMoreCame();
-        }
-        ShowState(answered: true);
-        if (_lastScrollPosition is not { } remembered) return;
         _lastScrollPosition = null;
         ScrollRect!.Position = remembered;
         UpdateItemVisibility();
+    }
+
+    private void AddGames(Page<SurfacingItemInfo> page)
+    {
+        if (page.Entries.Any(IsByPlayer)) Arrange(posters: false, makers: true);
+        AddItems(page.Entries);
+        ShowThatMoreCame();
     }
 
     private static bool IsByPlayer(SurfacingItemInfo item) => item.minigameDetails!.IsPlayerGame;

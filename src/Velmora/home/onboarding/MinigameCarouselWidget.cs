@@ -5,15 +5,20 @@ namespace Velmora;
 /// <summary>The games that greet a new player, in a row that turns by itself.</summary>
 public sealed class MinigameCarouselWidget : Component
 {
+    /// <summary>Marks the games of the row in the catalogue.</summary>
+    private const string Mark = "welcome";
+
     private const int First = 3;
     private const float Hint = 100, HintTime = 0.05f;
 
     [Inject] private readonly MinigameCarouselCard.Factory _minigameCardFactory = null!;
+    [Inject] private readonly MiniGameManager _miniGameManager = null!;
 
     private SnapScroller _scrollSnap = null!;
     private bool _isSetup;
 
-    public string[] _minigameKeys { get; set; } = [];
+    private IEnumerable<string> _minigameKeys =>
+        _miniGameManager.AvailableMiniGames.Where(game => game.genreTags.Contains(Mark)).Select(game => game.key);
 
     /// <summary>Makes the cards once, and brings the row to its first one.</summary>
     public void Preload(Action? ready = null)
@@ -49,10 +54,9 @@ public sealed class MinigameCarouselWidget : Component
     }
 
     /// <summary>Fills the node's width with cards as high as the node.</summary>
-    public static MinigameCarouselWidget On(Node node, params string[] keys)
+    public static MinigameCarouselWidget On(Node node)
     {
         var carousel = node.Add<MinigameCarouselWidget>();
-        carousel._minigameKeys = keys;
         node.Add<TapArea>();
         var row = carousel._scrollSnap = node.Add<SnapScroller>();
         row.Content = new Node("Row", node);

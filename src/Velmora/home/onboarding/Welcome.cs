@@ -97,14 +97,7 @@ public sealed class Welcome : AppPanel
                 Align.Middle
             )
             .Tone(Look.Mist);
-        welcome.CarouselWidget = MinigameCarouselWidget.On(
-            page.Put("Games", 0, 560, Look.Width, 360),
-            "puzzle3x3",
-            "counting",
-            "whichsign",
-            "reflex",
-            "reflex2"
-        );
+        welcome.CarouselWidget = MinigameCarouselWidget.On(page.Put("Games", 0, 560, Look.Width, 360));
 
         var card = page.Put("Card", Look.Margin, 1080, Look.Content, 390);
         card.Dress(Styles.Popup);

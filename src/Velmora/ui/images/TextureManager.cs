@@ -55,9 +55,12 @@ public sealed class TextureManager : RLConfig, IInitialize
         if (stockImages.Count > 0) RLInitComplete();
     }
 
+    /// <summary>For seeded rounds: the picture shown before must not change what the seed chooses.</summary>
+    public void ForgetLast() => _lastImage = null;
+
     public override void Reset()
     {
-        _lastImage = null;
+        ForgetLast();
         stockImages.Clear();
         Initialize();
     }
@@ -111,7 +114,9 @@ public sealed class TextureManager : RLConfig, IInitialize
         return texture.Image;
     }
 
-    /// <summary>A picture just uploaded shows without a download, now and after the next start. It belongs to this class from here on.</summary>
+    /// <summary>
+    /// A picture just uploaded shows without a download, now and after the next start. It belongs to this class from here on.
+    /// </summary>
     /// <param name="bytes">Its file.</param>
     public void AddUploadedImage(string url, SKImage image, byte[] bytes)
     {

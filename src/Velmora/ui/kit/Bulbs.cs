@@ -78,3 +78,40 @@ public sealed class BulbWire : Graphic
         }
     }
 }
+
+/// <summary>Bulbs that light in turn: something is on its way.</summary>
+public sealed class BulbRun : Graphic
+{
+    private const float Apart = 0.12f;
+    private int _count;
+
+    public static BulbRun On(Node parent, int count, float radius = 8)
+    {
+        var run = parent.Fill("Loading").Add<BulbRun>();
+        run._count = count;
+        run.Radius = radius;
+        run.Hits = false;
+        return run;
+    }
+
+    public float Radius { get; private set; }
+
+    public override float Overflow => Radius * 3;
+
+    public override void Draw(SkiaSharp.SKCanvas canvas, float width, float height, float alpha)
+    {
+        var step = Radius * 3.4f;
+        var phase = App.Clock.RawTime / Apart % (_count + 2);
+        for (var i = 0; i < _count; i++)
+        {
+            Bulbs.Draw(
+                canvas,
+                width / 2 + (i - (_count - 1) / 2f) * step,
+                height / 2,
+                Radius,
+                (int)phase == i ? Shapes.Bulb.Warm : Shapes.Bulb.Unlit,
+                alpha: alpha
+            );
+        }
+    }
+}

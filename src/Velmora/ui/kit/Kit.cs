@@ -113,15 +113,25 @@ public static class Kit
     // ---- states
 
     /// <summary>Nothing here yet: a friendly face, one head, one line, and a slab that leads on.</summary>
-    public static Slab? AddEmpty(this Node parent, string face, string head, string line, string lead = "")
+    /// <param name="height">Where there is less room, the face is smaller.</param>
+    public static Slab? AddEmpty(
+        this Node parent,
+        string face,
+        string head,
+        string line,
+        string lead = "",
+        SlabKind kind = SlabKind.Primary,
+        float height = 480
+    )
     {
+        var side = Math.Clamp(height - (lead.Length > 0 ? 250 : 160), 0, 200);
         var empty = new Node("Empty", parent);
-        empty.Box.Size = new(600, 480);
-        empty.Put("Light", 150, -50, 300, 300).Add<Lamp>().Strength = 0.2f;
-        empty.Sprite(face, 200, 0, 200, 200);
-        empty.Text(head, TextStyle.Head, 0, 224, 600, 48, Align.Middle).Shrink(28);
-        empty.Text(line, TextStyle.Body, 40, 280, 520, 70, Align.Middle).Tone(Look.Mist).FromTop();
-        return lead.Length > 0 ? empty.AddSlab(lead, SlabKind.Primary, 150, 370, 300) : null;
+        empty.Box.Size = new(600, Math.Min(height, 480));
+        empty.Put("Light", 300 - side * 0.75f, side * -0.25f, side * 1.5f, side * 1.5f).Add<Lamp>().Strength = 0.2f;
+        empty.Sprite(face, 300 - side / 2, 0, side, side);
+        empty.Text(head, TextStyle.Head, 0, side + 24, 600, 48, Align.Middle).Shrink(28);
+        empty.Text(line, TextStyle.Body, 40, side + 80, 520, 70, Align.Middle).Tone(Look.Mist).FromTop();
+        return lead.Length > 0 ? empty.AddSlab(lead, kind, 150, side + 170, 300) : null;
     }
 
     /// <summary>Five bulbs lighting in turn.</summary>

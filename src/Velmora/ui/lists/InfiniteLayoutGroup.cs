@@ -16,6 +16,10 @@ public abstract class InfiniteLayoutGroup : Component, IPreferSize, ILayoutContr
     private bool _layingOut;
 
     public Padding padding { get; set => SetProperty(ref field, value); }
+
+    /// <summary>Room below the records for what stands there for a while.</summary>
+    public int FootRoom { get; set => SetProperty(ref field, value); }
+
     public Corner childAlignment { get; set => SetProperty(ref field, value); }
 
     /// <summary>Takes part in every layout of its screen.</summary>
@@ -117,7 +121,7 @@ public abstract class InfiniteLayoutGroup : Component, IPreferSize, ILayoutContr
 
     protected float Size(int axis) => Node.Box.CurrentSize[axis];
     protected int PaddingBefore(int axis) => axis == 0 ? padding.Left : padding.Top;
-    protected int PaddingSum(int axis) => axis == 0 ? padding.Left + padding.Right : padding.Top + padding.Bottom;
+    protected int PaddingSum(int axis) => axis == 0 ? padding.Left + padding.Right : padding.Top + padding.Bottom + FootRoom;
 
     /// <summary>Share of the spare room before the records: 0, 0.5 or 1.</summary>
     protected float GetAlignmentOnAxis(int axis) => (axis == 0 ? (int)childAlignment % 3 : (int)childAlignment / 3) * 0.5f;

@@ -100,7 +100,9 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
     /// <summary>New data, the same callbacks.</summary>
     public void UpdateData(IEnumerable<TData> dataSet) => Init(dataSet, _onItemClicked, _onSelectionChanged);
 
-    /// <param name="index">Where the record stands among all in the layout, those that a screen put there itself included; negative for the end.</param>
+    /// <param name="index">
+    /// Where the record stands among all in the layout, those that a screen put there itself included; negative for the end.
+    /// </param>
     public virtual void AddItem(TData dataItem, bool recalculateLayout = true, int index = -1)
     {
         var element = MakeElement(dataItem);
@@ -109,6 +111,12 @@ public abstract class InfiniteList<TData, TListItem> : AbstractInjectableWidget
         Layout.AddChild(element.layoutElement, index);
         if (recalculateLayout) Recalculate();
         RefreshNoItemsGroup();
+    }
+
+    /// <summary>Puts more data at the end and lays out once.</summary>
+    public void AddItems(IReadOnlyList<TData> dataSet)
+    {
+        for (var i = 0; i < dataSet.Count; i++) AddItem(dataSet[i], recalculateLayout: i == dataSet.Count - 1);
     }
 
     public virtual void RemoveItem(TData dataItem, bool recalculateLayout = true)

@@ -2,7 +2,9 @@ using Engine;
 
 namespace Velmora;
 
-/// <summary>Guidance inside a panel: hides parts of the screen and lifts others above its dimmer, so that only they can be touched.</summary>
+/// <summary>
+/// Guidance inside a panel: hides parts of the screen and lifts others above its dimmer, so that only they can be touched.
+/// </summary>
 public abstract class BaseConditionalOverlay : Component, IConditionalOverlay
 {
     [Inject] protected DisplayManager _displayManager = null!;

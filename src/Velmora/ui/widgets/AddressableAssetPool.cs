@@ -10,7 +10,9 @@ public sealed class AddressableAssetPool : Component
 
     [Inject] private Scope _diContainer = null!;
 
-    /// <summary>A widget at the top of the scene, ready to be put in its place; none (and a log line) when the key gives no such widget.</summary>
+    /// <summary>
+    /// A widget at the top of the scene, ready to be put in its place; none (and a log line) when the key gives no such widget.
+    /// </summary>
     public T? Create<T>(string key) where T : AbstractInjectableWidget
     {
         if (GetPool<T>(key) is not { } pool)

@@ -27,9 +27,7 @@ public abstract class PlayerStage : TestApp
             app.Instance<IService>(_service);
             app.Instance(_levels);
             app.Instance(Folders);
-            app.Instance(
-                new RecordCache(Path.Combine(Folders.Persistent, "cache"), Path.Combine(AppContext.BaseDirectory, "content", "cache"))
-            );
+            app.Instance(new RecordCache(Path.Combine(Folders.Persistent, "cache")));
             app.Instance(new Engine.WebClient(new EmptyWeb(_fetched)));
             app.Instance(Substitute.For<IConnectionManager>());
             app.Instance(Substitute.For<IAttribution>());

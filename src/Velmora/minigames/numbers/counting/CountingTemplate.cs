@@ -18,18 +18,8 @@ public sealed class CountingTemplate : MinigameAssetLocation
         return board;
     }
 
-    [Template("Kawaii_sheep001")] private static Node Sheep() => Shape("sheep/stand");
-    [Template("Kawaii_sheep002")] private static Node RoseSheep() => Shape("sheep/stand-rose");
-    [Template("Kawaii_sheep003")] private static Node GoldSheep() => Shape("sheep/stand-gold");
-    [Template("Kawaii_sheep004")] private static Node NightSheep() => Shape("sheep/stand-night");
-
-    private static Node Shape(string sprite)
-    {
-        var node = new Node("Shape");
-        node.Add<ConfigurableMinigameAsset>();
-        var picture = node.Add<SpritePicture>();
-        picture.Key = sprite;
-        picture.Hits = false;
-        return node;
-    }
+    [Template("Kawaii_sheep001")] private static Node Sheep() => PictureAsset.New("sheep/stand");
+    [Template("Kawaii_sheep002")] private static Node RoseSheep() => PictureAsset.New("sheep/stand-rose");
+    [Template("Kawaii_sheep003")] private static Node GoldSheep() => PictureAsset.New("sheep/stand-gold");
+    [Template("Kawaii_sheep004")] private static Node NightSheep() => PictureAsset.New("sheep/stand-night");
 }

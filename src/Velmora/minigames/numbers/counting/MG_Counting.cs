@@ -66,8 +66,7 @@ public sealed class MG_Counting : MiniGameController<MG_Counting.CountingConfig>
     protected override async Task PreloadAssetsRoutine()
     {
         _bgGradient.Gradient = _gameConfig.gradient;
-        if (_gameConfig.backgroundInfo is { } background)
-            await _assetManager.Create(background, _bgGradient.Node).StretchToFillParent().Submit();
+        await GameItems.LoadBackground(_assetManager, _bgGradient.Node, _gameConfig.backgroundInfo);
         await _assetManager.PreloadAsset(_gameConfig.shapeInfo);
     }
 

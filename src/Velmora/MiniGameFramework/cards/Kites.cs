@@ -2,27 +2,30 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A kite of two colours. Every pair of colours comes once, so no two cards are alike.</summary>
-public static class Kite
+/// <summary>Kites of two colours. Every pair of colours comes once, so no two cards are alike.</summary>
+public sealed class Kites : StockCollection
 {
-    public const string Key = "Card_Kite", Collection = "CardKites";
+    public const string Collection = "CardKites";
+    private const string Kite = "Card_Kite";
 
     private static readonly Rgba[] Colors = [Look.Coral, Look.Gold, Look.Mint, "#3F8FE0", Look.Violet, Look.Ink];
 
-    public static void AddPresets(ContentStore content) => content.Add(Collection, () => new ConfigurableAssetPresetCollection(
-        [.. from first in Colors from second in Colors.SkipWhile(color => color != first).Skip(1) select Preset(first, second)]));
+    public override string Key => Collection;
+
+    public override IReadOnlyList<ConfigurableMinigameAssetPreset> Presets =>
+        [.. from first in Colors from second in Colors.SkipWhile(color => color != first).Skip(1) select Preset(first, second)];
 
     private static ConfigurableMinigameAssetPreset Preset(Rgba first, Rgba second) =>
         new ConfigurableMinigameAssetPreset<MultiTintableMinigameAsset.Config>
         {
-            key = Key,
+            key = Kite,
             config = new() { tintColors = [first, second] },
         };
 
-    [Template(Key)]
+    [Template(Kite)]
     private static Node Build()
     {
-        var node = new Node(Key);
+        var node = new Node(Kite);
         node.Box.Size = new(200);
         var sail = node.Fill("Sail");
         sail.Add<FitAspect>();

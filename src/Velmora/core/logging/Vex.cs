@@ -1,14 +1,5 @@
 namespace Velmora;
 
-/// <summary>Developer traces, hidden by the preference "HideQUILL".</summary>
-public static class Quill
-{
-    public static void Log(string log)
-    {
-        if (!VelmoraPrefs.Store.Has("HideQUILL")) Engine.Log.Info("[QUILL] " + log);
-    }
-}
-
 /// <summary>Developer traces, hidden by the preference "HideVex".</summary>
 public static class Vex
 {

@@ -1,28 +1,5 @@
 namespace Velmora;
 
-/// <summary>Shows the build's version in the label beside it.</summary>
-public sealed class VersionText : Component
-{
-    protected override void OnStart()
-    {
-        if (Node.Get<Label>() is { } label) label.Text = BuildInfo.BuildString;
-    }
-}
-
-/// <summary>The button beside it opens an address outside the app.</summary>
-public sealed class WebLink : Component
-{
-    [Inject] private ILinks _links = null!;
-
-    public string url { get; set; } = "";
-
-    protected override void OnCreate() => Node.Get<ClickReaction>()!.Clicked += () =>
-    {
-        Log.Info("WebLink to : " + url);
-        if (url.Length > 0) _links.Open(url);
-    };
-}
-
 /// <summary>Names the button beside it for whoever counts clicks.</summary>
 public sealed class TrackClick : Component
 {

@@ -1,0 +1,28 @@
+namespace Velmora;
+
+/// <summary>Shows one asset at a time. What arrives after something else was asked for is destroyed.</summary>
+public sealed class AssetSlot : Component
+{
+    private int _turn;
+
+    public ConfigurableMinigameAsset? Asset { get; private set; }
+
+    /// <param name="make">Makes the asset as a child of this node.</param>
+    /// <returns>The asset; none when there is none or it came too late.</returns>
+    public async Task<ConfigurableMinigameAsset?> Show(Func<Node, Task<ConfigurableMinigameAsset?>> make)
+    {
+        Clear();
+        var turn = _turn;
+        var made = await make(Node);
+        if (turn == _turn) return Asset = made;
+        made?.Node.Destroy();
+        return null;
+    }
+
+    public void Clear()
+    {
+        _turn++;
+        Asset?.Node.Destroy();
+        Asset = null;
+    }
+}

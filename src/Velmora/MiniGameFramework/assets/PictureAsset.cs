@@ -1,0 +1,85 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>A picture of the content as an asset: it keeps its proportions in whatever cell it fills.</summary>
+public sealed class PictureAsset : ConfigurableMinigameAsset
+{
+    private const float Side = 200;
+
+    /// <summary>For games that colour the item. Other pictures lie over it and keep their colours.</summary>
+    public SpritePicture Picture { get; private set; } = null!;
+
+    /// <param name="over">Sprites that are drawn over the first one.</param>
+    public static Node New(string sprite, params string[] over)
+    {
+        var node = Square(out PictureAsset asset);
+        asset.Picture = Layer(node, sprite);
+        foreach (var layer in over) Layer(node.Fill("Over"), layer);
+        asset.DetectSpriteRenderers();
+        return node;
+    }
+
+    /// <summary>The picture on a card.</summary>
+    /// <param name="margin">In shares of the card's side; most drawings have one of their own.</param>
+    public static Node OnCard(string sprite, float margin = 0.02f)
+    {
+        var node = Square(out PictureAsset asset);
+        asset.Picture = Layer(ItemCard.Under(node).Inside(margin), sprite);
+        asset.DetectSpriteRenderers();
+        return node;
+    }
+
+    internal static Node Square<T>(out T asset) where T : ConfigurableMinigameAsset, new()
+    {
+        var node = new Node("Item");
+        node.Box.Size = new Vector2(Side);
+        asset = node.Add<T>();
+        return node;
+    }
+
+    private static SpritePicture Layer(Node node, string sprite)
+    {
+        var picture = node.Add<SpritePicture>();
+        picture.Key = sprite;
+        picture.Hits = false;
+        return picture;
+    }
+}
+
+/// <summary>The card that an item lies on, as large as the cell allows. Where the cells are cards already, items come without it.</summary>
+public sealed class ItemCard : Component
+{
+    private const float Corner = 0.16f;
+
+    private Box _face = null!;
+
+    public static ItemCard Under(Node item)
+    {
+        var node = item.Fill("Card");
+        node.Add<FitAspect>();
+        var card = node.Add<ItemCard>();
+        card._face = node.Dress(new BoxStyle { Fill = Look.Cream });
+        card._face.Hits = false;
+        return card;
+    }
+
+    /// <summary>Room on the card, with a margin in shares of its side.</summary>
+    public Node Inside(float margin)
+    {
+        var room = new Node("Room", Node);
+        (room.Box.AnchorMin, room.Box.AnchorMax) = (new(margin), new(1 - margin));
+        room.Box.InsetMin = room.Box.InsetMax = Vector2.Zero;
+        return room;
+    }
+
+    public bool Visible { set => _face.Enabled = value; }
+
+    protected override void OnShow() => OnResize();
+
+    protected override void OnResize()
+    {
+        var side = Node.Box.Size.X;
+        _face.Style = new BoxStyle { Fill = Look.Cream, Corner = side * Corner, Lip = side * 0.05f, LipColor = Look.CreamLip };
+    }
+}

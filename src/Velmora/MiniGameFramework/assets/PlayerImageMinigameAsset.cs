@@ -1,0 +1,61 @@
+namespace Velmora;
+
+/// <summary>Shows one of the player's uploaded pictures.</summary>
+public class PlayerImageConfig : MinigameAssetConfig
+{
+    /// <summary>The picture's file name.</summary>
+    public string? fileId;
+}
+
+/// <summary>A picture that a player uploaded.</summary>
+public class PlayerImageMinigameAsset<T> : ConfigurableMinigameAsset<T> where T : PlayerImageConfig, new()
+{
+    private string? _processedFileId;
+    private ModImageSize _processedImageSize;
+
+    internal ModPicture Picture { get; set; } = null!;
+
+    /// <summary>There is no picture, or it could not be had.</summary>
+    public bool IsEmpty => Picture.IsEmpty;
+
+    public override async Task ProcessConfig()
+    {
+        if (config!.fileId == _processedFileId && Picture.Wanted == _processedImageSize) return;
+        (_processedFileId, _processedImageSize) = (config.fileId, Picture.Wanted);
+        await Picture.Show(string.IsNullOrEmpty(_processedFileId) ? null : new ModImage { fileName = _processedFileId, isCustom = true });
+    }
+
+    public override SegregatedAssetManifest GenerateAssetManifest()
+    {
+        var manifest = base.GenerateAssetManifest();
+        if (!string.IsNullOrEmpty(_processedFileId)) manifest.imageURLs.Add(_processedFileId);
+        return manifest;
+    }
+}
+
+public sealed class PlayerImageMinigameAsset : PlayerImageMinigameAsset<PlayerImageConfig>
+{
+    /// <summary>Fills its parent: a background.</summary>
+    public const string Rectangle = "RectanglePlayerImageAsset";
+
+    /// <summary>A card with the picture: an item of a player's own collection.</summary>
+    public const string Card = "CardPlayerImageAsset";
+
+    [Template(Rectangle)]
+    private static Node BuildRectangle()
+    {
+        var node = PictureAsset.Square(out PlayerImageMinigameAsset asset);
+        asset.Picture = ModPicture.On(node.Fill("Picture"));
+        asset.DetectSpriteRenderers();
+        return node;
+    }
+
+    [Template(Card)]
+    private static Node BuildCard()
+    {
+        var node = PictureAsset.Square(out PlayerImageMinigameAsset asset);
+        asset.Picture = ModPicture.On(ItemCard.Under(node).Inside(0.08f));
+        asset.DetectSpriteRenderers();
+        return node;
+    }
+}

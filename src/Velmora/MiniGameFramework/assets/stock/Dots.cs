@@ -1,0 +1,15 @@
+namespace Velmora;
+
+/// <summary>Things to count and to remember. Games colour their first picture.</summary>
+internal static class Dots
+{
+    [Template("blueBall")]
+    private static Node Ball()
+    {
+        var node = PictureAsset.New("bubbles/bubble-glossy", "bubbles/bubble-glossy-light");
+        node.Get<PictureAsset>()!.Picture.Color = "#4A9BFF";
+        return node;
+    }
+
+    [Template("cactus")] private static Node Cactus() => PictureAsset.New("plants/cactus-face");
+}

@@ -1,0 +1,30 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>Something that things are thrown into.</summary>
+public sealed class RM_basket : Component
+{
+    /// <summary>The load piles up here, behind the front of the basket.</summary>
+    public Node contentAnchor { get; private set; } = null!;
+
+    /// <summary>It turns around when it moves to the right.</summary>
+    public bool mirrorBasket { get; private set; }
+
+    [Template("RM_shoppingCartMetal")]
+    private static Node ShoppingCart()
+    {
+        var node = PictureAsset.Square(out ConfigurableMinigameAsset asset);
+        var basket = node.Add<RM_basket>();
+        basket.mirrorBasket = true;
+        basket.contentAnchor = new Node("Content", node);
+        var room = basket.contentAnchor.Box;
+        (room.AnchorMin, room.AnchorMax) = (new(0.32f, 0.5f), new(0.82f, 1));
+        room.InsetMin = room.InsetMax = Vector2.Zero;
+        var cart = node.Fill("Cart").Add<SpritePicture>();
+        cart.Key = "carts/cart";
+        cart.Hits = false;
+        asset.DetectSpriteRenderers();
+        return node;
+    }
+}

@@ -1,0 +1,83 @@
+using System.Security.Cryptography;
+using System.Text;
+using System.Text.Json;
+using System.Text.Json.Nodes;
+
+namespace Velmora;
+
+/// <summary>
+/// The records that come with the program, as people write them: a file KEY.json each. Files in a folder KEY beside it add
+/// their entries to its list, so that nobody has to edit the same one. The game and its server both read them here, and the
+/// version follows from the content: the same content has the same version everywhere.
+/// </summary>
+/// <param name="complain">Told about each file that cannot be used. The others stand without it.</param>
+internal sealed class ShippedRecords(string folder, Action<string> complain)
+{
+    private static readonly JsonDocumentOptions Strict = new() { AllowDuplicateProperties = false };
+
+    public static string Folder => Path.Combine(AppContext.BaseDirectory, "content", "records");
+
+    public IEnumerable<string> Keys => Files(folder).Select(path => Path.GetFileNameWithoutExtension(path));
+
+    /// <summary>None when there is no such record or its file is broken. Versions are above 0.</summary>
+    public (int Version, string Text)? Read(string key)
+    {
+        var path = Path.Combine(folder, key + ".json");
+        if (!File.Exists(path) || Parse(path) is not { } record) return null;
+        if (Directory.Exists(Path.Combine(folder, key)))
+        {
+            if (ListOf(record) is { } list) AddEntries(list, Path.Combine(folder, key));
+            else complain($"The record {path} has no list for the files in its folder");
+        }
+        var version = VersionOf(record.ToJsonString());
+        if (record is JsonObject named) named["version"] = version.ToString();
+        return (version, record.ToJsonString());
+    }
+
+    /// <summary>First those with an "order", then the others by the names of their files.</summary>
+    private void AddEntries(JsonArray list, string entryFolder)
+    {
+        var keys = list.Select(KeyOf).ToHashSet();
+        var entries = new List<JsonNode>();
+        foreach (var path in Files(entryFolder))
+        {
+            if (Parse(path) is not { } content) continue;
+            foreach (var entry in content as JsonArray ?? [content])
+            {
+                if (KeyOf(entry) is not { } key) complain($"An entry without a key is left out: {path}");
+                else if (!keys.Add(key)) complain($"The key '{key}' is taken, its second entry is left out: {path}");
+                else entries.Add(entry!.DeepClone());
+            }
+        }
+        foreach (var entry in entries.OrderBy(OrderOf)) list.Add(entry);
+    }
+
+    private JsonNode? Parse(string path)
+    {
+        try
+        {
+            return JsonNode.Parse(File.ReadAllText(path), documentOptions: Strict) ?? throw new JsonException("It is empty");
+        }
+        catch (Exception e) when (e is JsonException or IOException or UnauthorizedAccessException)
+        {
+            complain($"A record is left out, its file cannot be read: {path}: {e.Message}");
+            return null;
+        }
+    }
+
+    // No file system's own order may decide about what players see.
+    private static IEnumerable<string> Files(string folder) =>
+        Directory.Exists(folder) ? Directory.EnumerateFiles(folder, "*.json").Order(StringComparer.Ordinal) : [];
+
+    /// <summary>The record itself, or its first member that is a list.</summary>
+    private static JsonArray? ListOf(JsonNode record) =>
+        record as JsonArray ?? (record as JsonObject)?.Select(member => member.Value).OfType<JsonArray>().FirstOrDefault();
+
+    private static string? KeyOf(JsonNode? entry) => ((entry as JsonObject)?["key"] ?? (entry as JsonObject)?["shortCode"])?.ToString();
+
+    private static double OrderOf(JsonNode entry) =>
+        entry["order"] is JsonValue value && value.TryGetValue<double>(out var order) ? order : double.MaxValue;
+
+    private static int VersionOf(string text) =>
+        Math.Max(1, BitConverter.ToInt32(SHA256.HashData(Encoding.UTF8.GetBytes(text))) & int.MaxValue);
+}

@@ -1,0 +1,88 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>The first page of a list as a row that scrolls sideways.</summary>
+public abstract class MinigameSurfacingList_Simple : MiniGameSurfacingList
+{
+    private Latest _latest = null!;
+    protected Label _titleLabel = null!;
+
+    /// <summary>The entries shown.</summary>
+    public List<SurfacingItemInfo> FullData { get; private set; } = [];
+
+    protected virtual int Wanted => ListData!.pageSize;
+
+    protected static Node Build<T>(Vector2 cell, float gap) where T : MinigameSurfacingList_Simple, new()
+    {
+        // Room for what stands above the tiles: awnings, shadows.
+        const int overhang = 16;
+        var node = new Node("Row");
+        node.Box.Size = new(Look.Width, 66 + cell.Y);
+        var list = node.Add<T>();
+        list._latest = new Latest(list);
+        list._clearOnDisable = false;
+        list._titleLabel = node.Text("", TextStyle.Head, Look.Margin, 0, 480, 50).OneLine();
+        var window = node.Put("Window", 0, 66 - overhang, Look.Width, cell.Y + overhang);
+        var grid = window.AddScrolling<InfiniteGridLayoutGroup>(horizontal: true);
+        (grid.cellSize, grid.spacing) = (cell, new(gap, 0));
+        (grid.constraint, grid.constraintCount) = (InfiniteGridLayoutGroup.Constraint.FixedRowCount, 1);
+        grid.padding = new((int)Look.Margin, (int)Look.Margin, overhang, 0);
+        (list.ScrollRect, list.Layout) = (window.Get<ScrollView>(), grid);
+        (list.CalculateVisibilityHorizontal, list.CalculateVisibilityVertical, list.HorizontalVisibilityBuffer) = (true, false, 100);
+        return node;
+    }
+
+    /// <summary>Shows the list; the row appears with its first games.</summary>
+    public virtual void Init(SurfacingListData listData, Action<MinigameDetails, SurfacingListData> onClickCallback)
+    {
+        UntilRebound.Dispose();
+        _titleLabel.Text = listData.displayName;
+        ListData = listData;
+        ScrollRect!.Position = Vector2.Zero;
+        Init([], item => onClickCallback(item.minigameDetails!, listData));
+        Node.On = false;
+        _ = LoadListData();
+        if (listData.listType is not (MinigameSurfacingListType.Favorites or MinigameSurfacingListType.Recent)) return;
+        _signalBus.Subscribe<PlayerProfileUpdateSignal>(signal =>
+        {
+            if (signal.player.isLocalPlayer) _ = LoadListData();
+        }).In(UntilRebound);
+    }
+
+    /// <summary>After a while out of sight, when the tiles have rested.</summary>
+    public void RefreshItems()
+    {
+        if (ListData?.listType == MinigameSurfacingListType.Favorites) _ = LoadListData();
+        else foreach (var item in ListItems ?? []) item.Refresh();
+    }
+
+    public async Task LoadListData()
+    {
+        if (ListData is not { } list) return;
+        var token = _latest.Begin();
+        var (entries, complete) = await _minigameSurfacingManager.GetMinigameSurfacingList(list, Wanted, 0);
+        if (token.Stale) return;
+        if (entries.Count > 0) OnListDataLoaded(entries, complete);
+        // A failed page leaves the row as it was; a list that became empty takes its row along.
+        else if (complete) Node.On = false;
+    }
+
+    protected virtual void OnListDataLoaded(List<SurfacingItemInfo> data, bool complete)
+    {
+        var isNew = !Node.On;
+        FullData = data;
+        Node.On = true;
+        UpdateData(data);
+        if (isNew) PlayEntrance();
+    }
+
+    public override void Reset()
+    {
+        base.Reset();
+        if (ListData == null) return;
+        ListData = null;
+        FullData = [];
+        ClearListData();
+    }
+}

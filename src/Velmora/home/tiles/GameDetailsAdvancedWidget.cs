@@ -1,0 +1,40 @@
+namespace Velmora;
+
+/// <summary>What a game's own page says about it.</summary>
+public sealed class GameDetailsAdvancedWidget : MiniGameAdvancedWidget
+{
+    /// <summary>Below it a stock game does not say how often it was played.</summary>
+    private const int MIN_STOCK_PLAYS = 10000;
+
+    private static readonly AbbreviatedCountFormat Count = new();
+
+    private Label _playCountLabel = null!;
+
+    public static GameDetailsAdvancedWidget On(Node node)
+    {
+        var widget = node.Add<GameDetailsAdvancedWidget>();
+        var width = node.Box.Size.X;
+        widget._gameTitle = node.Text("", TextStyle.Title, 0, 0, width, 70).Shrink(36).OneLine();
+        widget.AddMaker(node, 80, width);
+        widget._playCountLabel = node.Text("", TextStyle.Body, width - 240, 80, 240, 52, Align.End).Tone(Look.Mist);
+        return widget;
+    }
+
+    protected override async void Show(MinigameDetails details)
+    {
+        base.Show(details);
+        if (await MiniGameManager.GetMinigameDynamicDetails(details.key) is { } counters && Details == details) Refresh(counters);
+    }
+
+    private void Refresh(DynamicDetails counters) =>
+        _playCountLabel.Text =
+            Details!.GameType == MinigameGameType.Stock && counters.playCount < MIN_STOCK_PLAYS
+                ? "<10k Plays"
+                : string.Format(Count, "{0} Plays", counters.playCount);
+
+    protected override void Clear()
+    {
+        base.Clear();
+        _playCountLabel.Text = "";
+    }
+}

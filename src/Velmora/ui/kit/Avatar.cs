@@ -1,0 +1,119 @@
+using System.Globalization;
+using Engine;
+
+namespace Velmora;
+
+/// <summary>A player's face with ring, level and online dot.</summary>
+public sealed class Avatar : Component
+{
+    private SpritePicture _picture = null!;
+    private TexturePicture? _photo;
+    private IPlayer? _player;
+    private string? _photoUrl;
+    private Latest? _latest;
+    private Node? _level, _online;
+    private Label? _levelText;
+
+    public static Avatar On(Node node, string picture)
+    {
+        var side = node.Box.Size.X;
+        var avatar = node.Add<Avatar>();
+        var ring = MathF.Max(3, side * 0.04f);
+        node.Dress(new BoxStyle { Fill = Look.Cream, Corner = side / 2, Shadow = Styles.SlabShadow with { Y = 4, Blur = 10 } });
+        avatar._picture = node.Fill("Face", ring).Add<SpritePicture>();
+        avatar._picture.Hits = false;
+        avatar.Picture = picture;
+        return avatar;
+    }
+
+    /// <summary>A drawing from the content.</summary>
+    public string Picture { get => _picture.Key; set => _picture.Key = value; }
+
+    /// <summary>Shows the player's portrait, and over it the photo when there is one.</summary>
+    public void Show(IPlayer player)
+    {
+        Picture = player.portrait;
+        if (player == _player && player.photoUrl == _photoUrl) return;
+        Clear();
+        (_player, _photoUrl) = (player, player.photoUrl);
+        if (ActiveAndEnabled) LoadPhoto();
+    }
+
+    protected override void OnShow() => LoadPhoto();
+    protected override void OnHide() => Clear();
+
+    private void Clear()
+    {
+        _latest?.Dispose();
+        if (_photo?.Image is not { } image) return;
+        _photo.Image = null;
+        _player!.ReleaseProfilePicture(image, this);
+    }
+
+    private async void LoadPhoto()
+    {
+        if (_player is not { } player) return;
+        var token = (_latest ??= new(this)).Begin();
+        if (await player.GetProfilePicture(this, (int)(Node.Box.CurrentSize.X * Renderer.PixelScale)) is not { } image) return;
+        if (token.Stale) player.ReleaseProfilePicture(image, this);
+        else Photo.Image = image;
+    }
+
+    // Most players have none.
+    private TexturePicture Photo
+    {
+        get
+        {
+            if (_photo != null) return _photo;
+            var face = _picture.Node;
+            var window = face.Fill("Photo");
+            window.Add<Mask>().Corner = face.Box.CurrentSize.X / 2;
+            _photo = window.Fill("Picture").Add<TexturePicture>();
+            (_photo.Cover, _photo.Hits) = (true, false);
+            return _photo;
+        }
+    }
+
+    /// <summary>0 hides the badge.</summary>
+    public int Level
+    {
+        set
+        {
+            if (value > 0 && _level == null)
+            {
+                var side = Node.Box.Size.X;
+                var height = MathF.Max(32, side * 0.34f);
+                _level = Node.Put("Level", side * 0.6f, side - height * 0.85f, height * 1.3f, height);
+                _level.Dress(
+                    new BoxStyle
+                    {
+                        Fill = Look.Badge,
+                        Corner = height / 2,
+                        Border = 3,
+                        BorderColor = Look.Night7,
+                    }
+                );
+                _levelText = _level
+                    .Fill("Number")
+                    .Write("", TextStyle.SmallButton.At(MathF.Max(20, height * 0.62f)), Align.Middle)
+                    .Tone(Look.Ink);
+            }
+            if (_level != null) _level.On = value > 0;
+            if (_levelText != null) _levelText.Text = value.ToString(CultureInfo.InvariantCulture);
+        }
+    }
+
+    public bool Online
+    {
+        set
+        {
+            if (value && _online == null)
+            {
+                var side = Node.Box.Size.X;
+                _online = Node.Put("Online", side * 0.77f, side * 0.03f, 24, 24);
+                _online.Dress(new BoxStyle { Fill = Look.Leaf, Corner = 12, Border = 3, BorderColor = Look.Night7 });
+            }
+            if (_online != null) _online.On = value;
+        }
+    }
+}

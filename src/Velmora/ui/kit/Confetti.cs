@@ -1,0 +1,41 @@
+using Engine;
+
+namespace Velmora;
+
+/// <summary>Chips of paper thrown into the air when something was won.</summary>
+public static class Confetti
+{
+    private static readonly Rgba[] Colors = [Look.Gold, Look.Coral, Look.Mint, Look.Sky, Look.Violet, Look.Cream, "#FF9AC8"];
+    private static readonly string[] Forms = ["shapes/confetti-chip", "shapes/confetti-dot", "shapes/confetti-ribbon"];
+
+    /// <returns>What holds them, behind everything on the node.</returns>
+    public static Node Throw(Node over, int pieces = 40)
+    {
+        var area = over.Box.Area;
+        var sky = over.Fill("Confetti");
+        sky.Index = 0;
+        var random = Random.Shared;
+        for (var i = 0; i < pieces; i++)
+        {
+            var side = random.Next(22, 52);
+            var piece = new Node("Piece", sky);
+            piece.Box.Size = new(side, side);
+            var art = piece.Add<SpritePicture>();
+            art.Key = Forms[random.Next(Forms.Length)];
+            art.Color = Colors[random.Next(Colors.Length)];
+            art.Hits = false;
+            piece.Angle = random.Next(360);
+            piece.Position = new((random.NextSingle() - 0.5f) * area.Width * 0.3f, area.Height * 0.1f);
+            var goal = new System.Numerics.Vector2(
+                (random.NextSingle() - 0.5f) * area.Width * 1.05f,
+                (random.NextSingle() - 0.15f) * area.Height * 0.55f
+            );
+            piece
+                .MoveTo(goal, 0.7f + random.NextSingle() * 0.5f)
+                .Ease(Ease.OutCubic)
+                .OnEnd(() => piece.MoveBy(new(0, -area.Height), 3 + random.NextSingle() * 4).Ease(Ease.InQuad).OnEnd(piece.Destroy));
+            piece.SpinTo(piece.Angle + random.Next(-300, 300), 5);
+        }
+        return sky;
+    }
+}

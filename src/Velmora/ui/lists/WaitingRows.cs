@@ -1,0 +1,47 @@
+namespace Velmora;
+
+/// <summary>
+/// Stands in for rows that are on their way: quiet ones that breathe, or bulbs. An answer that is quick is never preceded by
+/// them.
+/// </summary>
+public sealed class WaitingRows : Component
+{
+    private const float Rows = 3, Gap = 12;
+    private const double Hold = 0.15, FadeIn = 0.3, Breath = 2;
+
+    private OpacityGroup _group = null!;
+    private float _least = 1, _most = 1;
+    private double _shown;
+
+    /// <param name="rowHeight">0 for bulbs.</param>
+    public static Node On(Node place, float rowHeight)
+    {
+        var node = place.Fill("Waiting");
+        var waiting = node.Add<WaitingRows>();
+        var size = place.Box.Size;
+        if (rowHeight <= 0)
+        {
+            node.Put("Bulbs", 0, size.Y / 2 - 30, size.X, 60).AddLoading();
+            return node;
+        }
+        (waiting._least, waiting._most) = (0.5f, 0.8f);
+        var margin = ListFoot.Margin(size.X);
+        for (var i = 0; i < Rows; i++) node.AddRow("Row", margin, i * (rowHeight + Gap), size.X - 2 * margin, rowHeight);
+        return node;
+    }
+
+    protected override void OnCreate() => _group = Node.Add<OpacityGroup>();
+
+    protected override void OnShow()
+    {
+        _shown = App.Clock.RawTime;
+        _group.Alpha = 0;
+    }
+
+    protected override void OnFrame()
+    {
+        var time = App.Clock.RawTime - _shown - Hold;
+        var swing = (1 - Math.Cos(time / Breath * Math.Tau)) / 2;
+        _group.Alpha = (float)(Math.Clamp(time / FadeIn, 0, 1) * (_most + (_least - _most) * swing));
+    }
+}

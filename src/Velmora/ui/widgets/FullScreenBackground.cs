@@ -1,0 +1,31 @@
+namespace Velmora;
+
+/// <summary>As large as the whole canvas, whatever it stands in.</summary>
+public sealed class FullScreenBackground : Component
+{
+    /// <summary>The outermost canvas around a node.</summary>
+    internal static Node? CanvasOf(Node node)
+    {
+        Node? canvas = null;
+        for (var above = node; above != null; above = above.Parent)
+        {
+            if (above.Get<CanvasLayer>() != null)
+                canvas = above;
+        }
+
+        return canvas;
+    }
+
+    protected override void OnCreate() => Node.Box.Pivot = default;
+    protected override void OnShow() => Cover();
+
+    protected override void OnResize()
+    {
+        if (ActiveAndEnabled) Cover();
+    }
+
+    private void Cover()
+    {
+        if (CanvasOf(Node) is { } canvas) Node.Box.Size = canvas.Box.Size;
+    }
+}
