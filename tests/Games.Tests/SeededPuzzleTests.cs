@@ -7,7 +7,10 @@ namespace Games.Tests;
 /// <summary>
 /// Marks a static method that writes down the puzzles a game makes from its two randoms: texts, sprite keys, colours, places,
 /// whatever the players see. It stands in the game's own tests:
-/// <code>[SeededPuzzle("reflex", "what it shows first", "hash")] static IEnumerable&lt;string&gt; Puzzle(ISeededRandom random, ISeededRandom forms)</code>
+/// <code>
+/// [SeededPuzzle("reflex", "what it shows first", "hash")]
+/// static IEnumerable&lt;string&gt; Puzzle(ISeededRandom random, ISeededRandom forms)
+/// </code>
 /// The failing test names the two texts to put there.
 /// </summary>
 [AttributeUsage(AttributeTargets.Method)]

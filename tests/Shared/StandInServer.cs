@@ -32,8 +32,11 @@ public sealed partial class StandInServer : IService
     }
 
     /// <summary>The requests of one kind so far.</summary>
-    public List<TRequest> All<TRequest>() where TRequest : IRLData, new() =>
-        [.. Asked.Select(json => RLObject.FromJson(json)!).Where(sent => Function(sent) == Function(new TRequest())).Select(Typed<TRequest>)];
+    public List<TRequest> All<TRequest>() where TRequest : IRLData, new()
+    {
+        var function = Function(new TRequest());
+        return [.. Asked.Select(json => RLObject.FromJson(json)!).Where(sent => Function(sent) == function).Select(Typed<TRequest>)];
+    }
 
     public StandInServer On<TRequest>(Func<TRequest, Reply?> answer) where TRequest : IRLData, new()
     {
