@@ -41,7 +41,7 @@ public sealed class LayoutElement : Component
     // An ignored node no longer reaches its group by itself.
     private void MarkHolder()
     {
-        if (Node?.Parent is { } above) LayoutSystem.MarkDirty(above);
+        if (Node?.Parent is { } above) LayoutSystem.ChildrenChanged(above);
     }
 
     private void Set(ref float field, float value)

@@ -206,7 +206,7 @@ public sealed class Grid : LayoutGroup
 {
     private Vector2 _cell = new(100), _spacing;
     private int _columns, _rows;
-    private bool _bottomUp, _rightToLeft, _columnsFirst;
+    private bool _bottomUp, _rightToLeft, _columnsFirst, _centreLastRow;
 
     public Vector2 Cell { get => _cell; set { if (_cell != value) { _cell = value; Changed(); } } }
     public Vector2 Spacing { get => _spacing; set { if (_spacing != value) { _spacing = value; Changed(); } } }
@@ -216,6 +216,9 @@ public sealed class Grid : LayoutGroup
     public int Rows { get => _rows; set { if (_rows != value) { _rows = value; Changed(); } } }
     public bool BottomUp { get => _bottomUp; set { if (_bottomUp != value) { _bottomUp = value; Changed(); } } }
     public bool RightToLeft { get => _rightToLeft; set { if (_rightToLeft != value) { _rightToLeft = value; Changed(); } } }
+
+    /// <summary>A last row that is not full stands in the middle. For grids that are filled row by row.</summary>
+    public bool CentreLastRow { get => _centreLastRow; set { if (_centreLastRow != value) { _centreLastRow = value; Changed(); } } }
 
     /// <summary>Fills column by column.</summary>
     public bool ColumnsFirst { get => _columnsFirst; set { if (_columnsFirst != value) { _columnsFirst = value; Changed(); } } }
@@ -255,13 +258,17 @@ public sealed class Grid : LayoutGroup
         if (_columnsFirst) columns = Lines(Members.Count, rows = Math.Clamp(Members.Count, 1, Math.Max(1, rows)));
         else rows = Lines(Members.Count, columns = Math.Clamp(Members.Count, 1, Math.Max(1, columns)));
         var start = Padding.Before(axis) + (Size(axis) - Padding.Both(axis) - Extent(axis == 0 ? columns : rows, axis)) * Spare(axis);
+        var step = _cell[axis] + _spacing[axis];
+        var inset = _centreLastRow && !_columnsFirst && axis == 0 ? (columns * rows - Members.Count) * step / 2 : 0;
+        if (_rightToLeft) inset = -inset;
         for (var i = 0; i < Members.Count; i++)
         {
             var column = _columnsFirst ? i / rows : i % columns;
             var row = _columnsFirst ? i % rows : i / columns;
             if (_rightToLeft) column = columns - 1 - column;
+            var isLast = row == rows - 1;
             if (_bottomUp) row = rows - 1 - row;
-            Put(Members[i], axis, start + (axis == 0 ? column : row) * (_cell[axis] + _spacing[axis]), _cell[axis]);
+            Put(Members[i], axis, start + (axis == 0 ? column : row) * step + (isLast ? inset : 0), _cell[axis]);
         }
     }
 }

@@ -44,6 +44,12 @@ public static class LayoutSystem
         if (root != null) Queue(root);
     }
 
+    /// <summary>Only a group cares what stands in it. What decorates a moving cell of one must not send the cell home.</summary>
+    internal static void ChildrenChanged(Node node)
+    {
+        if (Controls(node)) MarkDirty(node);
+    }
+
     /// <summary>Places everything in this node's groups again, now.</summary>
     public static void LayoutNow(Node node)
     {

@@ -331,7 +331,7 @@ public sealed partial class Node
     private void ChildrenChanged()
     {
         if (_destroyed) return;
-        LayoutSystem.MarkDirty(this);
+        LayoutSystem.ChildrenChanged(this);
         for (var i = 0; i < _components.Count; i++) _components[i].CallChildren();
     }
 

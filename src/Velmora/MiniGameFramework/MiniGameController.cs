@@ -103,6 +103,9 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
     /// <summary>Shows question i, from 0.</summary>
     protected virtual void MG_prepareQuestion(int i) { }
 
+    /// <summary>Before each question: what is left of the last answer goes.</summary>
+    private protected virtual void ForgetAnswer() { }
+
     /// <summary>Judges the answer and shows the verdict. Also called when the time ran out; the result is ignored then.</summary>
     protected virtual bool MG_processAnswer() => true;
 
@@ -275,6 +278,7 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
             MG_gamesController.HideAnswerPointers();
             MG_waitForQuestion = false;
             MG_waitForAnswer = true;
+            ForgetAnswer();
             MG_prepareQuestion(i);
             while (MG_waitForQuestion) yield return Wait.Frame;
 
@@ -325,9 +329,8 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
     protected virtual Sequence? MG_CalculatePoints()
     {
         if (_gameConfig is not QuestionGameConfig config) return null;
-        var left = Math.Clamp(TimeRemaining / MgMaxTimeDuration, 0, 1);
-        float min = config.MinPointsPerCorrectAnswer, max = config.MaxPointsPerCorrectAnswer;
-        var points = (int)MathF.Floor((max - min) * left + min);
+        var left = TimeRemaining / MgMaxTimeDuration;
+        var points = SpeedPoints.Between(config.MinPointsPerCorrectAnswer, config.MaxPointsPerCorrectAnswer, left);
         if (points <= 0) return null;
         ScoreEarned += points;
         return ShowPointVfx(points);

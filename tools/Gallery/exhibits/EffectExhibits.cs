@@ -78,17 +78,46 @@ internal static class EffectExhibits
         {
             var tile = page.AddAnswerTile(text);
             tile.Node.At(75 + i * 320, 200, 280, 280);
-            tile.Label.Text = text;
+            tile.Text = text;
             return tile.Node;
         }).ToArray();
-        var (right, wrong) = (AnswerPointerWG.New(page), AnswerPointerWG.New(page));
+        var marks = AnswerPointerWG.New(page);
         var celebration = AnswerCelebrationWG.New(page);
         celebration.Node.Box.Place = new(0, -200);
         Again(() =>
         {
-            right.Show(tiles[0], true);
-            wrong.Show(tiles[1], false);
+            marks.Show(tiles[0], tiles[1]);
             celebration.Animate(0.1f);
+        });
+    }
+
+    /// <summary>Grids of several sizes, each tile with something else on it.</summary>
+    [Exhibit("effects/answer-grids", After = 0.9)]
+    private static void AnswerGrids(Node page)
+    {
+        using var scope = Board(page);
+        AnswerGrid[] grids =
+        [
+            page.AddAnswers(25, 60, 700, 250, 3, corner: 200),
+            page.AddAnswers(25, 340, 700, 500, 5),
+            page.AddAnswers(25, 870, 340, 640, 7),
+            page.AddAnswers(385, 870, 340, 640, 12),
+        ];
+        foreach (var grid in grids)
+        {
+            scope.Inject(grid.Node);
+            for (var i = 0; i < grid.Tiles.Count; i++)
+            {
+                var tile = grid.Tiles[i];
+                if (i % 4 == 0) tile.Text = (20 + i).ToString(System.Globalization.CultureInfo.InvariantCulture);
+                else if (i % 4 == 1) tile.Sign = Material.Icons.MaterialIconKind.Star;
+                else if (i % 4 == 2) tile.Sprite = "fruits/cherry";
+                else tile.Color = Look.Violet;
+            }
+        }
+        Again(() =>
+        {
+            foreach (var grid in grids) grid.PopIn(apart: 0.04f);
         });
     }
 

@@ -9,11 +9,15 @@ internal static class GameExhibits
     [Exhibit("games/reflex-right", After = 1.15)]
     private static void ReflexRight(Node page) => Play(page, "reflex", "No");
 
-    [Exhibit("games/reflex-wrong", After = 1.22)]
+    [Exhibit("games/reflex-wrong", After = 1.08)]
     private static void ReflexWrong(Node page) => Play(page, "reflex", "Yes");
 
+    // Each tile once: one of them is right.
+    [Exhibit("games/reflex2-answered", After = 1.17)]
+    private static void Reflex2Answered(Node page) => Play(page, "reflex2", "Tile 1");
+
     [Exhibit("games/whichsign-answered", After = 1.5)]
-    private static void WhichSignAnswered(Node page) => Play(page, "whichsign", "Addition");
+    private static void WhichSignAnswered(Node page) => Play(page, "whichsign", "Tile 0");
 
     [Exhibit("games/puzzle3x3-begun", After = 4)]
     private static void Puzzle3x3Begun(Node page) => Play(page, "puzzle3x3", "Tile", 2.5);

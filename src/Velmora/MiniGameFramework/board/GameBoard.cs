@@ -69,30 +69,44 @@ public static class GameBoard
         float height
     ) => Giant(board.Put(text, x, y, width, height), kind, text, TextStyle.Hero.At(84), sign);
 
-    private static Slab Giant(Node node, SlabKind kind, string text, TextStyle style, MaterialIconKind? sign)
+    private static Slab Giant(
+        Node node,
+        SlabKind kind,
+        string text,
+        TextStyle style,
+        MaterialIconKind? sign,
+        float corner = Corner
+    )
     {
-        var slab = Slab.On(node, kind, text, style, sign, Lip, Corner);
+        var slab = Slab.On(node, kind, text, style, sign, Lip, corner);
         slab.Click.PressScale = PressScale;
         return slab;
     }
 
-    /// <summary>A button that shows an answer, whatever its size; the text shrinks to fit.</summary>
-    public static AnswerTile AddAnswerTile(this Node parent, string name, float size = 150)
+    /// <summary>A button that shows an answer, whatever its size.</summary>
+    /// <param name="corner">Half the height or more makes it round.</param>
+    public static AnswerTile AddAnswerTile(this Node parent, string name, float corner = Corner)
     {
-        var (slab, face) = AddTile(parent, name);
-        var label = face.Fill("Words", 18).Write("", TextStyle.Hero.At(size), Align.Middle).Tone(Look.Ink).Shrink(28);
-        label.Wrap = false;
-        return new AnswerTile(slab, label, slab.Node.Add<OpacityGroup>());
+        var node = new Node(name, parent);
+        Giant(node, SlabKind.Light, "", TextStyle.Hero, null, corner);
+        return node.Add<AnswerTile>();
     }
 
-    /// <summary>A button that shows one big sign.</summary>
-    public static Slab AddSignTile(this Node parent, string name, MaterialIconKind sign)
+    /// <summary>An area for any number of answers.</summary>
+    public static AnswerGrid AddAnswers(
+        this Node board,
+        float x,
+        float y,
+        float width,
+        float height,
+        int count = 0,
+        int columns = 0,
+        float corner = Corner
+    )
     {
-        var (slab, face) = AddTile(parent, name);
-        var glyph = face.Fill("Sign", 50).Add<Glyph>();
-        glyph.Kind = sign;
-        glyph.Color = Look.Ink;
-        return slab;
+        var grid = AnswerGrid.On(board.Put("Answers", x, y, width, height), corner);
+        grid.Init(count, columns);
+        return grid;
     }
 
     /// <summary>Bursts out of right answers.</summary>
@@ -102,18 +116,4 @@ public static class GameBoard
         burst.particleSFX = "particles";
         return burst;
     }
-
-    private static (Slab Slab, Node Face) AddTile(Node parent, string name)
-    {
-        var slab = Giant(new Node(name, parent), SlabKind.Light, "", TextStyle.Hero, null);
-        // What stands here moves with the face when it is pressed.
-        var content = slab.Node.Find("Face/Content")!;
-        content.Get<Row>()!.Enabled = false;
-        return (slab, content);
-    }
-}
-
-public sealed record AnswerTile(Slab Slab, Label Label, OpacityGroup Group)
-{
-    public Node Node => Slab.Node;
 }

@@ -2,51 +2,69 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Marks the right answer, in the look of a right or a wrong choice.</summary>
+/// <summary>Marks the solution with a mint frame and, when the player took something else, the mistake with coral corners.</summary>
 public sealed class AnswerPointerWG : Component
 {
-    private const float Beyond = 8;
-    private AnswerFrame _frame = null!;
+    private const float Beyond = 8, UsualCorner = 44;
 
-    /// <summary>A hidden marker that waits under the game.</summary>
-    /// <param name="corner">Rounding of the things it will mark.</param>
-    public static AnswerPointerWG New(Node game, float corner = 44)
+    private AnswerFrame _solution = null!, _mistake = null!;
+
+    /// <summary>Hidden marks that wait under the game.</summary>
+    public static AnswerPointerWG New(Node game)
     {
-        var node = new Node("AnswerPointer", game) { On = false };
-        node.Add<LayoutElement>().Ignore = true;
-        var pointer = node.Add<AnswerPointerWG>();
-        pointer._frame = node.Fill("Frame").Add<AnswerFrame>();
-        pointer._frame.Corner = corner + Beyond;
+        var pointer = game.Add<AnswerPointerWG>();
+        pointer._solution = Mark(game, "Solution", correct: true);
+        pointer._mistake = Mark(game, "Mistake", correct: false);
         return pointer;
     }
 
-    /// <summary>The look of a right choice or of a wrong one.</summary>
-    public bool isForCorrectAnswer { set => _frame.Correct = value; }
-
-    public void Show(Node target, bool isCorrect)
+    private static AnswerFrame Mark(Node game, string name, bool correct)
     {
-        Tweens.Kill(Node);
-        Node.SetParent(target, Keep.Local);
-        Node.Index = 0;
-        Node.Box.Stretch(-Beyond);
-        Node.Scale = Vector2.One;
-        isForCorrectAnswer = isCorrect;
-        Node.On = true;
-        Node.ScaleTo(1, 0.2f).From(new(1.12f)).Ease(Ease.OutBack);
+        var node = new Node(name, game) { On = false };
+        node.Add<LayoutElement>().Ignore = true;
+        var frame = node.Add<AnswerFrame>();
+        frame.Correct = correct;
+        return frame;
     }
 
-    /// <summary>After the delay it shrinks a little, when that may take time, and goes back to the game.</summary>
+    /// <param name="tapped">The player's choice; none when there was no answer.</param>
+    public void Show(Node solution, Node? tapped)
+    {
+        Put(_solution, solution);
+        if (tapped != null && tapped != solution) Put(_mistake, tapped);
+    }
+
+    private static void Put(AnswerFrame mark, Node target)
+    {
+        var node = mark.Node;
+        Tweens.Kill(node);
+        // It follows the outline of what it marks.
+        mark.Corner = Beyond + (target.Below<Box>()?.Style.Corner ?? UsualCorner);
+        node.SetParent(target, Keep.Local);
+        node.Index = 0;
+        node.Box.Stretch(-Beyond);
+        node.On = true;
+        node.ScaleTo(1, 0.2f).From(new(1.12f)).Ease(Ease.OutBack);
+    }
+
+    /// <summary>After the delay the marks shrink a little, when that may take time, and go back to the game.</summary>
     public void Hide(IMiniGameController gameController, float delay = 0, float animDuration = 0)
     {
-        if (!Node.OnInTree) return;
-        Tweens.Kill(Node);
-        if (delay <= 0 && animDuration <= 0) PutAway();
-        else Node.ScaleTo(0.9f, animDuration).Delay(delay).OnEnd(PutAway);
+        Hide(_solution.Node);
+        Hide(_mistake.Node);
 
-        void PutAway()
+        void Hide(Node mark)
         {
-            Node.On = false;
-            Node.SetParent(gameController.Node, Keep.Local);
+            if (!mark.On) return;
+            Tweens.Kill(mark);
+            if (delay <= 0 && animDuration <= 0) PutAway();
+            else mark.ScaleTo(0.9f, animDuration).Delay(delay).OnEnd(PutAway);
+
+            void PutAway()
+            {
+                mark.On = false;
+                mark.SetParent(gameController.Node, Keep.Local);
+            }
         }
     }
 }

@@ -15,6 +15,7 @@ public sealed class Slab : Component
     private Box _box = null!;
     private BulbRun? _run;
     private SlabKind _kind;
+    private Rgba? _color;
     private float _lip, _corner;
     private bool _held;
 
@@ -32,6 +33,17 @@ public sealed class Slab : Component
         set
         {
             _kind = value;
+            Dress();
+        }
+    }
+
+    /// <summary>A face of another colour than its kind has; the lip follows.</summary>
+    public Rgba? Color
+    {
+        get => _color;
+        set
+        {
+            _color = value;
             Dress();
         }
     }
@@ -124,13 +136,21 @@ public sealed class Slab : Component
     {
         var off = !Click.Interactable && !Busy;
         var lip = _held ? 2 : _lip;
-        _box.Style = StyleOf(_kind, lip, _corner, off);
+        var style = StyleOf(_kind, lip, _corner, off);
+        _box.Style = _color is { } color && !off ? style with { Fill = color, LipColor = Shade(color) } : style;
         _box.Node.Box.InsetMax = new(0, lip - _lip);
         _content.Box.InsetMin = new(0, lip);
         var ink = off ? "#AAB3E8" : InkOf(_kind);
         if (Label != null) Label.Color = ink;
         if (Amount != null) Amount.Color = ink;
         if (Sign != null) Sign.Color = _kind == SlabKind.OnBright && !off ? Look.Gold : ink;
+    }
+
+    /// <summary>The lip to a face: darker, and richer than it.</summary>
+    private static Rgba Shade(Rgba face)
+    {
+        return new(Channel(face.R), Channel(face.G), Channel(face.B), face.A);
+        static float Channel(float x) => x * (0.3f + 0.45f * x);
     }
 
     public static Rgba InkOf(SlabKind kind) => kind is SlabKind.Secondary or SlabKind.OnBright ? Look.Cream : Look.Ink;

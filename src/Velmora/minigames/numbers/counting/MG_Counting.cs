@@ -1,7 +1,7 @@
 namespace Velmora;
 
 /// <summary>Numbered sheep in a mess: tap them from the lowest to the highest.</summary>
-public sealed class MG_Counting : MiniGameController<MG_Counting.CountingConfig>
+public sealed class MG_Counting : StepGameController<MG_Counting.CountingConfig>
 {
     private const int Columns = 3, MostSheep = 100;
 
@@ -13,7 +13,7 @@ public sealed class MG_Counting : MiniGameController<MG_Counting.CountingConfig>
         int numSelection { get; set; }
     }
 
-    public sealed class CountingConfig : TimerGameConfig, IModData
+    public sealed class CountingConfig : StepGameConfig, IModData
     {
         public ConfigurableMinigameAssetInfo shapeInfo { get; set; } = new() { key = "Kawaii_sheep001" };
         public ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
@@ -22,11 +22,6 @@ public sealed class MG_Counting : MiniGameController<MG_Counting.CountingConfig>
 
         /// <summary>One code is drawn for each sheep.</summary>
         public string equationOperators = "nnnn+-";
-
-        public int minSingleScore = 50;
-        public int maxSingleScore = 500;
-        public int minCompletionBonus = 500;
-        public int maxCompletionBonus = 2500;
 
         public override void Clamp()
         {
@@ -37,15 +32,9 @@ public sealed class MG_Counting : MiniGameController<MG_Counting.CountingConfig>
 
         /// <summary>Points of a tap; the time allowed for the best ones shrinks with each sheep.</summary>
         /// <param name="tapped">Sheep that are done, this one included.</param>
-        public int TapPoints(float seconds, int tapped)
-        {
-            var slot = (float)timer / (numSelection + tapped - 1);
-            return Between(maxSingleScore, minSingleScore, seconds / slot);
-        }
+        public int TapPoints(float seconds, int tapped) => StepPoints(seconds, Window(tapped));
 
-        public int CompletionBonus(float secondsLeft) => Between(minCompletionBonus, maxCompletionBonus, secondsLeft / timer);
-
-        private static int Between(int from, int to, float share) => (int)MathF.Floor(Math.Clamp(share, 0, 1) * (to - from) + from);
+        public float Window(int tapped) => (float)timer / (numSelection + tapped - 1);
     }
 
     internal MG_GridSizer grid = null!;
@@ -54,7 +43,6 @@ public sealed class MG_Counting : MiniGameController<MG_Counting.CountingConfig>
 
     private CounterButton[] _counterButtons = [];
     private int _nextSheepIndex;
-    private float _timeSinceAnswerCorrect;
 
     public override string MgKey => "counting";
 
@@ -92,7 +80,6 @@ public sealed class MG_Counting : MiniGameController<MG_Counting.CountingConfig>
             sheep.Node.ScaleTo(1, 0.3f).From(default).Ease(Ease.OutBack);
         }
         yield return Wait.Frame;
-        _timeSinceAnswerCorrect = _gridTimer.CurrentTime;
     }
 
     private void OnButtonPress(CounterButton tapped)
@@ -108,34 +95,19 @@ public sealed class MG_Counting : MiniGameController<MG_Counting.CountingConfig>
         }
         MG_pulseClickedButton(tapped.Node, 0.2f, 0.2f, false);
         _nextSheepIndex++;
-        var effect = AddTapPoints(tapped);
+        var points = MG_addStepPoints(_gameConfig.Window(_nextSheepIndex));
+        var effect = PointsManager?.GetPooledObject()?
+            .SetPointsValue(points).SetStartPositionWorldSpace(tapped.Node.WorldPosition).Animate();
         if (_nextSheepIndex < _counterButtons.Length) _soundManager.PlaySound(MiniGameSoundId.Bubble);
         else Run(Celebrate(effect));
-    }
-
-    private Sequence? AddTapPoints(CounterButton tapped)
-    {
-        var now = _gridTimer.CurrentTime;
-        var points = _gameConfig.TapPoints(MathF.Max(now - _timeSinceAnswerCorrect, 0), _nextSheepIndex);
-        _timeSinceAnswerCorrect = now;
-        ScoreEarned += points;
-        return PointsManager?.GetPooledObject()?
-            .SetPointsValue(points).SetStartPositionWorldSpace(tapped.Node.WorldPosition).Animate();
     }
 
     private IEnumerator<Wait> Celebrate(Sequence? effect)
     {
         _gridTimer.StopTimer();
-        var bonus = _gameConfig.CompletionBonus(MathF.Max(TimeRemaining, 0));
-        ScoreEarned += bonus;
-        if (PointsManager?.GetPooledObject(PointsDisplayManager.LabeledVfxKey) is LabeledPointsVfx labelled)
-        {
-            var half = (effect?.Duration ?? 0) / 2;
-            // It rises until it stands above the check mark.
-            effect = labelled.SetLabel("Bonus score").SetPointsValue(bonus).SetMoveDistance(new(0, 240))
-                .SetStartPositionWorldSpace(answerCelebrationWG.Node.WorldPosition).Animate();
-            effect.Delay(half);
-        }
+        // The bonus rises until it stands above the check mark.
+        effect = MG_addCompletionBonus(effect, bonus =>
+            bonus.SetMoveDistance(new(0, 240)).SetStartPositionWorldSpace(answerCelebrationWG.Node.WorldPosition));
         answerCelebrationWG.Animate(1);
         yield return Wait.Seconds(MathF.Max(MgCorrectAnswerDelay, effect?.Length ?? 0));
         _gameIsCompleted = true;

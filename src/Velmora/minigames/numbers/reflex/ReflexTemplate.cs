@@ -16,8 +16,6 @@ public sealed class ReflexTemplate : MinigameAssetLocation
         board.AddBadge("=?", 287, 657, 176, 126);
         game.noButton = board.AddAnswer("No", SlabKind.Destructive, MaterialIconKind.CloseThick, 25, 1222, 342, 290);
         game.yesButton = board.AddAnswer("Yes", SlabKind.Positive, MaterialIconKind.CheckBold, 383, 1222, 342, 290);
-        game.answerPointer = AnswerPointerWG.New(board);
-        game.particlesBurst = board.AddBurst();
         return board;
     }
 }

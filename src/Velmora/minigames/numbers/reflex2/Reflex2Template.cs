@@ -10,11 +10,7 @@ public sealed class Reflex2Template : MinigameAssetLocation
         var game = board.Add<MG_reflex2>();
         game._bgGradient = background;
         game.questionLBL = board.AddPaper("Top", 46, 300, 658, 330, 1.5f);
-        var tiles = board.Put("Tiles", 25, 690, 700, GameBoard.Bottom - 690);
-        game._grid = MG_GridSizer.On(tiles, ratio: 0, spacing: 0.06f);
-        game.answerButtons = Enumerable.Range(0, Reflex2Questions.Tiles).Select(i => tiles.AddAnswerTile($"Tile {i}")).ToArray();
-        game.answerPointer = AnswerPointerWG.New(board);
-        game.particlesBurst = board.AddBurst();
+        game.Answers = board.AddAnswers(25, 690, 700, GameBoard.Bottom - 690, Reflex2Questions.Tiles);
         return board;
     }
 }

@@ -2,6 +2,9 @@ namespace Velmora;
 
 public sealed class SpeedSignTemplate : MinigameAssetLocation
 {
+    /// <summary>One for each operator.</summary>
+    private static readonly Rgba[] Colors = [Look.Coral, Look.Gold, Look.Sky, Look.Cream];
+
     public override string key => "whichsign";
 
     public override Node BuildController()
@@ -13,14 +16,12 @@ public sealed class SpeedSignTemplate : MinigameAssetLocation
         paper.Dress(Styles.Paper).Hits = false;
         game.questionLBL = EquationWithGap.On(paper.Put("Words", 20, 10, 660, 266));
         game._scoreBubbleTarget = board.Put("Points", 375, 350, 0, 0);
-        var buttons = board.Put("Signs", 25, 690, 700, GameBoard.Bottom - 690);
-        game._grid = MG_GridSizer.On(buttons, ratio: 0, spacing: 0.06f);
-        game.answerButtons = Enum.GetValues<Equation.Operator>()
-            .Where(op => op != Equation.Operator.Any)
-            .Select(op => buttons.AddSignTile(op.ToString(), OperatorSign.Of(op)))
-            .ToArray();
-        game.answerPointer = AnswerPointerWG.New(board);
-        game.particlesBurst = board.AddBurst();
+        game.Answers = board.AddAnswers(25, 690, 700, GameBoard.Bottom - 690, Colors.Length);
+        for (var i = 0; i < Colors.Length; i++)
+        {
+            game.answerButtons[i].Sign = OperatorSign.Of((Equation.Operator)i);
+            game.answerButtons[i].Color = Colors[i];
+        }
         return board;
     }
 }

@@ -1,0 +1,91 @@
+namespace Velmora;
+
+/// <summary>
+/// Base of the question games that are answered by one tap. A game shows a question, says which answer is right and lets
+/// the player tap; the verdict is given here, alike in all games: the solution gets a mint frame, a mistake coral corners.
+/// </summary>
+/// <typeparam name="T">The game's configuration.</typeparam>
+public abstract class TapAnswerController<T> : MiniGameController<T> where T : QuestionGameConfig, new()
+{
+    private const float ShakeWidth = 20;
+
+    private AnswerGrid? _answers;
+
+    internal AnswerPointerWG answerPointer = null!;
+    internal ParticlesBurst particlesBurst = null!;
+
+    /// <summary>The right answer; set it in <see cref="MiniGameController{T}.MG_prepareQuestion"/>.</summary>
+    protected Node? _correctBT;
+
+    /// <summary>How far the pieces fly from a right answer; set it in <see cref="MiniGameController{T}.MG_initGame"/>.</summary>
+    protected float MgBurstRadius = 100;
+
+    /// <summary>Seconds in which the marks go when the next question comes.</summary>
+    protected float MgMarkFading;
+
+    /// <summary>What the player tapped; none when the time ran out.</summary>
+    protected Node? _clickedBT { get; private set; }
+
+    /// <summary>The answers of the game, when they are tiles. The template gives them; taps are heard from then on.</summary>
+    internal AnswerGrid Answers
+    {
+        get => _answers!;
+        set
+        {
+            _answers = value;
+            value.Tapped += tile => MG_answer(tile.Node);
+        }
+    }
+
+    internal IReadOnlyList<AnswerTile> answerButtons => Answers.Tiles;
+
+    protected override void Attached()
+    {
+        answerPointer = AnswerPointerWG.New(Node);
+        particlesBurst = Node.AddBurst();
+    }
+
+    /// <summary>The player's answer. Only the first one to a question counts, and none while the question is still being shown.</summary>
+    protected void MG_answer(Node tapped)
+    {
+        if (MG_waitForInit || MG_waitForQuestion || !MG_waitForAnswer) return;
+        _clickedBT = tapped;
+        MG_waitForAnswer = false;
+    }
+
+    private protected override void ForgetAnswer()
+    {
+        _clickedBT = _correctBT = null;
+        answerPointer.Hide(this, 0, MgMarkFading);
+        _answers?.Refresh();
+        Touchable(true);
+    }
+
+    protected override bool MG_processAnswer()
+    {
+        Touchable(false);
+        var isCorrect = _clickedBT != null && _clickedBT == _correctBT;
+        if (_correctBT != null) answerPointer.Show(_correctBT, _clickedBT);
+        MG_showVerdict(isCorrect);
+        return isCorrect;
+    }
+
+    /// <summary>What moves: a right answer swells and bursts, a mistake shakes. Games add what else reacts on their board.</summary>
+    protected virtual void MG_showVerdict(bool isCorrect)
+    {
+        if (!isCorrect)
+        {
+            if (_clickedBT != null) MG_wrongAnswerShake(_clickedBT, ShakeWidth);
+            return;
+        }
+        if (_correctBT!.Get<AnswerTile>() is { } tile) tile.Golden = true;
+        MG_pulseClickedButton(_correctBT, 0.2f, 0.2f, false);
+        particlesBurst.AnimateParticleFX(_correctBT, 0, 0.3f, MgBurstRadius, true);
+    }
+
+    /// <summary>Buttons do not even seem to react while an answer is judged.</summary>
+    private void Touchable(bool touchable)
+    {
+        if (Node.Get<OpacityGroup>() is { } board) board.Interactable = touchable;
+    }
+}

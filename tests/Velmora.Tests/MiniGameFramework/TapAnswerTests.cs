@@ -1,0 +1,41 @@
+namespace Velmora.Tests;
+
+/// <summary>What all games share that are answered by one tap, seen on one of them.</summary>
+public sealed class TapAnswerTests : TestApp
+{
+    private static bool? Mark(AnswerTile tile) => tile.Node.Below<AnswerFrame>()?.Correct;
+
+    [Fact]
+    public void A_mistake_gets_the_corners_the_solution_the_frame_and_further_taps_count_for_nothing()
+    {
+        using var stage = new Stage(Host, "whichsign");
+        var game = stage.Get<MG_speedSign>();
+        Host.StepFor(0.3);
+        var right = game.answerButtons[(int)game.Question.Sign];
+        var others = game.answerButtons.Where(tile => tile != right).ToList();
+        var home = others[0].Node.Position;
+        stage.Tap(others[0].Node);
+        Host.StepFor(0.1);
+        Assert.Equal([true, false, null, null], others.Prepend(right).Select(Mark));
+
+        stage.Tap(right.Node);
+        Host.StepFor(0.6);
+        Assert.Equal((0, 1), (game.ScoreEarned, game.penaltyCount));
+        // The shake is over.
+        Assert.Equal(home, others[0].Node.Position);
+
+        stage.WaitForTurn();
+        Host.StepFor(0.2);
+        Assert.All(game.answerButtons, tile => Assert.Null(Mark(tile)));
+    }
+
+    [Theory]
+    [InlineData(2, 700, 290, 2)]
+    [InlineData(4, 700, 826, 2)]
+    [InlineData(5, 700, 500, 3)]
+    [InlineData(9, 700, 1276, 3)]
+    [InlineData(12, 700, 1276, 3)]
+    [InlineData(3, 700, 250, 3)]
+    public void Answers_take_the_columns_that_make_them_large(int count, float width, float height, int columns) =>
+        Assert.Equal(columns, AnswerGrid.BestColumns(count, width, height));
+}
