@@ -1,12 +1,8 @@
 using Velmora.Bench;
 
-<<<<<<< HEAD
-// What is measured: "scene" the drawing, "open" the frame in which a screen appears, "lists" scrolling through 10,000 rows, "games" every minigame in play, "visit" every tap of a new player, "start" the way to the first picture (needs a display), "reload" memory after ten reloads, "server" the game server, "pieces" cutting up a picture.
-=======
 // What is measured: "scene" the drawing, "open" the frame in which a screen appears, "lists" scrolling through 10,000 rows, "games"
 // every minigame in play, "visit" every tap of a new player, "start" the way to the first picture (needs a display), "reload" memory
-// after ten reloads, "server" the game server.
->>>>>>> main
+// after ten reloads, "server" the game server, "pieces" cutting up a picture.
 switch (args)
 {
     case ["scene"]: SceneBench.Run(); break;
