@@ -1,46 +1,51 @@
-using System.Reflection;
 using Engine;
+using NSubstitute;
+using Velmora.Tests;
 
 namespace Velmora.Gallery;
 
-/// <summary>Shows a screen in the real main scene, for a player who is not there and a server that never answers.</summary>
+/// <summary>Shows a screen in the real main scene, before a stand-in for the player and the server.</summary>
 internal static class ScreenStage
 {
-    /// <summary>What the player answers, by member.</summary>
-    public static readonly Dictionary<string, object> Visitor = new()
-    {
-        ["name"] = "Mei",
-        ["velmoraID"] = "b0700000000000000000beef",
-        ["photoUrl"] = "avatars/mei",
-        ["portrait"] = "avatars/mei",
-        ["shortenedName"] = "Mei",
-        ["isLocalPlayer"] = true,
-        ["xp"] = 1100,
-        ["iq"] = 12,
-        ["country"] = "DE",
-        ["AdHideRewardedTimeMinutes"] = 1,
-    };
+    /// <summary>The player of the stage opened last: somebody who knows the fair.</summary>
+    public static ILocalUser Player { get; private set; } = null!;
+
+    /// <summary>The server of the stage opened last. It leaves everybody waiting until it is told otherwise.</summary>
+    public static StandInServer Server { get; private set; } = null!;
 
     /// <summary>The stage opened last, and its signals.</summary>
     public static Scope Scope { get; private set; } = null!;
     public static SignalBus Signals => Scope.Signals;
 
-    public static DisplayManager Open(Action<Bindings>? others = null)
+    /// <param name="prepare">Before the scene opens: how <see cref="Player"/> stands, what <see cref="Server"/> answers.</param>
+    public static DisplayManager Open(Action<Bindings>? prepare = null)
     {
+        Player = NewPlayer();
+        Server = new() { Answer = _ => Reply.Never };
         var folders = new AppFolders(Path.Combine(Path.GetTempPath(), "velmora-gallery"));
         var process = new Scope(null, CorvantaFrameworkInstaller.InstallBindings, bindings =>
             VelmoraApp.BindPlatform(bindings, folders, new MemorySecrets())
         );
         var app = new Scope(process, AppInstaller.InstallBindings, bindings =>
         {
-            bindings.Instance(StandIn.For<IService>([]));
-            bindings.Instance(StandIn.For<ILocalUser>(Visitor));
-            bindings.Instance(StandIn.For<IConnectionManager>(new() { ["emailAddress"] = "" }));
+            bindings.Instance<IService>(Server);
+            bindings.Instance(Player);
+            bindings.Instance(Substitute.For<IConnectionManager>());
             bindings.Instance<IIQXPManager>(new Levels());
-            others?.Invoke(bindings);
+            prepare?.Invoke(bindings);
         });
         Scope = MainScene.Open(app);
+        Server.Signals = Signals;
         return Scope.Get<DisplayManager>();
+    }
+
+    private static ILocalUser NewPlayer()
+    {
+        var player = StandIns.Player();
+        (player.iq, player.photoUrl) = (12, "avatars/mei");
+        player.xp.Returns(1100);
+        player.AdHideRewardedTimeMinutes.Returns(1);
+        return player;
     }
 
     public static void Show(Type screen)
@@ -53,33 +58,6 @@ internal static class ScreenStage
                 if (screens.FindPanel(typeof(PvpGameSelectorPanel)) is IAppPanel games) screens.SetRootPanel(games, animate: false);
                 popup.Open();
                 break;
-        }
-    }
-
-    /// <summary>Answers every call with nothing, or with what it was given under the member's name: a value, or a function of the arguments.</summary>
-    public class StandIn : DispatchProxy
-    {
-        private Dictionary<string, object> _values = null!;
-
-        public static T For<T>(Dictionary<string, object> values) where T : class
-        {
-            object proxy = Create<T, StandIn>();
-            ((StandIn)proxy)._values = values;
-            return (T)proxy;
-        }
-
-        protected override object? Invoke(MethodInfo? method, object?[]? arguments)
-        {
-            if (_values.TryGetValue(method!.Name.Replace("get_", ""), out var value))
-                return value is Func<object?[], object?> answer ? answer(arguments!) : value;
-            var type = method.ReturnType;
-            if (type == typeof(Task)) return Task.CompletedTask;
-            // An answer that never comes.
-            if (type.IsGenericType && type.GetGenericTypeDefinition() == typeof(Task<>))
-                return ((dynamic)Activator.CreateInstance(typeof(TaskCompletionSource<>).MakeGenericType(type.GenericTypeArguments))!).Task;
-            return type != typeof(void) && type != typeof(string) && (type.IsValueType || type.GetConstructor([]) != null)
-                ? Activator.CreateInstance(type)
-                : null;
         }
     }
 

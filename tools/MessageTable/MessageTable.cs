@@ -99,14 +99,17 @@ public sealed class MessageTable : IIncrementalGenerator
                     public override {{reply}} BuildResponse(RLObject reply) => new(reply);
 
                 """);
-            Setters(type, attributes, name => "Set" + char.ToUpperInvariant(name[0]) + name.Substring(1));
+            Setters(type, attributes, name => "Set" + Upper(name));
             _classes.Append("}\n\n");
         }
 
         private void Setters(string type, List<Attribute> attributes, Func<string, string> setter)
         {
             foreach (var a in attributes)
+            {
                 _classes.Append($"    public {type} {setter(a.Name)}({a.Type} value) => With(r => r.{a.Adder}(\"{a.Name}\", value));\n");
+                _classes.Append($"    public {a.Getter} => request.Get{a.Reader}(\"{a.Name}\");\n");
+            }
         }
 
         private void Message(string type, string parent, string hides, string registration) => _classes.Append($$"""
@@ -153,24 +156,31 @@ public sealed class MessageTable : IIncrementalGenerator
             """;
     }
 
+    private static string Upper(string name) => char.ToUpperInvariant(name[0]) + name.Substring(1);
+
     private sealed class Attribute
     {
         public readonly string Name, Type, Adder;
+
+        /// <summary>Reads the attribute back: "string? Action", then "String".</summary>
+        public readonly string Getter, Reader;
 
         public Attribute(string cell)
         {
             var parts = cell.Split(':');
             Name = parts[0];
-            (Type, Adder) = parts[1] switch
+            (Type, Reader) = parts[1] switch
             {
-                "text" => ("string?", "AddString"),
-                "number" => ("long", "AddNumber"),
-                "record" => ("RLData", "AddObject"),
-                "texts" => ("System.Collections.Generic.IList<string>", "AddStringList"),
-                "flag" => ("bool", "AddBoolean"),
+                "text" => ("string?", "String"),
+                "number" => ("long", "Number"),
+                "record" => ("RLData", "Object"),
+                "texts" => ("System.Collections.Generic.IList<string>", "StringList"),
+                "flag" => ("bool", "Boolean"),
                 "reply" => ("", ""),
                 var other => throw new FormatException($"'{other}' is no kind of attribute"),
             };
+            Adder = "Add" + Reader;
+            Getter = $"{Type.TrimEnd('?')}? {Upper(Name)}";
         }
     }
 }

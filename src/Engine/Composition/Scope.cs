@@ -78,7 +78,11 @@ public sealed class Scope : IDisposable
     /// <summary>Fills the components of a whole tree, hidden ones included.</summary>
     public void Inject(Node tree) => tree.Visit(Inject);
 
-    private void Inject(object target, object?[] arguments) => Injector.For(target.GetType()).Inject(target, this, arguments);
+    private void Inject(object target, object?[] arguments)
+    {
+        Injector.For(target.GetType()).Inject(target, this, arguments);
+        if (target is Component component) component.FilledBy = this;
+    }
 
     /// <summary>Adds a component that finds its members filled in its first hook.</summary>
     public T Add<T>(Node node) where T : Component, new()

@@ -51,7 +51,7 @@ public sealed class OpacityGroup : Component
 /// <summary>Shows the subtree only inside the node's rectangle, rounded or of any outline.</summary>
 public sealed class Mask : Component
 {
-    private readonly OutlineCache _path = new();
+    private OutlineCache _path;
     private SKRoundRect? _round;
     private float _corner;
 
@@ -97,7 +97,7 @@ public sealed class Mask : Component
 }
 
 /// <summary>An outline that depends on a size, asked for again only when that changes.</summary>
-internal sealed class OutlineCache
+internal struct OutlineCache
 {
     private Func<float, float, SKPath>? _make;
     private SKPath? _path;

@@ -52,13 +52,26 @@ public static class PaintCache
             surface.Canvas.Scale(scale);
             surface.Canvas.Translate(reach, reach);
             paint(surface.Canvas);
-            entry = new Entry { Image = surface.Snapshot(), Bytes = 4L * w * h };
-            Entries[key] = entry;
-            _bytes += entry.Bytes;
+            entry = Add(key, surface.Snapshot());
         }
         entry.LastUse = ++_uses;
         if (_bytes > MostBytes) Trim();
         return entry.Image;
+    }
+
+    /// <summary>Hands in a painting that was made on another thread, of the size that <see cref="Get"/> would give it.</summary>
+    public static void Keep(object what, float width, float height, float reach, float scale, SKImage image)
+    {
+        var key = KeyOf(what, width, height, reach, scale);
+        if (!Entries.ContainsKey(key)) Add(key, image).LastUse = ++_uses;
+    }
+
+    private static Entry Add(in Key key, SKImage image)
+    {
+        var entry = new Entry { Image = image, Bytes = 4L * image.Width * image.Height };
+        Entries[key] = entry;
+        _bytes += entry.Bytes;
+        return entry;
     }
 
     private static void Trim()

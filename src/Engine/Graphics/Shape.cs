@@ -8,7 +8,7 @@ public sealed class Shape : Graphic
 {
     private static readonly SKPaint Paint = new() { IsAntialias = true };
 
-    private readonly OutlineCache _path = new();
+    private OutlineCache _path;
     private Gradient? _gradient;
     private SKShader? _shader;
     private float _shaded;

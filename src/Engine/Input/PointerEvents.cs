@@ -37,7 +37,7 @@ public sealed class PointerEvent
     internal Vector2? MovedTo { get; set; }
     internal double LastClick { get; set; } = double.NegativeInfinity;
     /// <summary>Takes part in drags, never clicks.</summary>
-    internal bool OnlyDrags { get; init; }
+    public bool OnlyDrags { get; internal init; }
 }
 
 public interface IPointerDown { void OnPointerDown(PointerEvent e); }

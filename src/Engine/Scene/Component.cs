@@ -36,6 +36,9 @@ public abstract class Component
     public bool ActiveAndEnabled => _shown;
     internal bool Destroyed => _destroyed;
 
+    /// <summary>The scope that filled the marked members; it fills those of a clone too.</summary>
+    internal Scope? FilledBy { get; set; }
+
     /// <summary>Ends with the present showing.</summary>
     public Bag UntilHidden => _untilHidden ??= new();
     public Bag UntilDestroyed => _untilDestroyed ??= new();

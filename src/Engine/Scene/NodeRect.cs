@@ -119,6 +119,13 @@ public sealed class NodeRect
         }
     }
 
+    internal void CopyFrom(NodeRect other)
+    {
+        (_anchorMin, _anchorMax, _pivot) = (other._anchorMin, other._anchorMax, other._pivot);
+        (_place, _grow) = (other._place, other._grow);
+        Refresh();
+    }
+
     /// <summary>Fills the parent: anchors (0,0)-(1,1) with the given distance kept on all sides.</summary>
     public NodeRect Stretch(float inset = 0)
     {

@@ -11,14 +11,8 @@ public sealed class MiniGameManagerTests : TestApp
          {"key":"future","assetId":"notHere","status":"released","unlockType":"free"}]}
         """;
 
-    private readonly FakeService _service = new();
-    private readonly ILocalUser _player = Stub.Of<ILocalUser>(
-        ("velmoraID", "me"),
-        ("iq", 5),
-        ("unlockedMinigames", null),
-        ("GetPlayerMinigameInfo", null),
-        ("detailedMinigameStats", new DetailedMinigameStats())
-    );
+    private readonly StandInServer _service = new();
+    private readonly ILocalUser _player = StandIns.Player();
     private readonly List<string> _alerts = [];
     private readonly SignalBus _signals = new();
     private MiniGameManager _games;
@@ -37,7 +31,8 @@ public sealed class MiniGameManagerTests : TestApp
         _signals.Declare<GameAssetPurchasedSignal>();
         _signals.Declare<AlertSignal>();
         _signals.Subscribe<AlertSignal>(alert => _alerts.Add(alert.Text));
-        Stub.Ready(_player);
+        _player.Ready().iq = 5;
+        _service.Signals = _signals;
         _games = Start();
     }
 
@@ -74,13 +69,8 @@ public sealed class MiniGameManagerTests : TestApp
         public IReadOnlyList<IRLConfig>? GetPendingConfigs() => null;
     }
 
-    /// <summary>Answers like the gateway: the records of a reply are in the catalogue before the reply is.</summary>
     private void Serve(Func<RLData, string?> records) => _service.Answer = request =>
-    {
-        if (records(request) is not { } list) return null;
-        _signals.Fire(new MinigameDetailsUpdate { minigameList = RLObject.FromJson($$"""{"l":[{{list}}]}""")!.GetRLDataList("l")! });
-        return "{}";
-    };
+        records(request) is { } list ? $$$"""{"scriptData":{"miniGameList":[{{{list}}}]}}""" : Reply.Lost;
 
     private static string Made(string key, string assetId = "reflex") =>
         $$"""{"key":"{{key}}","assetId":"{{assetId}}","status":"released","creatorId":"p7"}""";
@@ -201,18 +191,18 @@ public sealed class MiniGameManagerTests : TestApp
         Assert.Equal((0, 1), (sent, _alerts.Count));
 
         _games.Dispose();
-        _service.Asked.Clear();
+        var before = _service.Asked.Count;
         _service.Answer = _ => """{"scriptData":{"xp":10}}""";
         var xp = Wallet.Xp.Value;
         _games = Start();
         Host.StepFor(0.5);
         Assert.Equal(xp + 20, Wallet.Xp.Value);
-        Assert.Collection(_service.Asked,
+        Assert.Collection(_service.Asked.Skip(before),
             score => Assert.Contains("\"eventKey\":\"SubmitPracticeEntry\",\"msTaken\":4870", score),
             video => Assert.Contains("\"eventKey\":\"RewardedVideo\",\"placement\":\"soloplay_double\",\"roundId\":\"round-1\"", video));
         _signals.Fire<ZingwellReloadSignal>();
         Host.StepFor(0.5);
-        Assert.Equal(2, _service.Asked.Count);
+        Assert.Equal(before + 2, _service.Asked.Count);
     }
 
     [Fact]
@@ -220,7 +210,7 @@ public sealed class MiniGameManagerTests : TestApp
     {
         _games.Dispose();
         new ScriptMessage_MiniGameUnlocked(RLObject.FromJson("""{"data":{"unlockedMinigames":"league1,"}}""")!).NotifyListeners();
-        Assert.Null(_player.unlockedMinigames);
+        Assert.Empty(_player.unlockedMinigames!);
     }
 
     private static List<string> Keys(RLData request) => request.GetRLData("params")!.GetStringList("minigameKeys")!;

@@ -3,11 +3,6 @@ namespace Velmora.Tests;
 /// <summary>From a game's page through its tutorial and a round to the result, by taps only.</summary>
 public sealed class SoloRoadTests : StageTests
 {
-    private readonly FakeService _service = new() { Answer = _ => "{}" };
-    private readonly ILocalUser _player = Stub.Of<ILocalUser>(
-        ("iq", 5), ("velmoraID", "me"), ("country", "DE"), ("unlockedMinigames", ""), ("GetPlayerMinigameInfo", null),
-        ("detailedMinigameStats", new DetailedMinigameStats()),
-        ("basicMinigameStats", new TimedMinigameStats { allTime = new BasicMinigameStats { roundCount = 7 } }));
     private readonly List<GameRound> _finished = [];
 
     public SoloRoadTests()
@@ -16,7 +11,7 @@ public sealed class SoloRoadTests : StageTests
         Main.Get<RecordCache>()
             .Of("AdConfig")
             .Write(1, """[{"type":"GameRound","firstInterstitialRound":8,"frequency":8,"schedule":["adremover"]}]""");
-        Stub.Ready(_player);
+        Player.Ready();
         Signals.Subscribe<FinishedRoundSignal>(signal => _finished.Add(signal.round));
         var games = Main.Get<MiniGameManager>();
         Assert.True(Host.StepWhileWaiting(() => games.initComplete));
@@ -24,8 +19,8 @@ public sealed class SoloRoadTests : StageTests
 
     protected override void Bind(Bindings bindings)
     {
-        bindings.Instance(_player);
-        bindings.Instance<IService>(_service);
+        Server.Answer = _ => "{}";
+        (Player.iq, Player.basicMinigameStats) = (5, new() { allTime = new() { roundCount = 7 } });
     }
 
     private void Tap(Node within, string button)
@@ -67,7 +62,7 @@ public sealed class SoloRoadTests : StageTests
 
         var result = Assert.IsType<SoloGameDoubleXPPopup>(Screens.CurrentPopup);
         Assert.IsType<GameDetailsPanel>(Screens.CurrentPanel);
-        var sent = Assert.Single(_service.Asked, json => json.Contains("SubmitPracticeEntry"));
+        var sent = Assert.Single(Server.Asked, json => json.Contains("SubmitPracticeEntry"));
         Assert.Contains($"\"msTaken\":{_finished[0].userScore}", sent);
         Assert.Contains($"\"roundId\":\"{_finished[0].RoundId}\"", sent);
 
@@ -76,7 +71,7 @@ public sealed class SoloRoadTests : StageTests
         Assert.Equal(before + xp, Wallet.Xp.Value);
         Assert.Equal(
             button == "Claim" ? 0 : 1,
-            _service.Asked.Count(json =>
+            Server.Asked.Count(json =>
                 json.Contains($"\"RewardedVideo\",\"placement\":\"soloplay_double\",\"roundId\":\"{_finished[0].RoundId}\"")
             )
         );
@@ -86,7 +81,7 @@ public sealed class SoloRoadTests : StageTests
     [Fact]
     public void The_score_of_a_newcomers_first_round_counts_without_its_popup()
     {
-        _player.basicMinigameStats.allTime.roundCount = 1;
+        Player.basicMinigameStats.allTime.roundCount = 1;
         var before = Wallet.Xp.Value;
         PlayRound();
         Host.StepFor(3);
@@ -94,7 +89,7 @@ public sealed class SoloRoadTests : StageTests
         Assert.Null(Screens.CurrentPopup);
         Assert.Contains(
             $"\"roundId\":\"{_finished[0].RoundId}\"",
-            Assert.Single(_service.Asked, json => json.Contains("SubmitPracticeEntry"))
+            Assert.Single(Server.Asked, json => json.Contains("SubmitPracticeEntry"))
         );
     }
 
@@ -124,7 +119,7 @@ public sealed class SoloRoadTests : StageTests
         Host.StepFor(10);
         Assert.Empty(App.Scenes.All<FairVideo>());
         Assert.IsType<SoloGameDoubleXPPopup>(Screens.CurrentPopup);
-        Assert.Single(_service.Asked, json => json.Contains("SubmitPracticeEntry"));
+        Assert.Single(Server.Asked, json => json.Contains("SubmitPracticeEntry"));
     }
 
     [Fact]
@@ -136,7 +131,7 @@ public sealed class SoloRoadTests : StageTests
         Host.StepFor(10);
         Assert.True(Assert.Single(_finished).isSurrender);
         Assert.IsNotType<SoloModeGameController>(Screens.CurrentPanel);
-        Assert.DoesNotContain(_service.Asked, json => json.Contains("SubmitPracticeEntry"));
+        Assert.DoesNotContain(Server.Asked, json => json.Contains("SubmitPracticeEntry"));
     }
 
     [Fact]
@@ -162,7 +157,7 @@ public sealed class SoloRoadTests : StageTests
         Assert.True(Host.StepUntil(() => round.Host.MgController is { GamePlaying: true } next && next != first, 6));
         Assert.True(round.Game.currentRound!.isReplay);
         Assert.Equal(1, Wallet.Replays.Value);
-        Assert.Single(_service.Asked, json => json.Contains("ReplayMinigame") && json.Contains("\"source\":\"Solo\""));
+        Assert.Single(Server.Asked, json => json.Contains("ReplayMinigame") && json.Contains("\"source\":\"Solo\""));
     }
 
     [Theory]
@@ -173,7 +168,7 @@ public sealed class SoloRoadTests : StageTests
         (Wallet.Replays.LastServerValue, Wallet.Replays.PendingAmount) = (2, 0);
         var round = StartRound();
         Host.StepFor(1.5);
-        (_service.Delay, _service.Answer) = (1, _ => answer);
+        (Server.Delay, Server.Answer) = (1, _ => answer);
         Host.Tap(round.Host.Node.AllBelow<ReplayButton>()[0].Node);
         round.Host.RoundComplete(true);
         Host.StepFor(0.5);

@@ -8,7 +8,7 @@ public sealed class ConnectionManagerTests : IDisposable
     private readonly AppHost _host = new();
     private readonly SignalBus _signals = new();
     private readonly MemorySecrets _secrets = new();
-    private readonly ScriptedServer _server = new();
+    private readonly StandInServer _server = new();
     private readonly PrefsKeyValueStore _prefs = new();
     private readonly ILocalUser _localUser;
     private readonly List<string> _configs = [], _alerts = [];
@@ -25,29 +25,21 @@ public sealed class ConnectionManagerTests : IDisposable
         _signals.Declare<ZingwellReloadSignal>();
         _signals.Declare<ConversionDataSignal>();
         _signals.Subscribe<AlertSignal>(alert => _alerts.Add(alert.Text));
-        _server.On("AccountDetailsRequest", """{"scriptData":{"config":{"serverTime":5},"userName":"not an address"}}""");
+        _server.On<AccountDetailsRequest>("""{"scriptData":{"config":{"serverTime":5},"userName":"not an address"}}""");
         _service = _server.NewService(_signals, _secrets, _host);
-        _localUser = Stub.Of<ILocalUser>(("UpdateLocalPlayerDetails", object? (object?[] _) =>
-        {
-            _detailsTaken++;
-            return null;
-        }
-        ));
-        var configs = Stub.Of<IConfigLoader>(("LoadConfig", object? (object?[] arguments) =>
-        {
-            _configs.Add((string)arguments[0]!);
-            return null;
-        }
-        ));
+        _localUser = Substitute.For<ILocalUser>();
+        _localUser.WhenForAnyArgs(user => user.UpdateLocalPlayerDetails(null!)).Do(_ => _detailsTaken++);
+        var configs = Substitute.For<IConfigLoader>();
+        configs.WhenForAnyArgs(loader => loader.LoadConfig("")).Do(call => _configs.Add(call.Arg<string>()));
         _manager = new NakamaConnectionManager(
             _localUser,
             _prefs,
             _secrets,
-            Stub.Of<ILogging>(),
+            Substitute.For<ILogging>(),
             _service,
             configs,
             _signals,
-            ScriptedServer.Device,
+            StandInServer.NewDevice(),
             new LocalAttribution("install", ""),
             new(() => new Notifications())
         );
@@ -65,7 +57,7 @@ public sealed class ConnectionManagerTests : IDisposable
     [Fact]
     public void A_first_start_finds_the_server_when_it_comes_and_loads_the_player()
     {
-        _server.SignIn = () => throw ScriptedServer.Lost;
+        _server.SignIn = () => throw StandInServer.LostLine;
         _ = _service.Connect();
         for (var attempt = 1; attempt <= 3; attempt++)
         {
@@ -88,7 +80,7 @@ public sealed class ConnectionManagerTests : IDisposable
     public void A_stored_mail_sign_in_ends_only_when_it_is_refused()
     {
         StoreMail();
-        _server.SignIn = () => throw ScriptedServer.Lost;
+        _server.SignIn = () => throw StandInServer.LostLine;
         _ = _service.Connect();
         Until(() => _alerts.Count == 1);
         Assert.Equal("a@b.c", _manager.emailAddress);
@@ -111,18 +103,18 @@ public sealed class ConnectionManagerTests : IDisposable
         _ = _service.Connect();
         Until(() => _reloads == 1);
         Assert.Equal("player", _manager.LoggedInUserID);
-        Assert.Equal(0, Calls("AccountDetailsRequest"));
+        Assert.Empty(_server.All<AccountDetailsRequest>());
         Assert.False(_manager.InitComplete);
     }
 
     [Fact]
     public void Account_details_that_were_lost_are_asked_for_again()
     {
-        _server.On("AccountDetailsRequest", ScriptedServer.Lost);
+        _server.On<AccountDetailsRequest>(Reply.Lost);
         _ = _service.Connect();
         Until(() => _alerts.Count == 1);
         Assert.False(_manager.InitComplete);
-        _server.On("AccountDetailsRequest", "{}");
+        _server.On<AccountDetailsRequest>("{}");
         _host.StepFor(2.6);
         Until(() => _manager.InitComplete);
     }
@@ -131,12 +123,12 @@ public sealed class ConnectionManagerTests : IDisposable
     public void Only_a_deleted_account_is_forgotten_here()
     {
         SignIn();
-        _server.On("DeleteAccount", """{"error":{"message":"not now"}}""");
+        _server.On<LogEventRequest_DeleteAccount>("""{"error":{"message":"not now"}}""");
         _manager.DeleteAccount();
         Until(() => _alerts.Count == 1);
         Assert.Equal((0, true), (_quits, _manager.HasAccount));
 
-        _server.On("DeleteAccount", "{}");
+        _server.On<LogEventRequest_DeleteAccount>("{}");
         _manager.DeleteAccount();
         Until(() => _quits == 1);
         Assert.False(_manager.HasAccount);
@@ -160,16 +152,16 @@ public sealed class ConnectionManagerTests : IDisposable
                 error => ends.Add(error.errorKey)
             );
 
-        _server.On("ChangeUserDetailsRequest", """{"error":{"USERNAME":"TAKEN"}}""");
+        _server.On<ChangeUserDetailsRequest>("""{"error":{"USERNAME":"TAKEN"}}""");
         Change("Ann", "new@b.c", Gender.Female, "abc");
         Until(() => ends.Count == 1);
         Assert.Equal(("a@b.c", ""), (_manager.emailAddress, _localUser.name));
 
-        _server.On("ChangeUserDetailsRequest", ScriptedServer.Lost);
+        _server.On<ChangeUserDetailsRequest>(Reply.Lost);
         Change("Ann", null, null, null);
         Until(() => ends.Count == 2);
 
-        _server.On("ChangeUserDetailsRequest", "{}");
+        _server.On<ChangeUserDetailsRequest>("{}");
         Change("", "a@b.c", Gender.Unknown, "abc");
         Until(() => ends.Count == 3);
         Assert.Equal(["UsernameAlreadyTaken", "NoReply", "done"], ends);
@@ -180,14 +172,14 @@ public sealed class ConnectionManagerTests : IDisposable
                 """{"@class":".ChangeUserDetailsRequest","displayName":"Ann","scriptData":{}""",
                 """{"@class":".ChangeUserDetailsRequest","newPassword":"abc00000","scriptData":{}""",
             ],
-            _server.Requests.Where(r => r.Type == ".ChangeUserDetailsRequest").Select(r => r.JSON[..r.JSON.IndexOf(",\"requestId")]));
+            _server.All<ChangeUserDetailsRequest>().Select(sent => sent.JSONString[..sent.JSONString.IndexOf(",\"requestId")]));
     }
 
     [Fact]
     public void A_mail_sign_in_without_server_tells_its_caller()
     {
         SignIn();
-        _server.SignIn = () => throw ScriptedServer.Lost;
+        _server.SignIn = () => throw StandInServer.LostLine;
         var ends = new List<string>();
         _manager.SignInWithEmail(new MailAddress("a@b.c"), "abc", () => ends.Add("done"), error => ends.Add(error.errorKey));
         Until(() => ends.Count == 1);
@@ -214,7 +206,7 @@ public sealed class ConnectionManagerTests : IDisposable
 
     private int Calls(string name)
     {
-        lock (_server.Calls) return _server.Calls.Count(call => call == name);
+        lock (_server.SignIns) return _server.SignIns.Count(call => call == name);
     }
 
     private void Until(Func<bool> condition) => Assert.True(_host.StepWhileWaiting(condition));

@@ -8,7 +8,7 @@ public sealed class ServiceTests : IDisposable
     private readonly AppHost _host = new();
     private readonly SignalBus _signals = new();
     private readonly MemorySecrets _secrets = new();
-    private readonly ScriptedServer _server = new();
+    private readonly StandInServer _server = new();
     private readonly LogLines _log = new();
     private readonly List<string?> _signedIn = [];
     private readonly NakamaService _service;
@@ -35,7 +35,7 @@ public sealed class ServiceTests : IDisposable
         { () => """{"error":null}""", "refusal" },
         { () => """{"error":{"DETAILS":"UNRECOGNISED"}}""", "refusal" },
         { () => throw new ApiResponseException(500, "broken", 13), "nothing" },
-        { () => throw ScriptedServer.Lost, "nothing" },
+        { () => throw StandInServer.LostLine, "nothing" },
         { () => throw new TaskCanceledException("timed out"), "nothing" },
         { () => "[1]", "nothing" },
     };
@@ -45,20 +45,20 @@ public sealed class ServiceTests : IDisposable
     public void Every_request_ends_exactly_once(Func<string> answer, string expected)
     {
         SignIn();
-        _server.On("PokePlayer", _ => answer());
+        _server.On<LogEventRequest_PokePlayer>(_ => answer());
         var request = new LogEventRequest_PokePlayer();
         var ends = new List<string>();
 
         var asked = _service.Ask(request);
         _service.Send(request, reply => ends.Add(reply.HasErrors ? "refusal" : "reply"));
         _service.Send(request, _ => ends.Add("reply"), _ => ends.Add("refusal"));
-        Until(() => asked.IsCompleted && _server.Requests.Count == 4);
+        Until(() => asked.IsCompleted && _server.Asked.Count == 4);
         // A last call whose answer comes after those of the others.
         Until(_service.Ask(request));
 
         Assert.Equal(expected, asked.Result switch { null => "nothing", { HasErrors: true } => "refusal", _ => "reply" });
         Assert.Equal(expected == "nothing" ? [] : [expected, expected], ends);
-        Assert.Equal(4, _server.Requests.Skip(1).Select(r => r.GetString("requestId")).Distinct().Count());
+        Assert.Equal(4, _server.All<LogEventRequest_PokePlayer>().Select(sent => sent.JSONData["requestId"]).Distinct().Count());
         Assert.DoesNotContain("requestId", request.JSONString);
     }
 
@@ -68,7 +68,7 @@ public sealed class ServiceTests : IDisposable
         SignIn();
         var order = new List<string>();
         _signals.Subscribe<ProfileListSignal>(signal => order.Add(signal.profileList.Single().GetString("id")!));
-        _server.On("PlayerProfiles", """{"scriptData":{"players":[{"id":"p1"}]}}""");
+        _server.On<LogEventRequest_PlayerProfiles>("""{"scriptData":{"players":[{"id":"p1"}]}}""");
         _service.Send(new LogEventRequest_PlayerProfiles(), _ => order.Add("callback"));
         Until(() => order.Count == 2);
         Assert.Equal(["p1", "callback"], order);
@@ -78,7 +78,7 @@ public sealed class ServiceTests : IDisposable
     public void No_log_line_holds_a_secret()
     {
         SignIn();
-        _server.On("SocialConnect", """{"token":"hush-hush"}""").On("ChangeUserDetailsRequest", "{}");
+        _server.On<LogEventRequest_SocialConnect>("""{"token":"hush-hush"}""").On<ChangeUserDetailsRequest>("{}");
         AuthenticationResponse? signedIn = null, linked = null;
         _service.AuthWithEmail("a@b.c", "hush-hush", reply => signedIn = reply, null);
         Until(() => signedIn is not null);
@@ -87,7 +87,7 @@ public sealed class ServiceTests : IDisposable
         Until(_service.Ask(new ChangeUserDetailsRequest().SetNewPassword("hush-hush")));
         Until(_service.Logout());
 
-        Assert.Contains(_server.Requests, request => request.GetString("requestDetails") == "\"[a@b.c, hush-\\\"hush]\"");
+        Assert.Contains(_server.All<LogEventRequest_SocialConnect>(), sent => sent.RequestDetails == "\"[a@b.c, hush-\\\"hush]\"");
         Assert.DoesNotContain(_log.All, line => line.Contains("hush") || line.Contains("secrettokentext"));
         Assert.Null(_secrets.Get("nakama.authToken"));
         Assert.Null(_signedIn[^1]);
@@ -99,7 +99,7 @@ public sealed class ServiceTests : IDisposable
         Store("old player");
         var available = 0;
         _service.OnServiceAvailable += () => available++;
-        _server.SignIn = () => throw ScriptedServer.Lost;
+        _server.SignIn = () => throw StandInServer.LostLine;
         Until(_service.Connect());
         Assert.Equal((1, false, true), (available, _service.authenticated, _service.sessionAwaitsServer));
 
@@ -125,7 +125,7 @@ public sealed class ServiceTests : IDisposable
     [Fact]
     public void A_session_without_socket_is_set_up_a_little_later()
     {
-        _server.OpenSocket = () => throw ScriptedServer.Lost;
+        _server.OpenSocket = () => throw StandInServer.LostLine;
         Until(_service.Connect());
         AuthenticationResponse? reply = null;
         _service.AuthWithDevice(r => reply = r);
@@ -144,7 +144,7 @@ public sealed class ServiceTests : IDisposable
     public void A_dropped_socket_is_opened_again_with_growing_pauses()
     {
         SignIn();
-        _server.OpenSocket = () => throw ScriptedServer.Lost;
+        _server.OpenSocket = () => throw StandInServer.LostLine;
         _server.Sockets[0].Drop();
 
         int[] waits = [0, 10, 10, 30, 30, 30, 60, 60, 60, 60];
@@ -173,7 +173,7 @@ public sealed class ServiceTests : IDisposable
         Assert.True(_service.authenticated);
         _server.Sockets[0].Drop();
         Until(() => _server.Sockets.Count == 2 && _service.socketConnected);
-        Assert.Equal(2, _server.Calls.Count(call => call == "SessionRefreshAsync"));
+        Assert.Equal(2, _server.SignIns.Count(call => call == "SessionRefreshAsync"));
     }
 
     [Fact]
@@ -233,8 +233,8 @@ public sealed class ServiceTests : IDisposable
 
     private void Store(string player)
     {
-        _secrets.Set("nakama.authToken", ScriptedServer.NewSession(player).AuthToken);
-        _secrets.Set("nakama.refreshToken", ScriptedServer.NewSession(player).AuthToken);
+        _secrets.Set("nakama.authToken", StandInServer.NewSession(player).AuthToken);
+        _secrets.Set("nakama.refreshToken", StandInServer.NewSession(player).AuthToken);
     }
 
     private void SignIn()

@@ -21,21 +21,17 @@ public class LevelUpTests : StageTests
             reward = new() { xp = 3 },
         },
     ];
-    private ILocalUser _player = null!;
     private int _level = 2;
 
     protected override void Bind(Bindings bindings)
     {
-        _player = Stub.Of<ILocalUser>(("portrait", "avatars/mei"), ("iq", new Func<object?[], object?>(_ => _level)),
-            ("newIQ", new Func<object?[], object?>(_ => VelmoraPrefs.Store.GetInt("LastLevelUp", 1) < _level)));
-        bindings.Instance(_player);
-        bindings.Instance(
-            Stub.Of<IIQXPManager>(
-                ("IQXPs", _table),
-                ("XPDeltaForIq", 100),
-                ("IQXPForIQ", new Func<object?[], object?>(a => _table[(int)a[0]!]))
-            )
-        );
+        Player.iq.Returns(_ => _level);
+        Player.newIQ.Returns(_ => VelmoraPrefs.Store.GetInt("LastLevelUp", 1) < _level);
+        var levels = Substitute.For<IIQXPManager>();
+        levels.IQXPs.Returns(_table);
+        levels.XPDeltaForIq(0).ReturnsForAnyArgs(100);
+        levels.IQXPForIQ(0).ReturnsForAnyArgs(call => _table[call.Arg<int>()]);
+        bindings.Instance(levels);
     }
 
     private LevelUpPopup? Popup => Screens.CurrentPopup as LevelUpPopup;

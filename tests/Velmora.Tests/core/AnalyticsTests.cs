@@ -2,12 +2,16 @@ namespace Velmora.Tests;
 
 public class AnalyticsTests : TestApp
 {
-    private readonly FakeService _service = new();
+    private readonly StandInServer _service = new();
     private readonly SignalBus _bus = new();
 
-    public AnalyticsTests() => _bus.Declare<ZingwellReloadSignal>();
+    public AnalyticsTests()
+    {
+        _bus.Declare<ZingwellReloadSignal>();
+        _user.iq = 7;
+    }
 
-    private readonly ILocalUser _user = Stub.Of<ILocalUser>(("iq", 7));
+    private readonly ILocalUser _user = StandIns.Player();
 
     [Fact]
     public void Events_travel_as_a_name_and_a_record()
@@ -31,7 +35,7 @@ public class AnalyticsTests : TestApp
     {
         using var analytics = new ClientAnalytics(_user, _service, _bus);
         Assert.False(analytics.initComplete);
-        Stub.Ready(_user);
+        _user.Ready();
         Assert.True(analytics.initComplete);
         _bus.Fire<ZingwellReloadSignal>();
         Assert.False(analytics.initComplete);

@@ -2,7 +2,7 @@ namespace Velmora.Tests;
 
 public class ConfigLoaderTests : TestApp
 {
-    private readonly FakeService _service = new();
+    private readonly StandInServer _service = new();
     private readonly SignalBus _bus = new();
     private readonly RecordCache _records;
     private readonly Logging _logging;

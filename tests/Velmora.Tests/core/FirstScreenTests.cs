@@ -27,7 +27,7 @@ public class FirstScreenTests : TestApp
     [Fact]
     public void A_long_stay_in_the_background_starts_the_app_again()
     {
-        var service = new FakeService();
+        var service = new StandInServer();
         using var scope = new Scope(null, bindings =>
         {
             bindings.Instance<IService>(service);

@@ -2,16 +2,11 @@ namespace Velmora.Tests;
 
 public class StartUpTests : TestApp
 {
-    private readonly FakeService _service = new() { authenticated = false };
+    private readonly StandInServer _service = new() { authenticated = false };
     private readonly MemorySecrets _secrets = new();
-    private readonly ILocalUser _user = Stub.Of<ILocalUser>(("iq", 1), ("velmoraID", "b07000000000000000000099"));
-    private readonly IConnectionManager _connection = Stub.Of<IConnectionManager>(("UpdateDetails", (object?[] details) =>
-    {
-        ((Action)details[5]!)();
-        return (object?)null;
-    }
-    ));
-    private readonly IIQXPManager _levels = Stub.Of<IIQXPManager>();
+    private readonly ILocalUser _user = StandIns.Player();
+    private readonly IConnectionManager _connection = Substitute.For<IConnectionManager>();
+    private readonly IIQXPManager _levels = Substitute.For<IIQXPManager>();
     private readonly Scope _process;
     private Scope? _app;
     private string? _remote = """{"serviceStatus":{"available":true}}""";
@@ -19,6 +14,8 @@ public class StartUpTests : TestApp
     public StartUpTests()
     {
         _service.Answer = _ => """{"scriptData":{}}""";
+        (_user.iq, _user.velmoraID) = (1, "b07000000000000000000099");
+        _connection.WhenForAnyArgs(account => account.UpdateDetails(null, null, null, null, null)).Do(call => call.Arg<Action>()());
         _process = new Scope(null, CorvantaFrameworkInstaller.InstallBindings, process =>
         {
             process.Instance(Folders);
@@ -26,7 +23,7 @@ public class StartUpTests : TestApp
             process.Instance<ISecrets>(_secrets);
             process.Instance(new RecordCache(Path.Combine(Folders.Persistent, "cache")));
             process.Instance(new RemoteSettings(() => Task.FromResult<string?>(_remote), Path.Combine(Folders.Root, "remote.json")));
-            process.Instance(Stub.Of<ILinks>());
+            process.Instance(Substitute.For<ILinks>());
             process.Instance<IAttribution>(new LocalAttribution("install", ""));
             process.Instance<IAds>(new OwnAds(_ => Task.FromResult(true)));
         });
@@ -123,8 +120,8 @@ public class StartUpTests : TestApp
         Host.Step(5);
         _service.authenticated = true;
         _service.OnServiceAuthenticate!("me");
-        Stub.Ready(_user);
-        Stub.Ready(_connection);
+        _user.Ready();
+        _connection.Ready();
         Host.StepWhileWaiting(() => Funnel.Any(), 2);
         Host.Step(30);
         Assert.Equal(["localuser-init"], Funnel);
@@ -152,8 +149,8 @@ public class StartUpTests : TestApp
         Open().Node.DestroyNow();
         _service.authenticated = true;
         _app!.Get<Config>().currentTOSVersion = 1;
-        Stub.Ready(_user);
-        Stub.Ready(_connection);
+        _user.Ready();
+        _connection.Ready();
         MainScene.Load(_app);
         var screen = App.Scenes.Loaded.Single(scene => scene.Name == "Main").Roots[0];
         T? Shown<T>() where T : Component => screen.Below<T>();

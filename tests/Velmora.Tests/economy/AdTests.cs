@@ -6,19 +6,13 @@ public class AdTests : StageTests
     private long _withoutAds = -1;
     private int _minutes = 1;
     private List<AdManager.InterstitialConfig> _pacing = [];
-    private ILocalUser _player = null!;
 
     protected override void Bind(Bindings bindings)
     {
-        _player = Stub.Of<ILocalUser>(("isLocalPlayer", true), ("AdHideRewardedTimeMinutes", new Func<object?[], object?>(_ => _minutes)),
-            ("AdHideExpiryRemainsMs", new Func<object?[], object?>(_ => _withoutAds)),
-            ("SetAdHideExpiryFromNow", new Func<object?[], object?>(a => _withoutAds = (long)a[0]!)));
-        bindings.Instance(_player);
-        bindings.Instance(Stub.Of<IConfigLoader>((nameof(IConfigLoader.GetBlob), new Func<object?[], object?>(a =>
-        {
-            (a[2] as Action<List<AdManager.InterstitialConfig>?>)?.Invoke(_pacing);
-            return null;
-        }))));
+        Player.AdHideRewardedTimeMinutes.Returns(_ => _minutes);
+        Player.AdHideExpiryRemainsMs.Returns(_ => _withoutAds);
+        Player.WhenForAnyArgs(player => player.SetAdHideExpiryFromNow(0)).Do(call => _withoutAds = call.Arg<long>());
+        bindings.Instance<IConfigLoader>(new StandInRecords().With(() => _pacing));
     }
 
     private void Close(Node video) => Host.Tap(video.AllBelow<Slab>().Single().Node);
@@ -27,7 +21,7 @@ public class AdTests : StageTests
     {
         _pacing = Json.Read<List<AdManager.InterstitialConfig>>(pacing)!;
         Main.Get<IAds>().Start("player");
-        Stub.Ready(_player);
+        Player.Ready();
     }
 
     private void Ask() => Signals.Fire(new RewardedVideoSignal { from = "test", placement = "test", adClosedCallback = _rewards.Add });
@@ -81,7 +75,7 @@ public class AdTests : StageTests
         Screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
         var games = Screens.CurrentPanel!.gameObject;
 
-        _player.iq = 3;
+        Player.iq = 3;
         Signals.Fire(new InterstialRoundCountSignal { mode = MiniGameModes.GameRound });
         Screens.PushGeneric<SocialPanel>();
         Host.StepFor(1);
@@ -89,7 +83,7 @@ public class AdTests : StageTests
         Screens.Pop();
         Host.StepFor(1);
 
-        _player.iq = 4;
+        Player.iq = 4;
         Signals.Fire(new InterstialRoundCountSignal { mode = MiniGameModes.GameRound });
         Screens.PushGeneric<SocialPanel>();
         Host.StepFor(0.3);

@@ -18,8 +18,10 @@ public class CurrencyBarTests : StageTests
 
     protected override void Bind(Bindings bindings)
     {
-        bindings.Instance(Stub.Of<ILocalUser>(("portrait", "avatars/mei"), ("iq", 3)));
-        bindings.Instance(Stub.Of<IIQXPManager>(("XPDeltaForIq", 100)));
+        Player.iq = 3;
+        var levels = Substitute.For<IIQXPManager>();
+        levels.XPDeltaForIq(0).ReturnsForAnyArgs(100);
+        bindings.Instance(levels);
     }
 
     private CurrencyCounter Coins =>

@@ -13,11 +13,11 @@ public class LevelTableTests : TestApp
     {
         var signals = new SignalBus();
         signals.Declare<ZingwellReloadSignal>();
-        var connection = Stub.Of<IConnectionManager>();
+        var connection = Substitute.For<IConnectionManager>();
         var loader = new TableLoader { Refusals = 1 };
         using var levels = new IQXPManager(loader, new Config(), connection, signals);
         Assert.Equal((false, "unknown", 0), (levels.isLoaded, levels.version, levels.XPDeltaForIq(2)));
-        Stub.Ready(connection);
+        connection.Ready();
         Assert.False(levels.isLoaded);
         Host.StepFor(6);
         Assert.Equal(level, levels.CalculateIQForXP(xp));

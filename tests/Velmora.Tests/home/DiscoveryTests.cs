@@ -13,7 +13,6 @@ public class DiscoveryTests : StageTests
             { "key": "g_numbers/easy/1", "displayName": "Numbers" }, { "key": "g_speed", "displayName": "Speed" }] } }
         """;
 
-    private readonly FakeService _service = new();
     private readonly Dictionary<string, Queue<string?>> _pages = [];
     private readonly List<string> _favorites = [];
     private readonly TimedMinigameStats _stats = new() { allTime = new BasicMinigameStats { roundCount = 3 } };
@@ -21,7 +20,7 @@ public class DiscoveryTests : StageTests
 
     public DiscoveryTests()
     {
-        _service.Answer = request => request.GetString("type") switch
+        Server.Answer = request => request.GetString("type") switch
         {
             "All" => Configuration,
             { } type when _pages.TryGetValue(type, out var pages) && pages.Count > 0 => pages.Dequeue(),
@@ -46,22 +45,10 @@ public class DiscoveryTests : StageTests
 
     protected override void Bind(Bindings bindings)
     {
-        var player = Stub.Of<ILocalUser>(
-            ("velmoraID", "me"),
-            ("portrait", "avatars/mei"),
-            ("name", "Mei"),
-            ("isLocalPlayer", true),
-            ("unlockedMinigames", ""),
-            ("basicMinigameStats", _stats),
-            ("detailedMinigameStats", new DetailedMinigameStats()),
-            ("favMinigames", _favorites),
-            ("MiniGameShortCuts", new List<string>()),
-            (nameof(ILocalUser.RemoveFavoriteGame), new Func<object?[], object?>(a => _favorites.Remove((string)a[0]!) ? null : null))
-        );
-        Stub.Ready(player);
-        bindings.Instance(player);
-        bindings.Instance<IService>(_service);
-        bindings.Instance(Stub.Of<IIQXPManager>());
+        Player.Ready().basicMinigameStats = _stats;
+        Player.favMinigames().Returns(_favorites);
+        Player.WhenForAnyArgs(player => player.RemoveFavoriteGame("")).Do(call => _favorites.Remove(call.Arg<string>()));
+        bindings.Instance(Substitute.For<IIQXPManager>());
     }
 
     private void Serve(string type, params string?[] replies) => _pages[type] = new(replies);
@@ -108,17 +95,17 @@ public class DiscoveryTests : StageTests
         );
         var pool = _lists.GetSurfacingPool("x", "sub");
         Assert.Equal(["reflex", "counting"], Read(pool, 3, 0).Select(item => item.key));
-        Assert.Contains("\"subtype\":\"sub\"", _service.Asked[^1].Replace(" ", ""));
+        Assert.Contains("\"subtype\":\"sub\"", Server.Asked[^1].Replace(" ", ""));
         // An error and a lost call: nothing new, and the next reader asks for the same page again.
         Assert.Empty(Read(pool, 3, 3));
         Assert.Empty(Read(pool, 3, 3));
         Assert.False(pool.endOfData);
         Assert.Equal(["reflex2"], Read(pool, 3, 3).Select(item => item.key));
-        Assert.Contains("\"t1\"", _service.Asked[^1]);
+        Assert.Contains("\"t1\"", Server.Asked[^1]);
         Assert.True(pool.endOfData);
-        var asked = _service.Asked.Count;
+        var asked = Server.Asked.Count;
         Assert.Equal(3, Read(pool, 50, 0).Count);
-        Assert.Equal(asked, _service.Asked.Count);
+        Assert.Equal(asked, Server.Asked.Count);
     }
 
     [Fact]
@@ -195,7 +182,7 @@ public class DiscoveryTests : StageTests
         page.Setup("reflex", MiniGameContext.Discover);
         Host.StepFor(1);
         Assert.DoesNotContain("The board is empty", Texts(page.Node));
-        _service.Answer = _ => """{ "scriptData": { "leaderboard": { "records": [] } } }""";
+        Server.Answer = _ => """{ "scriptData": { "leaderboard": { "records": [] } } }""";
         Tap(page.Node, "Try again");
         Assert.Contains("The board is empty", Texts(page.Node));
     }
@@ -206,7 +193,7 @@ public class DiscoveryTests : StageTests
         var panel = Open();
         Serve("g_numbers", Page("g_numbers", false, "", "whichsign"));
         Serve("g_speed", Page("g_speed", false, "", "reflex2"));
-        _service.Delay = 3;
+        Server.Delay = 3;
         Tap(panel.Node, "Speed");
         Tap(panel.Node, "Numbers");
         Host.StepFor(1.5);
@@ -220,14 +207,14 @@ public class DiscoveryTests : StageTests
     {
         var panel = Open();
         Serve("g_speed", Page("g_speed", false, "", "reflex2"));
-        _service.Delay = 5;
+        Server.Delay = 5;
         Tap(panel.Node, "Speed");
         Tap(panel.Node, "For you");
         Tap(panel.Node, "Speed");
         Assert.DoesNotContain("Try again", Texts(panel.Node));
         Host.StepFor(4);
         Assert.Equal(["reflex2"], Games(panel.Node));
-        Assert.Single(_service.Asked, json => json.Contains("g_speed"));
+        Assert.Single(Server.Asked, json => json.Contains("g_speed"));
     }
 
     [Fact]
@@ -299,7 +286,7 @@ public class DiscoveryTests : StageTests
                         .Range(0, count + 1)
                         .Select(i =>
                             RLObject.FromJson(
-                                $$"""{ "key": "own{{i}}", "assetId": "reflex", "status": "released", "title": "Own {{i}}", "creatorId": "me", "state": {{Math.Min(i, 1)}}, "modified": "2026-01-0{{i + 1}}T00:00:00Z" }"""
+                                $$"""{ "key": "own{{i}}", "assetId": "reflex", "status": "released", "title": "Own {{i}}", "creatorId": "{{StandIns.PlayerId}}", "state": {{Math.Min(i, 1)}}, "modified": "2026-01-0{{i + 1}}T00:00:00Z" }"""
                             )!
                         ),
                 ],

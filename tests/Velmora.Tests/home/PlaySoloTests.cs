@@ -13,18 +13,7 @@ public sealed class PlaySoloTests : StageTests
         Assert.True(Host.StepWhileWaiting(() => _games.initComplete));
     }
 
-    protected override void Bind(Bindings bindings)
-    {
-        var player = Stub.Of<ILocalUser>(
-            ("velmoraID", "me"),
-            ("unlockedMinigames", ""),
-            ("detailedMinigameStats", new DetailedMinigameStats()),
-            ("GetPlayerMinigameInfo", null)
-        );
-        Stub.Ready(player);
-        bindings.Instance(player);
-        bindings.Instance<IService>(new FakeService());
-    }
+    protected override void Bind(Bindings bindings) => Player.Ready();
 
     private static MinigameDetails Game(string assetId, string more = "") =>
         Json.Read<MinigameDetails>(

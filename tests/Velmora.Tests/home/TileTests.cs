@@ -3,7 +3,6 @@ namespace Velmora.Tests;
 /// <summary>Tiles of all kinds, filled from nothing but a game's key.</summary>
 public sealed class TileTests : StageTests
 {
-    private readonly FakeService _service = new();
     private readonly MiniGameManager _games;
 
     public TileTests()
@@ -14,15 +13,8 @@ public sealed class TileTests : StageTests
 
     protected override void Bind(Bindings bindings)
     {
-        var player = Stub.Of<ILocalUser>(
-            ("velmoraID", "me"),
-            ("unlockedMinigames", ""),
-            ("detailedMinigameStats", new DetailedMinigameStats()),
-            ("GetPlayerMinigameInfo", Json.Read<PlayerMinigameInfo>("""{ "minigame": "reflex", "allTime": 500 }"""))
-        );
-        Stub.Ready(player);
-        bindings.Instance(player);
-        bindings.Instance<IService>(_service);
+        var record = Json.Read<PlayerMinigameInfo>("""{ "minigame": "reflex", "allTime": 500 }""");
+        Player.Ready().GetPlayerMinigameInfo("").ReturnsForAnyArgs(record);
     }
 
     private T Make<T>(Func<Node, T> build) where T : Component
@@ -66,7 +58,7 @@ public sealed class TileTests : StageTests
         bool original
     )
     {
-        _service.Answer = _ => $$"""{ "scriptData": { "details": { "playCount": {{plays}} } } }""";
+        Server.Answer = _ => $$"""{ "scriptData": { "details": { "playCount": {{plays}} } } }""";
         Know("game", members);
         var widget = Make(GameDetailsAdvancedWidget.On);
         widget.MiniGameKey = "game";
@@ -81,7 +73,7 @@ public sealed class TileTests : StageTests
     public void A_tile_shows_its_latest_key_and_forgets_it_when_hidden()
     {
         var tile = Make(node => MiniGameWidget.On<MiniGameWidget>(node, 168));
-        _service.Answer = _ => null;
+        Server.Answer = _ => null;
         tile.MiniGameKey = "unknown";
         tile.MiniGameKey = "counting";
         Host.StepFor(0.5);

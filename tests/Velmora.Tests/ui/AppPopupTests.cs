@@ -5,22 +5,15 @@ public class AppPopupTests : StageTests
     private const int Now = 1_772_366_400;
 
     private readonly List<string> _opened = [];
-    private ILocalUser _player = null!;
 
     protected override void Bind(Bindings bindings)
     {
-        _player = Stub.Of<ILocalUser>(
-            ("portrait", "avatars/mei"),
-            ("name", "Blue & <Fox>"),
-            ("promptRateEligible", true),
-            ("iq", 3),
-            ("pvpId", "ab1cd"),
-            ("basicMinigameStats", new TimedMinigameStats())
-        );
-        bindings.Instance(_player);
-        bindings.Instance(Stub.Of<IService>(("authenticated", true)));
-        bindings.Instance(Stub.Of<IConnectionManager>(("emailAddress", "mei@example.com")));
-        bindings.Instance(Stub.Of<IIQXPManager>());
+        (Player.name, Player.iq, Player.pvpId) = ("Blue & <Fox>", 3, "ab1cd");
+        Player.promptRateEligible.Returns(true);
+        var account = Substitute.For<IConnectionManager>();
+        account.emailAddress.Returns("mei@example.com");
+        bindings.Instance(account);
+        bindings.Instance(Substitute.For<IIQXPManager>());
         bindings.Instance<ILinks>(new Links("", address =>
         {
             _opened.Add(address);

@@ -14,13 +14,14 @@ public abstract class PanelTests : TestApp
         var canvases = new MainCanvases(screen.Fill("PanelCanvas"), screen.Fill("NavCanvas"), screen.Fill("PopupCanvas"));
         Main = new Scope(null, CorvantaFrameworkInstaller.InstallBindings, AppInstaller.InstallBindings, bindings =>
         {
-            bindings.Instance(
-                Stub.Of<ILocalUser>(("iq", new Func<object?[], object?>(_ => Level)), ("sessionCount", 2), ("shortenedName", "Mei"))
-            );
-            bindings.Instance(Stub.Of<IService>());
-            bindings.Instance(Stub.Of<IConnectionManager>());
-            bindings.Instance(Stub.Of<IAds>());
-            bindings.Instance(Stub.Of<IAttribution>());
+            var player = StandIns.Player();
+            player.iq.Returns(_ => Level);
+            player.sessionCount.Returns(2);
+            bindings.Instance(player);
+            bindings.Instance<IService>(new StandInServer());
+            bindings.Instance(Substitute.For<IConnectionManager>());
+            bindings.Instance(Substitute.For<IAds>());
+            bindings.Instance(Substitute.For<IAttribution>());
             bindings.Instance(Folders);
             bindings.Instance(new WebClient());
             bindings.Instance<IPreferences>(Prefs);

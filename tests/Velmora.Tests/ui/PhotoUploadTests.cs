@@ -19,21 +19,15 @@ public class PhotoUploadTests : StageTests
 
     protected override void Bind(Bindings bindings)
     {
-        bindings.Instance(
-            Stub.Of<ILocalUser>(
-                ("portrait", "avatars/mei"),
-                ("pvpId", "ab1cd"),
-                ("velmoraID", "me"),
-                ("basicMinigameStats", new TimedMinigameStats())
-            )
-        );
-        bindings.Instance(Stub.Of<IIQXPManager>());
-        bindings.Instance(Stub.Of<IConnectionManager>((nameof(IConnectionManager.UploadPhotoUrl), new Func<object?[], object?>(a =>
+        Player.pvpId = "ab1cd";
+        bindings.Instance(Substitute.For<IIQXPManager>());
+        var account = Substitute.For<IConnectionManager>();
+        account.WhenForAnyArgs(a => a.UploadPhotoUrl(null, "")).Do(call =>
         {
-            _photos.Add((string)a[0]!);
-            ((Action<bool>)a[2]!)(true);
-            return null;
-        }))));
+            _photos.Add(call.ArgAt<string>(0));
+            call.Arg<Action<bool>>()(true);
+        });
+        bindings.Instance(account);
         bindings.Instance(new WebClient(new Web(async request =>
         {
             _requests.Add(request.RequestUri!.AbsolutePath);

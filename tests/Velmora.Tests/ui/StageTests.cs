@@ -1,9 +1,11 @@
 namespace Velmora.Tests;
 
-/// <summary>The real main scene over stand-ins for the player and the server.</summary>
+/// <summary>The real main scene for a signed-in player, before a server that answers what a test tells it to.</summary>
 public abstract class StageTests : TestApp
 {
     private readonly Scope _app;
+    protected readonly StandInServer Server = new();
+    protected readonly ILocalUser Player = StandIns.Player();
     protected readonly Scope Main;
     protected readonly DisplayManager Screens;
     protected readonly SignalBus Signals;
@@ -18,17 +20,18 @@ public abstract class StageTests : TestApp
             bindings =>
             {
                 bindings.Instance<IPreferences>(Prefs);
-                bindings.Instance(Stub.Of<IService>());
-                bindings.Instance(Stub.Of<IConnectionManager>());
+                bindings.Instance<IService>(Server);
+                bindings.Instance(Player);
+                bindings.Instance(Substitute.For<IConnectionManager>());
                 Bind(bindings);
             });
         Main = MainScene.Open(_app);
         Screens = Main.Get<DisplayManager>();
-        Signals = Main.Signals;
+        Signals = Server.Signals = Main.Signals;
     }
 
-    /// <summary>The player, and what else a test has an own stand-in for.</summary>
-    protected abstract void Bind(Bindings bindings);
+    /// <summary>Before the scene opens: how the player stands, and what else a test has an own stand-in for.</summary>
+    protected virtual void Bind(Bindings bindings) { }
 
     public override void Dispose()
     {

@@ -27,8 +27,9 @@ internal static class AccountExhibits
     [Exhibit("account/first-photo", After = 1)]
     private static void FirstPhoto(Node page)
     {
-        ScreenStage.Visitor["basicMinigameStats"] = new TimedMinigameStats { allTime = new() { roundCount = 1 } };
-        Open<ChangePhotoPanel>();
+        ScreenStage
+            .Open(_ => ScreenStage.Player.basicMinigameStats = new() { allTime = new() { roundCount = 1 } })
+            .SetRootPanelGeneric<ChangePhotoPanel>(animate: false);
     }
 
     [Exhibit("account/new-profile", After = 3.4)]
@@ -57,8 +58,8 @@ internal static class AccountExhibits
     [Exhibit("account/question-unlink", After = 1)]
     private static void Unlink(Node page)
     {
-        ScreenStage.Visitor["externalIds"] = new Dictionary<string, string> { ["AP"] = "id" };
         var panel = Open<AccountSettingsPanel>();
+        ScreenStage.Player.externalIds["AP"] = "id";
         var button = panel.Node.Put("Unlink", 0, 0, 1, 1);
         button.Add<ClickReaction>();
         ScreenStage.Scope.Inject(button.Add<SocialDisconnectButton>());

@@ -1,4 +1,6 @@
 using Engine;
+using NSubstitute;
+using Velmora.Tests;
 
 namespace Velmora.Gallery;
 
@@ -91,47 +93,16 @@ internal static class DiscoveryExhibits
             Page("FTUE", [.. keys[..1], .. keys[3..5], .. keys[12..]]),
             Page("g_memory", [])
         );
-        var service = ScreenStage.StandIn.For<IService>(
-            new()
-            {
-                ["Ask"] = new Func<object?[], object?>(arguments =>
-                {
-                    dynamic request = arguments[0]!;
-                    var failed = ((string)request.JSONString).Contains("g_numbers");
-                    var reply = !failed
-                        ? $$"""{ "scriptData": { "SurfacingLists": [{{lists}}], {{Lists}}, {{Board}}, {{People}} } }"""
-                        : """{ "error": { "reason": "busy" } }""";
-                    return Task.FromResult(request.BuildResponse(RLObject.FromJson(reply)!));
-                }),
-            }
-        );
-        var player = ScreenStage.StandIn.For<ILocalUser>(
-            new(ScreenStage.Visitor)
-            {
-                ["initComplete"] = true,
-                ["NotifyOnInitComplete"] = new Func<object?[], object?>(arguments =>
-                {
-                    ((Action<bool>)arguments[0]!)(true);
-                    return null;
-                }),
-                ["basicMinigameStats"] = new TimedMinigameStats { allTime = new BasicMinigameStats { roundCount = rounds } },
-                ["MiniGameShortCuts"] = rounds > 0 ? keys[9..13].ToList() : [],
-            }
-        );
-        // The catalogue is there at once: the pictures do not wait for files.
-        var records = ScreenStage.StandIn.For<IConfigLoader>(new()
-        {
-            ["GetBlob"] = new Func<object?[], object?>(arguments =>
-            {
-                var arrived = arguments.OfType<Delegate>().First();
-                return arrived.DynamicInvoke(arrived is Action<VersionedMiniGameList?> ? Catalogue() : null);
-            }),
-        });
         return ScreenStage.Open(bindings =>
         {
-            bindings.Instance(service);
-            bindings.Instance(player);
-            bindings.Instance(records);
+            ScreenStage.Server.Answer = request => request.JSON.Contains("g_numbers")
+                ? Reply.Refused("busy")
+                : $$"""{ "scriptData": { "SurfacingLists": [{{lists}}], {{Lists}}, {{Board}}, {{People}} } }""";
+            var player = ScreenStage.Player.Ready();
+            player.basicMinigameStats = new() { allTime = new() { roundCount = rounds } };
+            player.MiniGameShortCuts.Returns(rounds > 0 ? [.. keys[9..13]] : []);
+            // The catalogue is there at once: the pictures do not wait for files.
+            bindings.Instance<IConfigLoader>(new StandInRecords().With(Catalogue));
         });
     }
 

@@ -1,18 +1,19 @@
 using Engine;
+using NSubstitute;
 
 namespace Velmora.Gallery;
 
 /// <summary>The balances and what happens to them.</summary>
 internal static class EconomyExhibits
 {
-    private static DisplayManager Open()
+    private static DisplayManager Open(long withoutAds = 0)
     {
         VelmoraPrefs.Store = new MemoryPreferences();
         Wallet.Coins.LastServerValue = 12480;
         Wallet.Gems.LastServerValue = 86;
         Wallet.Replays.LastServerValue = 5;
         Wallet.Xp.LastServerValue = 640;
-        return ScreenStage.Open();
+        return ScreenStage.Open(_ => ScreenStage.Player.AdHideExpiryRemainsMs.Returns(withoutAds));
     }
 
     [Exhibit("economy/award", After = 2.05)]
@@ -41,8 +42,7 @@ internal static class EconomyExhibits
 
     private static void OpenMenu(long withoutAds)
     {
-        ScreenStage.Visitor["AdHideExpiryRemainsMs"] = withoutAds;
-        var screens = Open();
+        var screens = Open(withoutAds);
         ScreenStage.Scope.Get<IAds>().Start("");
         screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
         screens.OpenPopup<SlidingMenuPopup>();
@@ -60,7 +60,7 @@ internal static class EconomyExhibits
     {
         var screens = Open();
         screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
-        ScreenStage.Visitor["iq"] = level;
+        ScreenStage.Player.iq = level;
         var popup = screens.OpenPopup<LevelUpPopup>();
         if (claim) App.Timers.After(1, () => popup.Run(popup.CheckForNextFeature()));
     }

@@ -41,16 +41,18 @@ public sealed partial class NakamaService
         return reply;
     }
 
-    public void ProcessRLData(RLData? responseData)
+    public void ProcessRLData(RLData? responseData) => HandOn(responseData, _signalBus);
+
+    internal static void HandOn(RLData? responseData, SignalBus signals)
     {
         if (responseData is null)
             return;
         if (responseData.GetRLDataList("players") is { } players)
-            _signalBus.Fire(new ProfileListSignal { profileList = players });
+            signals.Fire(new ProfileListSignal { profileList = players });
         if (responseData.GetRLDataList("miniGameList") is { } games)
-            _signalBus.Fire(new MinigameDetailsUpdate { minigameList = games });
+            signals.Fire(new MinigameDetailsUpdate { minigameList = games });
         if (responseData.GetRLDataList("instantGameConfigs") is { } configs)
-            _signalBus.Fire(new InstantGameConfigsUpdate { instantGameConfigs = configs });
+            signals.Fire(new InstantGameConfigsUpdate { instantGameConfigs = configs });
     }
 
     /// <summary>

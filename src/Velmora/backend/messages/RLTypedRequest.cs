@@ -3,7 +3,7 @@ namespace Velmora;
 /// <summary>A request whose reply is read through a class of its own.</summary>
 /// <typeparam name="TRequest">The concrete request itself, so that its setters chain.</typeparam>
 /// <typeparam name="TResponse">The typed view of its reply.</typeparam>
-public abstract class RLTypedRequest<TRequest, TResponse>
+public abstract class RLTypedRequest<TRequest, TResponse> : IRLData
     where TRequest : RLTypedRequest<TRequest, TResponse>
     where TResponse : RLTypedResponse
 {
@@ -17,6 +17,7 @@ public abstract class RLTypedRequest<TRequest, TResponse>
 
     /// <summary>The request's own map; entries set here are sent with it.</summary>
     public IDictionary<string, object?> JSONData => request.BaseData;
+    IDictionary<string, object?> IRLData.BaseData => request.BaseData;
 
     public TRequest SetScriptData(RLData data) => With(r => r.AddObject("scriptData", data));
 

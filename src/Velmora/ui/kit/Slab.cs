@@ -111,14 +111,19 @@ public sealed class Slab : Component
             slab.Label = new Node("Label", slab._content).Write(text, style, Align.Middle);
             slab.Label.Wrap = false;
         }
-        slab.Click.Held += held =>
-        {
-            slab._held = held;
-            slab.Dress();
-        };
-        slab.Click.InteractableChanged += _ => slab.Dress();
         slab.Dress();
         return slab;
+    }
+
+    protected override void OnCreate()
+    {
+        Click.Held += held =>
+        {
+            _held = held;
+            Dress();
+        };
+        Click.InteractableChanged += _ => Dress();
+        Dress();
     }
 
     /// <summary>Puts a price behind the words: always next to what is bought.</summary>

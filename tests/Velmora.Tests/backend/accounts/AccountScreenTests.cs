@@ -1,4 +1,5 @@
 using System.Net.Mail;
+using NSubstitute.Core;
 
 namespace Velmora.Tests;
 
@@ -8,43 +9,25 @@ public class AccountScreenTests : StageTests
     private Error? _refusal;
     private string _email = "";
     private IConnectionManager _account = null!;
-    private ILocalUser _player = null!;
 
     protected override void Bind(Bindings bindings)
     {
-        _account = Stub.Of<IConnectionManager>(
-            ("emailAddress", new Func<object?[], object?>(_ => _email)),
-            (nameof(IConnectionManager.DisconnectSocial), new Func<object?[], object?>(a =>
-            {
-                _sent.Add((string)a[0]!);
-                return null;
-            })),
-            (nameof(IConnectionManager.SignInWithEmail), new Func<object?[], object?>(a => Answer($"{a[0]} {a[1]}", a[2], a[3]))),
-            (
-                nameof(IConnectionManager.UpdateDetails),
-                new Func<object?[], object?>(a => Answer($"{a[0]}|{(a[1] as MailAddress)?.Address}|{a[2]}|{a[4]}", a[5], a[6]))
-            )
-        );
-        _player = Stub.Of<ILocalUser>(
-            ("portrait", "avatars/mei"),
-            ("name", "Mei"),
-            ("shortenedName", "Mei"),
-            ("velmoraID", "player-1"),
-            ("isLocalPlayer", true),
-            ("basicMinigameStats", new TimedMinigameStats()),
-            ("externalIds", new Dictionary<string, string>())
-        );
+        _account = Substitute.For<IConnectionManager>();
+        _account.emailAddress.Returns(_ => _email);
+        _account.WhenForAnyArgs(account => account.DisconnectSocial("")).Do(call => _sent.Add(call.Arg<string>()));
+        _account.WhenForAnyArgs(account => account.SignInWithEmail(null!, "", null, null))
+            .Do(call => Answer(call, $"{call[0]} {call[1]}"));
+        _account.WhenForAnyArgs(account => account.UpdateDetails(null, null, null, null, null))
+            .Do(call => Answer(call, $"{call[0]}|{call.Arg<MailAddress?>()?.Address}|{call[2]}|{call[4]}"));
         bindings.Instance(_account);
-        bindings.Instance(_player);
-        bindings.Instance(Stub.Of<IIQXPManager>());
+        bindings.Instance(Substitute.For<IIQXPManager>());
     }
 
-    private object? Answer(string sent, object? success, object? failure)
+    private void Answer(CallInfo call, string sent)
     {
         _sent.Add(sent);
-        if (_refusal == null) ((Action?)success)?.Invoke();
-        else ((Action<Error>?)failure)?.Invoke(_refusal);
-        return null;
+        if (_refusal == null) call.Arg<Action?>()?.Invoke();
+        else call.Arg<Action<Error>?>()?.Invoke(_refusal);
     }
 
     private T Show<T>() where T : AppPanel
@@ -138,7 +121,7 @@ public class AccountScreenTests : StageTests
     [InlineData("AP GP", "", "", "AP")]
     public void The_last_way_back_into_an_account_is_not_cut_unasked(string linked, string email, string says, string? cut)
     {
-        foreach (var system in linked.Split(' ', StringSplitOptions.RemoveEmptyEntries)) _player.externalIds[system] = "id";
+        foreach (var system in linked.Split(' ', StringSplitOptions.RemoveEmptyEntries)) Player.externalIds[system] = "id";
         _email = email;
         var panel = Show<AccountSettingsPanel>();
         var button = panel.Node.AddSlab("Unlink", SlabKind.Secondary, 0, 0, 100).Node.Add<SocialDisconnectButton>();
@@ -193,7 +176,7 @@ public class AccountScreenTests : StageTests
         _refusal = new() { readableDescription = """{"USERNAME":"TAKEN?"}""" };
         Press(panel, "Save");
         Assert.Equal("There is already an account with that email address. Try another", Alert);
-        Signals.Fire(new PlayerProfileUpdateSignal { player = _player });
+        Signals.Fire(new PlayerProfileUpdateSignal { player = Player });
         Assert.Equal(("Mei", "taken@example.com"), (panel.Username, panel.Email));
         Host.StepFor(3);
         _refusal = null;
@@ -226,20 +209,20 @@ public class AccountScreenTests : StageTests
     public void A_chosen_portrait_becomes_the_players_photo()
     {
         var panel = Show<ChangePhotoPanel>();
-        _player.photoUrl = "";
+        Player.photoUrl = "";
         panel.OnClick_Continue();
         Assert.Equal("Choose Photo", Alert);
         Host.StepFor(3);
         Press(panel, "Pick a portrait");
         Host.StepFor(1);
         Press(panel, "Continue");
-        Assert.Matches("/profileStockPhotos/[a-z]+\\.jpg$", _player.photoUrl);
+        Assert.Matches("/profileStockPhotos/[a-z]+\\.jpg$", Player.photoUrl);
     }
 
     [Fact]
     public void A_country_is_chosen_by_its_flag_and_told_only_when_saved()
     {
-        _player.country = "AE";
+        Player.country = "AE";
         var chosen = new List<string>();
         var popup = Screens.OpenPopup<CountryFlagPopup>(animate: false);
         popup.NotifyOnSave(chosen.Add);

@@ -3,9 +3,9 @@ namespace Velmora.Tests;
 /// <summary>The managers of the app for a signed-in player, before a server that answers what a test tells it to.</summary>
 public abstract class PlayerStage : TestApp
 {
-    internal readonly FakeService _service = new();
+    protected readonly StandInServer _service = new();
     private protected readonly Scope _app;
-    private readonly IIQXPManager _levels = Stub.Of<IIQXPManager>();
+    private readonly IIQXPManager _levels = Substitute.For<IIQXPManager>();
 
     /// <summary>The web addresses asked for; none has anything.</summary>
     protected readonly List<string> _fetched = [];
@@ -29,11 +29,11 @@ public abstract class PlayerStage : TestApp
             app.Instance(Folders);
             app.Instance(new RecordCache(Path.Combine(Folders.Persistent, "cache")));
             app.Instance(new Engine.WebClient(new EmptyWeb(_fetched)));
-            app.Instance(Stub.Of<IConnectionManager>());
-            app.Instance(Stub.Of<IAttribution>());
+            app.Instance(Substitute.For<IConnectionManager>());
+            app.Instance(Substitute.For<IAttribution>());
         });
         Players = _app.Get<PlayerManager>();
-        Stub.Ready(_levels);
+        _levels.Ready();
     }
 
     protected PlayerManager Players { get; }

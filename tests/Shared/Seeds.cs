@@ -1,6 +1,6 @@
 namespace Velmora.Tests;
 
-internal static class Seeds
+public static class Seeds
 {
     public static VelmoraRandom Random(string seed)
     {

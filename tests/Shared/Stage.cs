@@ -1,7 +1,7 @@
 namespace Velmora.Tests;
 
 /// <summary>A host that plays one game on the headless screen, as a player would: by taps.</summary>
-internal sealed class Stage : IDisposable
+public sealed class Stage : IDisposable
 {
     private readonly Scope _scope;
     private readonly BaseGameController _host;
@@ -21,7 +21,7 @@ internal sealed class Stage : IDisposable
         _host = node.Get<BaseGameController>()!;
         if (config is not null) _scope.Get<DevMiniGameManager>().GetMinigameDetails(key).Result!.ApplyTheme(new() { config = config });
         _host.Run(key);
-        Assert.True(app.StepUntil(() => _host.MgController is { GamePlaying: true }));
+        if (!app.StepUntil(() => _host.MgController is { GamePlaying: true })) throw new TimeoutException($"{key} did not start");
     }
 
     public BaseGameController Host => _host;
@@ -31,7 +31,10 @@ internal sealed class Stage : IDisposable
     public void Tap(Node node) => _app.Tap(node);
 
     /// <summary>Goes on until the player may act again or the round is over.</summary>
-    public void WaitForTurn() => Assert.True(_app.StepUntil(() => Finished.Count > 0 || Game.GamePlaying, 5));
+    public void WaitForTurn()
+    {
+        if (!_app.StepUntil(() => Finished.Count > 0 || Game.GamePlaying, 5)) throw new TimeoutException("The next question did not come");
+    }
 
     public void Dispose() => _scope.Dispose();
 }

@@ -1,0 +1,80 @@
+using System.Numerics;
+
+namespace Velmora;
+
+[Flags]
+public enum SwipeWay { None = 0, Left = 1, Right = 2, Up = 4, Down = 8, Any = 15 }
+
+/// <summary>
+/// Tells swipes from taps on its node. A swipe counts as soon as one frame's movement is fast enough and clearly along one
+/// axis: the player need not lift the finger, and one drag gives one swipe at most.
+/// </summary>
+public sealed class SwipeArea : Component, IBeginDrag, IDrag, IEndDrag, IPointerClick
+{
+    /// <summary>The drag that is followed; a second finger changes nothing.</summary>
+    private PointerEvent? _drag;
+    private bool _swiped;
+
+    /// <summary>The ways that count.</summary>
+    public SwipeWay Ways { get; set; } = SwipeWay.Any;
+
+    /// <summary>The least movement in one frame, in screen units.</summary>
+    public float MinStep { get; set; } = 5;
+
+    /// <summary>Whether a swipe is awaited, mostly <c>() =&gt; MG_waitForAnswer</c>.</summary>
+    public Func<bool> IsOpen { get; set; } = static () => true;
+
+    /// <summary>A fast movement, whatever its way: time for its sound.</summary>
+    public event Action? Rushed;
+    public event Action<SwipeWay>? Swiped;
+
+    /// <summary>How far the finger is from where it went down, while it drags; zero at its end.</summary>
+    public event Action<Vector2>? Moved;
+    public event Action? Tapped;
+
+    void IBeginDrag.OnBeginDrag(PointerEvent e)
+    {
+        if (_drag != null) return;
+        (_drag, _swiped) = (e, false);
+    }
+
+    void IDrag.OnDrag(PointerEvent e)
+    {
+        if (e != _drag) return;
+        Moved?.Invoke(e.Position - e.PressPosition);
+        if (_swiped || !IsOpen() || e.Delta.LengthSquared() < MinStep * MinStep) return;
+        Rushed?.Invoke();
+        var way = WayOf(e.Delta) & Ways;
+        if (way == SwipeWay.None) return;
+        _swiped = true;
+        Swiped?.Invoke(way);
+    }
+
+    void IEndDrag.OnEndDrag(PointerEvent e)
+    {
+        if (e == _drag) End();
+    }
+
+    void IPointerClick.OnPointerClick(PointerEvent e)
+    {
+        if (IsOpen()) Tapped?.Invoke();
+    }
+
+    protected override void OnHide() => End();
+
+    private void End()
+    {
+        if (_drag == null) return;
+        _drag = null;
+        Moved?.Invoke(Vector2.Zero);
+    }
+
+    /// <summary>None for a diagonal.</summary>
+    private static SwipeWay WayOf(Vector2 step)
+    {
+        var (x, y) = (MathF.Abs(step.X), MathF.Abs(step.Y));
+        if (x < 0.5f * y) return step.Y > 0 ? SwipeWay.Up : SwipeWay.Down;
+        if (y < 0.5f * x) return step.X > 0 ? SwipeWay.Right : SwipeWay.Left;
+        return SwipeWay.None;
+    }
+}

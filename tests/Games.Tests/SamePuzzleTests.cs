@@ -1,0 +1,48 @@
+namespace Games.Tests;
+
+/// <summary>
+/// The two players of a duel play the same seed on different devices and must see the same puzzle: in every game of the
+/// build, at the start and with each new question.
+/// </summary>
+public class SamePuzzleTests
+{
+    public static TheoryData<string> Games => [.. new MinigameAssetList().Keys];
+
+    private sealed record Device(int FrameRate, float Width = Look.Width, float Height = Look.Height, bool Taps = false);
+
+    [Theory, MemberData(nameof(Games))]
+    public void Neither_the_device_nor_the_player_changes_what_is_asked(string game)
+    {
+        var idle = Play(game, new(60));
+        AssertSame(idle, Play(game, new(23, Taps: true)), places: true);
+        AssertSame(idle, Play(game, new(30, 1400, 900)), places: false);
+    }
+
+    private static void AssertSame(List<BoardView> here, List<BoardView> there, bool places)
+    {
+        Assert.Equal(here.Count, there.Count);
+        for (var i = 0; i < here.Count; i++)
+            if (here[i].DifferenceTo(there[i], places) is { } difference) Assert.Fail($"Question {i + 1} shows {difference}");
+    }
+
+    private static List<BoardView> Play(string key, Device device)
+    {
+        using var app = new AppHost { FrameRate = device.FrameRate };
+        // The seed of a round played alone is the time.
+        app.Clock.SetCalendar(new(2026, 3, 1, 12, 0, 0, TimeSpan.Zero));
+        using var stage = new Stage(app, key, null, device.Width, device.Height);
+        var board = ((Component)stage.Game).Node;
+        var asked = new List<BoardView>();
+        do
+        {
+            asked.Add(BoardView.Watch(app, board, () => stage.Game.GamePlaying));
+            if (stage.Game.MG_numberOfQuestions == 0) break;
+            var buttons = board.AllBelow<ClickReaction>().ToList();
+            if (device.Taps && buttons.Count > 0) stage.Tap(buttons[asked.Count % buttons.Count].Node);
+            app.StepUntil(() => !stage.Game.GamePlaying, 60);
+            app.StepUntil(() => stage.Game.GamePlaying || stage.Finished.Count > 0);
+        }
+        while (stage.Finished.Count == 0);
+        return asked;
+    }
+}

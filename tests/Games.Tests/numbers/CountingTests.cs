@@ -1,0 +1,50 @@
+namespace Games.Tests;
+
+public sealed class CountingTests : TestApp
+{
+    [SeededPuzzle("counting", "3 2+2 9-7 8-3 10-9 3+3 8 7 9", "09f3cdeb52f2aa80")]
+    private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom forms) =>
+        [string.Join(" ", CountingSheep.Make(9, "nnnn+-", random, forms).Select(sheep => sheep.Text))];
+
+    [Theory]
+    [InlineData(1)]
+    [InlineData(2)]
+    [InlineData(9)]
+    [InlineData(10)]
+    public void Every_sheep_stands_in_the_grid_once(int count)
+    {
+        for (var seed = 0; seed < 20; seed++)
+        {
+            var sheep = CountingSheep.Make(count, "n+-x/", Seeds.Random($"{seed}"), Seeds.Random("f"));
+            Assert.Equal(Enumerable.Range(1, count), sheep.Select(one => one.Number).Order());
+            Assert.All(sheep, one => Assert.Equal(one.Number, Numbers.Value(one.Text)));
+        }
+    }
+
+    [Fact]
+    public void Played_with_a_wrong_tap()
+    {
+        using var stage = new Stage(Host, "counting");
+        var game = stage.Get<MG_Counting>();
+        Host.StepFor(0.5);
+        var wrong = game.Sheep[5];
+        stage.Tap(wrong.Node);
+        Assert.Equal((0, 1), (game.ScoreEarned, game.penaltyCount));
+        Host.StepFor(1.5);
+        for (var i = 1; i <= 9; i++)
+        {
+            Assert.Equal(i, Numbers.Value(game.Next.Text));
+            stage.Tap(game.Next.Node);
+        }
+        Assert.Empty(stage.Finished);
+        Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 6));
+        Assert.InRange(stage.Finished[0].userScore, 5000, 7000);
+    }
+
+    [Theory]
+    [InlineData(0.5f, 1, 246)]
+    [InlineData(2, 1, 50)]
+    [InlineData(0, 9, 500)]
+    public void A_sheep_is_worth_more_the_sooner_it_is_tapped(float seconds, int tapped, int points) =>
+        Assert.Equal(points, new MG_Counting.CountingConfig().TapPoints(seconds, tapped));
+}

@@ -1,0 +1,82 @@
+namespace Games.Tests;
+
+public sealed class Puzzle3x3Tests : TestApp
+{
+    [SeededPuzzle("puzzle3x3", "Multiplication: 9@8 2@6 18@4 1@2 2@5 2@1 Five@3 (3+2)@0 25@7", "2de3b10e375f4343")]
+    private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom forms)
+    {
+        var puzzle = new EquationGridPuzzle("x+-/", 10, "t+", random, forms);
+        return [puzzle.Operator + ": " + string.Join(" ", puzzle.Tiles.Select(tile => $"{tile.Text}@{tile.Slot}"))];
+    }
+
+    [Theory]
+    [InlineData("+")]
+    [InlineData("-")]
+    [InlineData("x")]
+    [InlineData("/")]
+    [InlineData("?")]
+    public void A_grid_of_equations_can_be_solved(string operatorTypes)
+    {
+        for (var seed = 0; seed < 100; seed++)
+        {
+            var puzzle = new EquationGridPuzzle(operatorTypes, 10, "-t/sp+x", Seeds.Random($"{seed}"), Seeds.Random("f"));
+            var numbers = puzzle.Tiles.Select(tile => tile.Number).ToArray();
+            Assert.True(puzzle.CanFinish(numbers[3..]));
+            Assert.True(puzzle.CanFinish(numbers[6..]));
+            Assert.Equal(Enumerable.Range(0, 9), puzzle.Tiles.Select(tile => tile.Slot).Order());
+            Assert.All(puzzle.Tiles, tile => Assert.Equal(tile.Number, Numbers.Value(tile.Text)));
+        }
+    }
+
+    [Fact]
+    public void Numbers_that_cannot_fill_the_rows_are_a_dead_end()
+    {
+        var puzzle = new EquationGridPuzzle("+", 10, "", Seeds.Random("1"), Seeds.Random("f"));
+        Assert.False(puzzle.CanFinish([1, 2, 4]));
+        Assert.False(puzzle.CanFinish([1, 2, 3, 1, 1, 7]));
+        Assert.True(puzzle.CanFinish([5, 2, 3, 1, 4, 5]));
+    }
+
+    [Theory]
+    [InlineData(8, 2, 4, Equation.Operator.Division)]
+    [InlineData(2, 3, 6, Equation.Operator.Multiplication)]
+    [InlineData(2, 2, 4, Equation.Operator.Addition)]
+    [InlineData(5, 0, 7, Equation.Operator.Any)]
+    [InlineData(6, 0, 0, Equation.Operator.Multiplication)]
+    public void An_open_equation_finds_its_operator(int x, int y, int result, Equation.Operator found) =>
+        Assert.Equal(found, new Equation { op = Equation.Operator.Any }.FittingOperator(x, y, result));
+
+    [Fact]
+    public void Nothing_can_be_divided_by_zero() =>
+        Assert.False(new Equation { op = Equation.Operator.Division }.isCorrect(6, 0, 0));
+
+    [Fact]
+    public void Played_with_one_wrong_equation()
+    {
+        using var stage = new Stage(Host, "puzzle3x3");
+        var game = stage.Get<MG_puzzle3x3>();
+        Host.StepFor(2.2);
+        var tiles = game.Tiles;
+        // The tiles come in the order in which the equations were made; backwards ones start with the result.
+        var forwards = game.Puzzle.Operator is Equation.Operator.Addition or Equation.Operator.Multiplication;
+        int[] order = forwards ? [0, 1, 2] : [2, 1, 0];
+
+        var (x, y) = (tiles[order[0]], tiles[order[1]]);
+        var wrong = tiles.Skip(3).First(tile => !game.Puzzle.IsRight(x.Number, y.Number, tile.Number));
+        foreach (var tile in new[] { x, y, wrong }) stage.Tap(tile.Node);
+        Host.StepFor(0.7);
+        Assert.Equal((0, 0), (game.ScoreEarned, game.penaltyCount));
+
+        for (var row = 0; row < 3; row++)
+        {
+            foreach (var i in order)
+            {
+                Host.StepFor(0.3);
+                stage.Tap(tiles[row * 3 + i].Node);
+            }
+        }
+
+        Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 5));
+        Assert.InRange(stage.Finished[0].userScore, 4000, 5000);
+    }
+}

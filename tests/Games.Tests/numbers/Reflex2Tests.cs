@@ -1,0 +1,43 @@
+namespace Games.Tests;
+
+public sealed class Reflex2Tests : TestApp
+{
+    [SeededPuzzle("reflex2", "Two | 1, 2, 1 + 2, 10 - 6 | 1", "102158dc196f303f")]
+    private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom forms)
+    {
+        var questions = new Reflex2Questions(new() { z = 12, a = "t+-", b = "n+-x" }, random, forms);
+        return Enumerable.Range(0, 8).Select(questions.Next).Select(q => $"{q.Top} | {string.Join(", ", q.Tiles)} | {q.Correct}");
+    }
+
+    [Fact]
+    public void One_tile_equals_the_number_above()
+    {
+        for (var seed = 0; seed < 50; seed++)
+        {
+            var questions = new Reflex2Questions(new() { z = 12, a = "t+-", b = "n+-x" }, Seeds.Random($"{seed}"), Seeds.Random("f"));
+            for (var i = 0; i < 20; i++)
+            {
+                var question = questions.Next(i);
+                var values = question.Tiles.Select(Numbers.Value).ToList();
+                Assert.Equal(values.IndexOf(Numbers.Value(question.Top)), question.Correct);
+                Assert.Equal(Enumerable.Range(values[0], 4), values);
+                Assert.True(values[0] >= 1);
+            }
+        }
+    }
+
+    [Fact]
+    public void Played_without_a_mistake()
+    {
+        using var stage = new Stage(Host, "reflex2");
+        var game = stage.Get<MG_reflex2>();
+        for (var i = 0; i < 8; i++)
+        {
+            Host.StepFor(0.3);
+            var value = Numbers.Value(game.questionLBL.Text);
+            stage.Tap(game.answerButtons.First(tile => Numbers.Value(tile.Label.Text) == value).Node);
+            stage.WaitForTurn();
+        }
+        Assert.True(Assert.Single(stage.Finished).userScore > 7000);
+    }
+}

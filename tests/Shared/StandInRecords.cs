@@ -1,0 +1,21 @@
+namespace Velmora.Tests;
+
+/// <summary>The records of the app, there at once: those it was given, and none of the others.</summary>
+public sealed class StandInRecords : IConfigLoader
+{
+    private readonly Dictionary<Type, Func<object>> _records = [];
+
+    public StandInRecords With<T>(Func<T> record) where T : class
+    {
+        _records[typeof(T)] = record;
+        return this;
+    }
+
+    public void GetBlob<T>(string key, int reqVersion, Action<T?>? completion) where T : class =>
+        completion?.Invoke(_records.TryGetValue(typeof(T), out var record) ? (T)record() : null);
+
+    public void LoadConfig(string json) { }
+    public void RequiredConfigList(IReadOnlyList<IRLConfig> requiredConfigs) { }
+    public void ListenForAppInitComplete(Action callback) { }
+    public IReadOnlyList<IRLConfig>? GetPendingConfigs() => null;
+}
