@@ -2,32 +2,48 @@ using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
-/// <summary>One call of one player. What it changes is committed with its reply; a <see cref="Refusal"/> undoes it all.</summary>
-internal sealed class Call(Database database, string player, JsonObject request, DateTimeOffset now)
+/// <summary>What happens in one transaction, and who hears of it once it is committed.</summary>
+internal class Work
 {
-    private readonly List<Action<Sockets>> _afterwards = [];
+    private readonly List<Action<Sockets>> _afterwards;
 
-    public Database Database => database;
+    public Work(Database database, DateTimeOffset now) => (Database, Now, _afterwards) = (database, now, []);
 
-    /// <summary>The player of the session: the only one a call may act for.</summary>
+    protected Work(Work whole) => (Database, Now, _afterwards) = (whole.Database, whole.Now, whole._afterwards);
+
+    public Database Database { get; }
+
+    public DateTimeOffset Now { get; }
+
+    /// <summary>The next midnight, as the client counts time.</summary>
+    public long Tomorrow => new DateTimeOffset(Now.UtcDateTime.Date.AddDays(1), TimeSpan.Zero).ToUnixTimeMilliseconds();
+
+    /// <summary>The same work on behalf of a player: the opponent who gets a message, the winner who gets coins.</summary>
+    public Call For(string player) => new(this, player, []);
+
+    /// <summary>Runs once the change is committed, before the reply goes out.</summary>
+    public void Afterwards(Action action) => _afterwards.Add(_ => action());
+
+    public void Committed(Sockets sockets) => _afterwards.ForEach(action => action(sockets));
+
+    protected void Afterwards(Action<Sockets> action) => _afterwards.Add(action);
+}
+
+/// <summary>One call of one player. What it changes is committed with its reply; a <see cref="Refusal"/> undoes it all.</summary>
+internal sealed class Call(Work work, string player, JsonObject request) : Work(work)
+{
+    /// <summary>The player of the session. For others a call acts by <see cref="Work.For"/> only.</summary>
     public string Player => player;
 
     public JsonObject Request => request;
-
-    public DateTimeOffset Now => now;
 
     /// <summary>The arguments of calls that hold them in a record of their own.</summary>
     public JsonObject Params => request["params"] as JsonObject ?? [];
 
     public string Action => request.Text("action") ?? "";
 
-    /// <summary>Sends a message to a player's open socket once the change is committed.</summary>
-    public void Push(string name, JsonObject data) => _afterwards.Add(sockets => sockets.Push(player, name, data));
-
-    /// <summary>Runs once the change is committed, before the reply goes out.</summary>
-    public void Afterwards(Action action) => _afterwards.Add(_ => action());
-
-    public void Committed(Sockets sockets) => _afterwards.ForEach(action => action(sockets));
+    /// <summary>Sends a message to the player's open socket once the change is committed.</summary>
+    public void Push(string name, JsonObject data) => Afterwards(sockets => sockets.Push(player, name, data));
 }
 
 /// <summary>A call the server does not carry out. It reaches the player as a normal reply that holds "error".</summary>

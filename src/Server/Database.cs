@@ -13,7 +13,7 @@ internal sealed class Database : IDisposable
     private readonly Dictionary<string, SqliteCommand> _prepared = [];
     private readonly SemaphoreSlim _turn = new(1, 1);
 
-    private Database(string path, bool check)
+    private Database(string path, bool check, IReadOnlyCollection<DatabaseStepAttribute> steps)
     {
         _connection = new SqliteConnection(new SqliteConnectionStringBuilder { DataSource = path, Pooling = false }.ToString());
         try
@@ -25,7 +25,7 @@ internal sealed class Database : IDisposable
             Execute("PRAGMA foreign_keys = ON");
             if (check && First("PRAGMA quick_check(1)", r => r.GetString(0)) is { } found and not "ok")
                 throw new SqliteException(found, raw.SQLITE_CORRUPT);
-            Schema.Update(this);
+            Schema.Update(this, steps);
         }
         catch
         {
@@ -38,11 +38,11 @@ internal sealed class Database : IDisposable
     /// Looks through the whole file, and puts a damaged one aside for an empty one. Without it damage is an error: whoever
     /// runs a server for many has backups to go back to.
     /// </param>
-    public static Database Open(string path, bool startAnew, ILogger log)
+    public static Database Open(string path, bool startAnew, IReadOnlyCollection<DatabaseStepAttribute> steps, ILogger log)
     {
         try
         {
-            return new(path, startAnew);
+            return new(path, startAnew, steps);
         }
         catch (SqliteException damage) when (startAnew && damage.SqliteErrorCode is raw.SQLITE_CORRUPT or raw.SQLITE_NOTADB)
         {
@@ -51,7 +51,7 @@ internal sealed class Database : IDisposable
             // What the log holds belongs to the old file and must not reach the new one.
             foreach (var part in new[] { "-wal", "-shm", "" }.Where(part => File.Exists(path + part)))
                 File.Move(path + part, aside + part, overwrite: true);
-            return new(path, check: false);
+            return new(path, check: false, steps);
         }
     }
 

@@ -3,16 +3,21 @@ using System.Text.Json.Nodes;
 namespace Velmora.Server;
 
 /// <summary>Everything a signed-in player can call, by name, and the one road every call takes.</summary>
-internal sealed class Functions(Database database, Sockets sockets, TimeProvider clock, ILogger log)
+[Service]
+internal sealed class Functions(Database database, Sockets sockets, Timetable timetable, TimeProvider clock, ILogger log)
 {
-    private readonly Dictionary<string, Func<Call, Task<Func<JsonObject>>>> _functions = [];
+    private readonly Dictionary<(string Name, string? Action), Func<Call, Task<Func<JsonObject>>>> _functions = [];
 
     /// <summary>Adds a function that works inside the transaction and returns the reply.</summary>
     public void Add(string name, Func<Call, JsonObject> run) =>
         Add(name, call => Task.FromResult(() => run(call)));
 
+    /// <summary>Adds one action of a function whose actions belong to several features.</summary>
+    public void Add(string name, string action, Func<Call, JsonObject> run) =>
+        _functions.Add((name, action), call => Task.FromResult(() => run(call)));
+
     /// <summary>Adds a function with slow work before the transaction, such as hashing: it returns what is to run inside.</summary>
-    public void Add(string name, Func<Call, Task<Func<JsonObject>>> prepare) => _functions.Add(name, prepare);
+    public void Add(string name, Func<Call, Task<Func<JsonObject>>> prepare) => _functions.Add((name, null), prepare);
 
     /// <returns>The reply's text, or null when the session has ended.</returns>
     public async Task<string?> Run(Session session, string name, string payload)
@@ -22,9 +27,10 @@ internal sealed class Functions(Database database, Sockets sockets, TimeProvider
         try
         {
             request = Parse(payload);
-            if (!_functions.TryGetValue(name, out var function))
-                throw new Refusal("The server does not know this call.");
-            var call = new Call(database, session.Player, request, clock.GetUtcNow());
+            var function = _functions.GetValueOrDefault((name, request.Text("action"))) ?? _functions.GetValueOrDefault((name, null))
+                ?? throw new Refusal("The server does not know this call.");
+            await timetable.CatchUp();
+            var call = new Call(new(database, clock.GetUtcNow()), session.Player, request);
             var run = await function(call);
             var answer = await database.Transaction(
                 () => Sessions.IsOpen(database, session, call.Now) ? run() : null,

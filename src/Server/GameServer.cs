@@ -1,4 +1,4 @@
-using System.Text;
+using System.Reflection;
 using Microsoft.AspNetCore.Server.Kestrel.Core;
 
 namespace Velmora.Server;
@@ -7,15 +7,11 @@ namespace Velmora.Server;
 public sealed class GameServer
 {
     private readonly WebApplication _web;
-    private readonly Database _database;
-    private readonly Sockets _sockets;
 
-    private GameServer(WebApplication web, Database database, Sockets sockets, string serverKey)
+    private GameServer(WebApplication web)
     {
         _web = web;
-        _database = database;
-        _sockets = sockets;
-        ServerKey = serverKey;
+        ServerKey = web.Services.GetRequiredService<Keys>().Server;
         Address = new Uri(web.Urls.First());
     }
 
@@ -26,53 +22,47 @@ public sealed class GameServer
 
     public static Task<GameServer> Start(ServerOptions options) => Start(options, TimeProvider.System);
 
-    internal static Task<GameServer> Start(ServerOptions options, TimeProvider clock) =>
+    /// <param name="more">Where features lie besides the server's own.</param>
+    internal static Task<GameServer> Start(ServerOptions options, TimeProvider clock, params Assembly[] more) =>
         // The caller may be a game's main thread, which has frames to draw and may wait for the end without drawing any.
-        Task.Run(() => Run(options, clock));
+        Task.Run(() => Run(options, clock, [typeof(GameServer).Assembly, .. more]));
 
     public Task Stop() => Task.Run(async () =>
     {
-        _sockets.CloseAll();
+        _web.Services.GetRequiredService<Sockets>().CloseAll();
         await _web.StopAsync();
         await _web.DisposeAsync();
-        _database.Dispose();
     });
 
-    private static async Task<GameServer> Run(ServerOptions options, TimeProvider clock)
+    private static async Task<GameServer> Run(ServerOptions options, TimeProvider clock, Assembly[] assemblies)
     {
         PrivateFiles.CreateFolder(options.DataFolder);
-        var web = Web(options);
-        string serverKey, tokenKey;
-        Database database;
-        using (await PrivateFiles.Lock(options.DataFolder))
-        {
-            serverKey = PrivateFiles.Key(Path.Combine(options.DataFolder, "server.key"));
-            tokenKey = PrivateFiles.Key(Path.Combine(options.DataFolder, "token.key"));
-            database = Database.Open(Path.Combine(options.DataFolder, "game.db"), options.StartAnewWhenDamaged, web.Logger);
-        }
+        var web = Web(options, clock, assemblies);
         try
         {
-            var sockets = new Sockets(clock);
-            var sessions = new Sessions(database, clock, Encoding.UTF8.GetBytes(tokenKey));
-            var outbox = new Outbox(options.OutboxFolder ?? Path.Combine(options.DataFolder, "outbox"));
-            var accounts = new Accounts(database, sessions, new AppleTokens(options.AppleClientId), outbox, clock);
-            var functions = new Functions(database, sockets, clock, web.Logger);
-            AddFeatures(functions, accounts, options, sockets);
+            using (await PrivateFiles.Lock(options.DataFolder))
+            {
+                web.Services.GetRequiredService<Keys>();
+                web.Services.GetRequiredService<Database>();
+            }
+            var functions = web.Services.GetRequiredService<Functions>();
+            foreach (var feature in web.Services.GetServices<ICalls>())
+                feature.AddTo(functions);
 
             // Players whose connection broke without a word are not online for ever.
             web.UseWebSockets(new() { KeepAliveInterval = TimeSpan.FromSeconds(20), KeepAliveTimeout = TimeSpan.FromSeconds(20) });
-            web.Run(new Http(options, serverKey, accounts, sessions, functions, sockets, new Images(options, clock)).Handle);
+            web.Run(web.Services.GetRequiredService<Http>().Handle);
             await web.StartAsync();
-            return new(web, database, sockets, serverKey);
+            return new(web);
         }
         catch
         {
-            database.Dispose();
+            await web.DisposeAsync();
             throw;
         }
     }
 
-    private static WebApplication Web(ServerOptions options)
+    private static WebApplication Web(ServerOptions options, TimeProvider clock, Assembly[] assemblies)
     {
         var builder = WebApplication.CreateEmptyBuilder(new());
         builder.WebHost.UseKestrelCore().UseUrls($"http://{options.Host}:{options.Port}");
@@ -82,28 +72,25 @@ public sealed class GameServer
         builder.Logging.AddSimpleConsole(console => console.SingleLine = true).SetMinimumLevel(LogLevel.Warning)
             // A failed start is thrown at the caller, who says what it means.
             .AddFilter("Microsoft.Extensions.Hosting", LogLevel.None);
+
+        // What needs a setting or a file. All else is found by its mark.
+        builder.Services
+            .AddSingleton(options)
+            .AddSingleton(clock)
+            .AddSingleton<ILogger>(made => made.GetRequiredService<ILogger<GameServer>>())
+            .AddSingleton(_ => new Keys(options.DataFolder))
+            .AddSingleton(made => Database.Open(
+                Path.Combine(options.DataFolder, "game.db"),
+                options.StartAnewWhenDamaged,
+                Schema.StepsOf(assemblies),
+                made.GetRequiredService<ILogger>()
+            ))
+            .AddSingleton(_ => new AppleTokens(options.AppleClientId))
+            .AddSingleton(typeof(Lazy<>), typeof(Services.Later<>))
+            .AddHostedService(made => made.GetRequiredService<Timetable>());
+        foreach (var assembly in assemblies)
+            builder.Services.AddMarked(assembly);
         return builder.Build();
-    }
-
-    private static void AddFeatures(Functions functions, Accounts accounts, ServerOptions options, Sockets sockets)
-    {
-        var records = new Records(options.RecordFolder);
-        var levels = new Levels(records);
-        var wallet = new Wallet(levels);
-        var catalogue = new Catalogue(records, wallet);
-        var profiles = new Profiles(levels, sockets);
-        var rounds = new Rounds(catalogue);
-
-        accounts.AddTo(functions);
-        records.AddTo(functions);
-        Leagues.AddTo(functions);
-        catalogue.AddTo(functions);
-        profiles.AddTo(functions);
-        new AccountDetails(options, records, profiles).AddTo(functions);
-        new Discovery(catalogue).AddTo(functions);
-        new Scores(catalogue, rounds, wallet, new Leagues(records)).AddTo(functions);
-        rounds.AddTo(functions);
-        Competition.AddTo(functions);
     }
 
     /// <summary>Leaves the process's signals alone: the usual lifetime would keep Ctrl+C from ending the game.</summary>

@@ -7,9 +7,10 @@ using System.Text.Json.Nodes;
 namespace Velmora.Server;
 
 /// <summary>The addresses of the protocol: sign-in and sessions, calls, and the socket.</summary>
+[Service]
 internal sealed class Http(
     ServerOptions options,
-    string serverKey,
+    Keys keys,
     Accounts accounts,
     Sessions sessions,
     Functions functions,
@@ -24,7 +25,7 @@ internal sealed class Http(
         Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping,
     };
 
-    private readonly string _login = "Basic " + Convert.ToBase64String(Encoding.UTF8.GetBytes(serverKey + ":"));
+    private readonly string _login = "Basic " + Convert.ToBase64String(Encoding.UTF8.GetBytes(keys.Server + ":"));
 
     public async Task Handle(HttpContext context)
     {

@@ -8,6 +8,7 @@ namespace Velmora.Server;
 /// Keeps the pictures that players upload, where no picture host does. Names are made here at random, so nobody can change or
 /// guess another player's picture; only the profile, which takes a sign-in to change, says whose it is.
 /// </summary>
+[Service]
 internal sealed partial class Images(ServerOptions options, TimeProvider clock)
 {
     public const string UploadPath = "/v1_1/zingwell/upload", DownloadPath = "/zingwell/image/upload/";

@@ -1,19 +1,11 @@
 namespace Velmora.Server;
 
-/// <summary>The numbers the game is balanced by. The client learns those it shows from the account details.</summary>
+/// <summary>The numbers that belong to no feature alone. A feature keeps its own.</summary>
 internal static class Rules
 {
     public const int StartingCoins = 200;
     public const int StartingGems = 20;
     public const int StartingReplayTokens = 3;
-
-    public const int XpPerSoloPlay = 10;
-    public const int XpPerDuelTurn = 50;
-    public const int XpPerTournamentEntry = 1;
-    public const int ResignedTurnCoins = 5;
-
-    public const int FavoriteGames = 9;
-    public const int RecentGames = 9;
 
     /// <summary>Raise it when the terms change: everybody is asked again.</summary>
     public const int TermsVersion = 1;

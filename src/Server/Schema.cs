@@ -1,96 +1,57 @@
+using System.Reflection;
+
 namespace Velmora.Server;
 
-/// <summary>The tables, built up step by step. Never change a step that was released: add one.</summary>
+/// <summary>
+/// Something the database needs, beside the class that uses it. It is applied once, in any order with those of other classes.
+/// Never change a step that was released, nor its name: add one.
+/// </summary>
+[AttributeUsage(AttributeTargets.Class, Inherited = false, AllowMultiple = true)]
+internal sealed class DatabaseStepAttribute(string name, string sql) : Attribute
+{
+    public string Name => name;
+
+    public string Sql => sql;
+
+    /// <summary>The step whose table this one changes or reads. A mere reference to a table needs no order.</summary>
+    public string? After { get; set; }
+}
+
 internal static class Schema
 {
-    private static readonly string[] Steps =
+    // The steps were counted once. These are in a database that says 1, 2 or 3; the list is history and never grows.
+    private static readonly string[][] Counted =
     [
-        """
-        CREATE TABLE player (
-            id TEXT PRIMARY KEY, pvp_id TEXT NOT NULL UNIQUE COLLATE NOCASE, created INTEGER NOT NULL,
-            email TEXT UNIQUE COLLATE NOCASE, password TEXT, reset_password TEXT, reset_until INTEGER NOT NULL DEFAULT 0,
-            name TEXT, gender TEXT, country TEXT, detected_country TEXT, photo_url TEXT, af_data TEXT, client TEXT,
-            coins INTEGER NOT NULL, hints INTEGER NOT NULL DEFAULT 0, freezes INTEGER NOT NULL DEFAULT 0,
-            xp INTEGER NOT NULL DEFAULT 0, gems INTEGER NOT NULL, replay_tokens INTEGER NOT NULL,
-            greeted INTEGER NOT NULL DEFAULT 0, accepted_terms INTEGER NOT NULL DEFAULT 0, sessions INTEGER NOT NULL DEFAULT 0,
-            login_day INTEGER NOT NULL DEFAULT 0, login_streak INTEGER NOT NULL DEFAULT 0, best_login_streak INTEGER NOT NULL DEFAULT 0
-        ) WITHOUT ROWID;
-
-        -- What else signs a player in: kind 'device' or 'apple', and the id there.
-        CREATE TABLE identity (
-            kind TEXT NOT NULL, id TEXT NOT NULL, player TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
-            PRIMARY KEY (kind, id)
-        ) WITHOUT ROWID;
-        CREATE INDEX identity_player ON identity (player);
-
-        CREATE TABLE session (
-            id TEXT PRIMARY KEY, player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, expires INTEGER NOT NULL
-        ) WITHOUT ROWID;
-        CREATE INDEX session_player ON session (player);
-
-        -- Everything one player has with one game. The times are 0 for never.
-        CREATE TABLE player_game (
-            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, game TEXT NOT NULL,
-            best INTEGER NOT NULL DEFAULT 0, lowest INTEGER, tutorial_seen INTEGER NOT NULL DEFAULT 0,
-            played INTEGER NOT NULL DEFAULT 0, liked INTEGER NOT NULL DEFAULT 0, favorite INTEGER NOT NULL DEFAULT 0,
-            PRIMARY KEY (player, game)
-        ) WITHOUT ROWID;
-        CREATE INDEX player_game_liked ON player_game (game) WHERE liked > 0;
-
-        CREATE TABLE game_plays (game TEXT PRIMARY KEY, plays INTEGER NOT NULL) WITHOUT ROWID;
-
-        CREATE TABLE game_asset (
-            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, game TEXT NOT NULL, asset TEXT NOT NULL,
-            PRIMARY KEY (player, game, asset)
-        ) WITHOUT ROWID;
-
-        -- Rounds played by subject ('all', 'game.key' or 'category.tag') and period ('all', a week or a month).
-        CREATE TABLE round_count (
-            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, period TEXT NOT NULL, subject TEXT NOT NULL,
-            rounds INTEGER NOT NULL, PRIMARY KEY (player, period, subject)
-        ) WITHOUT ROWID;
-
-        -- One row for each player on each board.
-        CREATE TABLE score (
-            board TEXT NOT NULL, player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, score INTEGER NOT NULL, at INTEGER NOT NULL,
-            PRIMARY KEY (board, player)
-        ) WITHOUT ROWID;
-        CREATE INDEX score_rank ON score (board, score DESC, at, player);
-        CREATE INDEX score_player ON score (player);
-
-        -- Modifications of a game that both players of a duel start from.
-        CREATE TABLE instant_config (id TEXT PRIMARY KEY, game TEXT NOT NULL, config TEXT NOT NULL) WITHOUT ROWID;
-        """,
-        """
-        -- The solo rounds whose score has arrived, by the round's own id, and the XP that a video still adds.
-        CREATE TABLE solo_round (
-            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, id TEXT NOT NULL, bonus INTEGER NOT NULL,
-            PRIMARY KEY (player, id)
-        ) WITHOUT ROWID;
-
-        -- The division of the player's league; none before the first week in one.
-        ALTER TABLE player ADD COLUMN division INTEGER;
-        """,
-        """
-        -- The rounds that are in the counts, by the round's own id.
-        CREATE TABLE counted_round (
-            player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, id TEXT NOT NULL, PRIMARY KEY (player, id)
-        ) WITHOUT ROWID;
-        """,
+        ["player", "session", "player game", "round count", "score"], ["solo round", "division"], ["counted round"],
     ];
 
-    public static void Update(Database database)
+    public static DatabaseStepAttribute[] StepsOf(params IEnumerable<Assembly> assemblies) =>
+        [.. assemblies.SelectMany(assembly => assembly.GetTypes()).SelectMany(type => type.GetCustomAttributes<DatabaseStepAttribute>())];
+
+    public static void Update(Database database, IReadOnlyCollection<DatabaseStepAttribute> steps) => database.Atomically(() =>
     {
-        if (database.Number("PRAGMA user_version") == Steps.Length)
-            return;
-        database.Atomically(() =>
+        if (database.Number("SELECT count(*) FROM sqlite_schema WHERE name = 'database_step'") == 0)
         {
-            for (var done = (int)database.Number("PRAGMA user_version"); done < Steps.Length; done++)
-            {
-                database.Execute(Steps[done]);
-                database.Execute($"PRAGMA user_version = {done + 1}");
-            }
-            return true;
-        });
-    }
+            database.Execute("CREATE TABLE database_step (name TEXT PRIMARY KEY) WITHOUT ROWID");
+            foreach (var name in Counted.Take((int)database.Number("PRAGMA user_version")).SelectMany(names => names))
+                Remember(name);
+        }
+        var byName = steps.ToDictionary(step => step.Name);
+        var done = database.All("SELECT name FROM database_step", r => r.GetString(0)).ToHashSet();
+        foreach (var step in steps)
+            Apply(step);
+        return true;
+
+        void Apply(DatabaseStepAttribute step)
+        {
+            if (!done.Add(step.Name))
+                return;
+            if (step.After != null)
+                Apply(byName[step.After]);
+            database.Execute(step.Sql);
+            Remember(step.Name);
+        }
+
+        void Remember(string name) => database.Execute("INSERT INTO database_step VALUES (?1)", name);
+    });
 }

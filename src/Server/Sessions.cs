@@ -1,3 +1,4 @@
+using System.Text;
 using Microsoft.IdentityModel.JsonWebTokens;
 using Microsoft.IdentityModel.Tokens;
 
@@ -6,7 +7,14 @@ namespace Velmora.Server;
 internal sealed record Session(string Id, string Player);
 
 /// <summary>Gives out signed tokens and recognises them. Both tokens of a session end with it.</summary>
-internal sealed class Sessions(Database database, TimeProvider clock, byte[] key)
+[Service]
+[DatabaseStep("session", """
+    CREATE TABLE session (
+        id TEXT PRIMARY KEY, player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, expires INTEGER NOT NULL
+    ) WITHOUT ROWID;
+    CREATE INDEX session_player ON session (player);
+    """)]
+internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
 {
     private const string Auth = "auth";
     private const string Refresh = "refresh";
@@ -15,7 +23,7 @@ internal sealed class Sessions(Database database, TimeProvider clock, byte[] key
     private static readonly TimeSpan RefreshLife = TimeSpan.FromDays(60);
 
     private readonly JsonWebTokenHandler _tokens = new() { SetDefaultTimesOnTokenCreation = false };
-    private readonly SymmetricSecurityKey _key = new(key);
+    private readonly SymmetricSecurityKey _key = new(Encoding.UTF8.GetBytes(keys.Token));
 
     /// <summary>Opens a session for a player who has just proved who they are. Runs inside a transaction.</summary>
     public object Open(string player, string name, bool created)

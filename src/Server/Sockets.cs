@@ -7,6 +7,7 @@ using System.Threading.Channels;
 namespace Velmora.Server;
 
 /// <summary>The open sockets, one for each player: they carry messages to players and small calls from them.</summary>
+[Service]
 internal sealed class Sockets(TimeProvider clock)
 {
     private const int LargestMessage = 64 * 1024;

@@ -28,7 +28,7 @@ public sealed class TestServer : IAsyncDisposable
     {
         await Stop();
         var options = new ServerOptions { DataFolder = Path.Combine(_folder, "data") };
-        _server = await GameServer.Start(change?.Invoke(options) ?? options, Clock);
+        _server = await GameServer.Start(change?.Invoke(options) ?? options, Clock, typeof(TestServer).Assembly);
     }
 
     public async Task Stop()

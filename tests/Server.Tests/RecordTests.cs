@@ -7,7 +7,7 @@ namespace Server.Tests;
 /// <summary>Slips that are easily made when a record is written by hand, and that the game would only show on the spot.</summary>
 public sealed class RecordTests
 {
-    private static readonly Records Records = new(ShippedRecords.Folder);
+    private static readonly Records Records = new(new ServerOptions { DataFolder = "" });
 
     [Fact]
     public void Every_record_file_is_sound()

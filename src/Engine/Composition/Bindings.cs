@@ -19,18 +19,24 @@ public sealed class Bindings
 
     /// <summary>Reachable as itself and as every interface it implements.</summary>
     /// <param name="eager">Made with the scope, before anything asks.</param>
-    public void Single<T>(bool eager = false) where T : class
-    {
-        _registrations.Add(builder =>
-            builder.RegisterType<T>().AsSelf().AsImplementedInterfaces().SingleInstance().OnActivated(e => Finish(e.Instance))
-        );
-        if (eager)
-            Eager.Add(typeof(T));
-    }
+    public void Single<T>(bool eager = false) where T : class => Single(typeof(T), null, eager);
 
     /// <summary>Reachable as the contract only.</summary>
-    public void Single<TContract, T>() where TContract : class where T : class, TContract =>
-        _registrations.Add(builder => builder.RegisterType<T>().As<TContract>().SingleInstance().OnActivated(e => Finish(e.Instance)));
+    public void Single<TContract, T>() where TContract : class where T : class, TContract => Single(typeof(T), typeof(TContract));
+
+    /// <summary>For classes that are found by a mark.</summary>
+    /// <param name="contract">What it is reachable as; without one as itself and as every interface it implements.</param>
+    public void Single(Type type, Type? contract, bool eager = false)
+    {
+        _registrations.Add(builder =>
+        {
+            var registration = builder.RegisterType(type).SingleInstance().OnActivated(e => Finish(e.Instance));
+            if (contract != null) registration.As(contract);
+            else registration.AsSelf().AsImplementedInterfaces();
+        });
+        if (eager)
+            Eager.Add(contract ?? type);
+    }
 
     /// <summary>An object that exists already and is not disposed with the scope.</summary>
     /// <param name="id">Tells several of one type apart; asked for by <c>[Inject(id)]</c>.</param>
@@ -79,23 +85,26 @@ public sealed class Bindings
     /// <param name="template">The template whose component is the product; without one the product is constructed.</param>
     /// <param name="ahead">How many a pool makes in advance.</param>
     /// <param name="idleParent">Where a pool's idle widgets wait, hidden.</param>
-    public void Factory<T>(string? template = null, int ahead = 0, Node? idleParent = null)
-        where T : Factory, new() =>
-        _registrations.Add(builder =>
-            builder
-                .Register(_ => new T
-                {
-                    Scope = _scope,
-                    Template = template,
-                    Ahead = ahead,
-                    IdleParent = idleParent,
-                })
-                .AsSelf()
-                .SingleInstance()
-                .OnActivated(e => Finish(e.Instance))
-        );
+    public void Factory<T>(string? template = null, int ahead = 0, Node? idleParent = null) where T : Factory, new() =>
+        Factory(typeof(T), template, ahead, idleParent);
 
-    public void Signal<T>() => _scope.Signals.Declare<T>();
+    /// <summary>For factories that are found by a mark.</summary>
+    public void Factory(Type type, string? template = null, int ahead = 0, Node? idleParent = null) => _registrations.Add(builder =>
+        builder.RegisterType(type).SingleInstance()
+            .OnActivating(e =>
+            {
+                var factory = (Factory)e.Instance;
+                factory.Scope = _scope;
+                factory.Template = template;
+                factory.Ahead = ahead;
+                factory.IdleParent = idleParent;
+            })
+            .OnActivated(e => Finish(e.Instance)));
+
+    public void Signal<T>() => Signal(typeof(T));
+
+    /// <summary>For classes that are found by a mark.</summary>
+    public void Signal(Type type) => _scope.Signals.Declare(type);
 
     // The instance is known to the scope before its members are filled, so two screens can name each other.
     private void SceneObject<T>(Func<T> create, Type? onlyFor = null) where T : Component => _registrations.Add(builder =>

@@ -13,7 +13,9 @@ public sealed class SignalBus(SignalBus? parent = null) : IDisposable
     private readonly HashSet<Subscription> _own = [];
     private bool _disposed;
 
-    public void Declare<T>() => _channels.TryAdd(typeof(T), new Channel());
+    public void Declare<T>() => Declare(typeof(T));
+
+    public void Declare(Type signal) => _channels.TryAdd(signal, new Channel());
 
     public void Fire<T>(T signal) => Declared<T>().Fire(signal);
 

@@ -4,7 +4,8 @@ using System.Text.Json.Nodes;
 namespace Velmora.Server;
 
 /// <summary>Everything the game needs about its player to start.</summary>
-internal sealed class AccountDetails(ServerOptions options, Records records, Profiles profiles)
+[Service]
+internal sealed class AccountDetails(ServerOptions options, Profiles profiles, Lazy<IEnumerable<IAccountSection>> sections) : ICalls
 {
     // Players of a server that only this machine can reach are where the machine is.
     private readonly string? _homeCountry =
@@ -49,21 +50,17 @@ internal sealed class AccountDetails(ServerOptions options, Records records, Pro
             r => KeyValuePair.Create("AP", (JsonNode?)r.GetString(0)), call.Player).Take(1));
 
         var data = details["scriptData"]!.AsObject();
-        var profile = profiles.Record(call.Database, call.Player, call.Now)!;
+        var profile = profiles.Record(call)!;
         profile["AcceptedTOSVersion"] = data["profile"]!["AcceptedTOSVersion"]!.DeepClone();
         data["profile"] = profile;
-        data["tutorialInfo"] = Catalogue.Marked(call.Database, call.Player, "tutorial_seen", -1).ToJson();
-        data["likedGames"] = Catalogue.Marked(call.Database, call.Player, "liked", -1).ToJson();
-        data["recentInvites"] = new JsonArray([.. Catalogue.Marked(call.Database, call.Player, "played", Rules.RecentGames)
-            .Select(game => new JsonObject { ["gameKey"] = game })]);
+        // The game expects these from the first day on; the features that fill them replace them.
         data["favoritePlayers"] = "";
         data["decorations"] = new JsonArray();
         data["bundles"] = new JsonArray();
         data["experiments"] = new JsonObject();
         data["playerBotData"] = new JsonObject();
-        if (Leagues.Division(call.Database, call.Player) is { } division)
-            data["leagueData"] = new JsonObject { ["division"] = division };
-        Scores.PushAll(call);
+        foreach (var section in sections.Value)
+            section.AddToAccount(call, data, data["config"]!.AsObject());
         return details;
     }
 
@@ -74,19 +71,12 @@ internal sealed class AccountDetails(ServerOptions options, Records records, Pro
         {
             ["serverTime"] = now.ToUnixTimeMilliseconds(),
             ["currentTOSVersion"] = Rules.TermsVersion,
-            ["xpPerSoloPlay"] = Rules.XpPerSoloPlay,
-            ["xpPerPVPTurn"] = Rules.XpPerDuelTurn,
-            ["xpPerTournamentEntry"] = Rules.XpPerTournamentEntry,
-            ["turnResignCoinCost"] = Rules.ResignedTurnCoins,
-            ["favoriteGamesLimit"] = Rules.FavoriteGames,
-            ["recentGamesLimit"] = Rules.RecentGames,
             ["minigameIconURL"] = images + "minigames/",
             ["playerImageAssetURL"] = images + "PlayerContent/",
             ["stockPhotoUrlBase"] = images + "v1/profileStockPhotos/stock",
         };
         foreach (var (name, level) in Rules.UnlockLevels)
             config[name] = level;
-        records.Name(config);
         return config;
     }
 

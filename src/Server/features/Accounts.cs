@@ -5,7 +5,26 @@ using Microsoft.AspNetCore.Identity;
 namespace Velmora.Server;
 
 /// <summary>Who a player is: sign-in by device, e-mail or Apple, and what of it a player can change.</summary>
-internal sealed class Accounts(Database database, Sessions sessions, AppleTokens apple, Outbox outbox, TimeProvider clock)
+[Service]
+[DatabaseStep("player", """
+    CREATE TABLE player (
+        id TEXT PRIMARY KEY, pvp_id TEXT NOT NULL UNIQUE COLLATE NOCASE, created INTEGER NOT NULL,
+        email TEXT UNIQUE COLLATE NOCASE, password TEXT, reset_password TEXT, reset_until INTEGER NOT NULL DEFAULT 0,
+        name TEXT, gender TEXT, country TEXT, detected_country TEXT, photo_url TEXT, af_data TEXT, client TEXT,
+        coins INTEGER NOT NULL, hints INTEGER NOT NULL DEFAULT 0, freezes INTEGER NOT NULL DEFAULT 0,
+        xp INTEGER NOT NULL DEFAULT 0, gems INTEGER NOT NULL, replay_tokens INTEGER NOT NULL,
+        greeted INTEGER NOT NULL DEFAULT 0, accepted_terms INTEGER NOT NULL DEFAULT 0, sessions INTEGER NOT NULL DEFAULT 0,
+        login_day INTEGER NOT NULL DEFAULT 0, login_streak INTEGER NOT NULL DEFAULT 0, best_login_streak INTEGER NOT NULL DEFAULT 0
+    ) WITHOUT ROWID;
+
+    -- What else signs a player in: kind 'device' or 'apple', and the id there.
+    CREATE TABLE identity (
+        kind TEXT NOT NULL, id TEXT NOT NULL, player TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
+        PRIMARY KEY (kind, id)
+    ) WITHOUT ROWID;
+    CREATE INDEX identity_player ON identity (player);
+    """)]
+internal sealed class Accounts(Database database, Sessions sessions, AppleTokens apple, Outbox outbox, TimeProvider clock) : ICalls
 {
     private const int ShortestPassword = 8;
 

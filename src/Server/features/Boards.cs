@@ -3,6 +3,15 @@ using System.Text.Json.Nodes;
 namespace Velmora.Server;
 
 /// <summary>Boards hold one score for each player, best first; of equal scores the older one stands higher.</summary>
+[DatabaseStep("score", """
+    -- One row for each player on each board.
+    CREATE TABLE score (
+        board TEXT NOT NULL, player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, score INTEGER NOT NULL, at INTEGER NOT NULL,
+        PRIMARY KEY (board, player)
+    ) WITHOUT ROWID;
+    CREATE INDEX score_rank ON score (board, score DESC, at, player);
+    CREATE INDEX score_player ON score (player);
+    """)]
 internal static class Boards
 {
     private const string Entries =

@@ -3,8 +3,29 @@ using System.Text.Json.Nodes;
 namespace Velmora.Server;
 
 /// <summary>The games there are, and what players do with them besides playing.</summary>
-internal sealed class Catalogue
+[Service]
+[DatabaseStep("player game", """
+    -- Everything one player has with one game. The times are 0 for never.
+    CREATE TABLE player_game (
+        player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, game TEXT NOT NULL,
+        best INTEGER NOT NULL DEFAULT 0, lowest INTEGER, tutorial_seen INTEGER NOT NULL DEFAULT 0,
+        played INTEGER NOT NULL DEFAULT 0, liked INTEGER NOT NULL DEFAULT 0, favorite INTEGER NOT NULL DEFAULT 0,
+        PRIMARY KEY (player, game)
+    ) WITHOUT ROWID;
+    CREATE INDEX player_game_liked ON player_game (game) WHERE liked > 0;
+
+    CREATE TABLE game_asset (
+        player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, game TEXT NOT NULL, asset TEXT NOT NULL,
+        PRIMARY KEY (player, game, asset)
+    ) WITHOUT ROWID;
+
+    -- Modifications of a game that both players of a duel start from.
+    CREATE TABLE instant_config (id TEXT PRIMARY KEY, game TEXT NOT NULL, config TEXT NOT NULL) WITHOUT ROWID;
+    """)]
+internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
 {
+    private const int MostFavorites = 9;
+    private const int MostRecent = 9;
     private const int MostKeys = 10;
     private const int LargestPage = 100;
 
@@ -21,19 +42,28 @@ internal sealed class Catalogue
 
     public void AddTo(Functions functions)
     {
-        functions.Add("MinigameRequest", call => call.Action switch
-        {
-            "Details" => Details(call),
-            "GetInstantGameConfig" => InstantConfig(call),
-            "GetLeaderboard" => Leaderboard(call),
-            "GetDynamicDetails" => Counters(call),
-            "PurchaseGameAsset" => Purchase(call),
-            "Like" => Mark(call, "liked", call.Params.Text("type"), Game(call, "gameId")),
-            _ => throw new Refusal("The server does not know this call."),
-        });
+        functions.Add("MinigameRequest", "Details", Details);
+        functions.Add("MinigameRequest", "GetInstantGameConfig", InstantConfig);
+        functions.Add("MinigameRequest", "GetLeaderboard", Leaderboard);
+        functions.Add("MinigameRequest", "GetDynamicDetails", Counters);
+        functions.Add("MinigameRequest", "PurchaseGameAsset", Purchase);
+        functions.Add("MinigameRequest", "Like", call => Mark(call, "liked", call.Params.Text("type"), Game(call, "gameId")));
         functions.Add("UpdateFavoriteMinigames", call => Mark(call, "favorite", call.Action, Game(call, "minigame")));
         functions.Add("ReplayMinigame", Replay);
     }
+
+    public void AddToAccount(Call call, JsonObject data, JsonObject config)
+    {
+        config["favoriteGamesLimit"] = MostFavorites;
+        config["recentGamesLimit"] = MostRecent;
+        data["tutorialInfo"] = Marked(call, "tutorial_seen", -1).ToJson();
+        data["likedGames"] = Marked(call, "liked", -1).ToJson();
+        data["recentInvites"] = new JsonArray(
+            [.. Marked(call, "played", MostRecent).Select(game => new JsonObject { ["gameKey"] = game })]
+        );
+    }
+
+    public void AddToProfile(Call of, JsonObject profile) => profile["favoriteGames"] = Marked(of, "favorite", MostFavorites).ToJson();
 
     public bool Has(string? key) => key != null && _games.ContainsKey(key);
 
@@ -43,11 +73,11 @@ internal sealed class Catalogue
     public IEnumerable<JsonObject> Tagged(params string[] tags) => _games.Values.Where(game =>
         game.Text("status") == "released" && tags.All(tag => game.Texts("systemTags").Contains(tag, StringComparer.OrdinalIgnoreCase)));
 
-    public static List<string> Marked(Database database, string player, string mark, int most) =>
-        database.All(
+    private static List<string> Marked(Call call, string mark, int most) =>
+        call.Database.All(
             $"SELECT game FROM player_game WHERE player = ?1 AND {mark} > 0 ORDER BY {mark} DESC LIMIT ?2",
             r => r.GetString(0),
-            player,
+            call.Player,
             most
         );
 

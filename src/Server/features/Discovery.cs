@@ -6,7 +6,8 @@ namespace Velmora.Server;
 /// The lists on the discovery screens. A list holds the games tagged with its key, so that a new game appears everywhere
 /// it belongs by its own record; discovery.json only names the rows, tabs and genres.
 /// </summary>
-internal sealed class Discovery(Catalogue catalogue)
+[Service]
+internal sealed class Discovery(Catalogue catalogue) : ICalls
 {
     private const int FirstPage = 10;
     private const int LargestPage = 100;

@@ -5,6 +5,7 @@ namespace Velmora.Server;
 internal sealed record Level(int Number, int Start, JsonObject Reward);
 
 /// <summary>Turns XP into levels, by the table the client shows.</summary>
+[Service]
 internal sealed class Levels(Records records)
 {
     private readonly Level[] _levels = records.Read("iqxpTable")["IQXPs"]!.AsArray().OfType<JsonObject>()

@@ -3,7 +3,8 @@ using System.Text.Json.Nodes;
 namespace Velmora.Server;
 
 /// <summary>What players see of each other.</summary>
-internal sealed class Profiles(Levels levels, Sockets sockets)
+[Service]
+internal sealed class Profiles(Levels levels, Sockets sockets, Lazy<IEnumerable<IProfileSection>> sections) : ICalls
 {
     private const int MostProfiles = 10;
 
@@ -14,13 +15,13 @@ internal sealed class Profiles(Levels levels, Sockets sockets)
         functions.Add("SetStringDataToMyProfile", SetText);
     }
 
-    public JsonObject? Record(Database database, string player, DateTimeOffset now)
+    public JsonObject? Record(Call of)
     {
-        var profile = database.First(
+        var profile = of.Database.First(
             "SELECT name, pvp_id, gender, country, photo_url, xp, coalesce(division, -1) FROM player WHERE id = ?1",
             r => new JsonObject
             {
-                ["id"] = player,
+                ["id"] = of.Player,
                 ["displayName"] = r.Text(0),
                 ["pvpId"] = r.GetString(1),
                 ["gender"] = r.Text(2),
@@ -30,24 +31,26 @@ internal sealed class Profiles(Levels levels, Sockets sockets)
                 ["iq"] = levels.Of(r.GetInt32(5)),
                 ["leaguesDivision"] = r.GetInt32(6),
             },
-            player
+            of.Player
         );
         if (profile == null)
             return null;
-        profile["online"] = sockets.IsOnline(player) ? 1 : 0;
+        profile["online"] = sockets.IsOnline(of.Player) ? 1 : 0;
         profile["unlockedMinigames"] = "";
         // The client empties these four lists before it reads a record, so every record carries them.
-        profile["favoriteGames"] = Catalogue.Marked(database, player, "favorite", Rules.FavoriteGames).ToJson();
+        profile["favoriteGames"] = new JsonArray();
         profile["publishedGameIds"] = new JsonArray();
         profile["achievements"] = new JsonArray();
         profile["wardrobe"] = new JsonObject { ["ornaments"] = new JsonArray() };
-        return Rounds.Statistics(database, player, now, profile);
+        foreach (var section in sections.Value)
+            section.AddToProfile(of, profile);
+        return profile;
     }
 
     private JsonObject List(Call call) => Reply.Data(new()
     {
         ["profiles"] = new JsonArray([.. call.Request.Need("playerIDs").Split(',').Distinct().Take(MostProfiles)
-            .Select(id => Record(call.Database, id, call.Now)).OfType<JsonObject>()]),
+            .Select(id => Record(call.For(id))).OfType<JsonObject>()]),
     });
 
     private static JsonObject Find(Call call) =>

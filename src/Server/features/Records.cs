@@ -3,16 +3,17 @@ using System.Text.Json.Nodes;
 namespace Velmora.Server;
 
 /// <summary>The versioned records that the game caches: games that hold another version ask for this one.</summary>
-internal sealed class Records
+[Service]
+internal sealed class Records : ICalls, IAccountSection
 {
     // The names under which the client's configuration speaks of a record, where they differ from its key.
     private static readonly Dictionary<string, string> ConfigNames = new() { ["gamelab"] = "gameLab", ["AdConfig"] = "AdPacing" };
 
     private readonly Dictionary<string, (int Version, string Text)> _records = [];
 
-    public Records(string folder)
+    public Records(ServerOptions options)
     {
-        var shipped = new ShippedRecords(folder, Console.Error.WriteLine);
+        var shipped = new ShippedRecords(options.RecordFolder, Console.Error.WriteLine);
         foreach (var key in shipped.Keys)
         {
             if (shipped.Read(key) is { } record)
@@ -25,7 +26,7 @@ internal sealed class Records
     public JsonNode Read(string key) => JsonNode.Parse(_records[key].Text)!;
 
     /// <summary>Tells the client which records to ask for.</summary>
-    public void Name(JsonObject config)
+    public void AddToAccount(Call call, JsonObject data, JsonObject config)
     {
         foreach (var (key, record) in _records)
         {

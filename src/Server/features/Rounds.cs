@@ -3,20 +3,36 @@ using System.Text.Json.Nodes;
 namespace Velmora.Server;
 
 /// <summary>Counts the rounds that players finish, for profiles, recent games and play counts.</summary>
-internal sealed class Rounds(Catalogue catalogue)
+[Service]
+[DatabaseStep("round count", """
+    CREATE TABLE game_plays (game TEXT PRIMARY KEY, plays INTEGER NOT NULL) WITHOUT ROWID;
+
+    -- Rounds played by subject ('all', 'game.key' or 'category.tag') and period ('all', a week or a month).
+    CREATE TABLE round_count (
+        player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, period TEXT NOT NULL, subject TEXT NOT NULL,
+        rounds INTEGER NOT NULL, PRIMARY KEY (player, period, subject)
+    ) WITHOUT ROWID;
+    """)]
+[DatabaseStep("counted round", """
+    -- The rounds that are in the counts, by the round's own id.
+    CREATE TABLE counted_round (
+        player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, id TEXT NOT NULL, PRIMARY KEY (player, id)
+    ) WITHOUT ROWID;
+    """)]
+internal sealed class Rounds(Catalogue catalogue) : ICalls, IProfileSection
 {
     private const int LongestId = 64;
 
     public void AddTo(Functions functions) => functions.Add("processEvent", Receive);
 
-    public static JsonObject Statistics(Database database, string player, DateTimeOffset now, JsonObject profile)
+    public void AddToProfile(Call of, JsonObject profile)
     {
-        string[] periods = ["all", Boards.Week(now), Boards.Month(now)];
-        var counts = database.All(
+        string[] periods = ["all", Boards.Week(of.Now), Boards.Month(of.Now)];
+        var counts = of.Database.All(
             "SELECT subject, period, rounds FROM round_count WHERE player = ?1 AND period IN (?2, ?3, ?4) ORDER BY rounds DESC, subject",
-            r => (Subject: r.GetString(0), Period: r.GetString(1), Rounds: r.GetInt64(2)), player, periods[0], periods[1], periods[2]);
-        var lowest = database.All("SELECT game, lowest FROM player_game WHERE player = ?1 AND lowest IS NOT NULL",
-            r => (Game: r.GetString(0), Score: r.GetInt64(1)), player).ToDictionary(r => r.Game, r => r.Score);
+            r => (Subject: r.GetString(0), Period: r.GetString(1), Rounds: r.GetInt64(2)), of.Player, periods[0], periods[1], periods[2]);
+        var lowest = of.Database.All("SELECT game, lowest FROM player_game WHERE player = ?1 AND lowest IS NOT NULL",
+            r => (Game: r.GetString(0), Score: r.GetInt64(1)), of.Player).ToDictionary(r => r.Game, r => r.Score);
 
         JsonObject Timed(string subject, long? score)
         {
@@ -55,7 +71,6 @@ internal sealed class Rounds(Catalogue catalogue)
             ["minigames"] = Each("game."),
             ["topGames"] = new JsonObject { ["allTime"] = Top(periods[0]), ["week"] = Top(periods[1]), ["month"] = Top(periods[2]) },
         };
-        return profile;
     }
 
     /// <summary>The id that the game gave a round, or none when it cannot be one.</summary>

@@ -3,17 +3,28 @@ using System.Text.Json.Nodes;
 namespace Velmora.Server;
 
 /// <summary>Scores of solo rounds: the player's best, the boards of the week and the month, and the XP earned.</summary>
-internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, Leagues leagues)
+[Service]
+[DatabaseStep("solo round", """
+    -- The solo rounds whose score has arrived, by the round's own id, and the XP that a video still adds.
+    CREATE TABLE solo_round (
+        player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, id TEXT NOT NULL, bonus INTEGER NOT NULL,
+        PRIMARY KEY (player, id)
+    ) WITHOUT ROWID;
+    """)]
+internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, Leagues leagues) : ICalls, IAccountSection
 {
+    private const int XpPerRound = 10;
+
     public void AddTo(Functions functions)
     {
         functions.Add("SubmitPracticeEntry", Submit);
         functions.Add("RewardedVideo", Double);
     }
 
-    /// <summary>Sends the player's record of every game played, which the client holds only until it closes.</summary>
-    public static void PushAll(Call call)
+    /// <summary>Also sends the player's record of every game played, which the client holds only until it closes.</summary>
+    public void AddToAccount(Call call, JsonObject data, JsonObject config)
     {
+        config["xpPerSoloPlay"] = XpPerRound;
         foreach (
             var game in call.Database.All("SELECT game FROM player_game WHERE player = ?1 AND best > 0", r => r.GetString(0), call.Player)
         )
@@ -33,7 +44,7 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         var score = call.Request.Number("msTaken") ?? -1;
         if (score is < 0 or > int.MaxValue)
             throw new Refusal("This is not a score.");
-        var xp = leagues.WithBonus(call, Rules.XpPerSoloPlay);
+        var xp = leagues.WithBonus(call, XpPerRound);
         if (Rounds.Id(call.Request.Text("roundId")) is { } round)
         {
             if (call.Database.Execute("INSERT OR IGNORE INTO solo_round VALUES (?1, ?2, ?3)", call.Player, round, xp) == 0)

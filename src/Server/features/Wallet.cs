@@ -11,6 +11,7 @@ internal enum Currency
     ReplayToken = 7,
 }
 
+[Service]
 internal sealed class Wallet(Levels levels)
 {
     /// <summary>Adds to a balance, or spends from it when the amount is negative, and tells the player.</summary>

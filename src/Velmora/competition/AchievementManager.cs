@@ -3,6 +3,7 @@ using Newtonsoft.Json;
 namespace Velmora;
 
 /// <summary>The achievements' definitions and the local player's progress on them.</summary>
+[Service]
 public sealed class AchievementManager : RLConfig
 {
     private readonly Leagues _leagues;

@@ -19,6 +19,7 @@ public interface ILeagues : IRLConfig
 }
 
 /// <summary>The weekly leagues: their divisions and the local player's standing.</summary>
+[Service]
 public sealed class Leagues : RLConfig, ILeagues
 {
     private readonly ILocalUser _localUser;

@@ -1,6 +1,7 @@
 namespace Velmora;
 
 /// <summary>The calendar of rewards for signing in every day.</summary>
+[Service]
 public sealed class LoginRewardManager : RLConfig
 {
     private const string Weekly = "Weekly";

@@ -1,6 +1,7 @@
 namespace Velmora;
 
 /// <summary>The tournaments on offer and the rooms that the local player is in.</summary>
+[Service]
 public sealed class TournamentManager : RLConfig
 {
     private readonly LoginRewardManager _loginRewardManager;

@@ -1,6 +1,7 @@
 namespace Velmora;
 
 /// <summary>Tells the server what players do. Events are sent and forgotten: a lost one harms nobody.</summary>
+[Service]
 public sealed class ClientAnalytics : RLConfig
 {
     private readonly IService _backendService;

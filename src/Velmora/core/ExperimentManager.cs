@@ -3,6 +3,7 @@ using Newtonsoft.Json;
 namespace Velmora;
 
 /// <summary>The groups in which the player takes part in experiments, as the account's details name them.</summary>
+[Service]
 public sealed class ExperimentManager(SignalBus signalBus) : RLConfig(signalBus)
 {
     public const string EXPERIMENT_HOMESWAP = "HomePageSwap";

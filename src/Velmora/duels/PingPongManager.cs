@@ -1,6 +1,7 @@
 namespace Velmora;
 
 /// <summary>All duels of the signed-in player, kept current by the server's replies and pushes.</summary>
+[Service]
 public sealed class PingPongManager : RLConfig
 {
     private const double GatherTime = 0.1;

@@ -4,6 +4,7 @@ namespace Velmora;
 /// Plays videos for a reward and tells whoever asked, exactly once, whether it was earned. Between rounds it now and then shows
 /// one without, paced by a record of the server.
 /// </summary>
+[Service(InMainScene = true)]
 public sealed class AdManager : IDisposable
 {
     private const double RewardMayFollow = 1, InitAgainAfter = 0.1, InterstitialDelay = 0.6;

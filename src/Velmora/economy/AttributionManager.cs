@@ -3,6 +3,7 @@ using System.Globalization;
 namespace Velmora;
 
 /// <summary>Starts the install attribution service and tells it of the marketing events.</summary>
+[Service]
 public sealed class AttributionManager(
     IAttribution attribution,
     ILocalUser localUser,

@@ -1,6 +1,7 @@
 namespace Velmora;
 
 /// <summary>The one way to charge a cost: checks the balance, offers more, asks the server, then takes the amount.</summary>
+[Service(InMainScene = true)]
 public sealed class CurrencyGateWidget(
     DisplayManager displayManager,
     SignalBus signalBus,

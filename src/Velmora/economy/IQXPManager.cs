@@ -29,6 +29,7 @@ public interface IIQXPManager : IRLConfig
     int CalculateIQForXP(int xp);
 }
 
+[Service]
 public sealed class IQXPManager : RLConfig, IIQXPManager
 {
     private readonly IConfigLoader _configLoader;

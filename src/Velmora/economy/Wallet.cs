@@ -17,6 +17,7 @@ public interface ICurrency
 /// The player's currencies. The shown balance runs ahead of the server's: a spend lowers it at once, an award lands when a
 /// screen lets it.
 /// </summary>
+[Service(Eager = true)]
 public partial class Wallet
 {
     public static readonly Currency Coins = new(CurrencyType.Coins), Lives = new(CurrencyType.Lives), Hints = new(CurrencyType.Hints);

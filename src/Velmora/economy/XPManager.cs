@@ -11,6 +11,7 @@ public interface IXPManager
     XPReceipt GetXpReceipt(int xp, bool applyMultiplier);
 }
 
+[Service]
 public sealed class XPManager : IXPManager
 {
     private const string LastSent = "xpManager_lastXpMultiplierSent";

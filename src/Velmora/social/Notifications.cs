@@ -1,6 +1,7 @@
 namespace Velmora;
 
 /// <summary>Whether the server may send this installation messages.</summary>
+[Service]
 public sealed class Notifications
 {
     private const string Registered = "RegisteredForPN", PushId = "pushId";

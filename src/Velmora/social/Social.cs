@@ -17,6 +17,7 @@ public interface ISocial : IRLConfig
 }
 
 /// <summary>Whom the local player follows, and the link that brought them here.</summary>
+[Service]
 public sealed class Social : RLConfig, ISocial
 {
     private const string PendingContext = "pending_login_context";

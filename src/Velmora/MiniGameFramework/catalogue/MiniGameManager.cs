@@ -4,6 +4,7 @@ namespace Velmora;
 /// The catalogue of all minigames: loads the stock list, merges every record that arrives later and knows which games can
 /// be played, are locked or are listed.
 /// </summary>
+[Service]
 public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
 {
     /// <summary>Stands for any game.</summary>

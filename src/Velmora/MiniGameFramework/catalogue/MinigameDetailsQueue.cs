@@ -1,6 +1,7 @@
 namespace Velmora;
 
 /// <summary>Gathers the games whose records are missing and asks the server for them in batches, one at a time.</summary>
+[Service]
 public sealed class MinigameDetailsQueue(IService service)
 {
     private const int MostKeysPerRequest = 10;

@@ -2,6 +2,7 @@ using System.Net.Mail;
 
 namespace Velmora;
 
+[Service(typeof(IConnectionManager))]
 public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
 {
     private const string EmailKey = "localUser_emailAddress";

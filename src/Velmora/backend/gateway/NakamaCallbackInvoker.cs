@@ -3,6 +3,7 @@ using System.Collections.Concurrent;
 namespace Velmora;
 
 /// <summary>Brings what other threads received to the main thread: one pushed message a frame, then every queued action.</summary>
+[Service]
 public sealed class NakamaCallbackInvoker : IDisposable
 {
     private readonly ConcurrentQueue<(MessageName Name, RLData Record)> _pushes = new();

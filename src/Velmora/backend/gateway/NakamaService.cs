@@ -5,6 +5,7 @@ namespace Velmora;
 /// <summary>
 /// The client of the game server: its session, its requests and its sign-ins. One lives from a start of the loader to the next.
 /// </summary>
+[Service(typeof(IService))]
 public sealed partial class NakamaService : IService, IDisposable
 {
     public const string ApiVersionName = "clientApiVersion";

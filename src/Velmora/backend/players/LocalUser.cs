@@ -3,6 +3,7 @@ using Newtonsoft.Json;
 namespace Velmora;
 
 /// <summary>The signed-in player. The account details fill it after every sign-in; pushes and rounds keep it current.</summary>
+[Service]
 public sealed partial class LocalUser : Player, ILocalUser, IDisposable
 {
     private const string IdKey = "LoggedInUserID", LastLevelUp = "LastLevelUp", StarterPack = "starterpack";

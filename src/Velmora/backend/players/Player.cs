@@ -38,6 +38,7 @@ public class Player : IPlayer, IComparable<IPlayer>
     [Inject] protected readonly SignalBus _signalBus = null!;
 
     /// <summary>The id is handed on by the factory, after the members are filled.</summary>
+    [Service]
     public sealed class ProfileFactory : Factory<string, Player>
     {
         public override Player Create(string id)

@@ -1,6 +1,7 @@
 namespace Velmora;
 
 /// <summary>The one place that players come from: keeps an object for each id and asks for their profiles in batches.</summary>
+[Service]
 public sealed class PlayerManager : RLConfig
 {
     private const int BatchSize = 10;

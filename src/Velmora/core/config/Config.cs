@@ -4,6 +4,7 @@ namespace Velmora;
 /// The client's tunable values. The defaults stand here; after sign-in the server's configuration object replaces
 /// them member by member.
 /// </summary>
+[Service]
 public sealed partial class Config
 {
     // Left to a deployment: the server sends them.

@@ -1,6 +1,7 @@
 namespace Velmora;
 
 /// <summary>Loads the client's configuration and the versioned records, and knows when all required managers are ready.</summary>
+[Service(typeof(IConfigLoader))]
 public sealed class ConfigLoader(IService service, SignalBus signalBus, Config config, RecordCache records, ILogging logging)
     : IConfigLoader,
         IDisposable

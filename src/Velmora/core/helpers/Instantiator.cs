@@ -1,6 +1,7 @@
 namespace Velmora;
 
 /// <summary>Makes objects from templates and fills them from the scope it belongs to.</summary>
+[Service(InMainScene = true)]
 public sealed class Instantiator(Scope container)
 {
     public Node? Instantiate(string template, Node? parent = null) => container.Instantiate(template, parent);

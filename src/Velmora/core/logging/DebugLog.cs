@@ -4,6 +4,7 @@ namespace Velmora;
 /// Keeps every log message in the preference "DebugLog", once somebody has put a first text there: for players who
 /// help to find a fault.
 /// </summary>
+[Service(Eager = true)]
 public sealed class DebugLog : IDisposable
 {
     private const string Key = "DebugLog";

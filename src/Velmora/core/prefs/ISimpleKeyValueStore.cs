@@ -18,6 +18,7 @@ public interface ISimpleKeyValueStore
     void DeleteKey(string cacheKey);
 }
 
+[Service(typeof(ISimpleKeyValueStore))]
 public sealed class PrefsKeyValueStore : ISimpleKeyValueStore
 {
     private static IPreferences Prefs => VelmoraPrefs.Store;

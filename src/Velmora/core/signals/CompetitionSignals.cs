@@ -1,13 +1,17 @@
 namespace Velmora;
 
+[Signal]
 public sealed class AchievementUpdateSignal;
 
+[Signal]
 public sealed class AchievementClaimedSignal
 {
     public AchievementManager.AchievementConfig achievement = null!;
 }
 
+[Signal]
 public sealed class LocalLeaguesDataUpdated;
 
 /// <summary>The league data just set holds the result of a finished week.</summary>
+[Signal]
 public sealed class LeagueWeekComplete;

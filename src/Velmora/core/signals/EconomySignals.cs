@@ -1,6 +1,7 @@
 namespace Velmora;
 
 /// <summary>The balances that the server reported with the account's details.</summary>
+[Signal]
 public sealed class PlayerCurrencyUpdateSignal(IReadOnlyDictionary<Wallet.CurrencyType, int>? serverValues = null)
 {
     readonly IReadOnlyDictionary<Wallet.CurrencyType, int> _values = serverValues ?? new Dictionary<Wallet.CurrencyType, int>();
@@ -11,6 +12,7 @@ public sealed class PlayerCurrencyUpdateSignal(IReadOnlyDictionary<Wallet.Curren
 }
 
 /// <summary>Shows an award flying to the currency bar.</summary>
+[Signal]
 public sealed class AnimateCurrencySignal(Wallet.CurrencyType currencyType, int amount, Node? origin, bool applyCredit)
 {
     /// <summary>Where the flight starts, when there is such a place.</summary>
@@ -33,12 +35,14 @@ public sealed class AnimateCurrencySignal(Wallet.CurrencyType currencyType, int 
     private bool _landed;
 }
 
+[Signal]
 public sealed class CurrencyToolTipSignal
 {
     public Wallet.CurrencyType CurrencyType;
     public Action<CurrencyToolTipPopup>? callback;
 }
 
+[Signal]
 public sealed class PurchaseIAPSignal
 {
     public ZingwellProduct product = null!;
@@ -46,8 +50,10 @@ public sealed class PurchaseIAPSignal
     public int coinBalanceBeforeBuy;
 }
 
+[Signal]
 public sealed class ViewedStoreSignal;
 
+[Signal]
 public sealed class WardrobeUpdatedSignal(Wardrobe wardrobe, List<string> changes)
 {
     public Wardrobe Wardrobe { get; } = wardrobe;
@@ -56,43 +62,52 @@ public sealed class WardrobeUpdatedSignal(Wardrobe wardrobe, List<string> change
     public List<string> Changes { get; } = changes;
 }
 
+[Signal]
 public sealed class DecorationPurchasedSignal(DecorationsManager.Decoration decoration)
 {
     public DecorationsManager.Decoration Decoration { get; } = decoration;
 }
 
+[Signal]
 public sealed class VideoUnlockProgressSignal(VideoUnlockProgress progress)
 {
     public readonly VideoUnlockProgress progress = progress;
 }
 
+[Signal]
 public sealed class VideoUnlockCooldownSignal(bool canWatchVideo, string itemKey)
 {
     public readonly bool canWatchVideo = canWatchVideo;
     public readonly string itemKey = itemKey;
 }
 
+[Signal]
 public sealed class DailyRewardClaimedSignal
 {
     public RewardConfig reward = null!;
 }
 
+[Signal]
 public sealed class GameAssetPurchasedSignal
 {
     public string minigame = "";
     public string assetKey = "";
 }
 
+[Signal]
 public sealed class RewardsGrantedSignal
 {
     public List<RewardConfig> rewards = [];
 }
 
+[Signal]
 public sealed class OutOfCoinsPromptShownSignal;
 
+[Signal]
 public sealed class OutOfGemsPromptShownSignal;
 
 /// <summary>Asks the ads manager for a rewarded video.</summary>
+[Signal]
 public sealed class RewardedVideoSignal
 {
     /// <summary>Where the request came from, for analytics.</summary>
@@ -101,8 +116,11 @@ public sealed class RewardedVideoSignal
     public AdManager.AdClosedCallback? adClosedCallback;
 }
 
+[Signal]
 public sealed class PlayAdSignal;
 
+[Signal]
 public sealed class AdFinishedSignal;
 
+[Signal]
 public sealed class RewardedVideoAvailableSignal;

@@ -1,5 +1,6 @@
 namespace Velmora;
 
+[Signal]
 public sealed class GameLabCreateSourceSignal
 {
     public GameLabCreateStartLocation trackSource;

@@ -1,29 +1,35 @@
 namespace Velmora;
 
 /// <summary>Catalogue records that came with a reply or a push.</summary>
+[Signal]
 public sealed class MinigameDetailsUpdate
 {
     public List<RLData> minigameList = [];
 }
 
 /// <summary>Instant game records that came with a reply or a push.</summary>
+[Signal]
 public sealed class InstantGameConfigsUpdate
 {
     public List<RLData> instantGameConfigs = [];
 }
 
+[Signal]
 public sealed class MinigameDetailsUpdateSignal
 {
     public MinigameDetails gameDetails = null!;
 }
 
+[Signal]
 public sealed class MinigameListUpdateSignal;
 
+[Signal]
 public sealed class DynamicDetailsUpdatedSignal(string gameId)
 {
     public string GameId { get; } = gameId;
 }
 
+[Signal]
 public sealed class GameSelectionSourceSignal
 {
     /// <summary>Name of the place where the next game was chosen.</summary>
@@ -50,6 +56,7 @@ public sealed class InterstialRoundCountSignal
     public MiniGameModes mode;
 }
 
+[Signal]
 public sealed class LocalPlayerStartedRoundSignal
 {
     public GameRound round = null!;

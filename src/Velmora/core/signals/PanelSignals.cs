@@ -1,16 +1,19 @@
 namespace Velmora;
 
+[Signal]
 public sealed class PanelWasPresentedSignal
 {
     public IAppPanel panel = null!;
 }
 
+[Signal]
 public sealed class PanelClosedSignal
 {
     /// <summary>Often left empty by the sender.</summary>
     public IAppPanel? panel;
 }
 
+[Signal]
 public sealed class TransitionSignal
 {
     public string fromPanel = "";
@@ -19,6 +22,7 @@ public sealed class TransitionSignal
 }
 
 /// <summary>Idle decorations take turns: each asks for one and reports when it is done.</summary>
+[Signal]
 public sealed class AnimatedFlairSignal
 {
     public enum FlairAction { QUEUE, COMPLETE }

@@ -12,6 +12,7 @@ public abstract class PopupSignal<T>(Action<T>? referenceCallback)
     public float timer = -1;
 }
 
+[Signal]
 public sealed class AlertSignal(string text, Action? completionCallback = null, Action<AlertPopup>? referenceCallback = null)
     : PopupSignal<AlertPopup>(referenceCallback)
 {
@@ -26,6 +27,7 @@ public sealed class AlertSignal(string text, Action? completionCallback = null, 
 }
 
 /// <summary>Shows that work is going on; the sender keeps the popup and closes it when the work ends.</summary>
+[Signal]
 public sealed class LoadingSignal(Action<AlertPopup>? referenceCallback = null) : PopupSignal<AlertPopup>(referenceCallback)
 {
     public LoadingSignal SetTimer(float seconds)
@@ -35,6 +37,7 @@ public sealed class LoadingSignal(Action<AlertPopup>? referenceCallback = null) 
     }
 }
 
+[Signal]
 public sealed class QueryAlertSignal(
     string text,
     string buttonTitleOne,
@@ -56,6 +59,7 @@ public sealed class QueryAlertSignal(
     }
 }
 
+[Signal]
 public sealed class ConfirmationPopupSignal(
     string title,
     string text,

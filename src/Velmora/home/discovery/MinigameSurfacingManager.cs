@@ -1,6 +1,7 @@
 namespace Velmora;
 
 /// <summary>Knows which lists of games the discovery screens show, and serves each of them page by page.</summary>
+[Service]
 public sealed class MinigameSurfacingManager : RLConfig
 {
     private readonly IService _service;

@@ -10,6 +10,7 @@ public class MinigameSurfacingPool(string listKey, string? subType, IService ser
     private string? _pagingToken = "";
     private bool _updatingList;
 
+    [Service]
     public sealed class Factory : Factory<string, string, MinigameSurfacingPool>;
 
     /// <summary>Nothing more follows.</summary>
@@ -94,6 +95,7 @@ public class MinigameSurfacingPool(string listKey, string? subType, IService ser
 public sealed class GenreSurfacingPool(string listKey, string genrePath, IService service, MiniGameManager miniGameManager)
     : MinigameSurfacingPool(listKey, "", service, miniGameManager)
 {
+    [Service]
     public new sealed class Factory : Factory<string, string, GenreSurfacingPool>;
 
     protected override LogEventRequest_ListMinigameRequest BuildRequest(int additionalEntries) =>

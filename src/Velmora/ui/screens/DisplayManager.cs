@@ -6,6 +6,7 @@ namespace Velmora;
 /// Every screen of the main scene: a stack of panels, a stack of popups above them, the bars that come and go with the panels,
 /// and the popups that signals ask for.
 /// </summary>
+[Service(InMainScene = true)]
 public sealed class DisplayManager : IDisposable
 {
     public enum SlideDirection { NONE, LEFT, RIGHT }

@@ -3,6 +3,7 @@ namespace Velmora;
 /// <summary>
 /// Music under the screens: it steps back for rounds and advertisements. Lives as long as the main scene.
 /// </summary>
+[Service(typeof(ISoundManager), InMainScene = true)]
 public sealed class SoundManager : FrameworkSoundManager, ISoundManager, IDisposable
 {
     private const string DefaultMusic = "musicMain";

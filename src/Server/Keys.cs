@@ -1,0 +1,10 @@
+namespace Velmora.Server;
+
+/// <summary>What clients show to reach this server, and what it signs their sessions with.</summary>
+internal sealed class Keys(string folder)
+{
+    // Made on first start.
+    public string Server { get; } = PrivateFiles.Key(Path.Combine(folder, "server.key"));
+
+    public string Token { get; } = PrivateFiles.Key(Path.Combine(folder, "token.key"));
+}

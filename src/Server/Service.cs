@@ -1,0 +1,57 @@
+using System.Reflection;
+using System.Text.Json.Nodes;
+
+namespace Velmora.Server;
+
+/// <summary>
+/// Marks a class that the server makes once and hands what its constructor names: the database, the wallet, another feature.
+/// Two that need each other ask for a <see cref="Lazy{T}"/>. What it adds to the game it says by the interfaces below.
+/// </summary>
+[AttributeUsage(AttributeTargets.Class, Inherited = false)]
+internal sealed class ServiceAttribute : Attribute;
+
+/// <summary>Has functions that players call.</summary>
+internal interface ICalls
+{
+    void AddTo(Functions functions);
+}
+
+/// <summary>Adds to what the game hears about its player when it starts.</summary>
+internal interface IAccountSection
+{
+    /// <param name="data">The sections, by the client's names for them.</param>
+    /// <param name="config">The numbers of the rules that the client shows.</param>
+    void AddToAccount(Call call, JsonObject data, JsonObject config);
+}
+
+/// <summary>Adds to what players see of each other.</summary>
+internal interface IProfileSection
+{
+    /// <param name="of">Stands for the player whose profile it is.</param>
+    void AddToProfile(Call of, JsonObject profile);
+}
+
+/// <summary>Has work that no call begins: weeks that end, robots that move.</summary>
+internal interface IPeriodic
+{
+    TimeSpan Every { get; }
+
+    /// <summary>Looks in the database for what is due: the server may have been off for long.</summary>
+    void Run(Work work);
+}
+
+internal static class Services
+{
+    /// <summary>Adds the marked classes of an assembly, under their own name and under each of our interfaces.</summary>
+    public static void AddMarked(this IServiceCollection services, Assembly assembly)
+    {
+        foreach (var type in assembly.GetTypes().Where(type => type.IsDefined(typeof(ServiceAttribute), false)))
+        {
+            services.AddSingleton(type);
+            foreach (var contract in type.GetInterfaces().Where(contract => contract.Assembly == typeof(Services).Assembly))
+                services.AddSingleton(contract, made => made.GetRequiredService(type));
+        }
+    }
+
+    public sealed class Later<T>(IServiceProvider services) : Lazy<T>(services.GetRequiredService<T>) where T : notnull;
+}

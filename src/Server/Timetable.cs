@@ -1,0 +1,67 @@
+namespace Velmora.Server;
+
+/// <summary>
+/// Runs periodic work by the server's clock, each in a transaction of its own. Every call lets what is due go first,
+/// so that nobody still plays in a week that is over.
+/// </summary>
+[Service]
+internal sealed class Timetable(
+    Database database,
+    Sockets sockets,
+    TimeProvider clock,
+    Lazy<IEnumerable<IPeriodic>> periodic,
+    ILogger log
+) : BackgroundService
+{
+    private readonly Lazy<Entry[]> _entries = new(() => [.. periodic.Value.Select(periodic => new Entry(periodic))]);
+
+    public async Task CatchUp()
+    {
+        foreach (var entry in _entries.Value)
+        {
+            if (entry.IsDue(clock.GetUtcNow()))
+                await Run(entry);
+        }
+    }
+
+    protected override async Task ExecuteAsync(CancellationToken stop)
+    {
+        using var second = new PeriodicTimer(TimeSpan.FromSeconds(1), clock);
+        while (await second.WaitForNextTickAsync(stop))
+            await CatchUp();
+    }
+
+    private async Task Run(Entry entry)
+    {
+        var work = new Work(database, clock.GetUtcNow());
+        try
+        {
+            await database.Transaction(() =>
+            {
+                // Another call may have waited for the same work.
+                if (!entry.IsDue(work.Now))
+                    return false;
+                entry.Begin(work.Now);
+                entry.Periodic.Run(work);
+                return true;
+            }, () => work.Committed(sockets));
+        }
+        catch (Exception failure)
+        {
+            log.LogError(failure, "The periodic work of {Feature} failed", entry.Periodic.GetType().Name);
+        }
+    }
+
+    private sealed class Entry(IPeriodic periodic)
+    {
+        private long _last;
+
+        public IPeriodic Periodic => periodic;
+
+        // A clock that was set back must not stop the work until it has caught up.
+        public bool IsDue(DateTimeOffset now) =>
+            now.UtcTicks - Volatile.Read(ref _last) is var passed && (passed < 0 || passed >= periodic.Every.Ticks);
+
+        public void Begin(DateTimeOffset now) => Volatile.Write(ref _last, now.UtcTicks);
+    }
+}

@@ -1,0 +1,152 @@
+using Microsoft.Data.Sqlite;
+using Microsoft.Extensions.Logging.Abstractions;
+using Velmora.Server;
+
+namespace Server.Tests;
+
+/// <summary>A feature comes with its own class alone, and its tables join whatever database there is.</summary>
+public sealed class FeatureTests
+{
+    [Fact]
+    public async Task A_feature_is_found_with_its_calls_table_pushes_and_periodic_work()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        await ben.OpenSocket();
+
+        await mei.Ask("WaveRequest", new() { ["player"] = ben.Id });
+
+        Assert.Equal(mei.Id, (string?)(await ben.Pushed("Wave"))["data"]!["from"]);
+        var before = await ben.Call("AccountDetailsRequest");
+        Assert.Equal(1, (int)before["scriptData"]!["waves"]!);
+        Assert.NotNull(await mei.Refused("WaveRequest", new() { ["player"] = "nobody" }));
+
+        // What became due while the server was off is done before the first answer, and once.
+        await server.Stop();
+        server.Clock.Ahead = TimeSpan.FromDays(1);
+        await server.Restart();
+        ben = await server.Join("ben");
+        var after = await Task.WhenAll(Enumerable.Range(0, 5).Select(_ => ben.Call("AccountDetailsRequest")));
+        Assert.All(after, details =>
+        {
+            Assert.Equal(0, (int)details["scriptData"]!["waves"]!);
+            Assert.Equal((int)before["currency1"]! + 1, (int)details["currency1"]!);
+        });
+    }
+
+    [Fact]
+    public async Task Periodic_work_needs_no_call()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        await mei.Ask("WaveRequest", new() { ["player"] = ben.Id });
+        await ben.OpenSocket();
+
+        server.Clock.Ahead = TimeSpan.FromDays(1);
+
+        Assert.Equal("Waved at", (string?)(await ben.Pushed("WalletUpdate"))["data"]!["reason"]);
+    }
+
+    [Fact]
+    public void Steps_give_the_same_tables_in_whatever_order_branches_merge()
+    {
+        var today = Schema.StepsOf(typeof(GameServer).Assembly);
+        DatabaseStepAttribute[] chat =
+        [
+            new("chat gift", "ALTER TABLE chat ADD COLUMN gift TEXT") { After = "chat" },
+            new("chat", "CREATE TABLE chat (player TEXT REFERENCES player, text TEXT)"),
+        ];
+        DatabaseStepAttribute[] stars = [new("stars", "ALTER TABLE player ADD COLUMN stars INTEGER") { After = "player" }];
+
+        var merged = Tables([.. today, .. chat, .. stars]);
+
+        Assert.Contains("chat.gift TEXT", merged);
+        Assert.Contains("player.stars INTEGER", merged);
+        Assert.Equal(merged, Tables([.. stars, .. chat, .. today.Reverse()]));
+        Assert.Equal(merged, Tables([.. today, .. chat], [.. today, .. stars, .. chat]));
+        Assert.Equal(merged, Tables([.. today, .. stars], [.. today, .. stars, .. chat], [.. today, .. chat]));
+    }
+
+    [Theory]
+    [InlineData(1)]
+    [InlineData(2)]
+    [InlineData(3)]
+    public async Task A_database_from_when_steps_were_counted_goes_on(int version)
+    {
+        await using var server = await TestServer.Start();
+        var fresh = Tables(server);
+        await server.Stop();
+        Directory.Delete(Path.Combine(server.Folder, "data"), recursive: true);
+        Directory.CreateDirectory(Path.Combine(server.Folder, "data"));
+        using (var old = Open(server))
+        {
+            for (var step = 1; step <= version; step++)
+                Run(old, File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "databases", $"{step}.sql")));
+            Run(old, $"""
+                PRAGMA user_version = {version};
+                INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) VALUES ('mei', 'MEI22', 0, 77, 1, 1);
+                INSERT INTO identity VALUES ('device', 'phone', 'mei');
+                """);
+        }
+
+        foreach (var _ in Enumerable.Range(0, 2))
+        {
+            await server.Restart();
+            var player = await server.Join("phone");
+            Assert.Equal("mei", player.Id);
+            Assert.Equal(77, (int)(await player.Call("AccountDetailsRequest"))["currency1"]!);
+        }
+        Assert.Equal(fresh, Tables(server));
+    }
+
+    /// <summary>Opens one database with each of the sets in turn.</summary>
+    private static List<string> Tables(params DatabaseStepAttribute[][] sets)
+    {
+        var folder = Directory.CreateTempSubdirectory("velmora-steps-").FullName;
+        var path = Path.Combine(folder, "game.db");
+        try
+        {
+            foreach (var steps in sets)
+                Database.Open(path, startAnew: false, steps, NullLogger.Instance).Dispose();
+            return Tables(path);
+        }
+        finally
+        {
+            Directory.Delete(folder, recursive: true);
+        }
+    }
+
+    private static List<string> Tables(TestServer server) => Tables(Path.Combine(server.Folder, "data", "game.db"));
+
+    private static List<string> Tables(string path)
+    {
+        using var database = Open(path);
+        using var command = database.CreateCommand();
+        command.CommandText = """
+            SELECT t.name || '.' || c.name || ' ' || c.type || iif(c."notnull", ' NOT NULL', '') || coalesce(' ' || c.dflt_value, '')
+            FROM sqlite_schema t JOIN pragma_table_info(t.name) c WHERE t.type = 'table'
+            UNION ALL SELECT sql FROM sqlite_schema WHERE type = 'index' AND sql IS NOT NULL ORDER BY 1
+            """;
+        using var reader = command.ExecuteReader();
+        var tables = new List<string>();
+        while (reader.Read())
+            tables.Add(reader.GetString(0));
+        return tables;
+    }
+
+    private static SqliteConnection Open(TestServer server) => Open(Path.Combine(server.Folder, "data", "game.db"));
+
+    private static SqliteConnection Open(string path)
+    {
+        var connection = new SqliteConnection($"Data Source={path};Pooling=False");
+        connection.Open();
+        return connection;
+    }
+
+    private static void Run(SqliteConnection database, string sql)
+    {
+        using var command = database.CreateCommand();
+        command.CommandText = sql;
+        command.ExecuteNonQuery();
+    }
+}

@@ -1,0 +1,40 @@
+using System.Text.Json.Nodes;
+using Velmora.Server;
+
+namespace Server.Tests;
+
+/// <summary>A whole feature, as the guide shows it: players wave at each other, and who was waved at gets a coin the next day.</summary>
+[Service]
+[DatabaseStep("wave", """
+    CREATE TABLE wave (
+        player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, sender TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
+        at INTEGER NOT NULL, PRIMARY KEY (player, sender)
+    ) WITHOUT ROWID;
+    """)]
+internal sealed class Waves(Wallet wallet) : ICalls, IAccountSection, IPeriodic
+{
+    public TimeSpan Every => TimeSpan.FromMinutes(1);
+
+    public void AddTo(Functions functions) => functions.Add("WaveRequest", Wave);
+
+    public void AddToAccount(Call call, JsonObject data, JsonObject config) =>
+        data["waves"] = call.Database.Number("SELECT count(*) FROM wave WHERE player = ?1", call.Player);
+
+    public void Run(Work work)
+    {
+        var yesterday = work.Now.AddDays(-1).ToUnixTimeSeconds();
+        foreach (var player in work.Database.All("SELECT player FROM wave WHERE at <= ?1", r => r.GetString(0), yesterday))
+            wallet.Change(work.For(player), Currency.Coins, 1, "Waved at");
+        work.Database.Execute("DELETE FROM wave WHERE at <= ?1", yesterday);
+    }
+
+    private static JsonObject Wave(Call call)
+    {
+        var friend = call.Request.Need("player");
+        if (call.Database.Number("SELECT count(*) FROM player WHERE id = ?1", friend) == 0)
+            throw new Refusal("Nobody is there.");
+        call.Database.Execute("INSERT OR REPLACE INTO wave VALUES (?1, ?2, ?3)", friend, call.Player, call.Now.ToUnixTimeSeconds());
+        call.For(friend).Push("Wave", new() { ["from"] = call.Player });
+        return Reply.Done;
+    }
+}
