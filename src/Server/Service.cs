@@ -31,6 +31,12 @@ internal interface IProfileSection
     void AddToProfile(Call of, JsonObject profile);
 }
 
+/// <summary>Hears of every round that a player has finished, once.</summary>
+internal interface IAfterRound
+{
+    void AfterRound(Call call, string game);
+}
+
 /// <summary>Has work that no call begins: weeks that end, robots that move.</summary>
 internal interface IPeriodic
 {
