@@ -59,7 +59,7 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue) : IPeriodic
     {
         config["firstBotId"] = First;
         config["secondBotId"] = Second;
-        var game = Playable("speedsort").FirstOrDefault() ?? Playable().First();
+        var game = Playable("speedsort").FirstOrDefault() ?? Playable().FirstOrDefault();
         config["firstBotMinigame"] = game;
         config["secondBotMinigame"] = game;
         config["botIds"] = call.Database.All("SELECT player FROM robot ORDER BY player", r => r.GetString(0)).ToJson();
@@ -91,7 +91,7 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue) : IPeriodic
             }
             else
             {
-                PlayFirst(work, duel, robot, Choose(work, duel.Other(robot), DuelGame.Find(work.Database, duel.Finished)?.Game));
+                PlayFirst(work, duel, robot, Choose(work, duel.Other(robot), DuelGame.Find(work.Database, duel.Finished)!.Game));
             }
         }
     }
@@ -106,9 +106,9 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue) : IPeriodic
     }
 
     /// <summary>Mostly a game that the player knows, and not the same one twice in a row.</summary>
-    private string Choose(Work work, string player, string? last)
+    private string Choose(Work work, string player, string last)
     {
-        var games = Playable().Where(game => game != last).DefaultIfEmpty(last ?? Playable().First()).ToList();
+        var games = Playable().Where(game => game != last).DefaultIfEmpty(last).ToList();
         var known = games.Intersect(
             work.Database.All("SELECT game FROM player_game WHERE player = ?1 AND (best > 0 OR lowest IS NOT NULL)", r => r.GetString(0), player)
         ).ToList();
