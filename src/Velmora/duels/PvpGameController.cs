@@ -111,14 +111,20 @@ public sealed class PvpGameController : AppGameController
         var round = game.currentRound!;
         var xp = _xpManager.GetXpReceipt(_config.xpPerPVPTurn, true).totalXpCredited;
         round.Complete(xp, false, 0, game.ScoreEarned, round.penaltyCount, null);
-        var sent = await _pingPongManager.SubmitScore(round.matchId!, round.userScore);
-        if (!sent)
+        if (await _pingPongManager.SubmitScore(round.matchId!, round.userScore))
         {
-            Log.Warn("Play Round Failed");
-            _signalBus.Fire(new AlertSignal("Your score did not arrive.\nThis turn does not count.").SetTimer(AlertSeconds));
+            Finish(duel, round);
+            return;
         }
+        Log.Warn("Play Round Failed");
+        _signalBus.Fire(new AlertSignal("Your score did not arrive.\nThis turn does not count.", () => Finish(duel, null))
+            .SetTimer(AlertSeconds));
+    }
+
+    private void Finish(PingPongRelationship duel, GameRound? round)
+    {
         _signalBus.Fire(new InterstialRoundCountSignal { mode = MiniGameModes.GameRound });
-        ShowSummary(duel, sent ? round : null);
+        ShowSummary(duel, round);
     }
 
     private void ShowSummary(PingPongRelationship duel, GameRound? round)
@@ -142,8 +148,7 @@ public sealed class PvpGameController : AppGameController
         {
             base.OnSurrenderSuccess();
             _usedReplay = false;
-            _signalBus.Fire(new InterstialRoundCountSignal { mode = MiniGameModes.GameRound });
-            ShowSummary(duel, null);
+            Finish(duel, null);
             return;
         }
         _signalBus.Fire(new AlertSignal("Resign failed. Please try again later.").SetTimer(AlertSeconds));

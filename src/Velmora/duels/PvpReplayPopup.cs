@@ -17,7 +17,7 @@ public sealed class PvpReplayPopup : Popup
         "Nicely done.\nGive it another shot?",
     ];
 
-    private Label _turnScoreText = null!, _message = null!, _tokens = null!;
+    private Label _turnScoreText = null!, _message = null!;
     private ReplayButton _replay = null!;
     private Node _progressGroup = null!;
     private Sector _timerDisplay = null!;
@@ -39,7 +39,6 @@ public sealed class PvpReplayPopup : Popup
         base.OnShow();
         _dismissButton!.Node.On = false;
         _message.Text = ArrayUtilities.RandomDifferent(_messageList);
-        _tokens.Text = $"You have {Wallet.Replays.Value}";
         _progressGroup.ScaleTo(1, GrowTime).From(System.Numerics.Vector2.Zero).Ease(Ease.OutBack);
     }
 
@@ -91,7 +90,7 @@ public sealed class PvpReplayPopup : Popup
     [Template("Injected/Panels/PVP/PvpReplayPopup")]
     private static Node Build()
     {
-        var popup = PopupFrame.Build<PvpReplayPopup>(976, out var card, Look.Violet);
+        var popup = PopupFrame.Build<PvpReplayPopup>(928, out var card, Look.Violet);
         card.Text("Your score", TextStyle.Body, 40, 116, 570, 40, Align.Middle).Tone(Look.Mist);
         popup._turnScoreText = card.Text("", TextStyle.Board, 40, 156, 570, 180, Align.Middle).Tone(Look.Gold).Shrink(60).OneLine();
         var group = popup._progressGroup = card.Put("Progress", 40, 358, 570, 390);
@@ -99,10 +98,9 @@ public sealed class PvpReplayPopup : Popup
         group.Put("Disc", 155, 0, 260, 260).Dress(new BoxStyle { Fill = Look.Night9, Corner = 130 }).Hits = false;
         popup._timerDisplay = group.Put("Ring", 155, 0, 260, 260).Add<Sector>();
         (popup._timerDisplay.Ring, popup._timerDisplay.Color, popup._timerDisplay.Hits) = (30, Look.Gold, false);
-        group.Put("Token", 195, 40, 180, 180).Add<SpritePicture>().Key = "icons/replay-token-3";
+        group.Put("Token", 195, 40, 180, 180).Add<SpritePicture>().Key = "icons/replay-token-1";
         popup._message = group.Text("", TextStyle.SmallTitle, 0, 290, 570, 100, Align.Middle);
         popup._replay = ReplayButton.On(card.AddSlab("Replay", SlabKind.Primary, 48, 778, 554, 100, Material.Icons.MaterialIconKind.Replay));
-        popup._tokens = card.Text("", TextStyle.Body, 40, 902, 570, 40, Align.Middle).Tone(Look.Mist);
         popup.AddClose();
         return popup.Node;
     }
