@@ -75,13 +75,14 @@ public class PVPMatchesPool(IService service, PlayerManager players, PingPongMan
 
     private async void Fetch(MatcherFilter? filters)
     {
-        var life = _life;
+        var (life, told) = (_life, _usedPlayers.Count);
         _fetchingMatches = true;
         var reply = await service.Ask(CreateRequest(filters));
         if (life != _life) return;
         if (reply is { HasErrors: false })
         {
-            _usedPlayers.Clear();
+            // Whoever was shown meanwhile is named the next time.
+            _usedPlayers.RemoveRange(0, told);
             // Still marked as being fetched: those who drop out at once must not start the next call.
             AddNewMatches(reply.ScriptData?.GetStringList("matches") ?? []);
             _lastFetched = App.Clock.UtcNow;
