@@ -25,9 +25,9 @@ public sealed class PvpGameIntroPanel : MiniGameIntroPanel
     {
         public static Corner Build(Node chrome, string name, float y, float faceX, float nameX)
         {
-            var corner = chrome.Put(name, 0, y, Look.Width, 290);
-            var face = Avatar.On(corner.Put("Face", faceX, 0, 290, 290), "avatars/default-player");
-            var plate = corner.Put("Plate", nameX, 105, 220, 76);
+            var corner = chrome.Put(name, 0, y, Look.Width, 264);
+            var face = Avatar.On(corner.Put("Face", faceX, 0, 264, 264), "avatars/default-player");
+            var plate = corner.Put("Plate", nameX, 94, 220, 76);
             plate.Dress(Styles.Capsule).Hits = false;
             return new(corner, face, plate.Fill("Name", 16).Write("", TextStyle.SmallTitle, Align.Middle).Shrink(24));
         }
@@ -52,8 +52,8 @@ public sealed class PvpGameIntroPanel : MiniGameIntroPanel
         var root = Build<PvpGameIntroPanel>();
         var panel = root.Get<PvpGameIntroPanel>()!;
         var chrome = panel._chrome.Node;
-        panel._localPlayerWidget = Corner.Build(chrome, "You", 56, 36, 346);
-        panel._opponentWidget = Corner.Build(chrome, "Opponent", 1194, 424, 184);
+        panel._localPlayerWidget = Corner.Build(chrome, "You", 32, 36, 320);
+        panel._opponentWidget = Corner.Build(chrome, "Opponent", 1220, 450, 210);
         return root;
     }
 }

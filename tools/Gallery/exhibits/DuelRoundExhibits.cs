@@ -1,4 +1,5 @@
 using Engine;
+using Velmora.Tests;
 
 namespace Velmora.Gallery;
 
@@ -13,20 +14,25 @@ internal static class DuelRoundExhibits
         screens.OpenPopup<PvpReplayPopup>().Setup([], _ => { }, 3860, 3.5f);
     }
 
-    [Exhibit("duels/intro", After = 5, Of = typeof(PvpGameIntroPanel))]
+    [Exhibit("duels/intro", After = 1.2, Of = typeof(PvpGameIntroPanel))]
     private static void Intro(Node page)
     {
-        var screens = ScreenStage.Open(_ => ScreenStage.Server.Answer = _ => Duel);
+        var screens = ScreenStage.Open(bindings =>
+        {
+            bindings.Instance<IConfigLoader>(new StandInRecords().With(() => VersionedMiniGameList.Shipped));
+            ScreenStage.Player.Ready();
+            ScreenStage.Server.On<LogEventRequest_PingPongRequest>(_ => Duel);
+        });
         var duels = ScreenStage.Scope.Get<PingPongManager>();
-        duels.NotifyOnInitComplete(_ => screens.SetRootPanelGeneric<PvpGameController>(animate: false)
-            .SetRelationshipAndGame(duels.AllRelationships.First()));
+        ScreenStage.Scope.Get<MiniGameManager>().NotifyOnInitComplete(_ => duels.NotifyOnInitComplete(_ =>
+            screens.SetRootPanelGeneric<PvpGameController>(animate: false).SetRelationshipAndGame(duels.AllRelationships.First())));
     }
 
     private const string Duel = """
         {"scriptData":{
-            "players":[{"id":"mei","displayName":"Mei","photoUrl":"profileStockPhotos/mei","iq":21}],
-            "pingPongGames":[{"pingPongGameId":"g","relationshipId":"r","minigame":"counting","playerSelected":"mei","scores":[{"playerId":"mei","score":7}]}],
-            "relationships":[{"relationshipId":"r","playerOneId":"mei","playerTwoId":"b0700000000000000000beef","activePingPongGameId":"g","acceptedPlayerIds":["mei","b0700000000000000000beef"]}]
+            "players":[{"id":"jonas","displayName":"Jonas","photoUrl":"profileStockPhotos/jonas","iq":21}],
+            "pingPongGames":[{"pingPongGameId":"g","relationshipId":"r","minigame":"counting","playerSelected":"jonas","scores":[{"playerId":"jonas","score":7}]}],
+            "relationships":[{"relationshipId":"r","playerOneId":"jonas","playerTwoId":"b0700000000000000000beef","activePingPongGameId":"g","acceptedPlayerIds":["jonas","b0700000000000000000beef"]}]
         }}
         """;
 }
