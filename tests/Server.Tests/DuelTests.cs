@@ -87,7 +87,9 @@ public sealed class DuelTests
         await Duel(ben, "SubmitScore", Turn(third, 5));
         Assert.Equal((20, 20), (await Xp(mei), await Xp(ben)));
 
+        // The week ends by itself, and those who are there see it.
         server.Clock.Ahead = TimeSpan.FromDays(7);
+        while ((await Pushed(ben))["completedWeeks"] == null) { }
         mei.Session = await mei.Client.SessionRefreshAsync(mei.Session);
         var list = await Duel(mei, "ListRelationships", new() { ["entries"] = 20 });
         var weeks = Of(list)["weeklyTracking"]!.AsArray();
@@ -230,30 +232,29 @@ public sealed class DuelTests
         Assert.InRange((int)game["scores"]![0]!["score"]!, 500, 2600);
         await Duel(mei, "AcceptRelationship", Named(duel));
 
-        var won = 0;
-        const int games = 40;
-        for (var i = 0; i < games; i++)
+        // Whoever would rather invite the robot than accept its invitation may.
+        var ben = await server.Join("ben");
+        await ben.Play("reflex", 100);
+        var own = Of(await Duel(ben, "CreateRelationship", new() { ["opponentId"] = Robot }));
+        Assert.Equal((ben.Id, 2), ((string?)own["nextGameSelector"], own["acceptedPlayerIds"]!.AsArray().Count));
+
+        for (var i = 0; i < 60; i++)
         {
-            var id = (string)game["pingPongGameId"]!;
-            await Duel(mei, "SubmitScore", Turn(id, 2000));
-            if (i % 2 == 0)
-            {
-                // The robot picked, so the next choice is the player's; it answers in its own time.
-                id = await Pick(mei, duel, "reflex");
-                await Duel(mei, "SubmitScore", Turn(id, 2000));
-                await NextMove();
-            }
+            // The robot picked and played; then the player picks, and the robot answers in its own time.
+            await Duel(mei, "SubmitScore", Turn((string)game["pingPongGameId"]!, 2000));
+            await Duel(mei, "SubmitScore", Turn(await Pick(mei, duel, "reflex"), 2000));
+            await NextMove();
             await NextMove();
         }
-        Assert.InRange(won, games / 5, games * 19 / 20);
+        var profiles = await mei.Ask("PlayerProfiles", new() { ["playerIDs"] = mei.Id });
+        var stats = profiles["profiles"]![0]!["basicGameStats"]!["allTime"]!;
+        Assert.Equal(120, (int)stats["pvpWon"]! + (int)stats["pvpLost"]!);
+        Assert.InRange((int)stats["pvpWon"]!, 50, 110);
 
         async Task NextMove()
         {
-            server.Clock.Ahead += TimeSpan.FromSeconds(30);
-            var data = await Duel(mei, "ListRelationships", new() { ["entries"] = 1 });
-            game = data["pingPongGames"]![0]!;
-            if ((string?)game["winner"] == mei.Id)
-                won++;
+            server.Clock.Ahead += TimeSpan.FromSeconds(15);
+            game = (await Duel(mei, "ListRelationships", new() { ["entries"] = 1 }))["pingPongGames"]![0]!;
         }
     }
 

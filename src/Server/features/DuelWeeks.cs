@@ -89,13 +89,11 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels) : ICalls, IPer
         var settled = work.Database.Number("SELECT week FROM duel_settled");
         if (settled >= running)
             return;
-        // Of several weeks that ended while the server was off, players look at the last.
-        work.Database.Execute("UPDATE duel_week SET unseen = 0 WHERE unseen = 1");
         work.Database.Execute(
-            """
-            UPDATE duel_week AS w SET unseen = 1 WHERE week >= ?1 AND week < ?2 AND player NOT IN (SELECT player FROM robot)
-                AND week = (SELECT max(week) FROM duel_week l WHERE l.duel = w.duel AND l.week < ?2)
-            """, settled, running);
+            "UPDATE duel_week SET unseen = 1 WHERE week >= ?1 AND week < ?2 AND player NOT IN (SELECT player FROM robot)", settled, running);
+        // Of several finished weeks of a duel its players look at the last.
+        work.Database.Execute(
+            "UPDATE duel_week AS w SET unseen = 0 WHERE unseen AND week < (SELECT max(week) FROM duel_week l WHERE l.duel = w.duel AND l.unseen)");
         work.Database.Execute(
             """
             INSERT OR IGNORE INTO duel_week_reward (player, week, duels, coins, xp)
@@ -105,8 +103,8 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels) : ICalls, IPer
             GROUP BY m.player, m.week
             """, settled, running, MostDuelsPaid, CoinsPerDuel, CoinsPerWonWeek, XpPerDuel);
         work.Database.Execute("UPDATE duel_settled SET week = ?1", running);
-        foreach (var (id, player) in work.Database.All("SELECT duel, player FROM duel_week WHERE unseen = 1",
-            r => (r.GetString(0), r.GetString(1))))
+        foreach (var (id, player) in work.Database.All("SELECT duel, player FROM duel_week WHERE unseen AND week >= ?1",
+            r => (r.GetString(0), r.GetString(1)), settled))
         {
             var viewer = work.For(player);
             var data = duels.Value.Data(viewer, Duel.Find(work.Database, id)!);
@@ -125,7 +123,6 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels) : ICalls, IPer
         var games = DuelGame.OfWeek(call.Database, duel.Id, week, week == Start(call.Now), entries + 1, Math.Max(offset, 0));
         var data = new JsonObject
         {
-            ["relationships"] = new JsonArray(duel.ToJson(call)),
             ["pingPongGames"] = new JsonArray([.. games.Take(entries).Select(game => game.ToJson(call.Database))]),
         };
         if (games.Count > entries)

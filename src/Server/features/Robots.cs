@@ -20,7 +20,7 @@ namespace Velmora.Server;
 
     INSERT INTO robot
     WITH made (number, skill, pace) AS (VALUES
-        (1, 0.80, 8), (2, 0.92, 12), (3, 0.95, 40), (4, 0.85, 90), (5, 1.05, 60),
+        (1, 0.90, 8), (2, 0.95, 12), (3, 0.95, 40), (4, 0.88, 90), (5, 1.05, 60),
         (6, 1.00, 150), (7, 1.10, 240), (8, 0.90, 30), (9, 1.15, 400), (10, 0.98, 600))
     SELECT printf('b07%021d', number), skill, pace FROM made;
 

@@ -110,7 +110,8 @@ public sealed partial class PingPongManager
     {
         var reply = await _service.Ask(new LogEventRequest_PingPongRequest().Set_action(action.ToString()).Set_params(parameters));
         if (reply is not { HasErrors: false }) return (reply, [], []);
-        var (relationships, games) = ProcessScriptData(reply.ScriptData);
+        var (relationships, games) = ProcessScriptData(
+            reply.ScriptData, gamesAlone: action == PingPongRequestType.ListRelationshipGames);
         return (reply, relationships, games);
     }
 }
