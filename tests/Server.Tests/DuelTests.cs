@@ -234,7 +234,8 @@ public sealed class DuelTests
 
         // Whoever would rather invite the robot than accept its invitation may.
         var ben = await server.Join("ben");
-        await ben.Play("reflex", 100);
+        await ben.Ask("SubmitPracticeEntry", new() { ["minigameKey"] = "reflex", ["msTaken"] = 100, ["roundId"] = "first" });
+        Assert.Single((await Duel(ben, "ListRelationships", new() { ["entries"] = 5 }))["relationships"]!.AsArray());
         var own = Of(await Duel(ben, "CreateRelationship", new() { ["opponentId"] = Robot }));
         Assert.Equal((ben.Id, 2), ((string?)own["nextGameSelector"], own["acceptedPlayerIds"]!.AsArray().Count));
 

@@ -32,10 +32,17 @@ public sealed class PvpGameController : AppGameController
     public void SetRelationshipAndGame(PingPongRelationship relationship)
     {
         _replayParams.Clear();
-        (_pingPongRelationship, _game) = (relationship, relationship.ActivePingPongGame!);
+        _pingPongRelationship = relationship;
+        if (relationship.ActivePingPongGame is not { IsPlayerTurn: true } game)
+        {
+            // Things have moved on since the button was shown.
+            ShowSummary(relationship, null);
+            return;
+        }
+        _game = game;
         _usedReplay = _offering = _resigning = _endWaits = false;
         if (relationship.Opponent is { } opponent) _duelIntro.SetOpponent(opponent);
-        var key = _game.Minigame!;
+        var key = game.Minigame!;
         _replayParams["minigame"] = key;
         if (ActiveAndEnabled) Run(key);
         else Frames.Next(() => Run(key));
@@ -111,7 +118,10 @@ public sealed class PvpGameController : AppGameController
         var round = game.currentRound!;
         var xp = _xpManager.GetXpReceipt(_config.xpPerPVPTurn, true).totalXpCredited;
         round.Complete(xp, false, 0, game.ScoreEarned, round.penaltyCount, null);
-        if (await _pingPongManager.SubmitScore(round.matchId!, round.userScore))
+        var sent = await _pingPongManager.SubmitScore(round.matchId!, round.userScore);
+        // The app may have started anew meanwhile.
+        if (!ActiveAndEnabled) return;
+        if (sent)
         {
             Finish(duel, round);
             return;
@@ -144,6 +154,7 @@ public sealed class PvpGameController : AppGameController
         HideReplayButtons();
         var resigned = await _pingPongManager.SurrenderGame(_game.GameId);
         _resigning = false;
+        if (!ActiveAndEnabled) return;
         if (resigned)
         {
             base.OnSurrenderSuccess();
