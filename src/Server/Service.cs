@@ -31,12 +31,6 @@ internal interface IProfileSection
     void AddToProfile(Call of, JsonObject profile);
 }
 
-/// <summary>Hears of every round that a player has finished, once.</summary>
-internal interface IAfterRound
-{
-    void AfterRound(Call call, string game);
-}
-
 /// <summary>Has work that no call begins: weeks that end, robots that move.</summary>
 internal interface IPeriodic
 {
@@ -44,6 +38,12 @@ internal interface IPeriodic
 
     /// <summary>Looks in the database for what is due: the server may have been off for long.</summary>
     void Run(Work work);
+}
+
+/// <summary>Hears of every round that a player has finished, once.</summary>
+internal interface IAfterRound
+{
+    void AfterRound(Call call, string game);
 }
 
 internal static class Services
