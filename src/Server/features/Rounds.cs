@@ -106,7 +106,12 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
     }
 
     /// <summary>Counts a duel game that is decided.</summary>
-    public void CountDuel(Call call, string game, bool won) => Add(call, game, won ? Won : Lost);
+    public void CountDuel(Call call, string game, bool won)
+    {
+        // A game may leave the catalogue while it is being played.
+        if (catalogue.Has(game))
+            Add(call, game, won ? Won : Lost);
+    }
 
     private void Add(Call call, string game, string kind)
     {

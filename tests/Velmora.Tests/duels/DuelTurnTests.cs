@@ -74,6 +74,7 @@ public sealed class DuelTurnTests : StageTests
         Assert.Equal("game", _duels.ActiveGameID);
 
         PlayOut(host);
+        Assert.True(Host.StepUntil(() => Screens.CurrentPopup is AlertPopup, 3));
         Assert.True(Host.StepUntil(() => Screens.CurrentPanel is PingPongPvpSummaryPanel, 15));
         host.RoundComplete(true);
         Host.StepFor(1);
