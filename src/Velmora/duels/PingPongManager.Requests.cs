@@ -78,7 +78,12 @@ public sealed partial class PingPongManager
         {
             var (reply, _, _) = await SendRequest(PingPongRequestType.SubmitScore,
                 new RLRequestData().AddString("pingPongGameId", pingPongGameId).AddNumber("score", score));
-            if (reply != null) return !reply.HasErrors;
+            if (reply != null)
+            {
+                if (GetRelationship(GetGame(pingPongGameId)?.PingPongRelationshipId)?.Opponent is { } opponent)
+                    UpdateRecentOpponents(opponent.velmoraID);
+                return !reply.HasErrors;
+            }
             if (attempt == SubmitAttempts) return false;
             await Task.Delay(TimeSpan.FromSeconds(attempt), App.Timers);
         }

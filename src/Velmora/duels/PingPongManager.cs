@@ -142,6 +142,7 @@ public sealed partial class PingPongManager : RLConfig
     {
         ScriptMessage_PingPongUpdate.Listener += OnPush;
         _placementListener = _signalBus.Subscribe<PingPongUpdateSourceSignal>(signal => RelationshipPlacement = signal.PlacementId);
+        foreach (var duel in _relationships.Values.OrderBy(duel => duel.LastUpdatedTime)) UpdateRecentOpponents(duel.Opponent!.velmoraID);
         ForfeitInterruptedTurn();
         RLInitComplete();
     }

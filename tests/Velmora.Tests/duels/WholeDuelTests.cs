@@ -109,7 +109,11 @@ public sealed class WholeDuelTests : StageTests
         Assert.Equal((State.PlayerTurn, true), (duel.CurrentState, game!.PlayerSelectedGame));
         Assert.Equal("""{"timer":9}""", Get(Main.Get<MiniGameManager>().GetInstantGameConfig(game.dynamicConfigId))!.ConfigJson);
         Assert.True(Get(_duels.SubmitScore(game.GameId, 70)));
-        Assert.Equal(State.OpponentTurn, duel.CurrentState);
+        Assert.Equal((State.OpponentTurn, ben.velmoraID), (duel.CurrentState, _duels.RecentOpponentIds[0]));
+        List<bool> poked = [];
+        for (var i = 0; i < 2; i++) Main.Get<Notifications>().PokePlayer(duel, (success, _) => poked.Add(success));
+        Until(() => poked.Count == 2);
+        Assert.Equal([true, false], poked);
         Ben("SurrenderGame", ("pingPongGameId", game.GameId));
         Until(() => duel.CurrentState == State.OpponentChoice);
         Assert.True(game is { PlayerWonGame: true, OpponentSurrendered: true });
