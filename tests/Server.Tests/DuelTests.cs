@@ -6,7 +6,8 @@ public sealed class DuelTests
 {
     private const string Robot = "b07000000000000000000001";
 
-    private static JsonObject Request(string action, JsonObject? parameters = null) => new() { ["action"] = action, ["params"] = parameters };
+    private static JsonObject Request(string action, JsonObject? parameters = null) =>
+        new() { ["action"] = action, ["params"] = parameters };
 
     private static Task<JsonObject> Duel(Player player, string action, JsonObject? parameters = null) =>
         player.Ask("PingPongRequest", Request(action, parameters));
@@ -101,7 +102,9 @@ public sealed class DuelTests
 
         var games = await Duel(mei, "ListRelationshipGames", new()
         {
-            ["relationshipId"] = (string)duel["relationshipId"]!, ["weekId"] = (string)weeks[1]!["weekId"]!, ["entries"] = 2, ["offset"] = 0,
+            ["relationshipId"] = (string)duel["relationshipId"]!,
+            ["weekId"] = (string)weeks[1]!["weekId"]!,
+            ["entries"] = 2,
         });
         Assert.Equal([third, second], games["pingPongGames"]!.AsArray().Select(game => (string)game!["pingPongGameId"]!));
         Assert.Equal("2", (string?)games["pagingToken"]);

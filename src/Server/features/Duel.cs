@@ -127,7 +127,8 @@ internal sealed class Duel
 }
 
 /// <summary>One game of a duel: both play it, whoever picked it first.</summary>
-internal sealed record DuelGame(string Id, string Duel, string Game, string Kind, string? Config, string Picker, string? Winner, long Updated)
+internal sealed record DuelGame(
+    string Id, string Duel, string Game, string Kind, string? Config, string Picker, string? Winner, long Updated)
 {
     private const string Members = "SELECT id, duel, game, kind, config, picker, winner, updated FROM duel_game ";
 

@@ -45,7 +45,8 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels) : ICalls, IPer
         foreach (var player in new[] { duel.One, duel.Two })
         {
             work.Database.Execute(
-                "INSERT INTO duel_week (duel, week, player, wins) VALUES (?1, ?2, ?3, ?4) ON CONFLICT DO UPDATE SET wins = wins + excluded.wins",
+                "INSERT INTO duel_week (duel, week, player, wins) VALUES (?1, ?2, ?3, ?4) " +
+                "ON CONFLICT DO UPDATE SET wins = wins + excluded.wins",
                 duel.Id, Start(work.Now), player, player == winner ? 1 : 0);
         }
     }
@@ -54,8 +55,8 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels) : ICalls, IPer
     public static JsonArray Tracking(Work work, Duel duel)
     {
         var running = Start(work.Now);
-        var rows = work.Database.All("SELECT week, player, wins, unseen FROM duel_week WHERE duel = ?1 AND (week = ?2 OR unseen) ORDER BY player",
-            r => (Week: r.GetInt64(0), Player: r.GetString(1), Wins: r.GetInt32(2), Unseen: r.GetBoolean(3)), duel.Id, running);
+        var rows = work.Database.All("SELECT week, player, unseen FROM duel_week WHERE duel = ?1 AND (week = ?2 OR unseen) ORDER BY player",
+            r => (Week: r.GetInt64(0), Player: r.GetString(1), Unseen: r.GetBoolean(2)), duel.Id, running);
         // Of a finished week both counts are needed, also that of the player who has seen it.
         int Wins(long week, string player) => (int)work.Database.Number(
             "SELECT wins FROM duel_week WHERE duel = ?1 AND week = ?2 AND player = ?3", duel.Id, week, player);
@@ -90,10 +91,16 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels) : ICalls, IPer
         if (settled >= running)
             return;
         work.Database.Execute(
-            "UPDATE duel_week SET unseen = 1 WHERE week >= ?1 AND week < ?2 AND player NOT IN (SELECT player FROM robot)", settled, running);
+            "UPDATE duel_week SET unseen = 1 WHERE week >= ?1 AND week < ?2 AND player NOT IN (SELECT player FROM robot)",
+            settled,
+            running
+        );
         // Of several finished weeks of a duel its players look at the last.
         work.Database.Execute(
-            "UPDATE duel_week AS w SET unseen = 0 WHERE unseen AND week < (SELECT max(week) FROM duel_week l WHERE l.duel = w.duel AND l.unseen)");
+            """
+            UPDATE duel_week AS w SET unseen = 0
+            WHERE unseen AND week < (SELECT max(week) FROM duel_week l WHERE l.duel = w.duel AND l.unseen)
+            """);
         work.Database.Execute(
             """
             INSERT OR IGNORE INTO duel_week_reward (player, week, duels, coins, xp)

@@ -222,7 +222,8 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
     public static DuelGame Begin(Work work, Duel duel, string picker, string key, string? config)
     {
         duel.Active = Ids.New();
-        work.Database.Execute("INSERT INTO duel_game (id, duel, game, kind, config, picker, updated) VALUES (?1, ?2, ?3, 'Stock', ?4, ?5, ?6)",
+        work.Database.Execute(
+            "INSERT INTO duel_game (id, duel, game, kind, config, picker, updated) VALUES (?1, ?2, ?3, 'Stock', ?4, ?5, ?6)",
             duel.Active, duel.Id, key, config, picker, work.Now.ToUnixTimeMilliseconds());
         duel.Save(work);
         return DuelGame.Find(work.Database, duel.Active)!;

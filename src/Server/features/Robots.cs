@@ -9,7 +9,9 @@ namespace Velmora.Server;
 [Service]
 [DatabaseStep("robot", """
     -- Skill is the share of a player's usual score that the robot usually gets; pace the seconds that a move usually takes it.
-    CREATE TABLE robot (player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, skill REAL NOT NULL, pace INTEGER NOT NULL) WITHOUT ROWID;
+    CREATE TABLE robot (
+        player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, skill REAL NOT NULL, pace INTEGER NOT NULL
+    ) WITHOUT ROWID;
 
     INSERT INTO player (id, pvp_id, created, name, photo_url, xp, coins, gems, replay_tokens)
     WITH made (number, name, xp) AS (VALUES
@@ -80,7 +82,8 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue) : IPeriodic
 
     public void Run(Work work)
     {
-        foreach (var id in work.Database.All("SELECT id FROM duel WHERE robot_at <= ?1", r => r.GetString(0), work.Now.ToUnixTimeMilliseconds()))
+        var now = work.Now.ToUnixTimeMilliseconds();
+        foreach (var id in work.Database.All("SELECT id FROM duel WHERE robot_at <= ?1", r => r.GetString(0), now))
         {
             var duel = Duel.Find(work.Database, id)!;
             var robot = Is(work.Database, duel.One) ? duel.One : duel.Two;
@@ -109,9 +112,9 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue) : IPeriodic
     private string Choose(Work work, string player, string last)
     {
         var games = Playable().Where(game => game != last).DefaultIfEmpty(last).ToList();
-        var known = games.Intersect(
-            work.Database.All("SELECT game FROM player_game WHERE player = ?1 AND (best > 0 OR lowest IS NOT NULL)", r => r.GetString(0), player)
-        ).ToList();
+        var played = work.Database.All("SELECT game FROM player_game WHERE player = ?1 AND (best > 0 OR lowest IS NOT NULL)",
+            r => r.GetString(0), player);
+        var known = games.Intersect(played).ToList();
         var from = known.Count > 0 && Random.Shared.NextDouble() < 0.75 ? known : games;
         return from[Random.Shared.Next(from.Count)];
     }

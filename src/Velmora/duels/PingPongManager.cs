@@ -210,7 +210,8 @@ public sealed partial class PingPongManager : RLConfig
         var relationshipRecords = RLDataUtilities.GetObjectArrayIfContainsKey<PingPongRelationshipData>(data, "relationships") ?? [];
         if (RLDataUtilities.GetObjectArrayIfContainsKey<PingPongWeekSummary>(data, "completedWeeks") is { } weeks)
             CompletedWeeks = [.. weeks];
-        if (gameRecords.Length > 0 && relationshipRecords.Length == 0 && !gamesAlone) Log.Error("Received Game Update with no Relationship!!!");
+        if (gameRecords.Length > 0 && relationshipRecords.Length == 0 && !gamesAlone)
+            Log.Error("Received Game Update with no Relationship!!!");
         List<PingPongGame> games = [], newGames = [];
         foreach (var record in gameRecords) games.Add(Take(record, newGames));
         foreach (var group in newGames.GroupBy(game => game.PingPongRelationshipId))

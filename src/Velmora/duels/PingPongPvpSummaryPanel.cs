@@ -7,5 +7,6 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
     public PingPongRelationship? CurrentPingPongRelationship { get; private set; }
 
     /// <param name="gameRound">The turn just played, if there was one.</param>
-    public void SetRelationship(PingPongRelationship relationship, GameRound? gameRound = null) => CurrentPingPongRelationship = relationship;
+    public void SetRelationship(PingPongRelationship relationship, GameRound? gameRound = null) =>
+        CurrentPingPongRelationship = relationship;
 }

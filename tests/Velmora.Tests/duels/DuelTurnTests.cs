@@ -30,7 +30,8 @@ public sealed class DuelTurnTests : StageTests
             new
             {
                 pingPongGameId = "game", relationshipId = "duel", minigame = "whichsign", playerSelected = "ben",
-                scores = new[] { new { playerId = "ben", score = 7 }, new { playerId = StandIns.PlayerId, score = score ?? 0 } }.Take(score == null ? 1 : 2),
+                scores = new[] { new { playerId = "ben", score = 7 }, new { playerId = StandIns.PlayerId, score = score ?? 0 } }
+                    .Take(score == null ? 1 : 2),
             },
         },
         relationships = new[]

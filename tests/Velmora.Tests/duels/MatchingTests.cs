@@ -14,7 +14,8 @@ public sealed class MatchingTests : PlayerStage
 
     private List<RLData> Fetches => Asked("RequestPVPMatches");
 
-    private static string Names(IEnumerable<IPlayer?>? players) => string.Join(' ', players?.Select(player => player?.velmoraID ?? "-") ?? []);
+    private static string Names(IEnumerable<IPlayer?>? players) =>
+        string.Join(' ', players?.Select(player => player?.velmoraID ?? "-") ?? []);
 
     [Fact]
     public void Those_who_wait_share_a_call_and_get_different_players()

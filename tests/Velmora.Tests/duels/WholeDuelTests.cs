@@ -25,7 +25,8 @@ public sealed class WholeDuelTests : StageTests
         bindings.Instance(Substitute.For<IIQXPManager>().Ready());
         _server = Wait(() => GameServer.Start(new ServerOptions { DataFolder = Path.Combine(Folders.Root, "server") }));
         _client = new(_server.Address, _server.ServerKey);
-        (_mei, _ben) = (Wait(() => _client.AuthenticateDeviceAsync("mei's phone")), Wait(() => _client.AuthenticateDeviceAsync("ben's phone")));
+        _mei = Wait(() => _client.AuthenticateDeviceAsync("mei's phone"));
+        _ben = Wait(() => _client.AuthenticateDeviceAsync("ben's phone"));
         Player.velmoraID = _mei.UserId;
         Player.Ready();
         Server.Answer = request => Call(_mei, request);

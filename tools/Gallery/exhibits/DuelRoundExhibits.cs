@@ -31,8 +31,10 @@ internal static class DuelRoundExhibits
     private const string Duel = """
         {"scriptData":{
             "players":[{"id":"jonas","displayName":"Jonas","photoUrl":"profileStockPhotos/jonas","iq":21}],
-            "pingPongGames":[{"pingPongGameId":"g","relationshipId":"r","minigame":"counting","playerSelected":"jonas","scores":[{"playerId":"jonas","score":7}]}],
-            "relationships":[{"relationshipId":"r","playerOneId":"jonas","playerTwoId":"b0700000000000000000beef","activePingPongGameId":"g","acceptedPlayerIds":["jonas","b0700000000000000000beef"]}]
+            "pingPongGames":[{"pingPongGameId":"g","relationshipId":"r","minigame":"counting",
+                "playerSelected":"jonas","scores":[{"playerId":"jonas","score":7}]}],
+            "relationships":[{"relationshipId":"r","playerOneId":"jonas","playerTwoId":"b0700000000000000000beef",
+                "activePingPongGameId":"g","acceptedPlayerIds":["jonas","b0700000000000000000beef"]}]
         }}
         """;
 }
