@@ -16,7 +16,7 @@ public sealed class ModPickerTests : StageTests
         var screen = new Node("Screen");
         screen.Box.Size = new(750, 1540);
         _tabs = screen.Put("Tabs", 25, 700, 700, 64).Add<ToggleGroup>();
-        _builder = new(Main.Get<AddressableAssetPool>(), _tabs, screen.Put("Content", 25, 800, 700, 700), list =>
+        _builder = new(Main.Get<AddressableAssetPool>(), _tabs, screen.Put("Content", 0, 800, 750, 700), list =>
         {
             list.SetMinigameKey("reflex");
             list.SetLockedItemSelectionCallback((key, copy) => _forSale.Add((key, copy)));

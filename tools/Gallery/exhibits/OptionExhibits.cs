@@ -1,4 +1,5 @@
 using Engine;
+using Velmora.Tests;
 
 namespace Velmora.Gallery;
 
@@ -7,7 +8,12 @@ internal static class OptionExhibits
 {
     public static void Show(Node page, MinigameAssetLocation game)
     {
-        ScreenStage.Open();
+        var priced = File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "content/records/gameAssetStoreList/gradients.json"));
+        var prices = new StandInRecords()
+            .With(() => new VersionedMiniGameList())
+            .With(() => Json.Read<List<GameAssetStoreItem>>(priced)!);
+        ScreenStage.Open(bindings => bindings.Instance<IConfigLoader>(prices));
+        ScreenStage.Player.Ready();
         page = new Node("Options", ScreenStage.Scope.Get<MainCanvases>().PanelCanvas);
         page.Box.Stretch();
         page.Ground();
@@ -31,10 +37,11 @@ internal static class OptionExhibits
         {
             shown = await options.BuildPreview(preview, preview.Fill("Picture").Add<LivePicture>());
             var builder = new ModPanelTabBuilder(
-                ScreenStage.Scope.Get<AddressableAssetPool>(), group, page.Put("Content", 25, 790, 700, 740), null);
+                ScreenStage.Scope.Get<AddressableAssetPool>(), group, page.Put("Content", 0, 790, 750, 740), list => list.SetMinigameKey(game.key));
             await options.BuildTabs(builder);
             builder.VerifyTabOrder();
             builder.SelectFirstTab();
+            page.Below<GradientAssetList>()?.SelectItem("Gradient_Sunset");
         }
     }
 }

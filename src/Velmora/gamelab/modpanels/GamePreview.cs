@@ -110,13 +110,15 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
             if (game is not { Node: { Parent: { } place } board }) continue;
             var room = Node.Box.CurrentSize;
             var scale = MathF.Min(room.X / Look.Width, room.Y / (GameBoard.Bottom - GameBoard.Top + 2 * Margin));
-            place.Box.Pin(0.5f, 0.5f).Size = new(Look.Width, Look.Height);
+            var screen = new Vector2(Look.Width, Look.Height);
+            // What lies between the score and the lower edge stands in the middle.
+            var middle = new Vector2(0, (Look.Height - GameBoard.Top - GameBoard.Bottom) / 2);
+            place.Box.Pin(0.5f, 0.5f).Size = screen;
             place.Scale = new Vector2(scale);
-            // The middle of the board's own area stands in the middle.
-            place.Box.Place = new(0, ((GameBoard.Top + GameBoard.Bottom) / 2 - Look.Height / 2) * scale);
-            if (board.Below<BoardGround>(true) is not { } ground) continue;
-            var beyond = Vector2.Max(room / scale - new Vector2(Look.Width, Look.Height), default) / 2;
-            (ground.Node.Box.InsetMin, ground.Node.Box.InsetMax) = (-beyond, beyond);
+            place.Box.Place = -middle * scale;
+            if (board.Below<BoardGround>(true) is not { Node.Box: var ground }) continue;
+            var beyond = (room / scale - screen) / 2;
+            (ground.InsetMin, ground.InsetMax) = (middle - beyond, middle + beyond);
         }
     }
 

@@ -9,6 +9,7 @@ public sealed class PickerCell : Component
     private static readonly BoxStyle Ground = new() { Fill = Look.PickerCell, Corner = Corner, Lip = Lip, LipColor = Look.Night7 };
     private static readonly BoxStyle Frame = new()
     {
+        Fill = Look.SelectedCell,
         Corner = Corner + 4,
         Border = 5,
         BorderColor = Look.Gold,
@@ -27,21 +28,21 @@ public sealed class PickerCell : Component
         item.Box.Size = new(Side);
         var cell = item.Add<PickerCell>();
         item.Dress(Ground);
-        cell.Face = item.Fill("Face");
-        (cell.Face.Box.InsetMin, cell.Face.Box.InsetMax) = (new(margin, margin + Lip), new(-margin));
         var ring = item.Fill("Selected", -5);
         ring.Dress(Frame).Hits = false;
         cell._groupSelected = ring.Add<OpacityGroup>();
         ring.On = false;
+        cell.Face = item.Fill("Face");
+        (cell.Face.Box.InsetMin, cell.Face.Box.InsetMax) = (new(margin, margin + Lip), new(-margin));
         return cell;
     }
 
-    /// <summary>The columns of a picker as wide as the screen's content.</summary>
+    /// <summary>The columns of a picker as wide as the screen, so that the light around the chosen one is not cut off.</summary>
     public static InfiniteGridLayoutGroup Grid(Node list)
     {
         var grid = list.AddScrolling<InfiniteGridLayoutGroup>();
         (grid.constraint, grid.constraintCount) = (InfiniteGridLayoutGroup.Constraint.FixedColumnCount, 5);
-        (grid.cellSize, grid.spacing, grid.padding) = (new(Side), new(15, 27), new(0, 0, 12, 24));
+        (grid.cellSize, grid.spacing, grid.padding) = (new(Side), new(15, 27), new((int)Look.Margin, (int)Look.Margin, 12, 24));
         return grid;
     }
 
