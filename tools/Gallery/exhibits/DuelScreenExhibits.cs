@@ -10,7 +10,7 @@ internal static class DuelScreenExhibits
     private const string Me = StandIns.PlayerId;
 
     [Exhibit("duels/your-turn", After = 1.5, Of = typeof(PingPongPvpSummaryPanel))]
-    private static void YourTurn(Node page) => Open(Running("lightbeams", "jonas", ("jonas", 980)), wins: (2, 1));
+    private static void YourTurn(Node page) => Open(Running("reflex", "jonas", ("jonas", 980)), wins: (2, 1));
 
     [Exhibit("duels/your-choice", After = 1.5)]
     private static void YourChoice(Node page) => Open(null, next: Me, wins: (2, 1));
@@ -38,7 +38,7 @@ internal static class DuelScreenExhibits
 
     [Exhibit("duels/invitation", After = 1.2, Of = typeof(PvpStartGameToastPopup))]
     private static void Invitation(Node page) =>
-        Open(Running("lightbeams", "jonas", ("jonas", 980)), wins: (0, 0), older: 0, accepted: false,
+        Open(Running("reflex", "jonas", ("jonas", 980)), wins: (0, 0), older: 0, accepted: false,
             then: duel => ScreenStage.Scope.Get<DisplayManager>().OpenPopup<PvpStartGameToastPopup>().SetRelationship(duel));
 
     [Exhibit("duels/turn-toast", After = 1.2)]
@@ -48,15 +48,16 @@ internal static class DuelScreenExhibits
 
     // ---- a duel with its week
 
-    private static object Game(string id, string game, string picker, long at, string? winner, params (string Player, int Score)[] scores) => new
+    private static object Game(string id, string game, string picker, long minutesAgo, string? winner, params (string Player, int Score)[] scores) => new
     {
-        pingPongGameId = id, relationshipId = "duel", minigame = game, playerSelected = picker, lastUpdateTime = at, winner,
+        pingPongGameId = id, relationshipId = "duel", minigame = game, playerSelected = picker, winner,
+        lastUpdateTime = DateTimeOffset.UtcNow.AddMinutes(-minutesAgo).ToUnixTimeMilliseconds(),
         scores = scores.Select(score => new { playerId = score.Player, score = score.Score }),
         rewardAvailable = id == "finished" ? new[] { Me } : [],
     };
 
     private static object Running(string game, string picker, params (string Player, int Score)[] scores) =>
-        Game("running", game, picker, 900, null, scores);
+        Game("running", game, picker, 1, null, scores);
 
     private static void Open(
         object? running, (int Mine, int Theirs) wins, string? next = null, int older = 3, (int Mine, int Theirs)? reward = null,
@@ -64,12 +65,12 @@ internal static class DuelScreenExhibits
     {
         List<object> games = running == null ? [] : [running];
         if (reward is var (mine, theirs))
-            games.Add(Game("finished", "lightbeams", "jonas", 800, mine > theirs ? Me : "jonas", ("jonas", theirs), (Me, mine)));
+            games.Add(Game("finished", "reflex", "jonas", 2, mine > theirs ? Me : "jonas", ("jonas", theirs), (Me, mine)));
         object[] week =
         [
-            Game("3", "bubbleshooter", Me, 700, Me, (Me, 4120), ("jonas", 3860)),
-            Game("2", "counting", "jonas", 600, "jonas", ("jonas", 12), (Me, 9)),
-            Game("1", "whichsign", Me, 500, Me, (Me, 8730), ("jonas", 7410)),
+            Game("3", "reflex2", Me, 30, Me, (Me, 4120), ("jonas", 3860)),
+            Game("2", "counting", "jonas", 60, "jonas", ("jonas", 12), (Me, 9)),
+            Game("1", "whichsign", Me, 90, Me, (Me, 8730), ("jonas", 7410)),
         ];
         object Week(string id, (int Mine, int Theirs) count, params string[] unseen) =>
             new { weekId = id, playerOneWinCount = count.Theirs, playerTwoWinCount = count.Mine, rewardAvailable = unseen };

@@ -13,6 +13,7 @@ public sealed class MatchRecordWidget : InfiniteListItem<PingPongGame>
     public sealed class Factory : WidgetFactory<MatchRecordWidget>;
 
     private static readonly BoxStyle Tag = new() { Fill = "#4350A8", Corner = 12, BottomOnly = true };
+    private static readonly BoxStyle Dash = new() { Fill = Look.Line, Corner = 3 }, BrightDash = Dash with { Fill = Look.Cream };
     private static readonly BoxStyle Waits = Styles.Selected(Styles.OwnRow);
 
     private OpacityGroup _canvasGroup = null!;
@@ -50,7 +51,7 @@ public sealed class MatchRecordWidget : InfiniteListItem<PingPongGame>
         _gameInfoMessage.Color = gaveUp ? Look.Cream : myTurn ? Look.Gold : Look.VioletText;
         _gameInfoMessage.Node.At(iPicked ? 130 : 18, hidden ? 40 : 34, Width - 148, 62);
         _dash.Node.On = message.Length == 0;
-        _dash.Color = myTurn ? Look.Cream : Look.Line;
+        _dash.Style = myTurn ? BrightDash : Dash;
 
         var both = mine != null && theirs != null && !gaveUp;
         _player.Show(message.Length > 0 ? null : mine, "Your turn", Look.Gold, both && mine >= theirs, both, Take(game, mine: true));
@@ -109,7 +110,7 @@ public sealed class MatchRecordWidget : InfiniteListItem<PingPongGame>
             _score.Wrap = false;
             _counter = _score.Node.Add<MatchRecordAnimatedCounter>();
             _counter.CounterText = _score;
-            _words = row.Text("", TextStyle.Name, left ? 22 : 372, 36, left ? 290 : 174, 56, Align.Middle);
+            _words = row.Text("", TextStyle.Head.At(left ? 46 : 38), left ? 22 : 372, 36, left ? 290 : 174, 56, Align.Middle);
             _words.Wrap = false;
             _winIndicator = row.Sprite("icons/star", 0, 40, StarSide, StarSide).Node;
         }
@@ -144,7 +145,7 @@ public sealed class MatchRecordWidget : InfiniteListItem<PingPongGame>
         record._tag = node.Put("Number", Middle - 30, 0, 60, 32).Dress(Tag);
         record._matchNumber = record._tag.Node.Fill("Text").Write("", TextStyle.SmallButton.At(20), Align.Middle);
         record._gameTitle = node.Text("", TextStyle.Label, 150, 94, Width - 300, 30, Align.Middle).OneLine();
-        record._dash = node.Put("Dash", Middle - 10, 60, 20, 7).Dress(new BoxStyle { Fill = Rgba.White, Corner = 3 });
+        record._dash = node.Put("Dash", Middle - 10, 60, 20, 7).Dress(Dash);
         record._gameInfoMessage = node.Text("", TextStyle.Head.At(46), 130, 34, Width - 148, 62, Align.Middle).Shrink(28);
         record._player = new(node, left: true);
         record._opponent = new(node, left: false);
