@@ -11,7 +11,7 @@ namespace Velmora;
 public sealed class PingPongPvpSummaryPanel : AppPanel
 {
     private const int PageSize = 8;
-    private const float SheetOpen = 660, SheetLow = 1110, SheetHead = 100, ButtonRoom = 160;
+    private const float SheetOpen = 660, SheetLow = 1110, SheetHead = 100, ButtonRoom = 160, HelperFrom = 960;
     private const float SlideTime = 0.35f, ButtonGrows = 0.4f;
     private const double RewardDelay = 0.5, ResultSoundDelay = 0.775, WaitBeforeBulbs = 0.25, ShortestBulbs = 0.75, Patience = 4;
 
@@ -33,7 +33,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
     private Awning _awning = null!;
     private DuelWords _gameStateLabel = null!;
     private DuelSocialControls _social = null!;
-    private Node _sheet = null!, _loadingGroupRecordList = null!;
+    private Node _sheet = null!, _helper = null!, _loadingGroupRecordList = null!;
     private Label _weekTitle = null!;
     private Slab _expandOrRetractButton = null!, _actionButton = null!;
     private MatchRecordList _matchRecordList = null!;
@@ -180,6 +180,9 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         while (!pass.Stale && currentOverlay != OverlayTypes.none) await Pause(0.1);
         if (pass.Stale) return;
 
+        // First both scores stand.
+        if (_matchRecordList.ScoresCountUp) await Pause(MatchRecordList.CountTime);
+        if (pass.Stale) return;
         if (_gameRound != null)
         {
             await Pause(RewardDelay);
@@ -364,8 +367,8 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         _matchRecordList.TargetWeek = _weekId;
         _matchRecordList.HasResult = duel.HasWeeklySummary || HasReward(duel);
         _matchRecordList.HasScoreToAnimate = _gameRound != null;
-        if (_gameRound != null) _soundManager.PlayOneShot("progressScore");
         _matchRecordList.Init(games);
+        if (_matchRecordList.ScoresCountUp) _soundManager.PlayOneShot("progressScore");
         _social.ShowNudge(games.FirstOrDefault());
         MoveSheet(low: _matchRecordList.HasResult);
     }
@@ -387,15 +390,19 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
     }
 
     /// <summary>The sheet is as high as its games need, and out of the way of a result.</summary>
+    /// <param name="low">Words stand above it; else somebody friendly does where there is room.</param>
     private void MoveSheet(bool low = false)
     {
         var rows = _matchRecordList.Data?.Count ?? 0;
         var open = Math.Clamp(Look.Height - SheetHead - ButtonRoom - rows * MatchRecordList.RowStep, SheetOpen, SheetLow);
         _expandOrRetractButton.Node.On = open < SheetLow;
+        var top = low || _lowered ? SheetLow : open;
+        _helper.On = !low && top >= HelperFrom;
+        _helper.At(245, top - 318, 260, 325);
         low |= _lowered;
         _expandOrRetractButton.Sign!.Kind = low ? MaterialIconKind.ChevronUp : MaterialIconKind.ChevronDown;
         if (low) _matchRecordList.ScrollRect!.Position = new(0, 1);
-        var goal = _sheet.Box.Place with { Y = -(low ? SheetLow : open) };
+        var goal = _sheet.Box.Place with { Y = -top };
         Tweens.Kill(_sheet);
         _sheet.PlaceTo(goal, SlideTime).Ease(Ease.InOutSine);
     }
@@ -503,6 +510,9 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         var follow = page.AddIconSlab(MaterialIconKind.Star, SlabKind.Secondary, 653, 24);
         panel._social = DuelSocialControls.On(page.Put("Social", 171, 520, 406, 88), follow);
         panel._gameStateLabel = DuelWords.On(page.Put("Words", 25, 622, 700, 470));
+
+        panel._helper = page.Sprite("helpers/red-panda-greeting", 0, 0, 260, 325).Node;
+        panel._helper.On = false;
 
         panel.BuildWeek(page);
         var footer = page.Put("Footer", 0, Look.Height - ButtonRoom - 20, Look.Width, ButtonRoom + 20);

@@ -6,7 +6,7 @@ namespace Velmora;
 [Screen("PVP")]
 public sealed class PvpStartGameToastPopup : Popup
 {
-    private const float LandTime = 0.35f, LandDelay = 0.1f, Top = 760;
+    private const float LandTime = 0.35f, LandDelay = 0.1f, Top = 760, Height = Look.Height - Top + 40;
 
     [Inject] private readonly MiniGameManager _miniGameManager = null!;
     [Inject] private readonly PingPongManager _pingPongManager = null!;
@@ -58,7 +58,8 @@ public sealed class PvpStartGameToastPopup : Popup
         _title.Node.At(40, invited ? 336 : 304, 670, 74);
         _declineButton.Node.On = invited && !opponent.isBot;
         (_playButton.Text, _playButton.Kind) = invited ? ("Accept", SlabKind.Positive) : ("Play", SlabKind.Primary);
-        _playButton.Node.At(48, _declineButton.Node.On ? 448 : 500, 654, 108);
+        // Without the second button the card is lower.
+        _card.At(0, _declineButton.Node.On ? Top : Top + 100, Look.Width, Height);
         // It starts the game, so it waits for the game's record.
         _playButton.Interactable = false;
         _title.Text = "";
@@ -139,7 +140,7 @@ public sealed class PvpStartGameToastPopup : Popup
         var slide = root.Add<ToastPopupAnimator>();
         (slide._chrome, slide._dimmer) = (popup._chrome, dimmer.Add<OpacityGroup>());
 
-        var card = popup._card = slider.Put("Toast", 0, Top, Look.Width, Look.Height - Top + 40);
+        var card = popup._card = slider.Put("Toast", 0, Top, Look.Width, Height);
         card.Dress(Styles.Popup with { Corner = 0 });
         popup._awning = Awning.Over(card, AwningSize.Page, Look.Gold);
         card.Put("Light", 25, -210, 700, 560).Add<Lamp>().Strength = 0.25f;

@@ -4,6 +4,7 @@ namespace Velmora;
 public sealed class MatchRecordList : InfiniteList<PingPongGame, MatchRecordWidget>
 {
     public const float RowStep = MatchRecordWidget.Height + Gap;
+    public const float CountTime = 1.2f;
     private const float LoadMoreCooldown = 2, Gap = 14;
 
     [Inject] private readonly MatchRecordWidget.Factory _matchRecordWidgetFactory = null!;
@@ -27,6 +28,9 @@ public sealed class MatchRecordList : InfiniteList<PingPongGame, MatchRecordWidg
     /// <summary>A turn was just played: its score counts up.</summary>
     public bool HasScoreToAnimate { get; set; }
 
+    /// <summary>The scores of the newest game have just begun to count.</summary>
+    public bool ScoresCountUp { get; private set; }
+
     /// <summary>The last row has come into sight; at most every two seconds.</summary>
     public event Action? BottomReached;
 
@@ -47,10 +51,11 @@ public sealed class MatchRecordList : InfiniteList<PingPongGame, MatchRecordWidg
             game.MatchNumber = number--;
             game.Opponent = duel.Opponent;
             game.IsActiveGame = isRunning && game == games[0];
-            game.HasLocalScoreToAnimate = game.IsActiveGame && HasScoreToAnimate;
+            game.HasLocalScoreToAnimate = game is { IsActiveGame: true, PlayerScore: not null } && HasScoreToAnimate;
             game.HasOpponentScoreToAnimate = game is { IsActiveGame: true, PlayerScore: not null, OpponentScore: not null }
                 && !duel.HasWeeklySummary && _revealedGames.Add(game.GameId);
         }
+        ScoresCountUp = games is [{ HasLocalScoreToAnimate: true } or { HasOpponentScoreToAnimate: true }, ..];
         base.Init(games, onItemClicked, onSelectionChanged);
         _seenGames.UnionWith(games.Select(game => game.GameId));
         _nextBottomOfListTime = App.Clock.Time + LoadMoreCooldown;
