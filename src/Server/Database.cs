@@ -15,7 +15,14 @@ internal sealed class Database : IDisposable
 
     private Database(string path, bool check, IReadOnlyCollection<DatabaseStepAttribute> steps)
     {
-        _connection = new SqliteConnection(new SqliteConnectionStringBuilder { DataSource = path, Pooling = false }.ToString());
+        PrivateFiles.ClaimDatabase(path);
+        _connection = new SqliteConnection(new SqliteConnectionStringBuilder
+        {
+            DataSource = path,
+            Pooling = false,
+            // Seconds to wait for another server on the same file: less than a game waits for its answer.
+            DefaultTimeout = 5,
+        }.ToString());
         try
         {
             _connection.Open();
@@ -23,6 +30,8 @@ internal sealed class Database : IDisposable
             First("PRAGMA journal_mode = WAL", r => r.GetString(0));
             Execute("PRAGMA synchronous = NORMAL");
             Execute("PRAGMA foreign_keys = ON");
+            // What is deleted is overwritten, not only let go.
+            First("PRAGMA secure_delete = ON", r => r.GetInt64(0));
             if (check && First("PRAGMA quick_check(1)", r => r.GetString(0)) is { } found and not "ok")
                 throw new SqliteException(found, raw.SQLITE_CORRUPT);
             Schema.Update(this, steps);
@@ -89,6 +98,9 @@ internal sealed class Database : IDisposable
             throw;
         }
     }
+
+    /// <summary>Brings the log into the file and empties it: until then it still holds what was deleted. Not inside a transaction.</summary>
+    public void EmptyLog() => First("PRAGMA wal_checkpoint(TRUNCATE)", r => r.GetInt64(0));
 
     /// <summary>Parameters are ?1, ?2 and so on. Returns the number of rows changed.</summary>
     public int Execute(string sql, params ReadOnlySpan<object?> values) => Prepare(sql, values).ExecuteNonQuery();
