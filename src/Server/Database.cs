@@ -20,8 +20,8 @@ internal sealed class Database : IDisposable
         {
             DataSource = path,
             Pooling = false,
-            // Seconds to wait for another server on the same file: less than a game waits for its answer.
-            DefaultTimeout = 5,
+            // Seconds to wait for another server on the same file, while everybody here waits too. It takes some microseconds.
+            DefaultTimeout = 2,
         }.ToString());
         try
         {

@@ -30,7 +30,7 @@ public class PhotoUploadTests : StageTests
         bindings.Instance(account);
         bindings.Instance(new WebClient(new Web(async request =>
         {
-            _requests.Add(request.RequestUri!.AbsolutePath);
+            _requests.Add($"{request.RequestUri!.AbsolutePath} {request.Headers.Authorization}");
             foreach (var part in (MultipartFormDataContent)request.Content!)
                 if (part.Headers.ContentDisposition!.FileName?.Trim('"') == "userab1cd.jpg") _sent = await part.ReadAsByteArrayAsync();
             return new(HttpStatusCode.OK) { Content = new StringContent(_reply) };
@@ -97,7 +97,7 @@ public class PhotoUploadTests : StageTests
         Host.Tap(panel.Node.AllBelow<Slab>().Single(slab => slab.Text == "Use this photo").Node);
         Assert.True(Host.StepWhileWaiting(() => results.Count > 0));
         Assert.True(results.Single());
-        Assert.Equal(["/v1_1/zingwell/upload"], _requests);
+        Assert.Equal(["/v1_1/zingwell/upload Bearer token"], _requests);
         Assert.Equal(["https://images.invalid/zingwell/image/upload/v7/PlayerContent/abc.jpg"], _photos);
         Assert.Matches("... rg", Colors(_sent));
         Assert.IsType<ChangePhotoPanel>(Screens.CurrentPanel);
