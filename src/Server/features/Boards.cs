@@ -13,20 +13,20 @@ namespace Velmora.Server;
     CREATE INDEX score_player ON score (player);
     """)]
 [DatabaseStep("score band", """
-    -- How many players stand in each hundred points of a board, so that a place is found without counting everybody above it.
+    -- How many players stand in each twenty points of a board, so that a place is found without counting everybody above it.
     CREATE TABLE score_band (
         board TEXT NOT NULL, band INTEGER NOT NULL, players INTEGER NOT NULL, PRIMARY KEY (board, band)
     ) WITHOUT ROWID;
-    INSERT INTO score_band SELECT board, score / 100, count(*) FROM score GROUP BY 1, 2;
+    INSERT INTO score_band SELECT board, score / 20, count(*) FROM score GROUP BY 1, 2;
     CREATE TRIGGER score_entered AFTER INSERT ON score BEGIN
-        INSERT INTO score_band VALUES (new.board, new.score / 100, 1) ON CONFLICT DO UPDATE SET players = players + 1;
+        INSERT INTO score_band VALUES (new.board, new.score / 20, 1) ON CONFLICT DO UPDATE SET players = players + 1;
     END;
-    CREATE TRIGGER score_raised AFTER UPDATE OF score ON score WHEN new.score / 100 <> old.score / 100 BEGIN
-        UPDATE score_band SET players = players - 1 WHERE board = old.board AND band = old.score / 100;
-        INSERT INTO score_band VALUES (new.board, new.score / 100, 1) ON CONFLICT DO UPDATE SET players = players + 1;
+    CREATE TRIGGER score_raised AFTER UPDATE OF score ON score WHEN new.score / 20 <> old.score / 20 BEGIN
+        UPDATE score_band SET players = players - 1 WHERE board = old.board AND band = old.score / 20;
+        INSERT INTO score_band VALUES (new.board, new.score / 20, 1) ON CONFLICT DO UPDATE SET players = players + 1;
     END;
     CREATE TRIGGER score_deleted AFTER DELETE ON score BEGIN
-        UPDATE score_band SET players = players - 1 WHERE board = old.board AND band = old.score / 100;
+        UPDATE score_band SET players = players - 1 WHERE board = old.board AND band = old.score / 20;
     END;
     """, After = "score")]
 internal static class Boards
@@ -46,7 +46,7 @@ internal static class Boards
         // Whole bands are passed over, then single players, and only who is on the page is looked up.
         var (below, passed) = offset == 0 ? default : database.First(
             """
-            SELECT 100 * band, passed
+            SELECT 20 * band, passed
             FROM (SELECT band, sum(players) OVER (ORDER BY band DESC) AS passed FROM score_band WHERE board = ?1)
             WHERE passed <= ?2 ORDER BY band LIMIT 1
             """, r => (r.GetInt64(0), r.GetInt64(1)), board, offset);
@@ -72,8 +72,8 @@ internal static class Boards
         {
             own["rank"] = 1 + database.Number(
                 """
-                SELECT (SELECT coalesce(sum(players), 0) FROM score_band b WHERE b.board = s.board AND b.band > s.score / 100)
-                     + (SELECT count(*) FROM score b WHERE b.board = s.board AND b.score > s.score AND b.score < 100 * (s.score / 100 + 1))
+                SELECT (SELECT coalesce(sum(players), 0) FROM score_band b WHERE b.board = s.board AND b.band > s.score / 20)
+                     + (SELECT count(*) FROM score b WHERE b.board = s.board AND b.score > s.score AND b.score < 20 * (s.score / 20 + 1))
                      + (SELECT count(*) FROM score b WHERE b.board = s.board AND b.score = s.score AND (b.at, b.player) < (s.at, s.player))
                 FROM score s WHERE s.board = ?1 AND s.player = ?2
                 """, board, player);

@@ -109,6 +109,20 @@ public class PhotoUploadTests : StageTests
         Assert.Equal((100, 300), (picture.Image!.Width, picture.Image.Height));
     }
 
+    [Theory]
+    [InlineData(300, 200, true)]
+    [InlineData(4000, 4000, true)]
+    [InlineData(20_000, 20_000, false)]
+    [InlineData(5, 30_000_000, false)]
+    public void A_small_file_that_claims_a_huge_picture_is_not_read(int width, int height, bool read)
+    {
+        // A bitmap that breaks off after its head.
+        byte[] file = [.. "BM"u8, .. new byte[8], 54, 0, 0, 0, 40, 0, 0, 0, .. BitConverter.GetBytes(width), .. BitConverter.GetBytes(height),
+            1, 0, 24, 0, .. new byte[100]];
+        using var picture = PhotoFile.Decode(file, 100);
+        Assert.Equal(read, picture != null);
+    }
+
     [Fact]
     public void A_failed_upload_is_told_and_leaves_the_old_photo()
     {

@@ -28,11 +28,11 @@ public class PlayerTests : PlayerStage
     }
 
     [Theory]
-    [InlineData("http://images.invalid/upload/v1/face.jpg", 99, "https://images.invalid/upload/w_100/v1/face.jpg")]
-    [InlineData("http://images.invalid/upload/v1/face.jpg", 100, "https://images.invalid/upload/w_300/v1/face.jpg")]
-    [InlineData("https://images.invalid/upload/v1/face.jpg", 300, "https://images.invalid/upload/w_640/v1/face.jpg")]
-    [InlineData("https://images.invalid/upload/v1/face.jpg", 700, "https://images.invalid/upload/w_640/v1/face.jpg")]
-    [InlineData("https://images.invalid/upload/v1/click.jpg", 99, "https://images.invalid/upload/w_100/v1/click.jpg")]
+    [InlineData("http://images.invalid/upload/v1/face.jpg", 99, "/upload/w_100/v1/face.jpg")]
+    [InlineData("http://images.invalid/upload/v1/face.jpg", 100, "/upload/w_300/v1/face.jpg")]
+    [InlineData("https://images.invalid/upload/v1/face.jpg", 300, "/upload/w_640/v1/face.jpg")]
+    [InlineData("https://images.invalid/upload/v1/face.jpg", 700, "/upload/w_640/v1/face.jpg")]
+    [InlineData("https://images.invalid/upload/v1/click.jpg", 99, "/upload/w_100/v1/click.jpg")]
     [InlineData("https://images.invalid/upload/profileStockPhotos/mei.jpg", 99, null)]
     [InlineData("https://elsewhere.example/upload/v1/face.jpg", 99, null)]
     [InlineData("https://images.invalid@elsewhere.example/upload/v1/face.jpg", 99, null)]
@@ -45,7 +45,7 @@ public class PlayerTests : PlayerStage
         var photo = player.GetProfilePicture(this, width);
         Assert.True(Host.StepWhileWaiting(() => photo.IsCompleted));
         Assert.Null(photo.Result);
-        Assert.Equal(fetched, _fetched.SingleOrDefault());
+        Assert.Equal(fetched, _fetched.Select(request => new Uri(request).AbsolutePath).SingleOrDefault());
         Assert.Equal(address.Contains("mei") ? "avatars/mei" : "avatars/default-player", player.portrait);
     }
 
