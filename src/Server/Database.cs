@@ -9,6 +9,9 @@ namespace Velmora.Server;
 /// </summary>
 internal sealed class Database : IDisposable
 {
+    // 20 MB, a twentieth of a second. The file's version has been free for other use since its steps have names.
+    private const int MostPagesAtOnce = 5000, HasPieces = 1000;
+
     private readonly SqliteConnection _connection;
     private readonly Dictionary<string, SqliteCommand> _prepared = [];
     private readonly SemaphoreSlim _turn = new(1, 1);
@@ -21,7 +24,7 @@ internal sealed class Database : IDisposable
             DataSource = path,
             Pooling = false,
             // Seconds to wait for another server on the same file, while everybody here waits too. It takes some microseconds.
-            DefaultTimeout = 2,
+            DefaultTimeout = 1,
         }.ToString());
         try
         {
@@ -31,10 +34,15 @@ internal sealed class Database : IDisposable
             Execute("PRAGMA synchronous = NORMAL");
             Execute("PRAGMA foreign_keys = ON");
             // What is deleted is overwritten, not only let go.
-            First("PRAGMA secure_delete = ON", r => r.GetInt64(0));
+            Number("PRAGMA secure_delete = ON");
             if (check && First("PRAGMA quick_check(1)", r => r.GetString(0)) is { } found and not "ok")
                 throw new SqliteException(found, raw.SQLITE_CORRUPT);
             Schema.Update(this, steps);
+            if (Number("PRAGMA user_version") == HasPieces)
+            {
+                Execute("VACUUM");
+                Execute("PRAGMA user_version = 0");
+            }
         }
         catch
         {
@@ -99,8 +107,19 @@ internal sealed class Database : IDisposable
         }
     }
 
-    /// <summary>Brings the log into the file and empties it: until then it still holds what was deleted. Not inside a transaction.</summary>
-    public void EmptyLog() => First("PRAGMA wal_checkpoint(TRUNCATE)", r => r.GetInt64(0));
+    /// <summary>
+    /// Leaves nothing in the file of what was deleted. It is overwritten at once, but pages that were rearranged keep pieces until
+    /// the file is written anew: a large one at the next start, since everybody would wait. Not inside a transaction.
+    /// </summary>
+    public void Erase()
+    {
+        if (Number("PRAGMA page_count") > MostPagesAtOnce)
+            Execute($"PRAGMA user_version = {HasPieces}");
+        else
+            Execute("VACUUM");
+        // The log holds the old pages until it is emptied.
+        Number("PRAGMA wal_checkpoint(TRUNCATE)");
+    }
 
     /// <summary>Parameters are ?1, ?2 and so on. Returns the number of rows changed.</summary>
     public int Execute(string sql, params ReadOnlySpan<object?> values) => Prepare(sql, values).ExecuteNonQuery();

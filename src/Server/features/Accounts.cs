@@ -288,7 +288,7 @@ internal sealed class Accounts(
         images.DeleteAll(call);
         call.Database.Execute("DELETE FROM player WHERE id = ?1", call.Player);
         call.Afterwards(() => outbox.Delete(call.Player));
-        call.Afterwards(call.Database.EmptyLog);
+        call.Afterwards(call.Database.Erase);
         call.Afterwards(() => sockets.Close(call.Player));
         return Reply.Done;
     }
