@@ -54,7 +54,8 @@ internal static class ServerBench
                 var times = await Measure(time);
                 Console.WriteLine(
                     $"{name,20}, {atOnce,3} at once: {times.Length / time.TotalSeconds,7:N0} calls/s, " +
-                    $"half within {times[times.Length / 2].TotalMilliseconds:N2} ms, 99% within {times[times.Length * 99 / 100].TotalMilliseconds:N2} ms"
+                    $"half within {times[times.Length / 2].TotalMilliseconds:N2} ms, " +
+                    $"99% within {times[times.Length * 99 / 100].TotalMilliseconds:N2} ms"
                 );
 
                 // The players take turns, since nobody may finish more rounds than can be played.

@@ -1,6 +1,6 @@
 namespace Velmora.Server;
 
-/// <summary>How often something may be tried in a while, by whoever tries it. It is kept in memory: strangers write nothing to the disk.</summary>
+/// <summary>How often something may be tried in a while. Kept in memory: strangers write nothing to the disk.</summary>
 internal sealed class Attempts(int most, TimeSpan within, TimeProvider clock)
 {
     private readonly Dictionary<string, (int Count, DateTimeOffset Until)> _known = new(StringComparer.OrdinalIgnoreCase);

@@ -27,8 +27,9 @@ internal static class PrivateFiles
         if (OperatingSystem.IsWindows())
             return;
         // A present one is never opened here: closing it would end the locks that this process has on it.
+        var empty = new FileStreamOptions { Mode = FileMode.CreateNew, Access = FileAccess.Write, UnixCreateMode = Owner };
         if (!File.Exists(path))
-            new FileStream(path, new FileStreamOptions { Mode = FileMode.CreateNew, Access = FileAccess.Write, UnixCreateMode = Owner }).Dispose();
+            new FileStream(path, empty).Dispose();
         foreach (var part in new[] { path, path + "-wal", path + "-shm" }.Where(File.Exists))
         {
             if (File.GetUnixFileMode(part) is var mode && (mode & ~Owner) != 0)

@@ -150,7 +150,8 @@ public sealed class AccountTests
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
         await player.Ask("SocialConnect", Email("ann@example.com", "old password"));
-        var thief = new Player(server.Client(), await server.Client().AuthenticateEmailAsync("ann@example.com", "old password", create: false));
+        var tablet = server.Client();
+        var thief = new Player(tablet, await tablet.AuthenticateEmailAsync("ann@example.com", "old password", create: false));
         await thief.OpenSocket();
         var closed = new TaskCompletionSource();
         thief.Socket!.Closed += _ => closed.TrySetResult();

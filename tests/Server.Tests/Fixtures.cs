@@ -115,7 +115,7 @@ public sealed class Player(Client client, ISession session)
 
     public async Task<string?> Refused(string name, JsonObject? request = null) => (await Call(name, request))["error"]?.ToJsonString();
 
-    /// <summary>The status with which the server failed to answer; the client library hides those of its own trouble. 0: it answered.</summary>
+    /// <summary>The status with which the server failed to answer, wherever the client library hides it; 0: it answered.</summary>
     public static async Task<long> Failure(Func<Task> call)
     {
         try

@@ -48,7 +48,11 @@ public sealed class ImageTests : IAsyncLifetime
     private Task<HttpResponseMessage> Upload(byte[] bytes, string? token = null)
     {
         var file = new ByteArrayContent(bytes) { Headers = { ContentType = new MediaTypeHeaderValue("image/jpeg") } };
-        var form = new MultipartFormDataContent { { new StringContent("zingwell_upload"), "upload_preset" }, { file, "file", "../../user.jpg" } };
+        var form = new MultipartFormDataContent
+        {
+            { new StringContent("zingwell_upload"), "upload_preset" },
+            { file, "file", "../../user.jpg" },
+        };
         return _web.SendAsync(new(HttpMethod.Post, "/v1_1/zingwell/upload")
         {
             Content = form,

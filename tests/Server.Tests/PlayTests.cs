@@ -147,7 +147,8 @@ public sealed class PlayTests
                 PRAGMA foreign_keys = ON;
                 WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 2000)
                 INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT 'p' || i, 'x' || i, 0, 0, 0, 0 FROM n;
-                INSERT INTO score SELECT '{board}', id, (substr(id, 2) * 7919) % 3000 / 5 * 5, substr(id, 2) % 17 FROM player WHERE id LIKE 'p%';
+                INSERT INTO score
+                    SELECT '{board}', id, (substr(id, 2) * 7919) % 3000 / 5 * 5, substr(id, 2) % 17 FROM player WHERE id LIKE 'p%';
                 DELETE FROM player WHERE id LIKE 'p%3';
                 UPDATE score SET score = score + 137 WHERE player LIKE 'p%7';
                 """);

@@ -117,7 +117,8 @@ public class PhotoUploadTests : StageTests
     public void A_small_file_that_claims_a_huge_picture_is_not_read(int width, int height, bool read)
     {
         // A bitmap that breaks off after its head.
-        byte[] file = [.. "BM"u8, .. new byte[8], 54, 0, 0, 0, 40, 0, 0, 0, .. BitConverter.GetBytes(width), .. BitConverter.GetBytes(height),
+        byte[] file = [.. "BM"u8, .. new byte[8], 54, 0, 0, 0, 40, 0, 0, 0,
+            .. BitConverter.GetBytes(width), .. BitConverter.GetBytes(height),
             1, 0, 24, 0, .. new byte[100]];
         using var picture = PhotoFile.Decode(file, 100);
         Assert.Equal(read, picture != null);

@@ -26,7 +26,7 @@ internal static class PhotoFile
         }
     }
 
-    /// <summary>The picture upright, its longer side at most this many pixels; none when the bytes hold none or far too large a one.</summary>
+    /// <summary>The picture upright, its longer side at most this many pixels; none from bytes without one or with a huge one.</summary>
     public static SKImage? Decode(byte[] bytes, int largest) => Decode(bytes, largest, MostPoints, MostPoints);
 
     private static SKImage? Decode(byte[] bytes, int largest, long mostPoints, long mostRead)
