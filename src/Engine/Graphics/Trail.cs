@@ -8,6 +8,9 @@ public sealed class Trail : Graphic
 {
     private static readonly SKPaint Paint = new() { IsAntialias = true };
 
+    /// <summary>Units that a way may stray from the straight line.</summary>
+    private const float Tolerance = 0.8f;
+
     // Corners are counted in 16 bits.
     private const int MostPoints = 60_000;
 
@@ -20,6 +23,7 @@ public sealed class Trail : Graphic
     private readonly List<ushort> _corners = [];
     private bool _wasEmitting;
     private int _gone;
+    private float _scale = 1;
 
     public Trail() => Hits = false;
 
@@ -82,14 +86,17 @@ public sealed class Trail : Graphic
     private static bool Straight(Vector2 from, Vector2 over, Vector2 to)
     {
         var (a, b) = (over - from, to - over);
-        return Vector2.Dot(a, b) > 0 && MathF.Abs(a.X * b.Y - a.Y * b.X) < 0.3f * (to - from).Length();
+        return Vector2.Dot(a, b) > 0 && MathF.Abs(a.X * b.Y - a.Y * b.X) < Tolerance * (to - from).Length();
     }
 
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {
         if (Count < 2 || !WorldDrawing.Enter(canvas, Node)) return;
+        // The band is as wide as its node is large.
+        var way = WorldDrawing.ToPlace(Node);
+        _scale = MathF.Sqrt(MathF.Abs(way.GetDeterminant()));
         var seen = canvas.LocalClipBounds;
-        seen.Inflate(StartWidth + EndWidth, StartWidth + EndWidth);
+        seen.Inflate((StartWidth + EndWidth) * _scale, (StartWidth + EndWidth) * _scale);
         // As wide as a pixel: the band's soft edge.
         var rim = 1 / MathF.Max(0.01f, MathF.Sqrt(MathF.Abs(canvas.TotalMatrix.ScaleX * canvas.TotalMatrix.ScaleY
             - canvas.TotalMatrix.SkewX * canvas.TotalMatrix.SkewY)));
@@ -110,7 +117,7 @@ public sealed class Trail : Graphic
         if (Emitting)
         {
             Paint.Color = (StartColor * Color).ToSkColor(alpha);
-            canvas.DrawCircle(_steps[^1].Place.X, _steps[^1].Place.Y, StartWidth / 2, Paint);
+            canvas.DrawCircle(_steps[^1].Place.X, _steps[^1].Place.Y, StartWidth / 2 * _scale, Paint);
         }
         canvas.Restore();
     }
@@ -136,7 +143,7 @@ public sealed class Trail : Graphic
         var fresh = 1 - Math.Clamp((float)(App.Clock.Time - time) / Life, 0, 1);
         var length = way.Length();
         var side = length == 0 ? Vector2.Zero : new Vector2(-way.Y, way.X) / length;
-        var half = float.Lerp(EndWidth, StartWidth, fresh) / 2;
+        var half = float.Lerp(EndWidth, StartWidth, fresh) / 2 * _scale;
         var color = (Rgba.Lerp(EndColor, StartColor, fresh) * Color).ToSkColor(alpha);
         var from = _points.Count;
         Span<float> across = [half + rim / 2, MathF.Max(0, half - rim / 2), -MathF.Max(0, half - rim / 2), -half - rim / 2];
