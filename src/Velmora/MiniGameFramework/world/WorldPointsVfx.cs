@@ -11,6 +11,9 @@ public abstract class WorldPointsVfx : DefaultPointsVfx
     /// <summary>How far they rise.</summary>
     protected abstract float AnimationDistance { get; }
 
+    /// <summary>Of the capsule, when it stands there.</summary>
+    protected virtual float Size => 1;
+
     public void SetPlace(Vector2 worldPosition, Camera gameCamera)
     {
         (_worldPosition, _gameCamera) = (worldPosition, gameCamera);
@@ -27,7 +30,7 @@ public abstract class WorldPointsVfx : DefaultPointsVfx
         CanvasGroup.Alpha = 1;
         var sequence = new Sequence(Node);
         sequence.Insert(0, CanvasGroup.Fade(1, quarter));
-        sequence.Insert(0, plate.ScaleTo(1, quarter));
+        sequence.Insert(0, plate.ScaleTo(Size, quarter));
         sequence.Insert(0, plate.MoveYTo(AnimationDistance, 2 * quarter));
         sequence.Pause(quarter);
         sequence.Append(CanvasGroup.Fade(0, quarter));

@@ -1,0 +1,30 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>Points over the place of a brick: gold for gains, coral for losses.</summary>
+public sealed class BrickBreakerPointsVfx : WorldPointsVfx
+{
+    public const string TemplateKey = "Injected/Effects/BrickPoints";
+
+    protected override float AnimationDistance => 25;
+
+    // Many of them come at once.
+    protected override float Size => 0.72f;
+
+    [Template(TemplateKey)]
+    private static Node Build() => Build<BrickBreakerPointsVfx>(chips: false);
+
+    public BrickBreakerPointsVfx SetWorldPosition(Vector2 worldPosition, Camera gameCamera)
+    {
+        SetPlace(worldPosition, gameCamera);
+        return this;
+    }
+
+    /// <summary>A loss that counts nothing is still one.</summary>
+    public BrickBreakerPointsVfx SetAsNegativePoints(bool isNegative)
+    {
+        SetColor(isNegative ? Look.Well : Look.Ink);
+        return this;
+    }
+}
