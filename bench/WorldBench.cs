@@ -2,6 +2,7 @@ using System.Diagnostics;
 using System.Numerics;
 using Engine;
 using SkiaSharp;
+using Velmora.Tests;
 
 namespace Velmora.Bench;
 
@@ -16,6 +17,7 @@ internal static class WorldBench
         Bodies();
         Trails("fading trails", life: 0.4f);
         Trails("tracks that stay", life: 1e6f);
+        Bricks();
     }
 
     private static Node World(AppHost host, bool draw)
@@ -82,6 +84,37 @@ internal static class WorldBench
         var first = Time(() => Go(120)) / 120;
         Go(3600);
         Console.WriteLine($"{name}: {first:0.00} ms a frame after 2 s, {Time(() => Go(120)) / 120:0.00} ms after a minute");
+    }
+
+    /// <summary>A brick breaker with more of everything than a level can hold, drawn.</summary>
+    private static void Bricks()
+    {
+        using var host = new AppHost();
+        host.Draw += () =>
+        {
+            Surface.Canvas.Clear();
+            Renderer.Draw(Surface.Canvas, Scale);
+        };
+        using var scope = new Scope(null, DevSceneInstaller.InstallBindings);
+        var screen = new Node("Screen");
+        screen.Box.Size = new(Look.Width, Look.Height);
+        var node = scope.Instantiate(DevSceneInstaller.HostTemplate, screen)!;
+        node.On = true;
+        var rows = Enumerable.Range(0, 24).Select(row => row % 4 == 1 ? "cgAAmcgAAmcgm" : row % 2 == 0 ? "cgmcgmcgmcgmc" : "gmcgmcgmcgmcg");
+        var level = BrickLevel.Read("c = #FF6D63 5\ng = #FFC53D 5\nm = #3BDCC0 4\n" + string.Join('\n', rows));
+        scope.Get<DevMiniGameManager>().GetMinigameDetails("brickbreaker").Result!.ApplyTheme(new() { config = Json.Write(level) });
+        var round = node.Get<BaseGameController>()!;
+        round.Run("brickbreaker");
+        host.StepWhileWaiting(() => round.MgController is { GamePlaying: true }, 30);
+        var game = (MG_brickBreaker)round.MgController!;
+        var player = new BrickPlayer(host, game);
+        host.Input += () =>
+        {
+            player.Play();
+            player.Storm(balls: 5);
+        };
+        host.StepUntil(() => game.ActiveBallsCount >= 5);
+        Console.WriteLine($"brick breaker, {level.levelAssets.Count} bricks, {game.ActiveBallsCount} balls, lasers: {Frames(host, 600)}");
     }
 
     private static string Frames(AppHost host, int count)

@@ -37,6 +37,15 @@ public sealed class BrickPlayer(AppHost host, MG_brickBreaker game)
         Move(_at + new Vector2(goal - game.Paddle.Node.Position.X, 0));
     }
 
+    /// <summary>Everything at once: lasers without an end, and at least that many balls.</summary>
+    public void Storm(int balls)
+    {
+        if (!game.GamePlaying || game.IsSettingBallAngle) return;
+        if (game.Paddle.LasersLeft == 0) game.Paddle.GeneratePaddleBullets(20);
+        if (game.Balls.Count < balls && game.Bricks.FirstOrDefault(brick => brick is BallMultiplierBrickObject) is { } more)
+            game.HandleBrickCollision(more.AssetGameObject, true, 0, true);
+    }
+
     private void Press(Vector2 place)
     {
         (_down, _at) = (true, place);

@@ -42,10 +42,10 @@ internal static class GameExhibits
         AAgggBBgggAA#
         LLSSFFEEFFLLS
         LLSSFFEEFFLLS
-        """);
+        """, balls: 4);
 
-    /// <summary>The level plays itself.</summary>
-    internal static void PlayBricks(Node page, string? level = null)
+    /// <summary>The level plays itself, with lasers when there shall be many balls.</summary>
+    private static void PlayBricks(Node page, string? level = null, int balls = 0)
     {
         var host = Play(page, "brickbreaker", config: level == null ? null : Json.Write(BrickLevel.Read(level)));
         (MG_brickBreaker Game, BrickPlayer Player)? now = null;
@@ -54,6 +54,7 @@ internal static class GameExhibits
             if (host.MgController is not MG_brickBreaker game) return;
             if (now?.Game != game) now = (game, new(App.Host, game));
             now.Value.Player.Play();
+            if (balls > 0) now.Value.Player.Storm(balls);
         };
     }
 

@@ -187,7 +187,6 @@ public sealed class BrickBreakerPaddle
         var touch = new Node("Touch", node);
         touch.Box.Size = new(2 * Look.Width, 2 * Look.Height);
         touch.Add<TapArea>();
-        paddle._guns = [Gun(node), Gun(node)];
         var look = node.Fill("Look");
         paddle._look = look.Add<OpacityGroup>();
         paddle._artParent = look.Fill("Art").Add<ArtSlot>();
@@ -195,6 +194,7 @@ public sealed class BrickBreakerPaddle
         (paddle._mainPaddleBoxCollider.Bounce, paddle._mainPaddleBoxCollider.Friction) = (1, 0);
         paddle._catchArea = Hull(node, "Catch");
         paddle._catchArea.Trigger = true;
+        paddle._guns = [Gun(node), Gun(node)];
         var count = new Node("Lasers", node);
         count.Box.Size = new(120, 44);
         paddle._lasersCountText = count.Write("", TextStyle.BigNumber.At(36), Align.Middle).Tone(Look.Ink);

@@ -9,8 +9,10 @@ public sealed class BrickBreakerPointsVfx : WorldPointsVfx
 
     protected override float AnimationDistance => 25;
 
-    // Many of them come at once.
-    protected override float Size => 0.72f;
+    protected override float Size => IsOneOfMany ? 0.42f : 0.72f;
+
+    /// <summary>They come so fast that they would cover the bricks.</summary>
+    public bool IsOneOfMany { get; set; }
 
     [Template(TemplateKey)]
     private static Node Build() => Build<BrickBreakerPointsVfx>(chips: false);

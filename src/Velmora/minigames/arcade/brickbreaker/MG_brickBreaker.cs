@@ -6,7 +6,7 @@ namespace Velmora;
 /// <summary>A ball, a paddle and a wall of bricks: aim, let go, keep the ball in play and break everything that breaks.</summary>
 public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker.BrickBreakerConfig>, IPreviewScreenshotTaker
 {
-    private const float MaxBounceAngle = 55, PowerupSpeed = 10000, Aim = 200, SummaryDelay = 1;
+    private const float MaxBounceAngle = 55, PowerupSpeed = 10000, Aim = 200, SummaryDelay = 1, Rush = 0.3f;
     private const int specialPowerupHitMultipler = 2, MostScreenshots = 3;
     private const int breakBrickPoints = 100, breakBrickPointsMultiHit = 50, remainingBallsPoints = 1000;
     private const int droppablePositivePoints = 500, droppableNegativePoints = -200;
@@ -36,6 +36,7 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
     private Vector2 _ballForce;
     private float _ballDefaultSpeed, _ballMagnitude, _randomPowersPercent, _randomPowersPercentAdjusted, _streakReturnAdjust;
     private int _streakFailCount, _totalPoints, _totalBrickPoints, _totalBonusPoints, _totalLives;
+    private double _lastBubble = double.NegativeInfinity;
     private bool _ended;
 
     public override string MgKey => "brickbreaker";
@@ -383,6 +384,8 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
         else _totalBonusPoints += change;
         if (change + comboPoints != 0 && PointsManager?.GetPooledObject(BrickBreakerPointsVfx.TemplateKey) is BrickBreakerPointsVfx bubble)
         {
+            bubble.IsOneOfMany = App.Clock.Time - _lastBubble < Rush;
+            _lastBubble = App.Clock.Time;
             bubble.SetAsNegativePoints(isNegative).SetWorldPosition(position, _camera);
             bubble.SetPointsValue(change + comboPoints).Animate();
         }
