@@ -10,7 +10,7 @@ public sealed class BrickBreakerPaddle
     : ConfigurableMinigameAsset<BrickBreakerPaddleConfig>, IPointerDown, IPotentialDrag, IDrag
 {
     private const float LaserSpeed = 45000, Resize = 0.2f, GunInset = 40;
-    private const int ResizedSeconds = 10, WarningSeconds = 3;
+    private const int ResizedSeconds = 10, WarningSeconds = 3, MostBullets = 200;
 
     [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
     [Inject] private readonly IMiniGameSoundManager _soundManager = null!;
@@ -126,7 +126,8 @@ public sealed class BrickBreakerPaddle
 
     public void GeneratePaddleBullets(int bulletCount)
     {
-        for (var i = 0; i < bulletCount; i++) _bullets.Enqueue(BrickBreakerLaser.Build(lasersParent));
+        // The number may come from another player's level.
+        for (var i = 0; i < bulletCount && _bullets.Count < MostBullets; i++) _bullets.Enqueue(BrickBreakerLaser.Build(lasersParent));
         ShootLasers();
     }
 

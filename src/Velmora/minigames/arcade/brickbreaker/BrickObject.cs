@@ -51,6 +51,8 @@ public abstract class BrickObject<T> : ConfigurableMinigameAsset<T>, IBrickObjec
     {
         ConfigHasProcessed = false;
         var record = config!;
+        // Levels come from other players, and a place that is no number would carry the whole world away.
+        if (!float.IsFinite(record.localPosition.Length() + record.sizeDelta.Length())) throw new FormatException("A brick without a place");
         Node.Position = record.localPosition;
         Node.Box.Size = record.sizeDelta;
         _artContainer.Node.Scale = new(record.flipX ? -1 : 1, record.flipY ? -1 : 1);

@@ -7,7 +7,7 @@ namespace Velmora;
 public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker.BrickBreakerConfig>, IPreviewScreenshotTaker
 {
     private const float MaxBounceAngle = 55, PowerupSpeed = 10000, Aim = 200, SummaryDelay = 1, Rush = 0.3f;
-    private const int specialPowerupHitMultipler = 2, MostScreenshots = 3;
+    private const int specialPowerupHitMultipler = 2, MostScreenshots = 3, MostBalls = 50;
     private const int breakBrickPoints = 100, breakBrickPointsMultiHit = 50, remainingBallsPoints = 1000;
     private const int droppablePositivePoints = 500, droppableNegativePoints = -200;
 
@@ -295,7 +295,7 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
     private void SpawnExtraBalls(BallDirection direction, int ballAmount, Vector2 place)
     {
         var random = new VelmoraRandom();
-        for (var i = 0; i < ballAmount; i++)
+        for (var i = 0; i < ballAmount && _activeBalls.Count < MostBalls; i++)
         {
             var way = new Vector2(random.Range(-1f, 1f), direction == BallDirection.HorizontalAxis ? 0 : Random.Shared.Next(2) * 2 - 1);
             if (way == default) way.X = 1;
