@@ -44,6 +44,9 @@ internal static class GameExhibits
         LLSSFFEEFFLLS
         """, balls: 4);
 
+    [Exhibit("games/brickbreaker-cleared", After = 7)]
+    private static void BrickBreakerCleared(Node page) => PlayBricks(page, "c = #FF6D63\nccccccccccccc", balls: 1);
+
     /// <summary>The level plays itself, with lasers when there shall be many balls.</summary>
     private static void PlayBricks(Node page, string? level = null, int balls = 0)
     {

@@ -79,6 +79,9 @@ public sealed class BrickBreakerPaddle
 
     public void KeepPaddleInBounds() => Node.Position = new(Inside(Node.Position.X), Node.Position.Y);
 
+    /// <summary>Gives way for a moment under a ball.</summary>
+    public void Dip() => _look.Node.PunchPlace(new(0, -9), 0.18f, 1);
+
     // ---- wide and narrow
 
     /// <summary>Sizes count from the normal one: a second catch replaces the first.</summary>

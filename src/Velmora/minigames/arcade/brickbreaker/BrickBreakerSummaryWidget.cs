@@ -39,5 +39,6 @@ public sealed class BrickBreakerSummaryWidget : GameSummary
         if (bonusPoints != 0) Add(bonusPoints < 0 ? "Penalty Points" : "Bonus Points", bonusPoints);
         if (ballBonus > 0) Add("Ball bonus", ballBonus);
         Play(totalPoints, continueCallback);
+        if (ballBonus > 0) Confetti.Throw(Node);
     }
 }

@@ -67,7 +67,7 @@ public sealed class BrickBreakerTemplate : MinigameAssetLocation
         Wall("Wall_Left", new(-PoleInner - 100, 0), new(200, 2 * Look.Height));
         Wall("Wall_Right", new(PoleInner + 100, 0), new(200, 2 * Look.Height));
         Wall("Wall_Top", new(0, top + 50), new(Look.Width, 100));
-        game._topWall = Area("Wall_Top_Area", top + 200);
+        game._topWall = Area("Wall_Top_Area", top + 94);
         game._bottomWall = Area("Wall_Bottom", -Look.Height / 2 - 120);
 
         var poles = world.Fill("Poles");

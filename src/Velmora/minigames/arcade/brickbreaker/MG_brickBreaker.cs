@@ -11,6 +11,8 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
     private const int breakBrickPoints = 100, breakBrickPointsMultiHit = 50, remainingBallsPoints = 1000;
     private const int droppablePositivePoints = 500, droppableNegativePoints = -200;
 
+    private const string BounceSound = "bubbleBounce";
+
     internal BrickBreakerLevelSpawner _levelSpawner = null!;
     internal BrickBreakerPaddle _paddle = null!;
     internal BrickBreakerBall _startingBall = null!;
@@ -81,6 +83,7 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
 
     protected override void MG_awake()
     {
+        Mixer.Warm(BounceSound);
         _topWall.Entered += OnTriggerEnterWall;
         _bottomWall.Entered += OnTriggerEnterWall;
         _touchInputs.OnTouchReleasedAction(() =>
@@ -190,8 +193,16 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
 
     private void OnCollisionEnter_Ball(Meeting meeting)
     {
-        if (meeting.Other.Node.Get<IBrickObject>() != null)
-            HandleBrickCollision(meeting.Other.Node, false, meeting.Own.Node.Get<BallBehaviour>()!.ComboPoints, false);
+        var met = meeting.Other.Node;
+        if (met.Get<IBrickObject>() != null)
+        {
+            HandleBrickCollision(met, false, meeting.Own.Node.Get<BallBehaviour>()!.ComboPoints, false);
+            return;
+        }
+        // Every bounce is heard: deep from the paddle, high from the walls.
+        var fromPaddle = met.Above<BrickBreakerPaddle>() != null;
+        _soundManager.PlaySound(BounceSound, fromPaddle ? 0.8f : 1.4f);
+        if (fromPaddle) _paddle.Dip();
     }
 
     private void OnTriggerEnterWall(Meeting meeting)
@@ -202,6 +213,7 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
         if (_activeBalls.Remove(thing)) _soundManager.PlaySound(_gameConfig.lifeLostSound);
         thing.Destroy();
         if (_activeBalls.Count > 0 || _ended) return;
+        _camera.Shake(0.25f, 6);
         UpdateLives(-1);
         SpawnMainBall();
     }
@@ -225,7 +237,7 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
         var place = World.PlaceOf(hitBrick);
         if (brick.HitCount != 1 && !ignoreHitCount && UpdateHitCount(brick.HitCount, brick) >= 1)
         {
-            hitBrick.PunchScale(0.08f, 0.15f, 1);
+            foreach (var part in hitBrick.Children) part.PunchScale(0.1f, 0.15f, 1);
             UpdatePoints(breakBrickPointsMultiHit * times, true, place, false, comboPoints);
             return;
         }
@@ -249,7 +261,8 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
         }
         if (brick is not BombBrickObject) HitBrickParticles(brick);
         DeactiveBrick(hitBrick);
-        _soundManager.PlaySound(brick.brickObjectConfig.defaultBrickSound);
+        // Rising while they come in a row.
+        _soundManager.PlaySound(brick.brickObjectConfig.defaultBrickSound, 1 + MathF.Min(MathF.Max(comboPoints, 0) * 0.006f, 0.6f));
         _brickObjects.Remove(brick);
         var points = breakBrickPoints * times;
         if (ignoreHitCount) points += (brick.HitCountLeft - 1) * breakBrickPointsMultiHit * times;
