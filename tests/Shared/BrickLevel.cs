@@ -13,15 +13,23 @@ public static class BrickLevel
 
     private static readonly Dictionary<char, string> Kinds = new()
     {
-        ['#'] = WallBrickObject.Key, ['A'] = BallMultiplierBrickObject.Key, ['B'] = BombBrickObject.Key, ['E'] = PaddleExpansionBrickObject.Key,
-        ['F'] = FireBallBrickObject.Key, ['L'] = PaddleShooterBrickObject.Key, ['N'] = PenaltyPointsBrickObject.Key,
-        ['P'] = PointsBrickObject.Key, ['S'] = ShieldBrickObject.Key, ['K'] = PaddleShrinkBrickObject.Key,
+        ['#'] = WallBrickObject.Key,
+        ['A'] = BallMultiplierBrickObject.Key,
+        ['B'] = BombBrickObject.Key,
+        ['E'] = PaddleExpansionBrickObject.Key,
+        ['F'] = FireBallBrickObject.Key,
+        ['K'] = PaddleShrinkBrickObject.Key,
+        ['L'] = PaddleShooterBrickObject.Key,
+        ['N'] = PenaltyPointsBrickObject.Key,
+        ['P'] = PointsBrickObject.Key,
+        ['S'] = ShieldBrickObject.Key,
     };
 
     public static MG_brickBreaker.BrickBreakerConfig Read(string text)
     {
         var lines = text.Split('\n', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries);
-        var plain = lines.Where(line => line.Contains('=')).ToDictionary(line => line[0], line => line[(line.IndexOf('=') + 1)..].Split(' ', StringSplitOptions.RemoveEmptyEntries));
+        var plain = lines.Where(line => line.Contains('='))
+            .ToDictionary(line => line[0], line => line[(line.IndexOf('=') + 1)..].Split(' ', StringSplitOptions.RemoveEmptyEntries));
         var level = new List<ConfigurableMinigameAssetInfo>();
         foreach (var (row, y) in lines.Where(line => !line.Contains('=')).Select((row, y) => (row, y)))
         {

@@ -77,10 +77,18 @@ public sealed class Trail : Graphic
         var first = !_wasEmitting || Count == 0;
         if (!first && Vector2.DistanceSquared(_steps[^1].Place, place) <= 1) return;
         // A straight way needs no corners between, but its colour and width follow the time.
-        if (!first && Count > 1 && !_steps[^1].First && now - _steps[^2].Time < Life / 8 && Straight(_steps[^2].Place, _steps[^1].Place, place))
+        if (
+            !first
+            && Count > 1
+            && !_steps[^1].First
+            && now - _steps[^2].Time < Life / 8
+            && Straight(_steps[^2].Place, _steps[^1].Place, place)
+        )
+        {
             _steps[^1] = new(place, now, false);
-        else
-            _steps.Add(new(place, now, first));
+            return;
+        }
+        _steps.Add(new(place, now, first));
     }
 
     private static bool Straight(Vector2 from, Vector2 over, Vector2 to)

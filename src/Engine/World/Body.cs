@@ -188,7 +188,13 @@ public sealed class Body : Component
 
     // Turning there and back leaves traces that would count as a new form in every step.
     private static Matrix3x2 Rounded(in Matrix3x2 m) => new(
-        MathF.Round(m.M11, 3), MathF.Round(m.M12, 3), MathF.Round(m.M21, 3), MathF.Round(m.M22, 3), MathF.Round(m.M31, 1), MathF.Round(m.M32, 1));
+        MathF.Round(m.M11, 3),
+        MathF.Round(m.M12, 3),
+        MathF.Round(m.M21, 3),
+        MathF.Round(m.M22, 3),
+        MathF.Round(m.M31, 1),
+        MathF.Round(m.M32, 1)
+    );
 
     // The weight is given and not the size's, but what is large turns more slowly.
     private void Weigh()

@@ -13,7 +13,7 @@ public readonly record struct Span(float From, float To)
 
 /// <summary>
 /// Leaves small pieces behind, again and again or all at once: smoke, snow, sparks. They stay in the world while the node moves
-/// on, and outlive its switch-off by nothing. Its chance never touches a round's.
+/// on and go with it when it is switched off. Its chance never touches a round's.
 /// </summary>
 public sealed class Emitter : Graphic
 {
@@ -131,8 +131,7 @@ public sealed class Emitter : Graphic
             var share = Math.Clamp(age / piece.Life, 0, 1);
             var place = piece.Place + piece.Way * age + Pull * (age * age / 2);
             var size = piece.Size * float.Lerp(1, Growth, share);
-            if (size <= 0.2f || place.X + size < seen.Left || place.X - size > seen.Right || place.Y + size < seen.Top || place.Y - size > seen.Bottom)
-                continue;
+            if (size <= 0.2f || !seen.IntersectsWith(SKRect.Create(place.X - size, place.Y - size, 2 * size, 2 * size))) continue;
             var shown = alpha * float.Lerp(1, EndAlpha, share);
             if (Sprite == null)
             {
@@ -144,7 +143,8 @@ public sealed class Emitter : Graphic
             canvas.Translate(place.X, place.Y);
             canvas.RotateDegrees(piece.Turn);
             canvas.Scale(size / piece.Size, -size / piece.Size);
-            Sprite.Draw(canvas, new SKRect(-piece.Size / 2, -piece.Size / 2, piece.Size / 2, piece.Size / 2), ref _image, shown, piece.Color * Color);
+            var half = piece.Size / 2;
+            Sprite.Draw(canvas, new SKRect(-half, -half, half, half), ref _image, shown, piece.Color * Color);
             canvas.Restore();
         }
         canvas.Restore();

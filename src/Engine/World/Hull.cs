@@ -14,6 +14,9 @@ internal sealed class Hull
     private readonly record struct Look(
         Area Area, Matrix3x2 Way, ColliderForm Form, Vector2[] Outline, bool Trigger, float Bounce, float Friction);
 
+    /// <summary>Of one convex part.</summary>
+    private const int MostCorners = 8;
+
     private static readonly Vector2[] Square = [new(0, 0), new(1, 0), new(1, 1), new(0, 1)];
 
     private Look _look;
@@ -28,7 +31,14 @@ internal sealed class Hull
     public bool Fit(Collider collider, in Matrix3x2 way, nkast.Aether.Physics2D.Dynamics.Body rigid)
     {
         var look = new Look(
-            collider.Node.Rect?.Area ?? default, way, collider.Form, collider.Outline, collider.Trigger, collider.Bounce, collider.Friction);
+            collider.Node.Rect?.Area ?? default,
+            way,
+            collider.Form,
+            collider.Outline,
+            collider.Trigger,
+            collider.Bounce,
+            collider.Friction
+        );
         if (Fixtures.Count > 0 && look == _look) return false;
         _look = look;
         Clear();
@@ -75,9 +85,9 @@ internal sealed class Hull
         // A mirrored thing would be inside out, and one without any size has no inside.
         outline.ForceCounterClockWise();
         if (MathF.Abs(outline.GetArea()) < 1e-5f) yield break;
-        if (outline.Count <= 8 && outline.IsConvex())
-            yield return new PolygonShape(outline, 1);
-        else
-            foreach (var part in Triangulate.ConvexPartition(outline, TriangulationAlgorithm.Bayazit)) yield return new PolygonShape(part, 1);
+        var parts = outline.Count <= MostCorners && outline.IsConvex()
+            ? [outline]
+            : Triangulate.ConvexPartition(outline, TriangulationAlgorithm.Bayazit);
+        foreach (var part in parts) yield return new PolygonShape(part, 1);
     }
 }

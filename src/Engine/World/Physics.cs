@@ -175,7 +175,10 @@ public sealed partial class Physics
         var solid = false;
         _world.QueryAABB(fixture =>
         {
-            solid = fixture != contact.FixtureA && fixture.Body != contact.FixtureB.Body && !fixture.IsSensor && fixture.TestPoint(ref point);
+            solid = fixture != contact.FixtureA
+                && fixture.Body != contact.FixtureB.Body
+                && !fixture.IsSensor
+                && fixture.TestPoint(ref point);
             return !solid;
         }, new AABB(point, point));
         return solid;

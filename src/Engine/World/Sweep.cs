@@ -12,7 +12,10 @@ internal static class Sweep
     public static Touch? Against(Fixture fixture, Vector2 from, Vector2 way, float radius)
     {
         if (fixture.Shape is CircleShape circle)
-            return Corner(Physics.FromMetres(fixture.Body.GetWorldPoint(circle.Position)), from, way, radius + circle.Radius / Physics.Metre);
+        {
+            var middle = Physics.FromMetres(fixture.Body.GetWorldPoint(circle.Position));
+            return Corner(middle, from, way, radius + circle.Radius / Physics.Metre);
+        }
         if (fixture.Shape is not PolygonShape polygon) return null;
         Touch? first = null;
         var corners = polygon.Vertices;

@@ -24,7 +24,7 @@ public sealed class BrickBreakerTests : TestApp
     }
 
     private static IBrickObject At(MG_brickBreaker game, int place) =>
-        game.Bricks.OrderByDescending(brick => brick.AssetGameObject.Position.Y).ThenBy(brick => brick.AssetGameObject.Position.X).ElementAt(place);
+        game.Bricks.OrderBy(brick => brick.AssetGameObject.Position.X - 1000 * brick.AssetGameObject.Position.Y).ElementAt(place);
 
     private static void Laser(MG_brickBreaker game, IBrickObject brick) =>
         game.HandleBrickCollision(brick.AssetGameObject, false, 0, isSpecialPowerupHit: true);
@@ -315,7 +315,8 @@ public sealed class BrickBreakerTests : TestApp
             {
                 Laser(game, game.Bricks[0]);
                 app.Step();
-                fallen.Add(string.Join(' ', ((Component)game).Node.Find("World/Dropables")!.Children.Select(item => item.Below<SpritePicture>()!.Key)));
+                var items = ((Component)game).Node.Find("World/Dropables")!.Children;
+                fallen.Add(string.Join(' ', items.Select(item => item.Below<SpritePicture>()!.Key)));
             }
             return fallen;
         }

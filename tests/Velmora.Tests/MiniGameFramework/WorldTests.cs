@@ -1,3 +1,5 @@
+using NSubstitute;
+
 namespace Velmora.Tests;
 
 public sealed class WorldTests : TestApp
@@ -91,5 +93,63 @@ public sealed class WorldTests : TestApp
         summary.Setup(() => { });
         Host.StepFor(2.5);
         Assert.Equal(2, summary.Node.Children.Count(child => child.Get<BonusPointsWidget>().Exists()));
+    }
+
+    /// <summary>Answers what it is told to.</summary>
+    private static ISeededRandom Draws(params int[] draws)
+    {
+        var random = Substitute.For<ISeededRandom>();
+        random.Range(Arg.Any<int>(), Arg.Any<int>()).Returns(draws[0], draws[1..]);
+        return random;
+    }
+
+    [Fact]
+    public void What_was_picked_becomes_rare_and_the_rest_likelier()
+    {
+        var assist = new Node("Assist").Add<StreakAssist>();
+        StreakAssist.Item a = new("a", 50, 100), b = new("b", 50, 60), c = new("c", 50, 100);
+        assist.SetUp([a, b, c], 50, 20, null);
+        assist.InvalidateItem("c");
+        Assert.Equal([a, b], assist.ValidItems);
+        Assert.Same(a, assist.GetItem(Draws(50)));
+        Assert.Equal((0, 60, 70), (a.Weight, b.Weight, c.Weight));
+        Assert.Same(b, assist.GetItem(Draws(1)));
+        Assert.Equal((20, 10, 90), (a.Weight, b.Weight, c.Weight));
+
+        // Without any weight left only the default one comes, and nothing is drawn.
+        (a.Weight, b.Weight) = (-50, 0);
+        Assert.Null(assist.GetItem(Draws(0)));
+        var unused = Draws(0);
+        assist.SetUp([a, b, c], 50, 20, b);
+        (a.Weight, b.Weight, c.Weight) = (-90, 0, 0);
+        Assert.Same(b, assist.GetItem(unused));
+        Assert.Equal((-70, 0, 20), (a.Weight, b.Weight, c.Weight));
+        Assert.Empty(unused.ReceivedCalls());
+    }
+
+    [Fact]
+    public void Scenery_lies_on_its_layer_wears_its_art_and_drifts()
+    {
+        using var scope = new Scope(null, DevSceneInstaller.InstallBindings);
+        var layers = new[] { new Node("Back"), new Node("Front") };
+        var art = new ConfigurableMinigameAssetInfo { key = BrickArt.Key, configJson = """{"tintColors":["#FF0000"]}""" };
+        var config = new MovingDecorationMinigameAsset.MovingDecorationConfig
+        {
+            layer = 7, localPosition = new(30, 40), size = new(80, 60), moveSpeed = 50, artAssetInfo = art,
+        };
+        var cloud = (MovingDecorationMinigameAsset)scope.Get<ConfigurableMinigameAssetManager>()
+            .Create(new() { key = MovingDecorationMinigameAsset.Key, configJson = Json.Write(config) }, null).Submit().Result!;
+        cloud.ProvideLayers(layers);
+        cloud.ProcessConfig().Wait();
+        Assert.Equal((layers[1], new(30, 40), new(80, 60)), (cloud.Node.Parent, cloud.Node.Position, cloud.Node.Box.Size));
+
+        var inside = cloud.Node.Below<BrickArt>()!;
+        inside.SetColors(["#00FF00"]);
+        Assert.Contains("#00FF00", cloud.GetConfigJson());
+        Assert.Contains(BrickArt.Key, cloud.GenerateAssetManifest().assetKeys);
+
+        cloud.Init();
+        Host.StepFor(2);
+        Assert.Equal(30 - 100, cloud.Node.Position.X, 2f);
     }
 }

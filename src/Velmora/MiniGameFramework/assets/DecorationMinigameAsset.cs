@@ -2,12 +2,6 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A configuration that names the art shown inside.</summary>
-public interface IArtInfoContainer
-{
-    ConfigurableMinigameAssetInfo? ArtAssetInfo { get; set; }
-}
-
 public class DecorationConfig
     : MinigameAssetConfig, ILocalPosition2DConfig, ISizeConfig, IFlipXYConfig, IRotation2DConfig, IArtInfoContainer
 {
@@ -31,11 +25,9 @@ public interface IDecorationAsset
     Task ProcessConfig();
 }
 
-public class DecorationMinigameAsset<T> : ConfigurableMinigameAsset<T>, IDecorationAsset where T : DecorationConfig, new()
+public class DecorationMinigameAsset<T> : DressedMinigameAsset<T>, IDecorationAsset where T : DecorationConfig, new()
 {
     private IReadOnlyList<Node> _layers = [];
-
-    protected ArtSlot _artContainer { get; private set; } = null!;
 
     public override List<Graphic> SpriteRenderers => [.. base.SpriteRenderers, .. _artContainer.Art?.SpriteRenderers ?? []];
 
@@ -53,19 +45,6 @@ public class DecorationMinigameAsset<T> : ConfigurableMinigameAsset<T>, IDecorat
         await base.ProcessConfig();
         await _artContainer.Show(config!.artAssetInfo);
         SetSortingOrder(order);
-    }
-
-    public override string GetConfigJson()
-    {
-        _artContainer.KeepLook(config?.artAssetInfo);
-        return base.GetConfigJson();
-    }
-
-    public override SegregatedAssetManifest GenerateAssetManifest()
-    {
-        var manifest = base.GenerateAssetManifest();
-        if (_artContainer.Art is { } art) manifest.UnionWith(art.GenerateAssetManifest());
-        return manifest;
     }
 
     protected static Node Build<TAsset>(string key) where TAsset : DecorationMinigameAsset<T>, new()

@@ -3,20 +3,19 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>A ball and its look. The one in the scene is only the model for those in play.</summary>
-public sealed class BrickBreakerBall : ConfigurableMinigameAsset<BrickBreakerBallConfig>
+public sealed class BrickBreakerBall : DressedMinigameAsset<BrickBreakerBallConfig>
 {
     public const string PlayerTag = "Player";
 
     private const float Size = 36, Mass = 2;
 
-    private ArtSlot _artParent = null!;
     private Emitter _trail = null!;
 
     public override async Task ProcessConfig()
     {
-        _artParent.Node.Scale = new(config!.flipX ? -1 : 1, config.flipY ? -1 : 1);
-        await _artParent.Show(config.artAssetInfo);
-        if (_artParent.Art is IMultiTintable { HasTintTargets: true } art && art.GetColors() is [var color, ..])
+        _artContainer.Node.Scale = new(config!.flipX ? -1 : 1, config.flipY ? -1 : 1);
+        await _artContainer.Show(config.artAssetInfo);
+        if (_artContainer.Art is IMultiTintable { HasTintTargets: true } art && art.GetColors() is [var color, ..])
             _trail.Colors = [color.WithAlpha(0.42f)];
         await base.ProcessConfig();
     }
@@ -33,7 +32,7 @@ public sealed class BrickBreakerBall : ConfigurableMinigameAsset<BrickBreakerBal
         ball._trail = node.Add<Emitter>();
         (ball._trail.PerUnit, ball._trail.Life, ball._trail.Size) = (1 / 23f, 0.24f, 32);
         ball._trail.Colors = [Look.Cream.WithAlpha(0.4f)];
-        ball._artParent = node.Fill("Art").Add<ArtSlot>();
+        ball._artContainer = node.Fill("Art").Add<ArtSlot>();
         node.Add<BallBehaviour>();
         return ball;
     }

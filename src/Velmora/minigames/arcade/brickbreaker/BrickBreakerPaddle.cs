@@ -7,7 +7,7 @@ namespace Velmora;
 /// The paddle: it follows the finger, wherever in the field that was put down, grows and shrinks for ten seconds, and shoots.
 /// </summary>
 public sealed class BrickBreakerPaddle
-    : ConfigurableMinigameAsset<BrickBreakerPaddleConfig>, IPointerDown, IPotentialDrag, IDrag
+    : DressedMinigameAsset<BrickBreakerPaddleConfig>, IPointerDown, IPotentialDrag, IDrag
 {
     private const float LaserSpeed = 45000, Resize = 0.2f, GunInset = 40;
     private const int ResizedSeconds = 10, WarningSeconds = 3, MostBullets = 200;
@@ -16,7 +16,6 @@ public sealed class BrickBreakerPaddle
     [Inject] private readonly IMiniGameSoundManager _soundManager = null!;
 
     private readonly Queue<BrickBreakerLaser> _bullets = [];
-    private ArtSlot _artParent = null!;
     private OpacityGroup _look = null!;
     private Collider _mainPaddleBoxCollider = null!, _catchArea = null!;
     private Label _lasersCountText = null!;
@@ -35,10 +34,10 @@ public sealed class BrickBreakerPaddle
     public override async Task ProcessConfig()
     {
         var record = config!;
-        await _artParent.Show(record.artAssetInfo);
+        await _artContainer.Show(record.artAssetInfo);
         Node.Box.Size = new(record.paddleWidth, record.paddleHeight);
         // The hulls of the art say how wide it is; they meet nobody themselves.
-        _startingFullWidth = _artParent.Node.AllBelow<Collider>(true).Sum(part => part.Node.Box.Width);
+        _startingFullWidth = _artContainer.Node.AllBelow<Collider>(true).Sum(part => part.Node.Box.Width);
         (_stretchWidth, _height) = (record.paddleWidth, record.paddleHeight);
         SetFullWidth(_startingFullWidth);
         await _assetManager.LoadAudioClip(record.laserSound);
@@ -193,7 +192,7 @@ public sealed class BrickBreakerPaddle
         touch.Add<TapArea>();
         var look = node.Fill("Look");
         paddle._look = look.Add<OpacityGroup>();
-        paddle._artParent = look.Fill("Art").Add<ArtSlot>();
+        paddle._artContainer = look.Fill("Art").Add<ArtSlot>();
         paddle._mainPaddleBoxCollider = Hull(node, "Hull");
         (paddle._mainPaddleBoxCollider.Bounce, paddle._mainPaddleBoxCollider.Friction) = (1, 0);
         paddle._catchArea = Hull(node, "Catch");

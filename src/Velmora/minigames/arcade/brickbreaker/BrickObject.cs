@@ -22,17 +22,18 @@ public interface IBrickObject : IMinigameAsset
 }
 
 /// <summary>A brick of a level; the kinds add what is special about them.</summary>
-public abstract class BrickObject<T> : ConfigurableMinigameAsset<T>, IBrickObject where T : BrickObjectConfig, new()
+public abstract class BrickObject<T> : DressedMinigameAsset<T>, IBrickObject where T : BrickObjectConfig, new()
 {
     public const string ObstacleLayer = "Obstacle";
 
     private const int CrackStages = 4;
 
-    protected ArtSlot _artContainer { get; private set; } = null!;
+    [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
 
     public abstract BrickObjectType BrickOType { get; }
     public virtual string? DroppableItem => null;
-    public BrickObjectConfig brickObjectConfig => config ??= new();
+    public T Record => config ??= new();
+    public BrickObjectConfig brickObjectConfig => Record;
     public ConfigurableMinigameAsset configurableAsset => this;
     public int HitCount { get; set; } = 1;
     public int HitCountLeft { get; set; } = 1;
@@ -42,8 +43,9 @@ public abstract class BrickObject<T> : ConfigurableMinigameAsset<T>, IBrickObjec
     public virtual Rgba Color => (_artContainer.Art as BrickArt)?.Tint ?? Look.Cream;
 
     /// <summary>The drawings fit the size of the brick.</summary>
-    public IReadOnlyList<string> CrackSprites =>
-        Enumerable.Range(1, CrackStages).Select(stage => $"crack-{Cells(config!.sizeDelta.X, 3)}x{Cells(config.sizeDelta.Y, 2)}-{stage}").ToArray();
+    public IReadOnlyList<string> CrackSprites => Enumerable.Range(1, CrackStages)
+        .Select(stage => $"crack-{Cells(Record.sizeDelta.X, 3)}x{Cells(Record.sizeDelta.Y, 2)}-{stage}")
+        .ToArray();
 
     private static int Cells(float size, int most) => Math.Clamp((int)MathF.Round(size / 50), 1, most);
 
@@ -52,7 +54,8 @@ public abstract class BrickObject<T> : ConfigurableMinigameAsset<T>, IBrickObjec
         ConfigHasProcessed = false;
         var record = config!;
         // Levels come from other players, and a place that is no number would carry the whole world away.
-        if (!float.IsFinite(record.localPosition.Length() + record.sizeDelta.Length())) throw new FormatException("A brick without a place");
+        if (!float.IsFinite(record.localPosition.Length() + record.sizeDelta.Length()))
+            throw new FormatException("A brick without a place");
         Node.Position = record.localPosition;
         Node.Box.Size = record.sizeDelta;
         _artContainer.Node.Scale = new(record.flipX ? -1 : 1, record.flipY ? -1 : 1);
@@ -68,21 +71,6 @@ public abstract class BrickObject<T> : ConfigurableMinigameAsset<T>, IBrickObjec
         }
         await base.ProcessConfig();
         ConfigHasProcessed = true;
-    }
-
-    [Inject] protected readonly ConfigurableMinigameAssetManager _assetManager = null!;
-
-    public override string GetConfigJson()
-    {
-        _artContainer.KeepLook(config?.artAssetInfo);
-        return base.GetConfigJson();
-    }
-
-    public override SegregatedAssetManifest GenerateAssetManifest()
-    {
-        var manifest = base.GenerateAssetManifest();
-        if (_artContainer.Art is { } art) manifest.UnionWith(art.GenerateAssetManifest());
-        return manifest;
     }
 
     /// <summary>For templates: the hull, the place of the art and the cracks over it.</summary>

@@ -65,7 +65,10 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
         _totalLives = _gameConfig.totalLives;
         _livesLabel.Text = _totalLives.ToString("D", CultureInfo.InvariantCulture);
         await Task.WhenAll(
-            _background.Setup(_gameConfig.backgroundConfig), _startingBall.Setup(_gameConfig.ballConfig), _paddle.Setup(_gameConfig.paddleConfig));
+            _background.Setup(_gameConfig.backgroundConfig),
+            _startingBall.Setup(_gameConfig.ballConfig),
+            _paddle.Setup(_gameConfig.paddleConfig)
+        );
 
         var level = await _levelSpawner.Load(_gameConfig.levelAssets);
         _brickObjects.Clear();
@@ -362,24 +365,23 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
     {
         switch (brick)
         {
-            case PointsBrickObject bonus: return bonus.config?.points ?? new PointsBrickObject.PointsBrickObjectConfig().points;
-            case PenaltyPointsBrickObject penalty:
-                return penalty.config?.points ?? new PenaltyPointsBrickObject.PenaltyPointsBrickObjectConfig().points;
+            case PointsBrickObject bonus: return bonus.Record.points;
+            case PenaltyPointsBrickObject penalty: return penalty.Record.points;
             case ShieldBrickObject shield:
                 _shieldPowerupObject.SetShieldActive(shield.GetShieldCrackSprites());
                 return droppablePositivePoints;
             case PaddleShooterBrickObject shooter:
-                _paddle.GeneratePaddleBullets(((PaddleShooterBrickObject.PaddleShooterBrickObjectConfig)shooter.brickObjectConfig).bulletCount);
+                _paddle.GeneratePaddleBullets(shooter.Record.bulletCount);
                 return droppablePositivePoints;
             case FireBallBrickObject fire:
                 fire.NotifyOnTriggerEnterBrick(hit => HandleBrickCollision(hit.Node, true, 0, true));
                 fire.CreateFireBall(item, _droppablesParent, _ballsParent, _brickObjects, out _);
                 return droppablePositivePoints;
             case PaddleExpansionBrickObject wide:
-                _paddle.ExpandPaddle(((PaddleExpansionBrickObject.PaddleExpansionBrickObjectConfig)wide.brickObjectConfig).sizeIncrease);
+                _paddle.ExpandPaddle(wide.Record.sizeIncrease);
                 return droppablePositivePoints;
             case PaddleShrinkBrickObject narrow:
-                _paddle.ShrinkPaddle(((PaddleShrinkBrickObject.PaddleShrinkBrickObjectConfig)narrow.brickObjectConfig).sizeDecrease);
+                _paddle.ShrinkPaddle(narrow.Record.sizeDecrease);
                 return droppableNegativePoints;
             default: return 0;
         }
@@ -426,7 +428,10 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
         var ballBonus = _totalLives * remainingBallsPoints;
         _totalPoints += ballBonus;
         ScoreEarned = _totalPoints;
-        CallLater(() => _levelSummaryWidget.Setup(_totalBrickPoints, _totalBonusPoints, ballBonus, ScoreEarned, ConcludeGame), SummaryDelay);
+        CallLater(ShowSummary, SummaryDelay);
+
+        void ShowSummary() =>
+            _levelSummaryWidget.Setup(_totalBrickPoints, _totalBonusPoints, ballBonus, ScoreEarned, () => _gameIsCompleted = true);
     }
 
     private void StopAllActiveBalls()
@@ -437,8 +442,6 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
             ball.ScaleTo(0, 0.5f).OnEnd(ball.Destroy);
         }
     }
-
-    private void ConcludeGame() => _gameIsCompleted = true;
 
     // ---- pictures for the game's maker
 
