@@ -132,6 +132,8 @@ public sealed partial class StandInServer : IService
         else onComplete?.Invoke(reply);
     }
 
+    public Task<string?> GetToken() => Task.FromResult<string?>("token");
+
     public Task SendRTRequest(string requestType, string data)
     {
         SocketCalls.Add((requestType, data));

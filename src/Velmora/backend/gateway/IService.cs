@@ -97,6 +97,9 @@ public interface IService
     void Send<TRequest, TResponse>(RLTypedRequest<TRequest, TResponse> req, Action<TResponse>? onComplete, Action<Error>? onError)
         where TRequest : RLTypedRequest<TRequest, TResponse> where TResponse : RLTypedResponse;
 
+    /// <summary>Says who the player is to the game server's other addresses; null when there is no session.</summary>
+    Task<string?> GetToken();
+
     /// <summary>A call over the socket whose answer nobody needs. The task fails when the call does.</summary>
     Task SendRTRequest(string requestType, string data);
 

@@ -41,6 +41,21 @@ public sealed partial class NakamaService
         return reply;
     }
 
+    public async Task<string?> GetToken()
+    {
+        if (_client is not { } client || _session is not { } session) return null;
+        try
+        {
+            // Always a new one: this machine's clock need not agree on when the present one ends.
+            return (await Task.Run(() => client.SessionRefreshAsync(session))).AuthToken;
+        }
+        catch (Exception e)
+        {
+            Log.Warn($"Nakama Error: {e.Message}, GetToken");
+            return null;
+        }
+    }
+
     public void ProcessRLData(RLData? responseData) => HandOn(responseData, _signalBus);
 
     internal static void HandOn(RLData? responseData, SignalBus signals)

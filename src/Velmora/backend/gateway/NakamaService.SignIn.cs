@@ -182,8 +182,8 @@ public sealed partial class NakamaService
             : new(null, new Error(), NoAnswer: true);
     }
 
-    /// <summary>The server said no, as opposed to being in trouble itself.</summary>
-    private static bool IsRefusal(ApiResponseException e) => e.StatusCode is >= 400 and < 500;
+    /// <summary>The server said no, as opposed to being in trouble itself or to "not now" (429).</summary>
+    private static bool IsRefusal(ApiResponseException e) => e.StatusCode is >= 400 and < 500 and not 429;
 
     private static RLRequestData Segments()
     {

@@ -149,7 +149,7 @@ public class Player : IPlayer, IComparable<IPlayer>
 
     public async Task<SKImage?> GetProfilePicture(object owner, int width)
     {
-        if (OwnPortrait != null) return null;
+        if (OwnPortrait != null || !ImageHost.Same(photoUrl!, _config.playerImageAssetURL)) return null;
         var address = photoUrl!.Replace("http:", "https:");
         Log.Info("Request Photo: " + address);
         return await _textureManager.Value.GetTexture(
