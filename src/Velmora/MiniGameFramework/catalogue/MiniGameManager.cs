@@ -59,6 +59,8 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
         signalBus.Subscribe<MiniGameEventSignal>(OnRoundScreen).In(UntilDisposed);
         signalBus.Subscribe<PlayerMinigameInfoSignal>(signal => ResetLeaderboards(signal.info.minigame)).In(UntilDisposed);
         service.OnSocketConnect += SendKeptScores;
+        // A server in trouble may get over it without the line ever breaking.
+        App.Timers.Every(SecondsUntilNextTry, SendKeptScores).In(UntilDisposed);
         WaitForRequiredConfigs([localUser], Load);
     }
 
