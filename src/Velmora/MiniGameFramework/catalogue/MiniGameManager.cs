@@ -117,7 +117,7 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
         base.Dispose();
     }
 
-    private static T Read<T>(RLData record) => Json.Read<T>(record.JSON)!;
+    private static T Read<T>(RLData record) => Json.ReadWhatFits<T>(record.JSON)!;
 
     private void Merge(IEnumerable<MinigameDetails> records)
     {
