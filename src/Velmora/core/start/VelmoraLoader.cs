@@ -236,6 +236,7 @@ public sealed class VelmoraLoader : Component
         Report("ui-displayed");
         yield return Wait.For(_screen.FadeOut());
         Node.Destroy();
+        Bootstrapper.LogTimeFromStart("FirstScreenUsable");
     }
 
     private void Report(string step, string? milestone = null)
