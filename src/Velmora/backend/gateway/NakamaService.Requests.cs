@@ -94,7 +94,8 @@ public sealed partial class NakamaService
             {
                 var rpc = await client.RpcAsync(session, name, payload);
                 return (RLObject.FromJson(rpc.Payload), Json.Masked(rpc.Payload ?? ""));
-            });
+            }).WaitAsync(LongestCall, _time);
+            _socket.ServerAnswered();
             if (reply is null) throw new FormatException($"The reply to '{name}' is no JSON object");
             if (reply.ContainsKey("error")) Log.Error($"Nakama BACK - Error <<<<<<< response: {text}");
             else Log.Info($"Nakama BACK <<<<<<< response: {text}");
@@ -128,7 +129,14 @@ public sealed partial class NakamaService
     {
         Log.Info("NakamaService: OnComplete: ");
         _requestMonitor.Completed(request, response);
-        ProcessRLData(response.ScriptData);
+        try
+        {
+            ProcessRLData(response.ScriptData);
+        }
+        catch (Exception e)
+        {
+            Log.Error($"What came beside the reply to {request.GetType().Name} could not be taken over", e);
+        }
         Log.Info("NakamaService: OnComplete: Invoking Callback");
         if (callback is null) Log.Info("callback null");
         else callback(response);

@@ -169,7 +169,7 @@ public class Player : IPlayer, IComparable<IPlayer>
         _favoriteGames.Clear();
         wardrobe?.ornaments?.Clear();
         publishedGameIds.Clear();
-        Json.Fill(record.JSON, this);
+        Json.FillWhatFits(record.JSON, this);
         previousLocalUpdate = App.Clock.UtcNow;
         _downloading = false;
         unlockedMinigames = unlockedMinigames?.ToLowerInvariant();
