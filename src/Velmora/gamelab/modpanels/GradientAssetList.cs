@@ -70,7 +70,7 @@ public sealed class GradientAssetListItem : InfiniteListItem<string>
         var node = new Node("Gradient");
         var item = node.Add<GradientAssetListItem>();
         item._cell = PickerCell.On(node);
-        item._cell.Face.Dress(new BoxStyle { Corner = 20 }).Hits = false;
+        item._cell.Face.Dress(new BoxStyle { Corner = PickerCell.FaceCorner }).Hits = false;
         item._gradientTargets = [item._cell.Face.Add<GradientEffect>()];
         return node;
     }

@@ -4,7 +4,7 @@ namespace Velmora;
 /// A picker of the Game Lab. It knows which entries the player would have to buy for the game, shows them last and priced, and
 /// returns to the last choice the player owns when it is left with a locked one. Without a game nothing is locked.
 /// </summary>
-public abstract class ModListWidget<TData, TListItem> : InfiniteList<TData, TListItem>, IModListWidget
+public abstract partial class ModListWidget<TData, TListItem> : InfiniteList<TData, TListItem>, IModListWidget
     where TData : class
     where TListItem : InfiniteListItem<TData>
 {
@@ -94,12 +94,17 @@ public abstract class ModListWidget<TData, TListItem> : InfiniteList<TData, TLis
             addon.Node.StretchToParent();
             addon.Price = price;
         }
+        MarkExcluded(listItem, IsExcluded(data));
         base.InitListItem(listItem, data);
     }
 
     protected override void DespawnListItem(DataElement dataElement)
     {
-        if (dataElement.listItem is { } item && _spawnedLockAddons.Remove(item, out var addon)) addon.Dispose();
+        if (dataElement.listItem is { } item)
+        {
+            MarkExcluded(item, false);
+            if (_spawnedLockAddons.Remove(item, out var addon)) addon.Dispose();
+        }
         base.DespawnListItem(dataElement);
     }
 
@@ -130,6 +135,7 @@ public abstract class ModListWidget<TData, TListItem> : InfiniteList<TData, TLis
         _onNoLastUnlockedSelection = null;
         _lastUnlockedSelection = null;
         _minigameKey = null;
+        _exclusions = [];
         base.Reset();
         ClearListData();
     }

@@ -23,6 +23,7 @@ public abstract class StockCollection
     public static void RegisterAll(ContentStore content)
     {
         StockGradients.Register(content);
+        StockColors.Register(content);
         foreach (var collection in All)
         {
             collection.RegisterTemplates();

@@ -1,0 +1,82 @@
+namespace Velmora;
+
+/// <summary>What the lists of grounds have in common.</summary>
+public abstract class BackgroundPicker<TInfo, TItem> : ModListWidget<TInfo, TItem>
+    where TInfo : BackgroundInfo, new()
+    where TItem : BackgroundItem<TInfo>
+{
+    [Inject] private readonly PlayerAssetLibraryManager _playerAssetLibraryManager = null!;
+    [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
+
+    private Action<TInfo?>? _selectionCallback;
+
+    protected override InfiniteListItemSelectionType SelectionType => InfiniteListItemSelectionType.Single;
+
+    protected override string? GetAssetKey(TInfo info) => info.image?.fileName ?? info.gradientKey;
+
+    /// <param name="more">Come after the pictures and gradients.</param>
+    protected void Init(IEnumerable<TInfo> more, Action<TInfo?> selectionCallback)
+    {
+        _selectionCallback = selectionCallback;
+        var pictures = _playerAssetLibraryManager.playerImageAssets.LastUsedFirst().Select(image => new TInfo { image = image });
+        var gradients = StockGradients.Keys.Select(key => new TInfo { gradientKey = key });
+        Init(pictures.Concat(gradients).Concat(more), null, OnSelectionChanged);
+    }
+
+    private async void OnSelectionChanged(List<TInfo> selected)
+    {
+        var info = selected.FirstOrDefault();
+        if (info is { gradientKey: { } key, gradient: null })
+            info.gradient = (await _assetManager.LoadAsset<GradientAsset>(key))?.gradient;
+        // Something else was chosen meanwhile.
+        if (SelectedData.FirstOrDefault() == info) _selectionCallback?.Invoke(info);
+    }
+}
+
+/// <summary>Shows a gradient or a picture.</summary>
+public abstract class BackgroundItem<TInfo> : InfiniteListItem<TInfo> where TInfo : BackgroundInfo
+{
+    [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
+
+    private PickerCell _cell = null!;
+    private GradientEffect _gradientTarget = null!;
+    private ModPicture _image = null!;
+
+    public override void Refresh()
+    {
+        if (Data is not { } info) return;
+        _gradientTarget.Node.On = info.gradientKey != null;
+        _image.Node.On = info.image != null;
+        _ = _image.Show(info.image is { fileName: "" } ? null : info.image);
+        if (info.gradientKey != null) SetupGradient(info);
+    }
+
+    private async void SetupGradient(TInfo info)
+    {
+        info.gradient ??= (await _assetManager.LoadAsset<GradientAsset>(info.gradientKey!))?.gradient;
+        if (Data == info && info.gradient != null) _gradientTarget.Gradient = info.gradient;
+    }
+
+    public override void SetSelected(bool isSelected, bool animate) => _cell.SetSelected(isSelected, animate);
+
+    public override void Reset()
+    {
+        _ = _image.Show(null);
+        SetSelected(false, animate: false);
+        base.Reset();
+    }
+
+    /// <param name="face">Room for what else the item shows.</param>
+    protected static Node Build<T>(out Node face) where T : BackgroundItem<TInfo>, new()
+    {
+        var node = new Node("Background");
+        var item = node.Add<T>();
+        item._cell = PickerCell.On(node);
+        face = item._cell.Face;
+        var gradient = face.Fill("Gradient");
+        gradient.Dress(new BoxStyle { Corner = PickerCell.FaceCorner }).Hits = false;
+        item._gradientTarget = gradient.Add<GradientEffect>();
+        item._image = PickerCell.Picture(face);
+        return node;
+    }
+}

@@ -1,0 +1,163 @@
+namespace Velmora;
+
+/// <summary>
+/// Picks an asset for one place in a game: a hero, a target, a shape. Every cell shows the asset itself. The list may also offer the
+/// player's own pictures, each in a frame.
+/// </summary>
+public class ModAssetList : ModListWidget<string, ModAssetListItem>
+{
+    private static readonly PlayerImageMinigameAssetPreset DefaultFrame = new() { key = PlayerImageMinigameAsset.Card };
+
+    [Inject] private readonly ModAssetListItem.Factory _factory = null!;
+    [Inject] private readonly PlayerAssetLibraryManager _playerAssetLibrary = null!;
+
+    private readonly List<PlayerImageAsset> _playerImages = [];
+    private InfiniteListItemSelectionType _selectionType;
+    private Rgba? _defaultItemColor;
+    private PlayerImageMinigameAssetPreset? _playerImageFrame;
+    private Action<ConfigurableMinigameAssetInfo>? _onAssetClicked;
+    private Action<ConfigurableMinigameAssetInfo?>? _onAssetSelected;
+
+    protected override InfiniteListItemSelectionType SelectionType => _selectionType;
+
+    public bool UsingPlayerImages => _playerImageFrame != null;
+
+    /// <summary>Single, or SingleOrNone for a place that may stay empty. Without it a click chooses nothing.</summary>
+    public ModAssetList SetSelectionType(InfiniteListItemSelectionType selectionType)
+    {
+        _selectionType = selectionType;
+        return this;
+    }
+
+    /// <summary>Tints the assets that take a colour. Before <c>Init</c>.</summary>
+    public ModAssetList SetDefaultItemColor(Rgba color)
+    {
+        _defaultItemColor = color;
+        return this;
+    }
+
+    /// <summary>The player's own pictures come first, in this frame or on a card. Before <c>Init</c>.</summary>
+    public ModAssetList UsePlayerImages(PlayerImageMinigameAssetPreset? playerImageFrame = null)
+    {
+        _playerImageFrame = playerImageFrame ?? DefaultFrame;
+        return this;
+    }
+
+    /// <param name="dataSet">Keys of assets.</param>
+    /// <param name="onAssetClicked">Gets the asset of every click.</param>
+    /// <param name="onAssetSelected">Gets the chosen asset; none only where the place may stay empty.</param>
+    public virtual void Init(
+        IEnumerable<string> dataSet,
+        Action<ConfigurableMinigameAssetInfo>? onAssetClicked,
+        Action<ConfigurableMinigameAssetInfo?>? onAssetSelected
+    )
+    {
+        _playerImages.Clear();
+        if (UsingPlayerImages) _playerImages.AddRange(_playerAssetLibrary.playerImageAssets);
+        (_onAssetClicked, _onAssetSelected) = (onAssetClicked, onAssetSelected);
+        Init(_playerImages.Select(image => image.fileName).Concat(dataSet), null, OnSelectionChanged);
+    }
+
+    protected override WidgetFactory<ModAssetListItem> GetItemFactory() => _factory;
+
+    protected override string GetAssetKey(string datum) => datum;
+
+    protected override void InitListItem(ModAssetListItem listItem, string data)
+    {
+        if (_defaultItemColor is { } color) listItem.SetColor(color);
+        if (IsPlayerImage(data)) listItem.SetAsPlayerImage(_playerImageFrame!);
+        base.InitListItem(listItem, data);
+    }
+
+    protected override void OnItemClicked(string data)
+    {
+        base.OnItemClicked(data);
+        _onAssetClicked?.Invoke(ConvertDataToInfo(data));
+    }
+
+    private void OnSelectionChanged(List<string> selected)
+    {
+        if (selected is [var first, ..]) _onAssetSelected?.Invoke(ConvertDataToInfo(first));
+        else if (_selectionType == InfiniteListItemSelectionType.SingleOrNone) _onAssetSelected?.Invoke(null);
+    }
+
+    private bool IsPlayerImage(string datum) => _playerImages.Exists(image => image.fileName == datum);
+
+    private ConfigurableMinigameAssetInfo ConvertDataToInfo(string datum) =>
+        IsPlayerImage(datum) ? _playerImageFrame!.With(datum) : new() { key = datum, configJson = "{}" };
+
+    public override void Reset()
+    {
+        base.Reset();
+        (_defaultItemColor, _playerImageFrame) = (null, null);
+        _playerImages.Clear();
+    }
+
+    [Template(ModWidgetKeys.ASSET_LIST)] private static Node Build() => Build<ModAssetList>();
+
+    protected static Node Build<T>() where T : ModAssetList, new()
+    {
+        var node = new Node("AssetList");
+        PickerCell.Grid(node);
+        node.Add<T>();
+        return node;
+    }
+}
+
+public sealed class ModAssetListItem : InfiniteListItem<string>
+{
+    [WidgetPool("ModPanel/ModAssetListItem", 20)]
+    public sealed class Factory : WidgetFactory<ModAssetListItem>;
+
+    [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
+
+    private PickerCell _cell = null!;
+    private AssetSlot _assetParent = null!;
+    private PlayerImageMinigameAssetPreset? _playerImageFrame;
+    private Rgba? _defaultItemColor;
+
+    public void SetColor(Rgba color)
+    {
+        _defaultItemColor = color;
+        ApplyColor();
+    }
+
+    /// <summary>The datum is the file name of one of the player's pictures.</summary>
+    public void SetAsPlayerImage(PlayerImageMinigameAssetPreset frame) => _playerImageFrame = frame;
+
+    public override async void Refresh()
+    {
+        if (Data is not { } key) return;
+        var info = _playerImageFrame?.With(key) ?? new() { key = key, configJson = "{}" };
+        await _assetParent.Show(place => _assetManager.Create(info, place).StretchToFillParent().Submit());
+        ApplyColor();
+    }
+
+    private void ApplyColor()
+    {
+        if (_defaultItemColor is not { } color || _assetParent.Asset is not TintableMinigameAsset { config: { } config } asset) return;
+        config.tintColor = color;
+        asset.ProcessConfig();
+    }
+
+    public override void SetSelected(bool isSelected, bool animate) => _cell.SetSelected(isSelected, animate);
+
+    public override void Reset()
+    {
+        (_playerImageFrame, _defaultItemColor) = (null, null);
+        SetSelected(false, animate: false);
+        _assetParent.Clear();
+        base.Reset();
+    }
+
+    [Template("Injected/Widgets/ModPanel/ModAssetListItem")]
+    private static Node Build()
+    {
+        var node = new Node("Asset");
+        var item = node.Add<ModAssetListItem>();
+        item._cell = PickerCell.On(node, 14);
+        item._cell.Face.Add<OpacityGroup>().BlocksHits = false;
+        item._assetParent = item._cell.Face.Add<AssetSlot>();
+        return node;
+    }
+}
