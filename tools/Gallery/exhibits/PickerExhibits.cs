@@ -24,9 +24,12 @@ internal sealed class PickerExhibits(Func<PickerExhibits, ModPanelTabBuilder, Ta
         if (gradient != null) on._moddedConfig.gradient = gradient;
     }));
 
-    [Exhibit("pickers/pictures", After = 4)]
-    private static void Pictures(Node page) => Show(page, async (_, tabs) =>
-        (await tabs.AddTab<ModImageList>("Picture", 0, ModWidgetKeys.MOD_IMAGE_LIST))?.Init(_ => { }));
+    [Exhibit("pickers/pictures")]
+    private static void Pictures(Node page)
+    {
+        Sprites.Warm(App.Content.Under("MG_Image")).Wait();
+        Show(page, async (_, tabs) => (await tabs.AddTab<ModImageList>("Picture", 0, ModWidgetKeys.MOD_IMAGE_LIST))?.Init(_ => { }));
+    }
 
     [Exhibit("pickers/objects")]
     private static void Objects(Node page) => Show(page, (on, tabs) => on.BuildObjectTab(tabs, "Object", 0, Things, _ => { }));

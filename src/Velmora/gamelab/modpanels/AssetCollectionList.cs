@@ -1,3 +1,5 @@
+using Material.Icons;
+
 namespace Velmora;
 
 /// <summary>
@@ -12,6 +14,7 @@ public sealed class AssetCollectionList : ModListWidget<string, AssetCollectionL
     [Inject] private readonly AssetCollectionListItem_Floating.Factory _itemFactoryFloatingStyle = null!;
     [Inject] private readonly PlayerAssetLibraryManager _playerAssetLibraryManager = null!;
     [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
+    [Inject] private readonly DisplayManager _displayManager = null!;
     [Inject] private readonly SignalBus _signals = null!;
 
     private List<string> _presetCollectionKeys = [];
@@ -19,6 +22,10 @@ public sealed class AssetCollectionList : ModListWidget<string, AssetCollectionL
     private string _customTemplateKey = "";
     private int _minSize;
     private Style _style;
+    private Slab _editCollectionButton = null!;
+
+    /// <summary>The stock collection picked last.</summary>
+    private ConfigurableAssetCollectionInfo? _selectedItemCollection;
 
     protected override InfiniteListItemSelectionType SelectionType => InfiniteListItemSelectionType.Single;
 
@@ -45,6 +52,7 @@ public sealed class AssetCollectionList : ModListWidget<string, AssetCollectionL
         PickerCell.Columns((InfiniteGridLayoutGroup)Layout, _style == Style.Card ? 5 : 3);
         var own = _playerAssetLibraryManager.PlayerImageCollectionAssets.LastUsedFirst().Select(collection => collection.id);
         Init(own.Concat(_presetCollectionKeys), null, OnSelectionChanged);
+        _editCollectionButton.Node.On = false;
     }
 
     protected override WidgetFactory<AssetCollectionListItem> GetItemFactory() =>
@@ -66,10 +74,16 @@ public sealed class AssetCollectionList : ModListWidget<string, AssetCollectionL
             if (own.size < _minSize)
             {
                 _signals.Fire(new QueryAlertSignal(
-                    "This collection does not contain enough items.", "Edit Collection", "", null, popup => popup.SetDismissable()));
+                    "This collection does not contain enough items.", "Edit Collection", "",
+                    response =>
+                    {
+                        if (response == 0) EditCollection(own);
+                    },
+                    popup => popup.SetDismissable()));
                 return;
             }
         }
+        _editCollectionButton.Node.On = true;
         base.OnItemClicked(data);
     }
 
@@ -80,9 +94,38 @@ public sealed class AssetCollectionList : ModListWidget<string, AssetCollectionL
         if (!_presetCollectionKeys.Contains(key))
             info = Own(key) is { } own ? new() { assetKey = _customTemplateKey, fileNames = own.fileNames } : null;
         else if (await _assetManager.LoadAsset<ConfigurableAssetPresetCollection>(key) is { } stock)
-            info = new() { assetKey = key, Size = stock.presetList.Count };
+            info = _selectedItemCollection = new() { assetKey = key, Size = stock.presetList.Count };
         // Something else was chosen meanwhile.
         if (info != null && SelectedData.FirstOrDefault() == key) _collectionSelectedCallback?.Invoke(info);
+    }
+
+    protected override string? EntryOf(PlayerAsset asset) => (asset as PlayerImageCollectionAsset)?.id;
+
+    public void OnClick_AddCollection() => EditCollection(null);
+
+    public void OnClick_EditCollection()
+    {
+        if (SelectedData.FirstOrDefault() is not { Length: > 0 } key) return;
+        if (_presetCollectionKeys.Contains(key))
+        {
+            if (_selectedItemCollection != null) ViewCollection(_selectedItemCollection);
+        }
+        else if (Own(key) is { } own)
+        {
+            EditCollection(own);
+        }
+    }
+
+    /// <param name="collection">None begins a new one.</param>
+    public void EditCollection(PlayerImageCollectionAsset? collection) =>
+        _displayManager.OpenPopup<EditImageCollectionPopup>().Setup(_minSize, collection);
+
+    public void ViewCollection(ConfigurableAssetCollectionInfo info)
+    {
+        var popup = _displayManager.OpenPopup<ViewImageCollectionPopup>();
+        popup.Setup(info);
+        if (string.IsNullOrEmpty(_selectedLockedItemKey) || _selectedLockedItemKey != info.assetKey) return;
+        popup.SetupCheckoutWidget(_selectedLockedItemKey, _minigameKey!, Copy(_selectedLockedItemKey)!);
     }
 
     private PlayerImageCollectionAsset? Own(string id)
@@ -96,6 +139,8 @@ public sealed class AssetCollectionList : ModListWidget<string, AssetCollectionL
     {
         base.Reset();
         _style = Style.Card;
+        _selectedItemCollection = null;
+        if (_editCollectionButton != null) _editCollectionButton.Node.On = false;
     }
 
     [Template(ModWidgetKeys.ASSET_COLLECTION_LIST)]
@@ -103,7 +148,14 @@ public sealed class AssetCollectionList : ModListWidget<string, AssetCollectionL
     {
         var node = new Node("AssetCollectionList");
         PickerCell.Grid(node);
-        node.Add<AssetCollectionList>();
+        var list = node.Add<AssetCollectionList>();
+        list.FirstCell = FirstCell.In(node, "New set");
+        list.FirstCell.Click.Clicked += list.OnClick_AddCollection;
+        var edit = new Node("Edit", node) { On = false };
+        edit.Box.Pin(1, 0).Size = new(84);
+        edit.Box.Place = new(-Look.Margin, Look.Margin);
+        list._editCollectionButton = Slab.On(edit, SlabKind.Light, "", TextStyle.Button, MaterialIconKind.Pencil, corner: 30);
+        list._editCollectionButton.Clicked += list.OnClick_EditCollection;
         return node;
     }
 }

@@ -26,7 +26,9 @@ public sealed class BackgroundList : BackgroundPicker<BackgroundInfo, Background
     {
         var node = new Node("BackgroundList");
         PickerCell.Grid(node);
-        node.Add<BackgroundList>();
+        var list = node.Add<BackgroundList>();
+        list.FirstCell = FirstCell.In(node, "Photo");
+        list.FirstCell.Node.Add<ImagePickerButton>().ImageSelectedEvent += list.Upload;
         return node;
     }
 }

@@ -7,6 +7,7 @@ public abstract class BackgroundPicker<TInfo, TItem> : ModListWidget<TInfo, TIte
 {
     [Inject] private readonly PlayerAssetLibraryManager _playerAssetLibraryManager = null!;
     [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
+    [Inject] private readonly PlayerPictures _pictures = null!;
 
     private Action<TInfo?>? _selectionCallback;
 
@@ -22,6 +23,18 @@ public abstract class BackgroundPicker<TInfo, TItem> : ModListWidget<TInfo, TIte
         var gradients = StockGradients.Keys.Select(key => new TInfo { gradientKey = key });
         Init(pictures.Concat(gradients).Concat(more), null, OnSelectionChanged);
     }
+
+    protected override TInfo? EntryOf(PlayerAsset asset) => asset is PlayerImageAsset image
+        ? Data!.Find(info => info.image?.fileName == image.fileName) ?? new() { image = image }
+        : null;
+
+    protected override void InitListItem(TItem listItem, TInfo data)
+    {
+        if (data.image is { isCustom: true } own) _pictures.OfferRemoval(listItem, own.fileName);
+        base.InitListItem(listItem, data);
+    }
+
+    protected void Upload(string path) => _pictures.Upload(path, circleMode: false);
 
     private async void OnSelectionChanged(List<TInfo> selected)
     {

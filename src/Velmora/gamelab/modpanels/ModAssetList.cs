@@ -10,8 +10,8 @@ public class ModAssetList : ModListWidget<string, ModAssetListItem>
 
     [Inject] private readonly ModAssetListItem.Factory _factory = null!;
     [Inject] private readonly PlayerAssetLibraryManager _playerAssetLibrary = null!;
+    [Inject] private readonly PlayerPictures _pictures = null!;
 
-    private readonly List<PlayerImageAsset> _playerImages = [];
     private InfiniteListItemSelectionType _selectionType;
     private Rgba? _defaultItemColor;
     private PlayerImageMinigameAssetPreset? _playerImageFrame;
@@ -52,10 +52,8 @@ public class ModAssetList : ModListWidget<string, ModAssetListItem>
         Action<ConfigurableMinigameAssetInfo?>? onAssetSelected
     )
     {
-        _playerImages.Clear();
-        if (UsingPlayerImages) _playerImages.AddRange(_playerAssetLibrary.playerImageAssets);
         (_onAssetClicked, _onAssetSelected) = (onAssetClicked, onAssetSelected);
-        Init(_playerImages.Select(image => image.fileName).Concat(dataSet), null, OnSelectionChanged);
+        Init(PlayerImages.Concat(dataSet), null, OnSelectionChanged);
     }
 
     protected override WidgetFactory<ModAssetListItem> GetItemFactory() => _factory;
@@ -65,7 +63,11 @@ public class ModAssetList : ModListWidget<string, ModAssetListItem>
     protected override void InitListItem(ModAssetListItem listItem, string data)
     {
         if (_defaultItemColor is { } color) listItem.SetColor(color);
-        if (IsPlayerImage(data)) listItem.SetAsPlayerImage(_playerImageFrame!);
+        if (PlayerImages.Contains(data))
+        {
+            listItem.SetAsPlayerImage(_playerImageFrame!);
+            _pictures.OfferRemoval(listItem, data);
+        }
         base.InitListItem(listItem, data);
     }
 
@@ -81,16 +83,20 @@ public class ModAssetList : ModListWidget<string, ModAssetListItem>
         else if (_selectionType == InfiniteListItemSelectionType.SingleOrNone) _onAssetSelected?.Invoke(null);
     }
 
-    private bool IsPlayerImage(string datum) => _playerImages.Exists(image => image.fileName == datum);
+    protected override bool OffersOwn => UsingPlayerImages;
+
+    protected override string? EntryOf(PlayerAsset asset) => (asset as PlayerImageAsset)?.fileName;
+
+    private IEnumerable<string> PlayerImages =>
+        UsingPlayerImages ? _playerAssetLibrary.playerImageAssets.Select(image => image.fileName) : [];
 
     private ConfigurableMinigameAssetInfo ConvertDataToInfo(string datum) =>
-        IsPlayerImage(datum) ? _playerImageFrame!.With(datum) : new() { key = datum, configJson = "{}" };
+        PlayerImages.Contains(datum) ? _playerImageFrame!.With(datum) : new() { key = datum, configJson = "{}" };
 
     public override void Reset()
     {
         base.Reset();
         (_defaultItemColor, _playerImageFrame) = (null, null);
-        _playerImages.Clear();
     }
 
     [Template(ModWidgetKeys.ASSET_LIST)] private static Node Build() => Build<ModAssetList>();
@@ -99,7 +105,9 @@ public class ModAssetList : ModListWidget<string, ModAssetListItem>
     {
         var node = new Node("AssetList");
         PickerCell.Grid(node);
-        node.Add<T>();
+        var list = node.Add<T>();
+        list.FirstCell = FirstCell.In(node, "Photo");
+        list.FirstCell.Node.Add<ImagePickerButton>().ImageSelectedEvent += path => list._pictures.Upload(path, circleMode: true);
         return node;
     }
 }

@@ -43,6 +43,7 @@ public abstract partial class ModListWidget<TData, TListItem> : InfiniteList<TDa
     {
         _onSelectionChanged = onSelectionChanged;
         base.Init(dataSet.OrderBy(ItemIsLocked), onItemClicked, OnSelectionChanged);
+        ShowFirstCell();
     }
 
     public bool ItemIsLocked(TData? datum) => Price(datum) != null;
@@ -67,7 +68,8 @@ public abstract partial class ModListWidget<TData, TListItem> : InfiniteList<TDa
         _onSelectionChanged?.Invoke(selectedData);
     }
 
-    private TListItem? Copy(TData datum)
+    /// <summary>For whoever shows the entry elsewhere, and gives it back.</summary>
+    protected TListItem? Copy(TData datum)
     {
         var copy = GetItemFactory()?.Create(null);
         copy?.SetData(datum);
@@ -108,7 +110,13 @@ public abstract partial class ModListWidget<TData, TListItem> : InfiniteList<TDa
         base.DespawnListItem(dataElement);
     }
 
-    protected override void OnStart() => _signalBus.Subscribe<GameAssetPurchasedSignal>(OnPurchase).In(UntilDestroyed);
+    protected override void OnStart()
+    {
+        _signalBus.Subscribe<GameAssetPurchasedSignal>(OnPurchase).In(UntilDestroyed);
+        _signalBus.Subscribe<PlayerAssetAddedSignal>(OnAssetAddedToLibrary).In(UntilDestroyed);
+        _signalBus.Subscribe<PlayerAssetRemovedSignal>(OnAssetRemovedFromLibrary).In(UntilDestroyed);
+        _signalBus.Subscribe<PlayerAssetUpdatedSignal>(OnAssetUpdatedInLibrary).In(UntilDestroyed);
+    }
 
     private void OnPurchase(GameAssetPurchasedSignal signal)
     {
@@ -136,6 +144,7 @@ public abstract partial class ModListWidget<TData, TListItem> : InfiniteList<TDa
         _lastUnlockedSelection = null;
         _minigameKey = null;
         _exclusions = [];
+        _isSetup = false;
         base.Reset();
         ClearListData();
     }

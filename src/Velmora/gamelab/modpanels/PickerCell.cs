@@ -1,3 +1,5 @@
+using R3;
+
 namespace Velmora;
 
 /// <summary>The square that an entry of a picker stands in, with the gold frame of the chosen one.</summary>
@@ -17,6 +19,7 @@ public sealed class PickerCell : Component
     };
 
     private OpacityGroup _groupSelected = null!;
+    private ClickReaction _click = null!;
 
     /// <summary>Room for what the entry shows.</summary>
     public Node Face { get; private set; } = null!;
@@ -27,6 +30,7 @@ public sealed class PickerCell : Component
     {
         item.Box.Size = new(Side);
         var cell = item.Add<PickerCell>();
+        cell._click = item.Add<ClickReaction>();
         item.Dress(Ground);
         var ring = item.Fill("Selected", -5);
         ring.Dress(Frame).Hits = false;
@@ -58,6 +62,18 @@ public sealed class PickerCell : Component
     /// <summary>Fewer columns make wider cells.</summary>
     public static void Columns(InfiniteGridLayoutGroup grid, int count) =>
         (grid.constraintCount, grid.cellSize) = (count, new((Look.Content - Gap * (count - 1)) / count, Side));
+
+    /// <returns>Ends it.</returns>
+    public IDisposable OnLongPress(Action action)
+    {
+        _click.LongPressEnabled = true;
+        _click.LongPressed += action;
+        return Disposable.Create(() =>
+        {
+            _click.LongPressEnabled = false;
+            _click.LongPressed -= action;
+        });
+    }
 
     /// <summary>The frame fades in; it goes at once, so that two entries never look chosen.</summary>
     public void SetSelected(bool isSelected, bool animate)
