@@ -18,6 +18,10 @@ internal sealed class PickerExhibits(Func<PickerExhibits, ModPanelTabBuilder, Ta
     [Exhibit("pickers/colors")]
     private static void Colors(Node page) => Show(page, (on, tabs) => on.BuildColorTab(tabs, "Color", 0, _ => { }));
 
+    [Exhibit("pickers/palettes")]
+    private static void Palettes(Node page) => Show(page, async (_, tabs) =>
+        (await tabs.AddTab<ColorPaletteList>("Colors", 0, ModWidgetKeys.COLOR_PALETTE_LIST))?.Init(StockPalettes.Keys, _ => { }));
+
     [Exhibit("pickers/grounds")]
     private static void Grounds(Node page) => Show(page, (on, tabs) => on.BuildBackgroundTab(tabs, "Background", 0, (gradient, _) =>
     {
@@ -44,6 +48,19 @@ internal sealed class PickerExhibits(Func<PickerExhibits, ModPanelTabBuilder, Ta
     [Exhibit("pickers/presets")]
     private static void Presets(Node page) => Show(page, (on, tabs) =>
         on.BuildPresetTab(tabs, "Look", 0, new Fruits().Presets.Select((preset, i) => i % 2 == 0 ? preset : new() { key = preset.key }), null, _ => { }));
+
+    [Exhibit("pickers/mixed-grounds")]
+    private static void MixedGrounds(Node page) => Show(page, async (_, tabs) =>
+    {
+        var list = await tabs.AddTab<BackgroundMixedList>("Background", 0, ModWidgetKeys.MOD_MIXEDBACKGROUND_LIST);
+        list?.Init(new PictureItems().Presets, _ => { }, new([], new(), new Art()));
+        if (list != null) list.ScrollRect!.Offset = new(0, 400);
+    });
+
+    private sealed class Art : IArtInfoContainer
+    {
+        public ConfigurableMinigameAssetInfo? ArtAssetInfo { get; set; }
+    }
 
     [Exhibit("pickers/words")]
     private static void Words(Node page) => Show(page, async (_, tabs) =>

@@ -1,7 +1,7 @@
 namespace Velmora;
 
 /// <summary>Shows a collection by its first thing.</summary>
-public class AssetCollectionListItem : InfiniteListItem<string>
+public class AssetCollectionListItem : PickerItem<string>
 {
     [WidgetPool("ModPanel/AssetCollectionListItem", 10)]
     public sealed class Factory : WidgetFactory<AssetCollectionListItem>;
@@ -10,7 +10,6 @@ public class AssetCollectionListItem : InfiniteListItem<string>
     [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
 
     private readonly List<(AssetSlot Slot, ConfigurableMinigameAssetInfo? Info)> _shown = [];
-    private PickerCell _cell = null!;
     private string? _customTemplateKey;
 
     /// <summary>The datum is the id of one of the player's collections.</summary>
@@ -47,8 +46,6 @@ public class AssetCollectionListItem : InfiniteListItem<string>
         return [.. _assetManager.Infos(new() { assetKey = _customTemplateKey, fileNames = own.fileNames }).Take(count)];
     }
 
-    public override void SetSelected(bool isSelected, bool animate) => _cell.SetSelected(isSelected, animate);
-
     public override void Reset()
     {
         for (var i = 0; i < _shown.Count; i++)
@@ -57,39 +54,31 @@ public class AssetCollectionListItem : InfiniteListItem<string>
             _shown[i] = (_shown[i].Slot, null);
         }
         _customTemplateKey = null;
-        SetSelected(false, animate: false);
         base.Reset();
     }
 
     [Template("Injected/Widgets/ModPanel/AssetCollectionListItem")]
     private static Node Build()
     {
-        var node = Build<AssetCollectionListItem>(out var item);
-        item._shown.Add((item._cell.Face.Add<AssetSlot>(), null));
+        var node = InCell<AssetCollectionListItem>(14, out var item, out var face);
+        face.Add<OpacityGroup>().BlocksHits = false;
+        item._shown.Add((face.Add<AssetSlot>(), null));
         return node;
     }
 
     /// <param name="side">Of each thing.</param>
     protected static Node BuildRow<T>(int count, float side) where T : AssetCollectionListItem, new()
     {
-        var node = Build<T>(out var item);
-        var row = item._cell.Face.Add<Row>();
+        var node = InCell<T>(14, out var item, out var face);
+        face.Add<OpacityGroup>().BlocksHits = false;
+        var row = face.Add<Row>();
         (row.Align, row.Spacing) = (Corner.Middle, 4);
         for (var i = 0; i < count; i++)
         {
-            var place = new Node("Thing", item._cell.Face);
+            var place = new Node("Thing", face);
             place.Box.Size = new(side);
             item._shown.Add((place.Add<AssetSlot>(), null));
         }
-        return node;
-    }
-
-    private static Node Build<T>(out T item) where T : AssetCollectionListItem, new()
-    {
-        var node = new Node("Collection");
-        item = node.Add<T>();
-        item._cell = PickerCell.On(node, 14);
-        item._cell.Face.Add<OpacityGroup>().BlocksHits = false;
         return node;
     }
 }

@@ -47,11 +47,10 @@ public abstract class BackgroundPicker<TInfo, TItem> : ModListWidget<TInfo, TIte
 }
 
 /// <summary>Shows a gradient or a picture.</summary>
-public abstract class BackgroundItem<TInfo> : InfiniteListItem<TInfo> where TInfo : BackgroundInfo
+public abstract class BackgroundItem<TInfo> : PickerItem<TInfo> where TInfo : BackgroundInfo
 {
     [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
 
-    private PickerCell _cell = null!;
     private GradientEffect _gradientTarget = null!;
     private ModPicture _image = null!;
 
@@ -70,25 +69,17 @@ public abstract class BackgroundItem<TInfo> : InfiniteListItem<TInfo> where TInf
         if (Data == info && info.gradient != null) _gradientTarget.Gradient = info.gradient;
     }
 
-    public override void SetSelected(bool isSelected, bool animate) => _cell.SetSelected(isSelected, animate);
-
     public override void Reset()
     {
         _ = _image.Show(null);
-        SetSelected(false, animate: false);
         base.Reset();
     }
 
     /// <param name="face">Room for what else the item shows.</param>
     protected static Node Build<T>(out Node face) where T : BackgroundItem<TInfo>, new()
     {
-        var node = new Node("Background");
-        var item = node.Add<T>();
-        item._cell = PickerCell.On(node);
-        face = item._cell.Face;
-        var gradient = face.Fill("Gradient");
-        gradient.Dress(new BoxStyle { Corner = PickerCell.FaceCorner }).Hits = false;
-        item._gradientTarget = gradient.Add<GradientEffect>();
+        var node = InCell<T>(10, out var item, out face);
+        item._gradientTarget = PickerCell.Gradient(face);
         item._image = PickerCell.Picture(face);
         return node;
     }

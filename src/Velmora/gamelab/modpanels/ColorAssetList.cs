@@ -76,7 +76,7 @@ public class ColorAssetList : ModListWidget<string, ColorAssetListItem>
     }
 }
 
-public sealed class ColorAssetListItem : InfiniteListItem<string>
+public sealed class ColorAssetListItem : PickerItem<string>
 {
     [WidgetPool("ModPanel/ColorAssetListItem", 20)]
     public sealed class Factory : WidgetFactory<ColorAssetListItem>;
@@ -84,7 +84,6 @@ public sealed class ColorAssetListItem : InfiniteListItem<string>
     [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
 
     private Box[] _colorTargets = [];
-    private PickerCell _cell = null!;
 
     public override async void Refresh()
     {
@@ -94,21 +93,11 @@ public sealed class ColorAssetListItem : InfiniteListItem<string>
         foreach (var target in _colorTargets) target.Style = target.Style with { Fill = asset?.color ?? default };
     }
 
-    public override void SetSelected(bool isSelected, bool animate) => _cell.SetSelected(isSelected, animate);
-
-    public override void Reset()
-    {
-        SetSelected(false, animate: false);
-        base.Reset();
-    }
-
     [Template("Injected/Widgets/ModPanel/ColorAssetListItem")]
     private static Node Build()
     {
-        var node = new Node("Color");
-        var item = node.Add<ColorAssetListItem>();
-        item._cell = PickerCell.On(node);
-        var paint = item._cell.Face.Dress(new BoxStyle { Corner = PickerCell.FaceCorner });
+        var node = InCell<ColorAssetListItem>(10, out var item, out var face);
+        var paint = face.Dress(new BoxStyle { Corner = PickerCell.FaceCorner });
         paint.Hits = false;
         item._colorTargets = [paint];
         return node;

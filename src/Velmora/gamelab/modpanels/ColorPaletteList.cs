@@ -42,7 +42,7 @@ public sealed class ColorPaletteList : ModListWidget<string, ColorPaletteListIte
     }
 }
 
-public sealed class ColorPaletteListItem : InfiniteListItem<string>
+public sealed class ColorPaletteListItem : PickerItem<string>
 {
     [WidgetPool("ModPanel/ColorPaletteListItem", 10)]
     public sealed class Factory : WidgetFactory<ColorPaletteListItem>;
@@ -50,7 +50,6 @@ public sealed class ColorPaletteListItem : InfiniteListItem<string>
     [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
 
     private readonly Box[] _colorTargets = new Box[4];
-    private PickerCell _cell = null!;
 
     public override async void Refresh()
     {
@@ -58,24 +57,14 @@ public sealed class ColorPaletteListItem : InfiniteListItem<string>
         foreach (var (target, color) in _colorTargets.Zip(palette.colors)) target.Style = target.Style with { Fill = color };
     }
 
-    public override void SetSelected(bool isSelected, bool animate) => _cell.SetSelected(isSelected, animate);
-
-    public override void Reset()
-    {
-        SetSelected(false, animate: false);
-        base.Reset();
-    }
-
     [Template("Injected/Widgets/ModPanel/ColorPaletteListItem")]
     private static Node Build()
     {
-        var node = new Node("Palette");
-        var item = node.Add<ColorPaletteListItem>();
-        item._cell = PickerCell.On(node, 12);
+        var node = InCell<ColorPaletteListItem>(12, out var item, out var face);
         for (var i = 0; i < item._colorTargets.Length; i++)
         {
             // Two by two.
-            var quarter = new Node("Color", item._cell.Face);
+            var quarter = new Node("Color", face);
             (quarter.Box.AnchorMin, quarter.Box.AnchorMax) = (new(i % 2 * 0.5f, 0.5f - i / 2 * 0.5f), new(0.5f + i % 2 * 0.5f, 1 - i / 2 * 0.5f));
             (quarter.Box.InsetMin, quarter.Box.InsetMax) = (new(3), new(-3));
             var paint = quarter.Dress(new BoxStyle { Corner = 14 });

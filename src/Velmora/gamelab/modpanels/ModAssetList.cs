@@ -112,14 +112,13 @@ public class ModAssetList : ModListWidget<string, ModAssetListItem>
     }
 }
 
-public sealed class ModAssetListItem : InfiniteListItem<string>
+public sealed class ModAssetListItem : PickerItem<string>
 {
     [WidgetPool("ModPanel/ModAssetListItem", 20)]
     public sealed class Factory : WidgetFactory<ModAssetListItem>;
 
     [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
 
-    private PickerCell _cell = null!;
     private AssetSlot _assetParent = null!;
     private PlayerImageMinigameAssetPreset? _playerImageFrame;
     private Rgba? _defaultItemColor;
@@ -148,12 +147,9 @@ public sealed class ModAssetListItem : InfiniteListItem<string>
         asset.ProcessConfig();
     }
 
-    public override void SetSelected(bool isSelected, bool animate) => _cell.SetSelected(isSelected, animate);
-
     public override void Reset()
     {
         (_playerImageFrame, _defaultItemColor) = (null, null);
-        SetSelected(false, animate: false);
         _assetParent.Clear();
         base.Reset();
     }
@@ -161,11 +157,9 @@ public sealed class ModAssetListItem : InfiniteListItem<string>
     [Template("Injected/Widgets/ModPanel/ModAssetListItem")]
     private static Node Build()
     {
-        var node = new Node("Asset");
-        var item = node.Add<ModAssetListItem>();
-        item._cell = PickerCell.On(node, 14);
-        item._cell.Face.Add<OpacityGroup>().BlocksHits = false;
-        item._assetParent = item._cell.Face.Add<AssetSlot>();
+        var node = InCell<ModAssetListItem>(14, out var item, out var face);
+        face.Add<OpacityGroup>().BlocksHits = false;
+        item._assetParent = face.Add<AssetSlot>();
         return node;
     }
 }

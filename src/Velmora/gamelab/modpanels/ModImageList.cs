@@ -46,32 +46,26 @@ public sealed class ModImageList : ModListWidget<IModImage, ModImageListItem>
     }
 }
 
-public sealed class ModImageListItem : InfiniteListItem<IModImage>
+public sealed class ModImageListItem : PickerItem<IModImage>
 {
     [WidgetPool("ModPanel/ModImageListItem", 20)]
     public sealed class Factory : WidgetFactory<ModImageListItem>;
 
-    private PickerCell _cell = null!;
     private ModPicture _image = null!;
 
     public override void Refresh() => _ = _image.Show(Data);
 
-    public override void SetSelected(bool isSelected, bool animate) => _cell.SetSelected(isSelected, animate);
-
     public override void Reset()
     {
         _ = _image.Show(null);
-        SetSelected(false, animate: false);
         base.Reset();
     }
 
     [Template("Injected/Widgets/ModPanel/ModImageListItem")]
     private static Node Build()
     {
-        var node = new Node("Image");
-        var item = node.Add<ModImageListItem>();
-        item._cell = PickerCell.On(node);
-        item._image = PickerCell.Picture(item._cell.Face);
+        var node = InCell<ModImageListItem>(10, out var item, out var face);
+        item._image = PickerCell.Picture(face);
         return node;
     }
 }

@@ -23,8 +23,6 @@ public sealed class ModWidgetAssetPresetList : AssetPresetList
         public void Dispose() => containerPreset = null;
     }
 
-    protected override InfiniteListItemSelectionType SelectionType => InfiniteListItemSelectionType.Single;
-
     private CustomPresetParams? _customPresetParams;
 
     /// <param name="customPresetParams">Belong to the list from now on.</param>
@@ -54,8 +52,10 @@ public sealed class ModWidgetAssetPresetList : AssetPresetList
     private static Node Build()
     {
         var node = new Node("AssetPresetList");
-        PickerCell.Grid(node);
-        node.Add<ModWidgetAssetPresetList>();
+        var list = On<ModWidgetAssetPresetList>(node);
+        // Another tab hides it for a while.
+        list.ClearOnDisable = false;
+        list.SetSelectionType(InfiniteListItemSelectionType.Single);
         return node;
     }
 }

@@ -41,6 +41,14 @@ public sealed class PickerCell : Component
         return cell;
     }
 
+    /// <summary>A gradient that fills the face.</summary>
+    public static GradientEffect Gradient(Node face)
+    {
+        var ground = face.Fill("Gradient");
+        ground.Dress(new BoxStyle { Corner = FaceCorner }).Hits = false;
+        return ground.Add<GradientEffect>();
+    }
+
     /// <summary>A picture that fills the face.</summary>
     public static ModPicture Picture(Node face)
     {

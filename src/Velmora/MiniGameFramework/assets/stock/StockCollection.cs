@@ -24,6 +24,7 @@ public abstract class StockCollection
     {
         StockGradients.Register(content);
         StockColors.Register(content);
+        StockPalettes.Register(content);
         foreach (var collection in All)
         {
             collection.RegisterTemplates();
