@@ -51,7 +51,7 @@ public sealed class Shape : Graphic
         if (Outline == null) return;
         var path = _path.Get(width, height);
         if (_gradient != null && (_shader == null || _shaded != height))
-            (_shader, _shaded) = (_gradient.Shader(default, new(0, height)), height);
+            (_shader, _shaded) = (_gradient.Down(canvas, height), height);
         Paint.Shader = _shader;
         Paint.Color = _shader == null ? Color.ToSkColor(alpha) : Rgba.White.ToSkColor(alpha * Color.A);
         canvas.DrawPath(path, Paint);
