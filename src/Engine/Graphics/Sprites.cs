@@ -42,44 +42,53 @@ public sealed class Sprite
         while (!PaintCache.Holds(into.Width, into.Height, Rim, scale)) scale /= 2;
         var tone = tint.WithAlpha(1);
         var resized = kept.LastWidth != into.Width || kept.LastHeight != into.Height;
-        if (
-            kept.Image == null
-            || kept.Of != this
-            || kept.Scale != scale
-            || kept.Tone != tone
-            || kept.Width != into.Width
-            || kept.Height != into.Height
-        )
+        var same = kept.Of == this && kept.Scale == scale;
+        // While the size changes from frame to frame the last picture is stretched.
+        var moving = resized && same && App.Clock.Frame - kept.Resized <= 2
+            && into.Width < kept.Width * 1.5f && into.Height < kept.Height * 1.5f;
+        if (!same || !moving && (kept.Width != into.Width || kept.Height != into.Height))
         {
-            // While the size changes from frame to frame the last picture is stretched.
-            var moving = resized && kept.Of == this && kept.Scale == scale && kept.Tone == tone && App.Clock.Frame - kept.Resized <= 2
-                && into.Width < kept.Width * 1.5f && into.Height < kept.Height * 1.5f;
-            if (!moving)
+            kept = new()
             {
-                kept = new()
-                {
-                    Of = this,
-                    Width = into.Width,
-                    Height = into.Height,
-                    Scale = scale,
-                    Tone = tone,
-                    Image = Rasterise(into.Width, into.Height, scale, tone),
-                };
-            }
+                Of = this,
+                Width = into.Width,
+                Height = into.Height,
+                Scale = scale,
+                Tone = tone,
+                Image = Rasterise(into.Width, into.Height, scale, tone),
+            };
+        }
+        else if (kept.Tone != tone)
+        {
+            // While the colour changes from frame to frame the plain picture is coloured on its way to the screen.
+            kept.Plain ??= Rasterise(kept.Width, kept.Height, scale, Rgba.White);
+            kept.Filter?.Dispose();
+            (kept.Tone, kept.Toned, kept.Image, kept.Filter) = (tone, App.Clock.Frame, kept.Plain, Filter(tone));
+        }
+        else if (kept.Filter != null && App.Clock.Frame - kept.Toned > 4)
+        {
+            (kept.Image, kept.Filter) = (Rasterise(kept.Width, kept.Height, scale, tone), null);
         }
         if (resized) (kept.LastWidth, kept.LastHeight, kept.Resized) = (into.Width, into.Height, App.Clock.Frame);
         Blend.Color = SKColors.White.WithAlpha((byte)Math.Clamp(alpha * tint.A * 255 + 0.5f, 0, 255));
+        Blend.ColorFilter = kept.Filter;
         if (kept.Width == into.Width && kept.Height == into.Height)
         {
             PaintedGraphic.DrawPicture(canvas, kept.Image!, into.Left - Rim, into.Top - Rim, scale, Blend, ref kept.Turned);
-            return;
         }
-        canvas.Save();
-        canvas.Translate(into.Left, into.Top);
-        canvas.Scale(into.Width / kept.Width, into.Height / kept.Height);
-        PaintedGraphic.DrawPicture(canvas, kept.Image!, -Rim, -Rim, scale, Blend, ref kept.Turned);
-        canvas.Restore();
+        else
+        {
+            canvas.Save();
+            canvas.Translate(into.Left, into.Top);
+            canvas.Scale(into.Width / kept.Width, into.Height / kept.Height);
+            PaintedGraphic.DrawPicture(canvas, kept.Image!, -Rim, -Rim, scale, Blend, ref kept.Turned);
+            canvas.Restore();
+        }
+        Blend.ColorFilter = null;
     }
+
+    private static SKColorFilter? Filter(Rgba tone) =>
+        tone == Rgba.White ? null : SKColorFilter.CreateBlendMode(tone.ToSkColor(), SKBlendMode.Modulate);
 
     /// <summary>The sprite as pixels, without an edge: to repeat, to cut from, to look at.</summary>
     public SKImage ToImage(int width, int height)
@@ -97,10 +106,8 @@ public sealed class Sprite
     public void Paint(SKCanvas canvas, float width, float height, Rgba tint)
     {
         var box = _picture.CullRect;
-        using var paint =
-            tint == Rgba.White ? null : new SKPaint { ColorFilter = SKColorFilter.CreateBlendMode(tint.ToSkColor(), SKBlendMode.Modulate) };
-        if (paint != null)
-            canvas.SaveLayer(paint);
+        using var paint = tint == Rgba.White ? null : new SKPaint { ColorFilter = Filter(tint) };
+        if (paint != null) canvas.SaveLayer(paint);
         canvas.Save();
         canvas.Scale(width / box.Width, height / box.Height);
         canvas.Translate(-box.Left, -box.Top);
@@ -118,8 +125,9 @@ public struct SpriteImage
     internal Sprite? Of;
     internal float Width, Height, Scale, LastWidth, LastHeight;
     internal Rgba Tone;
-    internal SKImage? Image;
-    internal long Resized;
+    internal SKImage? Image, Plain;
+    internal SKColorFilter? Filter;
+    internal long Resized, Toned;
     internal TurnedPicture Turned;
 }
 
