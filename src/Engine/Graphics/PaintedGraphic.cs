@@ -22,7 +22,13 @@ public abstract class PaintedGraphic : Graphic
     protected abstract void Paint(SKCanvas canvas, float width, float height);
 
     /// <summary>Call when something that <see cref="Look"/> holds has changed.</summary>
-    public void Repaint() => _dirty = true;
+    public void Repaint()
+    {
+        _dirty = true;
+        Touch();
+    }
+
+    protected override bool TellsChanges => true;
 
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {

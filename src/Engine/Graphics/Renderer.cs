@@ -177,6 +177,7 @@ public static partial class Renderer
                 canvas.Save();
                 SetMatrix(canvas, matrix);
                 mask.Clip(canvas, area.Width, area.Height);
+                _watching?.See(canvas, mask, mask.Looks, true, area.Width, area.Height, 1, -1);
                 if (canvas.IsClipEmpty)
                 {
                     canvas.Restore();
@@ -209,6 +210,11 @@ public static partial class Renderer
     {
         var reach = graphic.Overflow;
         if (reach >= 0 && canvas.QuickReject(new SKRect(-reach, -reach, area.Width + reach, area.Height + reach))) return;
+        if (_watching != null)
+        {
+            _watching.See(canvas, graphic, graphic.Looks, graphic.Tells, area.Width, area.Height, alpha, reach);
+            return;
+        }
         try { graphic.Draw(canvas, area.Width, area.Height, alpha); }
         catch (Exception e)
         {

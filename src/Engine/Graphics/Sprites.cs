@@ -62,16 +62,16 @@ public sealed class Sprite
         {
             // While the colour changes from frame to frame the plain picture is coloured on its way to the screen.
             kept.Plain ??= Rasterise(kept.Width, kept.Height, scale, Rgba.White);
-            kept.Filter?.Dispose();
-            (kept.Tone, kept.Toned, kept.Image, kept.Filter) = (tone, App.Clock.Frame, kept.Plain, Filter(tone));
+            (kept.Tone, kept.Toned, kept.Image) = (tone, App.Clock.Frame, kept.Plain);
         }
-        else if (kept.Filter != null && App.Clock.Frame - kept.Toned > 4)
+        else if (kept.Toned > 0 && App.Clock.Frame - kept.Toned > 4)
         {
-            (kept.Image, kept.Filter) = (Rasterise(kept.Width, kept.Height, scale, tone), null);
+            (kept.Image, kept.Toned) = (Rasterise(kept.Width, kept.Height, scale, tone), 0);
         }
         if (resized) (kept.LastWidth, kept.LastHeight, kept.Resized) = (into.Width, into.Height, App.Clock.Frame);
         Blend.Color = SKColors.White.WithAlpha((byte)Math.Clamp(alpha * tint.A * 255 + 0.5f, 0, 255));
-        Blend.ColorFilter = kept.Filter;
+        using var filter = kept.Toned > 0 ? Filter(tone) : null;
+        Blend.ColorFilter = filter;
         if (kept.Width == into.Width && kept.Height == into.Height)
         {
             PaintedGraphic.DrawPicture(canvas, kept.Image!, into.Left - Rim, into.Top - Rim, scale, Blend, ref kept.Turned);
@@ -126,8 +126,9 @@ public struct SpriteImage
     internal float Width, Height, Scale, LastWidth, LastHeight;
     internal Rgba Tone;
     internal SKImage? Image, Plain;
-    internal SKColorFilter? Filter;
-    internal long Resized, Toned;
+    internal long Resized;
+    /// <summary>When the colour last changed, while the picture has not got it yet.</summary>
+    internal long Toned;
     internal TurnedPicture Turned;
 }
 
@@ -190,6 +191,7 @@ public sealed class SpritePicture : Graphic
         {
             _key = value;
             _sprite = value.Length > 0 ? Sprites.Get(value) : null;
+            Touch();
         }
     }
 
@@ -197,20 +199,25 @@ public sealed class SpritePicture : Graphic
     public Sprite? Sprite
     {
         get => _sprite;
-        set => (_sprite, _key) = (value, value?.Key ?? "");
+        set
+        {
+            _key = value?.Key ?? "";
+            Change(ref _sprite, value);
+        }
     }
 
     /// <summary>Keeps the drawing's proportions inside the rectangle; off stretches it.</summary>
-    public bool KeepAspect { get; set; } = true;
+    public bool KeepAspect { get; set => Change(ref field, value); } = true;
 
     /// <summary>Covers the whole rectangle instead, cutting what stands over (with a mask).</summary>
-    public bool Cover { get; set; }
+    public bool Cover { get; set => Change(ref field, value); }
 
     /// <summary>How much of the rectangle is shown, 0 to 1: meters and cool-downs.</summary>
-    public float Fill { get; set; } = 1;
-    public FillWay FillWay { get; set; }
+    public float Fill { get; set => Change(ref field, value); } = 1;
+    public FillWay FillWay { get; set => Change(ref field, value); }
 
     public override float Overflow => Cover ? 2000 : 0;
+    protected override bool TellsChanges => true;
 
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {
