@@ -50,6 +50,7 @@ public sealed class Box : PaintedGraphic
     }
 
     protected override object Look => _style;
+    protected override bool PaintsApart => true;
 
     public override float Overflow => MathF.Max(Reach(_style.Shadow), Reach(_style.Glow));
 

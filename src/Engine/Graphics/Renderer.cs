@@ -16,8 +16,16 @@ public static partial class Renderer
     /// <summary>Pixels a unit takes in the picture being drawn; cached paintings are made for it.</summary>
     public static float PixelScale { get; private set; } = 1;
 
+    /// <summary>Draws a frame over the one before.</summary>
     /// <param name="pictureScale">The scale that cached paintings are made for, while the wanted one still changes.</param>
     public static void Draw(SKCanvas canvas, float scale, float left = 0, float top = 0, float? pictureScale = null)
+    {
+        PaintCache.TakeOrders();
+        DrawOnce(canvas, scale, left, top, pictureScale);
+        if (PaintCache.Deliver()) DrawOnce(canvas, scale, left, top, pictureScale);
+    }
+
+    private static void DrawOnce(SKCanvas canvas, float scale, float left = 0, float top = 0, float? pictureScale = null)
     {
         PixelScale = pictureScale ?? scale;
         var toScreen = new Matrix3x2(scale, 0, 0, -scale, left + Width / 2 * scale, top + Height / 2 * scale);
@@ -80,7 +88,7 @@ public static partial class Renderer
         var size = subtree?.Box.Size ?? new(Width, Height);
         using var surface = SKSurface.Create(new SKImageInfo(Math.Max(1, (int)(size.X * scale)), Math.Max(1, (int)(size.Y * scale))));
         surface.Canvas.Clear(subtree == null ? SKColors.Black : SKColors.Transparent);
-        if (subtree == null) Draw(surface.Canvas, scale);
+        if (subtree == null) DrawOnce(surface.Canvas, scale);
         else DrawSubtree(surface.Canvas, subtree, size.X * scale, size.Y * scale);
         using var image = surface.Snapshot();
         using var data = image.Encode(SKEncodedImageFormat.Png, 90);

@@ -86,7 +86,7 @@ public static partial class Renderer
     internal static void Show(ScreenWatch watch, SKCanvas canvas, float scale, float left, float top, float? pictureScale)
     {
         _watching = watch;
-        try { Draw(canvas, scale, left, top, pictureScale); }
+        try { DrawOnce(canvas, scale, left, top, pictureScale); }
         finally { _watching = null; }
     }
 }

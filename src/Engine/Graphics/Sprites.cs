@@ -46,7 +46,7 @@ public sealed class Sprite
         // While the size changes from frame to frame the last picture is stretched.
         var moving = resized && same && App.Clock.Frame - kept.Resized <= 2
             && into.Width < kept.Width * 1.5f && into.Height < kept.Height * 1.5f;
-        if (!same || !moving && (kept.Width != into.Width || kept.Height != into.Height))
+        if (kept.Image == null || !same || !moving && (kept.Width != into.Width || kept.Height != into.Height))
         {
             kept = new()
             {
@@ -66,22 +66,24 @@ public sealed class Sprite
         }
         else if (kept.Toned > 0 && App.Clock.Frame - kept.Toned > 4)
         {
-            (kept.Image, kept.Toned) = (Rasterise(kept.Width, kept.Height, scale, tone), 0);
+            if (Rasterise(kept.Width, kept.Height, scale, tone) is { } toned) (kept.Image, kept.Toned) = (toned, 0);
         }
+        // Ordered: it is drawn when it is ready.
+        if (kept.Image == null) return;
         if (resized) (kept.LastWidth, kept.LastHeight, kept.Resized) = (into.Width, into.Height, App.Clock.Frame);
         Blend.Color = SKColors.White.WithAlpha((byte)Math.Clamp(alpha * tint.A * 255 + 0.5f, 0, 255));
         using var filter = kept.Toned > 0 ? Filter(tone) : null;
         Blend.ColorFilter = filter;
         if (kept.Width == into.Width && kept.Height == into.Height)
         {
-            PaintedGraphic.DrawPicture(canvas, kept.Image!, into.Left - Rim, into.Top - Rim, scale, Blend, ref kept.Turned);
+            PaintedGraphic.DrawPicture(canvas, kept.Image, into.Left - Rim, into.Top - Rim, scale, Blend, ref kept.Turned);
         }
         else
         {
             canvas.Save();
             canvas.Translate(into.Left, into.Top);
             canvas.Scale(into.Width / kept.Width, into.Height / kept.Height);
-            PaintedGraphic.DrawPicture(canvas, kept.Image!, -Rim, -Rim, scale, Blend, ref kept.Turned);
+            PaintedGraphic.DrawPicture(canvas, kept.Image, -Rim, -Rim, scale, Blend, ref kept.Turned);
             canvas.Restore();
         }
         Blend.ColorFilter = null;
@@ -99,8 +101,8 @@ public sealed class Sprite
         return surface.Snapshot();
     }
 
-    private SKImage Rasterise(float width, float height, float scale, Rgba tone) =>
-        PaintCache.Get((this, tone), width, height, Rim, scale, c => Paint(c, width, height, tone));
+    private SKImage? Rasterise(float width, float height, float scale, Rgba tone) =>
+        PaintCache.Order((this, tone), width, height, Rim, scale, c => Paint(c, width, height, tone));
 
     /// <summary>Draws the vectors themselves.</summary>
     public void Paint(SKCanvas canvas, float width, float height, Rgba tint)

@@ -191,6 +191,7 @@ public sealed class IntroBackdrop : PaintedGraphic
     }
 
     protected override object Look => (typeof(IntroBackdrop), _tone);
+    protected override bool PaintsApart => true;
 
     protected override void Paint(SKCanvas canvas, float width, float height)
     {

@@ -42,6 +42,7 @@ public sealed class Scenery : PaintedGraphic
     public float Raised { get; init; }
 
     protected override object Look => (typeof(Scenery), _tone, Raised);
+    protected override bool PaintsApart => true;
 
     protected override void Paint(SKCanvas canvas, float width, float height)
     {
