@@ -22,6 +22,7 @@ public static class PaintCache
 
     private static readonly Dictionary<Key, Entry> Entries = [];
     private static readonly Dictionary<Key, Task<SKImage>> Ordered = [];
+    private static readonly List<Key> Wanted = [];
     private static bool _ordering;
     private static long _bytes, _uses;
 
@@ -64,25 +65,43 @@ public static class PaintCache
         if (!_ordering || Find(what, width, height, reach, scale) != null) return Get(what, width, height, reach, scale, paint);
         var key = KeyOf(what, width, height, reach, scale);
         if (!Ordered.ContainsKey(key)) Ordered[key] = Task.Run(() => Paint(width, height, reach, scale, paint));
+        Wanted.Add(key);
         return null;
     }
 
     /// <summary>From here on missing paintings are ordered.</summary>
-    internal static void TakeOrders() => _ordering = true;
+    internal static void TakeOrders()
+    {
+        _ordering = true;
+        foreach (var (key, painting) in Ordered)
+        {
+            if (painting.IsCompleted) Receive(key);
+        }
+    }
+
+    /// <summary>Nobody waits for what was ordered: it is there when it is looked for later.</summary>
+    internal static void LetPaint()
+    {
+        _ordering = false;
+        Wanted.Clear();
+    }
 
     /// <summary>Waits for what was ordered; false when nothing was.</summary>
     internal static bool Deliver()
     {
         _ordering = false;
-        if (Ordered.Count == 0) return false;
-        foreach (var (key, painting) in Ordered)
-        {
-            // Waiting for a painting that nobody has begun makes it here.
-            try { Add(key, painting.GetAwaiter().GetResult()).LastUse = ++_uses; }
-            catch { /* It fails again, and is named, where it is drawn. */ }
-        }
-        Ordered.Clear();
+        if (Wanted.Count == 0) return false;
+        foreach (var key in Wanted) Receive(key);
+        Wanted.Clear();
         return true;
+    }
+
+    private static void Receive(in Key key)
+    {
+        if (!Ordered.Remove(key, out var painting)) return;
+        // Waiting for a painting that nobody has begun makes it here.
+        try { Add(key, painting.GetAwaiter().GetResult()).LastUse = ++_uses; }
+        catch { /* It fails again, and is named, where it is drawn. */ }
     }
 
     private static SKImage Paint(float width, float height, float reach, float scale, Action<SKCanvas> paint)

@@ -12,6 +12,7 @@ public static partial class Renderer
     public const float Width = 750, Height = 1540;
 
     private static readonly List<CanvasLayer> Ordered = [];
+    private static bool _ahead;
 
     /// <summary>Pixels a unit takes in the picture being drawn; cached paintings are made for it.</summary>
     public static float PixelScale { get; private set; } = 1;
@@ -23,6 +24,27 @@ public static partial class Renderer
         PaintCache.TakeOrders();
         DrawOnce(canvas, scale, left, top, pictureScale);
         if (PaintCache.Deliver()) DrawOnce(canvas, scale, left, top, pictureScale);
+    }
+
+    /// <summary>
+    /// Has the pictures of a page that is still switched off painted on other threads, so that it opens without waiting for them.
+    /// </summary>
+    public static void PaintAhead(Node page)
+    {
+        PaintCache.TakeOrders();
+        using var nowhere = new SKNoDrawCanvas((int)(Width * PixelScale), (int)(Height * PixelScale));
+        var toScreen = new Matrix3x2(PixelScale, 0, 0, -PixelScale, Width / 2 * PixelScale, Height / 2 * PixelScale);
+        // A page that has no place yet fills the screen once it gets one.
+        var size = page.Box.Size;
+        if (page.Parent == null) page.Box.Size = new(Width, Height);
+        _ahead = true;
+        try { DrawNode(nowhere, page, toScreen, 1, top: true); }
+        finally
+        {
+            _ahead = false;
+            page.Box.Size = size;
+            PaintCache.LetPaint();
+        }
     }
 
     private static void DrawOnce(SKCanvas canvas, float scale, float left = 0, float top = 0, float? pictureScale = null)
@@ -148,7 +170,7 @@ public static partial class Renderer
 
     private static void DrawNode(SKCanvas canvas, Node node, in Matrix3x2 toScreen, float alpha, bool top = false, bool layersToo = false)
     {
-        if (!node.On) return;
+        if (!node.On && !(_ahead && top)) return;
         var components = node.Components;
         Mask? mask = null;
         SortingGroup? sorting = null;
@@ -174,7 +196,8 @@ public static partial class Renderer
             }
         }
 
-        if (alpha <= 0.001f) return;
+        // A closed page is switched off and faded out.
+        if (alpha <= 0.001f && !_ahead) return;
 
         if (graphics || mask != null)
         {
