@@ -86,8 +86,8 @@ internal sealed class Decorations(Records records, Wallet wallet) : ICalls, IAcc
             throw new Refusal("This is not yours.");
         var known = ornaments.Where(_items.ContainsKey).Select(key => _items[key]).ToList();
         var ground = _items.GetValueOrDefault(background);
-        if (known.Any(item => item.IsBackground) || ground is { IsBackground: false } || ornaments.Distinct().Count() < ornaments.Count
-            || known.DistinctBy(item => item.Place).Count() < known.Count)
+        var onePerPlace = known.DistinctBy(item => item.Place).Count() == known.Count && ornaments.Distinct().Count() == ornaments.Count;
+        if (!onePerPlace || known.Any(item => item.IsBackground) || ground is { IsBackground: false })
             throw new Refusal("This cannot be worn together.");
         call.Database.Execute("INSERT OR REPLACE INTO wardrobe VALUES (?1, ?2, ?3)",
             call.Player, background, ornaments.ToJson().ToJsonString());

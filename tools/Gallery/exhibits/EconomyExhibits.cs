@@ -1,5 +1,6 @@
 using Engine;
 using NSubstitute;
+using Velmora.Tests;
 
 namespace Velmora.Gallery;
 
@@ -13,7 +14,53 @@ internal static class EconomyExhibits
         Wallet.Gems.LastServerValue = 86;
         Wallet.Replays.LastServerValue = 5;
         Wallet.Xp.LastServerValue = 640;
-        return ScreenStage.Open(_ => ScreenStage.Player.AdHideExpiryRemainsMs.Returns(withoutAds));
+        var screens = ScreenStage.Open(_ => ScreenStage.Player.AdHideExpiryRemainsMs.Returns(withoutAds));
+        ScreenStage.Server.On<BuyVirtualGoodsRequest>(Reply.With(new { }));
+        ScreenStage.Server.On<LogEventRequest_PurchaseDecoration>(Reply.With(new { }));
+        ScreenStage.Server.On<LogEventRequest_SaveProfileDecorations>(Reply.With(new { }));
+        ScreenStage.Server.On<LogEventRequest_VideoUnlockRequest>(Reply.With(new { }));
+        ScreenStage.Server.On<LogEventRequest_RewardedVideo>(Reply.With(new { ticket = "1" }));
+        ScreenStage.Scope.Get<IAds>().Start("");
+        // Nothing is left to wait for.
+        ScreenStage.Scope.Get<IConfigLoader>().RequiredConfigList([]);
+        return screens;
+    }
+
+    [Exhibit("economy/store", After = 2, Of = typeof(StorePanel))]
+    private static void Store(Node page) => Open().SetRootPanelGeneric<StorePanel>(animate: false);
+
+    [Exhibit("economy/store-pushed", After = 2)]
+    private static void StorePushed(Node page)
+    {
+        var screens = Open();
+        screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
+        screens.PushGeneric<StorePanel>(animate: false);
+    }
+
+    [Exhibit("economy/replay-packs", After = 2, Of = typeof(ReplayStorePopup))]
+    private static void ReplayPacks(Node page)
+    {
+        var screens = Open();
+        Wallet.Replays.LastServerValue = 0;
+        screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
+        screens.OpenPopup<ReplayStorePopup>();
+    }
+
+    [Exhibit("economy/free-token", After = 2, Of = typeof(ReplayForVideoAdPopup))]
+    private static void FreeToken(Node page)
+    {
+        var screens = Open();
+        screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
+        screens.OpenPopup<ReplayForVideoAdPopup>();
+    }
+
+    [Exhibit("economy/no-tokens", After = 3)]
+    private static void NoTokens(Node page)
+    {
+        var screens = Open();
+        Wallet.Replays.LastServerValue = 0;
+        screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
+        App.Timers.After(1, () => screens.OpenPopup<BuyMoreCurrencyPopup>().Init(Wallet.Replays, 1, true, _ => { }));
     }
 
     [Exhibit("economy/award", After = 2.05)]
@@ -43,12 +90,11 @@ internal static class EconomyExhibits
     private static void OpenMenu(long withoutAds)
     {
         var screens = Open(withoutAds);
-        ScreenStage.Scope.Get<IAds>().Start("");
         screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
         screens.OpenPopup<SlidingMenuPopup>();
     }
 
-    [Exhibit("economy/too-few", Of = typeof(BuyMoreCurrencyPopup))]
+    [Exhibit("economy/too-few", After = 2, Of = typeof(BuyMoreCurrencyPopup))]
     private static void TooFew(Node page)
     {
         var screens = Open();

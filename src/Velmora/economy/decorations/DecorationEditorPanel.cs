@@ -1,0 +1,4 @@
+namespace Velmora;
+
+[Screen("Store")]
+public sealed class DecorationEditorPanel : AppPanel;
