@@ -14,17 +14,26 @@ internal static class EconomyExhibits
         Wallet.Gems.LastServerValue = 86;
         Wallet.Replays.LastServerValue = 5;
         Wallet.Xp.LastServerValue = 640;
-        var screens = ScreenStage.Open(_ => ScreenStage.Player.AdHideExpiryRemainsMs.Returns(withoutAds));
+        var screens = ScreenStage.Open(bindings =>
+        {
+            ScreenStage.Player.AdHideExpiryRemainsMs.Returns(withoutAds);
+            bindings.Instance<IConfigLoader>(new StandInRecords()
+                .With(() => Shipped<RLVirtualGood[]>("virtualGoods"))
+                .With(() => Shipped<List<DecorationsManager.Decoration>>("decorations"))
+                .With(() => Shipped<List<AdManager.InterstitialConfig>>("AdConfig")));
+        });
+        ScreenStage.Player.Ready();
         ScreenStage.Server.On<BuyVirtualGoodsRequest>(Reply.With(new { }));
         ScreenStage.Server.On<LogEventRequest_PurchaseDecoration>(Reply.With(new { }));
         ScreenStage.Server.On<LogEventRequest_SaveProfileDecorations>(Reply.With(new { }));
         ScreenStage.Server.On<LogEventRequest_VideoUnlockRequest>(Reply.With(new { }));
         ScreenStage.Server.On<LogEventRequest_RewardedVideo>(Reply.With(new { ticket = "1" }));
         ScreenStage.Scope.Get<IAds>().Start("");
-        // Nothing is left to wait for.
-        ScreenStage.Scope.Get<IConfigLoader>().RequiredConfigList([]);
         return screens;
     }
+
+    private static T Shipped<T>(string key) where T : class =>
+        Json.Read<T>(File.ReadAllText(Path.Combine(AppContext.BaseDirectory, $"content/records/{key}.json")))!;
 
     [Exhibit("economy/store", After = 2, Of = typeof(StorePanel))]
     private static void Store(Node page) => Open().SetRootPanelGeneric<StorePanel>(animate: false);
@@ -35,6 +44,39 @@ internal static class EconomyExhibits
         var screens = Open();
         screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
         screens.PushGeneric<StorePanel>(animate: false);
+    }
+
+    private static DecorationEditorPanel OpenEditor(params string[] tryOn)
+    {
+        var panel = Open().SetRootPanelGeneric<DecorationEditorPanel>(animate: false);
+        var catalogue = ScreenStage.Scope.Get<DecorationsManager>();
+        App.Timers.After(0.5, () => Array.ForEach(tryOn, key => panel.OnDecorationClicked(catalogue.GetDecoration(key)!)));
+        return panel;
+    }
+
+    [Exhibit("economy/decorations", After = 2, Of = typeof(DecorationEditorPanel))]
+    private static void Decorations(Node page) => OpenEditor("hat-party");
+
+    [Exhibit("economy/decorations-cart", After = 3)]
+    private static void DecorationsCart(Node page)
+    {
+        var panel = OpenEditor("cap-propeller", "frame-flowers", "side-kite", "side-rose", "background-fireworks");
+        App.Timers.After(1, panel.ShowCart);
+    }
+
+    [Exhibit("economy/decorations-save", After = 2.5, Of = typeof(SaveDecorationsConfirmationPopup))]
+    private static void DecorationsSave(Node page)
+    {
+        var panel = OpenEditor("bow-coral", "bunting-fair");
+        App.Timers.After(1, panel.Save);
+    }
+
+    [Exhibit("economy/decorations-own", After = 2)]
+    private static void DecorationsOwn(Node page)
+    {
+        DecorationsManager.SetLocalDecorationInventory(["top-crown", "frame-rainbow", "side-pinwheel"]);
+        var panel = OpenEditor("beanie-blue", "ring-mint", "side-flag", "side-pinwheel", "background-tent");
+        App.Timers.After(1, () => panel.Node.AllBelow<Toggle>()[0].IsOn = true);
     }
 
     [Exhibit("economy/replay-packs", After = 2, Of = typeof(ReplayStorePopup))]

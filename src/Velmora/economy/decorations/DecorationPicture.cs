@@ -14,8 +14,8 @@ public interface IDecoration
 }
 
 /// <summary>
-/// A drawing from "sprites/decorations", or up to three white ones of the same name ("cap-1", "cap-2", "cap-3") that take the
-/// colours of the catalogue.
+/// A drawing from "sprites/decorations"; or, for one with colours, a white drawing for each of them ("cap-1", "cap-2", "cap-3")
+/// that takes it on.
 /// </summary>
 public sealed class DecorationPicture : Component, IDecoration
 {
@@ -37,26 +37,22 @@ public sealed class DecorationPicture : Component, IDecoration
         }
     }
 
-    public static bool Exists(DecorationsManager.Decoration decoration) => Drawings(decoration).Count > 0;
+    public static bool Exists(DecorationsManager.Decoration decoration) =>
+        Drawings(decoration).All(drawing => App.Content.Sprite(drawing) != null);
 
-    private static List<string> Drawings(DecorationsManager.Decoration decoration)
-    {
-        var whole = Folder + decoration.prefabName;
-        return App.Content.Sprite(whole) != null
-            ? [whole]
-            : [.. Enumerable.Range(1, MostLayers).Select(i => $"{whole}-{i}").TakeWhile(layer => App.Content.Sprite(layer) != null)];
-    }
+    private static IEnumerable<string> Drawings(DecorationsManager.Decoration decoration) => decoration.colorValues is { Count: > 0 } colors
+        ? Enumerable.Range(1, Math.Min(colors.Count, MostLayers)).Select(i => $"{Folder}{decoration.prefabName}-{i}")
+        : [Folder + decoration.prefabName];
 
     internal static DecorationPicture? Create(DecorationsManager.Decoration decoration)
     {
-        var drawings = Drawings(decoration);
-        if (drawings.Count == 0) return null;
+        if (!Exists(decoration)) return null;
         var node = new Node(decoration.prefabName + "ORN");
         node.Box.Stretch();
         var picture = node.Add<DecorationPicture>();
         picture.key = decoration.key;
         picture.storeCellAnchor = node.Fill("Drawing");
-        picture._layers = [.. drawings.Select(drawing =>
+        picture._layers = [.. Drawings(decoration).Select(drawing =>
         {
             var layer = picture.storeCellAnchor.Fill(drawing).Add<SpritePicture>();
             (layer.Key, layer.Hits, layer.Cover) = (drawing, false, decoration.category == DecorationCategory.background);

@@ -4,23 +4,22 @@ namespace Velmora;
 public sealed class BadgedStoreButton : Component
 {
     [Inject] private readonly SignalBus _signalBus = null!;
-    [Inject] private readonly Lazy<DailyReplayToken> _token = null!;
+    [Inject] private readonly DailyReplayToken _token = null!;
     [Inject] private readonly Lazy<AdManager> _ads = null!;
 
     private Node _badge = null!;
     private bool _viewedStore;
 
-    public bool IsDailyTokenAvailable => _ads.Value.isRewardedVideoAvailable && _token.Value.IsAvailable;
+    public bool IsDailyTokenAvailable => _ads.Value.isRewardedVideoAvailable && _token.IsAvailable;
 
-    protected override void OnCreate() => _signalBus.Subscribe<ViewedStoreSignal>(() =>
+    protected override void OnStart()
     {
-        _viewedStore = true;
-        UpdateUI();
-    }).In(UntilDestroyed);
-
-    protected override void OnShow()
-    {
-        _signalBus.Subscribe<RewardedVideoAvailableSignal>(UpdateUI).In(UntilHidden);
+        _signalBus.Subscribe<ViewedStoreSignal>(() =>
+        {
+            _viewedStore = true;
+            UpdateUI();
+        }).In(UntilDestroyed);
+        _signalBus.Subscribe<RewardedVideoAvailableSignal>(UpdateUI).In(UntilDestroyed);
         UpdateUI();
     }
 
