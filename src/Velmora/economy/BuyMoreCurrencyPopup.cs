@@ -6,7 +6,7 @@ namespace Velmora;
 [Screen("Popups")]
 public sealed class BuyMoreCurrencyPopup : Popup
 {
-    private const float Height = 610, PacksHeight = 350, FreeHeight = 100, BarWidth = 554;
+    private const float Height = 610, PacksHeight = 324, BarWidth = 554, BarHeight = 72;
     private const float FillTime = 0.6f, CloseDelay = 1.7f;
 
     private static readonly Dictionary<Wallet.CurrencyType, (string Name, string Picture, Pair Bar, string Source)> Looks = new()
@@ -24,7 +24,6 @@ public sealed class BuyMoreCurrencyPopup : Popup
     private CurrencyBar.DisplayRequest? _barRequest;
     private SpritePicture _picture = null!;
     private Label _title = null!, _currentAmount = null!, _missing = null!, _needed = null!, _source = null!;
-    private Node _bar = null!;
     private Box _fill = null!;
     private ZingwellProductWidget _smallPack = null!, _largePack = null!;
     private Slab _morePacksButton = null!, _freeButton = null!;
@@ -58,11 +57,16 @@ public sealed class BuyMoreCurrencyPopup : Popup
 
     private void FillBar(float share)
     {
-        var width = 72 + (BarWidth - 230) * Math.Clamp(share, 0, 1);
+        var width = (BarWidth - 156) * Math.Clamp(share, 0, 1);
+        _fill.Node.On = width > BarHeight;
+        // The words stand on the filled part when they fit there, else beside it.
+        var inside = width > 240;
+        _currentAmount.Node.At(inside || !_fill.Node.On ? 28 : width + 16, 0, 230, 70);
+        _currentAmount.Color = inside ? Look.Ink : Look.Cream;
         Tweens.Kill(_fill.Node);
-        _fill.Node.At(0, 0, 72, 72);
-        TweenExtensions.Value(_fill.Node, () => _fill.Node.Box.Size.X, x => _fill.Node.At(0, 0, x, 72), width, FillTime).Ease(Ease.OutCubic)
-            .OnEnd(() => _missing.Node.PunchScale(0.25f, 0.25f));
+        _fill.Node.At(0, 0, BarHeight, BarHeight);
+        TweenExtensions.Value(_fill.Node, () => _fill.Node.Box.Size.X, x => _fill.Node.At(0, 0, x, BarHeight), width, FillTime)
+            .Ease(Ease.OutCubic).OnEnd(() => _missing.Node.PunchScale(0.25f, 0.25f));
     }
 
     private void ShowPacks(List<ReplayPack> packs, int shortfall)
@@ -74,12 +78,15 @@ public sealed class BuyMoreCurrencyPopup : Popup
         (_smallPack.Node.On, _largePack.Node.On) = (small != null, large != null);
         (_smallPack.product, _largePack.product) = (small, large);
         _smallPack.Node.At(large == null ? 188 : 40, 394, 275, 318);
+        // The tall card leaves less room below the balances.
+        if (small == null) _picture.Node.At(195, -150, 260, 260);
+        else _picture.Node.At(235, -62, 180, 180);
     }
 
     private void LayOut()
     {
         var y = 410f;
-        if (_smallPack.Node.On) y += PacksHeight - 26;
+        if (_smallPack.Node.On) y += PacksHeight;
         foreach (var button in new[] { _freeButton, _morePacksButton })
         {
             if (!button.Node.On) continue;
@@ -164,11 +171,11 @@ public sealed class BuyMoreCurrencyPopup : Popup
         popup._picture = card.Sprite("icons/coin-3", 195, -150, 260, 260);
         popup._title = card.Text("", TextStyle.Title.At(68), 40, 130, 570, 80, Align.Middle).Shrink(40);
         popup._title.Wrap = false;
-        popup._bar = card.Put("Need", 48, 250, BarWidth, 72);
-        popup._bar.Dress(new BoxStyle { Fill = Look.Well, Corner = 36 });
-        popup._fill = popup._bar.Put("Have", 0, 0, 72, 72).Dress(new BoxStyle());
-        popup._currentAmount = popup._bar.Text("", TextStyle.Name.At(28), 28, 0, 300, 70).OneLine();
-        popup._missing = popup._bar.Text("", TextStyle.Head.At(44), 398, 0, 156, 70, Align.Middle).Tone(Look.Gold);
+        var bar = card.Put("Need", 48, 250, BarWidth, BarHeight);
+        bar.Dress(new BoxStyle { Fill = Look.Well, Corner = 36 });
+        popup._fill = bar.Put("Have", 0, 0, BarHeight, BarHeight).Dress(new BoxStyle());
+        popup._currentAmount = bar.Text("", TextStyle.Name.At(28), 28, 0, 300, 70).OneLine();
+        popup._missing = bar.Text("", TextStyle.Head.At(44), 398, 0, 156, 70, Align.Middle).Tone(Look.Gold);
         popup._needed = card.Text("", TextStyle.Strong, 48, 332, BarWidth, 40, Align.End).Tone(Look.Mist);
         popup._smallPack = ZingwellProductWidget.Upright(card.Put("Small", 40, 394, 275, 318));
         popup._largePack = ZingwellProductWidget.Upright(card.Put("Large", 335, 394, 275, 318));

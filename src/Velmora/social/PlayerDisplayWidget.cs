@@ -99,7 +99,7 @@ public sealed class PlayerDisplayWidget : Component
         var widget = node.Add<PlayerDisplayWidget>();
         widget._face = Avatar.On(node, "");
         widget._frame = Anchor("Frame", -0.235f, -0.235f, 1.47f);
-        widget._top = Anchor("Top", 0.14f, -0.66f, 0.72f);
+        widget._top = Anchor("Top", 0.14f, -0.63f, 0.72f);
         widget._right = Anchor("Right", 0.82f, 0.26f, 0.62f);
         widget._left = Anchor("Left", -0.44f, 0.26f, 0.62f);
         return widget;

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Material.Icons;
 
 namespace Velmora;
@@ -43,7 +44,7 @@ public sealed class DecorationCheckoutWidget_Large : Component
     private DecorationCheckoutList _list = null!;
     private Slab _closeButton = null!;
     private Action<DecorationsManager.Decoration>? _removed;
-    private float _shownAt;
+    private Vector2 _shownAt;
 
     public bool Shown { get; private set; }
 
@@ -67,7 +68,7 @@ public sealed class DecorationCheckoutWidget_Large : Component
         Shown = show;
         Tweens.Kill(Node);
         Node.On = true;
-        Node.MoveYTo(show ? _shownAt : _shownAt - Node.Box.Size.Y, SlideTime).Ease(Ease.OutCubic).OnEnd(() => Node.On = Shown);
+        Node.PlaceTo(new(_shownAt.X, show ? _shownAt.Y : _shownAt.Y - Node.Box.Size.Y), SlideTime).Ease(Ease.OutCubic).OnEnd(() => Node.On = Shown);
     }
 
     public static DecorationCheckoutWidget_Large On(Node node)
@@ -77,8 +78,8 @@ public sealed class DecorationCheckoutWidget_Large : Component
         node.Text("Your cart", TextStyle.Title.At(52), 32, 24, 500, 64);
         cart._closeButton = node.AddIconSlab(MaterialIconKind.CloseThick, SlabKind.Secondary, 646, 24);
         cart._list = DecorationCheckoutList.On(node.Put("Things", 0, 112, Look.Width, node.Box.Size.Y - 112));
-        cart._shownAt = node.Position.Y;
-        node.Position -= new System.Numerics.Vector2(0, node.Box.Size.Y);
+        cart._shownAt = node.Box.Place;
+        node.Box.Place -= new Vector2(0, node.Box.Size.Y);
         node.On = false;
         return cart;
     }
@@ -98,7 +99,7 @@ public sealed class DecorationCheckoutWidget_Small : Component
     private DecorationCheckoutWidget_Large _large = null!;
     private List<DecorationsManager.Decoration> _cart = [];
     private IDisposable? _bought;
-    private float _shownAt;
+    private Vector2 _shownAt;
     private bool _shown;
 
     protected override void OnCreate()
@@ -142,7 +143,7 @@ public sealed class DecorationCheckoutWidget_Small : Component
         _shown = show;
         Tweens.Kill(Node);
         Node.On = true;
-        Node.MoveYTo(show ? _shownAt : _shownAt - Hidden, SlideTime).Ease(Ease.OutCubic).OnEnd(() => Node.On = _shown);
+        Node.PlaceTo(new(_shownAt.X, show ? _shownAt.Y : _shownAt.Y - Hidden), SlideTime).Ease(Ease.OutCubic).OnEnd(() => Node.On = _shown);
     }
 
     public static DecorationCheckoutWidget_Small On(
@@ -157,8 +158,8 @@ public sealed class DecorationCheckoutWidget_Small : Component
         strip._multiple.Sign(MaterialIconKind.Cart, Look.Ink, 46, 30, 64);
         strip._count = strip._multiple.Text("", TextStyle.Head.At(40), 140, 30, 290, 64).Tone(Look.Ink);
         strip._viewCart = strip._multiple.AddSlab("View cart", SlabKind.Positive, 466, 24, 204, 76);
-        strip._shownAt = node.Position.Y;
-        node.Position -= new System.Numerics.Vector2(0, Hidden);
+        strip._shownAt = node.Box.Place;
+        node.Box.Place -= new Vector2(0, Hidden);
         node.On = false;
         return strip;
     }
