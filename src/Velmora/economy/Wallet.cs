@@ -152,7 +152,8 @@ public partial class Wallet
             Json.Fill(message.Data.JSON, update);
             if (update.currency != Index) return;
             Vex.Log($"WalletUpdate: [Currency:{name} Amt:{update.amount} Balance:{update.balance}] Reason:{update.reason}");
-            PendingAmount += update.amount;
+            // The amount as long as every message arrives. After a lost one, or a sign-in that was quicker, only the balance is right.
+            PendingAmount += update.balance - LastServerValue;
             LastServerValue = update.balance;
         }
     }

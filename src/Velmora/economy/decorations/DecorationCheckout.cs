@@ -18,6 +18,9 @@ public sealed class DecorationCheckoutList : InfiniteList<DecorationsManager.Dec
 
     protected override WidgetFactory<DecorationListItem_Checkout> GetItemFactory() => _factory;
 
+    protected override void InitLayoutElement(DecorationsManager.Decoration data, InfiniteLayoutElement layoutElement) =>
+        layoutElement.minHeight = DecorationListItem_Checkout.Height;
+
     protected override void InitListItem(DecorationListItem_Checkout listItem, DecorationsManager.Decoration data)
     {
         base.InitListItem(listItem, data);
