@@ -21,7 +21,8 @@ public class BalanceTests : TestApp
     private readonly BadLine _line;
     private readonly int _port;
     private Process _server = null!;
-    private Scope _app = null!, _main = null!;
+    private Scope? _main;
+    private Scope _app = null!;
 
     public BalanceTests()
     {
@@ -66,6 +67,7 @@ public class BalanceTests : TestApp
             bindings => VelmoraApp.BindPlatform(bindings, Folders, _secrets),
             AppInstaller.InstallBindings,
             bindings => bindings.Instance<IPreferences>(Prefs));
+        NakamaSender.Init((NakamaService)_app.Get<IService>());
         _app.Get<IConnectionManager>();
         _ = _app.Get<IService>().Connect();
         Assert.True(Host.StepWhileWaiting(() => _app.Get<ILocalUser>().initComplete, 30), $"seed {_seed}: no sign-in");
@@ -77,7 +79,7 @@ public class BalanceTests : TestApp
 
     private void End()
     {
-        _main.Dispose();
+        _main?.Dispose();
         _app.Dispose();
         App.Scenes.Load("Nothing", static () => { });
         Host.Step();
@@ -115,6 +117,8 @@ public class BalanceTests : TestApp
 
         for (var i = 0; i < purchases; i++)
         {
+            // Nobody taps faster.
+            Host.StepFor(0.5);
             var (change, begin) = Choose();
             var done = false;
             _line.Bad = _random.Next(3) == 0;
@@ -139,7 +143,7 @@ public class BalanceTests : TestApp
             }
             while (!done)
             {
-                Assert.True(Host.StepWhileWaiting(() => done || _failed, 60), $"seed {_seed}: purchase {i} does not end");
+                Assert.True(Host.StepWhileWaiting(() => done || _failed, 60), $"seed {_seed}: purchase {i} ({string.Join(' ', change)}) does not end");
                 if (done) break;
                 // Whoever hears nothing tries again.
                 Host.StepFor(0.5);
@@ -171,18 +175,18 @@ public class BalanceTests : TestApp
 
         var decorations = _app.Get<DecorationsManager>().GetDecorationConfigs(DecorationCategory.all, includeLocked: true)
             .Where(item => item.IsPurchaseable && item.unlockType != DecorationsManager.UnlockType.video).ToList();
-        var canvas = _main.Get<MainCanvases>().PanelCanvas;
+        var canvas = _main!.Get<MainCanvases>().PanelCanvas;
         switch (_random.Next(decorations.Count > 0 ? 10 : 9))
         {
             case < 4:
-                var gate = _main.Get<CurrencyGateWidget>();
+                var gate = _main!.Get<CurrencyGateWidget>();
                 var round = Guid.NewGuid().ToString();
                 return ([0, 0, -1], done => gate.Withdraw(Wallet.Replays, 1, (paid, _) => Report(paid, done), new RelaycastSender("LogEventRequest")
                     .addParameter("eventKey", "ReplayMinigame").addParameter("source", "PVP").addParameter("params", new Dictionary<string, object?> { ["round"] = round })));
             case < 9:
                 var packs = _app.Get<ZingwellStore>().GetProducts<ReplayPack>().ToList();
                 var pack = packs[_random.Next(packs.Count)];
-                var tile = _main.Get<ZingwellProductWidget.Factory>().Create(canvas);
+                var tile = _main!.Get<ZingwellProductWidget.Factory>().Create(canvas);
                 tile.product = pack;
                 Action<bool> finish = _ => { };
                 tile.NotifyOnPurchaseFinished((success, _) =>
@@ -197,16 +201,16 @@ public class BalanceTests : TestApp
                 });
             default:
                 var item = decorations[_random.Next(decorations.Count)];
-                var ticket = _main.Get<DecorationListItem_Checkout.Factory>().Create(canvas);
+                var ticket = _main!.Get<DecorationListItem_Checkout.Factory>().Create(canvas);
                 ticket.SetData(item);
                 Action<bool> end = _ => { };
-                _main.Signals.Subscribe<DecorationPurchasedSignal>(signal =>
+                _main!.Signals.Subscribe<DecorationPurchasedSignal>(signal =>
                 {
                     if (signal.Decoration != item) return;
                     ticket.Dispose();
                     end(true);
                 }).In(ticket.UntilRebound);
-                _main.Signals.Subscribe<AlertSignal>(alert =>
+                _main!.Signals.Subscribe<AlertSignal>(alert =>
                 {
                     if (alert.Text.StartsWith("Connection error.")) Report(false, end);
                 }).In(ticket.UntilRebound);
