@@ -20,6 +20,7 @@ public sealed class BuyMoreCurrencyPopup : Popup
     [Inject] private readonly ZingwellStore _store = null!;
     [Inject] private readonly DailyReplayToken _daily = null!;
     [Inject] private readonly AdManager _ads = null!;
+    [Inject(Optional = true)] private readonly ISoundManager? _soundManager = null;
 
     private CurrencyBar.DisplayRequest? _barRequest;
     private SpritePicture _picture = null!;
@@ -104,6 +105,7 @@ public sealed class BuyMoreCurrencyPopup : Popup
     {
         base.OnShow();
         Result = false;
+        _soundManager?.PlayOneShot("error");
         _dismissButton!.Node.On = true;
         _barRequest = _currencyBar.RequestDisplayCurrencyBar(Node, false);
     }

@@ -13,6 +13,7 @@ public sealed class StorePanel : AppPanel
     [Inject] private readonly CurrencyBar _currencyBar = null!;
     [Inject] private readonly AdManager _ads = null!;
     [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject(Optional = true)] private readonly ISoundManager? _soundManager = null;
 
     private readonly List<ZingwellProductWidget> _spawnedWidgets = [];
     private readonly List<StoreCard> _storeCards = [];
@@ -35,7 +36,11 @@ public sealed class StorePanel : AppPanel
     {
         base.OnCreate();
         _backButton.Clicked += () => _displayManager.Pop();
-        _scrollSnap.PanelChanged += Light;
+        _scrollSnap.PanelChanged += offer =>
+        {
+            _soundManager?.PlayOneShot("browserSwipe");
+            Light(offer);
+        };
     }
 
     protected override void OnShow()

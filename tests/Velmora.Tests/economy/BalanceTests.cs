@@ -140,6 +140,10 @@ public class BalanceTests : TestApp
                         $"seed {_seed}, purchase {i}: [{string.Join(' ', Balances)}] instead of [{string.Join(' ', expected)}] or [{string.Join(' ', after)}]");
                     expected = Balances;
                     continue;
+                case < 15:
+                    Host.StepWhileWaiting(() => done, _random.NextDouble() * 0.01);
+                    _line.Cut();
+                    break;
             }
             while (!done)
             {

@@ -24,7 +24,7 @@ internal static class EconomyExhibits
         });
         ScreenStage.Player.Ready();
         ScreenStage.Server.On<BuyVirtualGoodsRequest>(Reply.With(new { }));
-        ScreenStage.Server.On<LogEventRequest_PurchaseDecoration>(Reply.With(new { }));
+        ScreenStage.Server.On<LogEventRequest_PurchaseDecoration>(request => Reply.With(new { decorations = new[] { request.JSONData["decorationKey"] } }));
         ScreenStage.Server.On<LogEventRequest_SaveProfileDecorations>(Reply.With(new { }));
         ScreenStage.Server.On<LogEventRequest_VideoUnlockRequest>(Reply.With(new { }));
         ScreenStage.Server.On<LogEventRequest_RewardedVideo>(Reply.With(new { ticket = "1" }));
@@ -56,6 +56,14 @@ internal static class EconomyExhibits
 
     [Exhibit("economy/decorations", After = 2, Of = typeof(DecorationEditorPanel))]
     private static void Decorations(Node page) => OpenEditor("hat-party");
+
+    [Exhibit("economy/decorations-bought", After = 3)]
+    private static void DecorationsBought(Node page)
+    {
+        var panel = OpenEditor("hat-party");
+        App.Timers.After(1.5, () =>
+            panel.Node.AllBelow<DecorationListItem_Checkout>().Single().Node.AllBelow<Slab>().Single(slab => slab.Amount != null).Click.OnPointerClick(null));
+    }
 
     [Exhibit("economy/decorations-cart", After = 3)]
     private static void DecorationsCart(Node page)

@@ -93,8 +93,6 @@ public sealed class DecorationCheckoutWidget_Small : Component
 {
     private const float SlideTime = 0.25f, Hidden = 170, BoughtStays = 2;
 
-    [Inject] private readonly SignalBus _signalBus = null!;
-
     private DecorationListItem_Checkout _single = null!;
     private Node _multiple = null!;
     private Label _count = null!;
@@ -105,24 +103,21 @@ public sealed class DecorationCheckoutWidget_Small : Component
     private Vector2 _shownAt;
     private bool _shown;
 
-    protected override void OnCreate()
-    {
-        _viewCart.Clicked += ViewCart;
-        _signalBus.Subscribe<DecorationPurchasedSignal>(signal =>
-        {
-            if (!_cart.Contains(signal.Decoration)) return;
-            // What was just bought can be seen for a moment.
-            if (_cart.Count == 1) _bought = App.Timers.After(BoughtStays, () => Drop(signal.Decoration)).In(UntilHidden);
-            else Drop(signal.Decoration);
-        }).In(UntilDestroyed);
-    }
+    protected override void OnCreate() => _viewCart.Clicked += ViewCart;
+
+    protected override void OnHide() => _bought = null;
 
     public void ViewCart() => _large.ShowCheckout([.. _cart]);
 
-    private void Drop(DecorationsManager.Decoration decoration)
+    /// <summary>The last thing bought can be seen for a moment.</summary>
+    public void Bought(DecorationsManager.Decoration decoration)
     {
-        _bought = null;
-        SetSelectedDecorations([.. _cart.Where(other => other != decoration)]);
+        if (_cart.Count != 1 || _cart[0] != decoration) return;
+        _bought = App.Timers.After(BoughtStays, () =>
+        {
+            _bought = null;
+            SetSelectedDecorations([]);
+        }).In(UntilHidden);
     }
 
     public void SetSelectedDecorations(List<DecorationsManager.Decoration> decorations)

@@ -43,7 +43,11 @@ public sealed class DecorationEditorPanel : AppPanel
     protected override void OnShow()
     {
         _currencyBarRequest = _currencyBar.RequestDisplayCurrencyBar(Node, false);
-        _signalBus.Subscribe<DecorationPurchasedSignal>(CheckChanges).In(UntilHidden);
+        _signalBus.Subscribe<DecorationPurchasedSignal>(signal =>
+        {
+            _strip.Bought(signal.Decoration);
+            CheckChanges();
+        }).In(UntilHidden);
         _fitting = new(_decorationsManager, _localUser.wardrobe);
         _player.RepresentedPlayer = _localUser;
         _getMore.IsOn = true;
