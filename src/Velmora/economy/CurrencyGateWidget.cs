@@ -7,9 +7,13 @@ public sealed class CurrencyGateWidget(
     SignalBus signalBus,
     IService service,
     ISoundManager? soundManager = null
-)
+) : IDisposable
 {
     private const float Rise = 70, AnimationTime = 0.5f;
+
+    private bool _ended;
+
+    public void Dispose() => _ended = true;
 
     /// <param name="completion">Whether it was paid, and what the server answered.</param>
     /// <param name="serverCheckFunction">The server's approval; without one only the shown balance counts.</param>
@@ -34,6 +38,8 @@ public sealed class CurrencyGateWidget(
             var purchase = request.JSONString;
             request.JSONData["purchaseId"] = Wallet.PurchaseId(purchase);
             var reply = await service.Ask(request);
+            // The app began anew meanwhile, and has asked for the balances since.
+            if (_ended) return;
             if (reply is not null) Wallet.PurchaseAnswered(purchase);
             if (reply is null or { HasErrors: true })
             {

@@ -81,6 +81,12 @@ public sealed class DecorationsManager : RLConfig
         InitAgainSoon(() => _configLoader.ListenForAppInitComplete(Load));
     }
 
+    public override void Dispose()
+    {
+        _decorations.Clear();
+        base.Dispose();
+    }
+
     public Decoration? GetDecoration(string? key) => key == null ? null : _decorations.GetValueOrDefault(key);
 
     /// <summary>In the order of the catalogue.</summary>
@@ -110,6 +116,8 @@ public sealed class DecorationsManager : RLConfig
             return;
         }
         var reply = await _service.Ask(new LogEventRequest_PurchaseDecoration().Set_decorationKey(key));
+        // The app began anew meanwhile, and has asked for the balances and for what is owned since.
+        if (GetDecoration(key) != decoration) return;
         if (reply is not { HasErrors: false })
         {
             completion(false);

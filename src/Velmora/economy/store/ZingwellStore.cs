@@ -56,11 +56,11 @@ public sealed class ZingwellStore : RLConfig
             .SetCurrencyType((long)product.currencyType)
             .SetQuantity(1)
             .SetPurchaseId(Wallet.PurchaseId(product.shortCode)));
-        if (reply != null) Wallet.PurchaseAnswered(product.shortCode);
-        if (reply is { HasErrors: false }) _localUser.UpdateVirtualGoods(product.shortCode, 1);
-        // The store began anew meanwhile: nobody waits any more.
+        // The app began anew meanwhile, and has asked for the balances since.
         if (_pendingPurchase != purchase) return;
         _pendingPurchase = null;
+        if (reply != null) Wallet.PurchaseAnswered(product.shortCode);
+        if (reply is { HasErrors: false }) _localUser.UpdateVirtualGoods(product.shortCode, 1);
         if (reply is { HasErrors: false }) onSuccess?.Invoke(reply.ScriptData);
         else onFailure?.Invoke(reply?.Errors?.JSON ?? "No reply");
     }
@@ -69,5 +69,11 @@ public sealed class ZingwellStore : RLConfig
     {
         (_rlVirtualGoods, _pendingPurchase) = ([], null);
         InitAgainSoon(() => _configLoader.ListenForAppInitComplete(LoadVirtualGoods));
+    }
+
+    public override void Dispose()
+    {
+        _pendingPurchase = null;
+        base.Dispose();
     }
 }
