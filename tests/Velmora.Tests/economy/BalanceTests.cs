@@ -94,6 +94,15 @@ public class BalanceTests : TestApp
         base.Dispose();
     }
 
+    private object? Query(string sql)
+    {
+        using var database = new SqliteConnection($"Data Source={ServerFolder}/game.db;Pooling=False");
+        database.Open();
+        using var command = database.CreateCommand();
+        command.CommandText = sql;
+        return command.ExecuteScalar();
+    }
+
     private static int[] Balances => [.. Shown.Select(currency => currency.Value)];
 
     [Fact]
@@ -103,13 +112,7 @@ public class BalanceTests : TestApp
         Begin();
         End();
         Kill();
-        using (var database = new SqliteConnection($"Data Source={ServerFolder}/game.db;Pooling=False"))
-        {
-            database.Open();
-            var gift = database.CreateCommand();
-            gift.CommandText = $"UPDATE player SET coins = {Plenty}, gems = {Plenty}, replay_tokens = {Plenty}";
-            gift.ExecuteNonQuery();
-        }
+        Query($"UPDATE player SET coins = {Plenty}, gems = {Plenty}, replay_tokens = {Plenty}");
         Launch(_port);
         Begin();
         int[] expected = [Plenty, Plenty, Plenty];
@@ -120,9 +123,9 @@ public class BalanceTests : TestApp
             // Nobody taps faster.
             Host.StepFor(0.5);
             var (change, begin) = Choose();
-            var done = false;
+            bool? bought = null;
             _line.Bad = _random.Next(3) == 0;
-            begin(success => done = success);
+            begin(success => bought = success);
             var after = expected.Zip(change, (balance, by) => balance + by).ToArray();
             switch (_random.Next(60))
             {
@@ -141,88 +144,91 @@ public class BalanceTests : TestApp
                     expected = Balances;
                     continue;
                 case < 15:
-                    Host.StepWhileWaiting(() => done, _random.NextDouble() * 0.01);
+                    Host.StepWhileWaiting(() => bought != null, _random.NextDouble() * 0.01);
                     _line.Cut();
                     break;
             }
-            while (!done)
+            while (true)
             {
-                Assert.True(Host.StepWhileWaiting(() => done || _failed, 60), $"seed {_seed}: purchase {i} ({string.Join(' ', change)}) does not end");
-                if (done) break;
+                Assert.True(Host.StepWhileWaiting(() => bought != null, 60),
+                    $"seed {_seed}: purchase {i} ({string.Join(' ', change)}) does not end");
+                if (bought == true) break;
                 // Whoever hears nothing tries again.
                 Host.StepFor(0.5);
-                (_failed, _line.Bad) = (false, _random.Next(3) == 0);
-                begin(success => done = success);
+                bought = null;
+                _line.Bad = _random.Next(3) == 0;
+                begin(success => bought = success);
             }
             expected = after;
             if (i % 20 != 0) continue;
             // What was won has landed by then.
             Host.StepFor(4);
-            Assert.True(expected.SequenceEqual(Balances),
-                $"seed {_seed}, purchase {i}: [{string.Join(' ', Balances)}] instead of [{string.Join(' ', expected)}]");
+            Assert.True(expected.SequenceEqual(Balances), $"seed {_seed}, purchase {i}: [{string.Join(' ', Balances)}] instead of "
+                + $"[{string.Join(' ', expected)}]; the server has [{Query("SELECT coins || ' ' || gems || ' ' || replay_tokens FROM player")}]");
         }
         End();
         Begin();
         Assert.Equal(expected, Balances);
     }
 
-    private bool _failed;
-
     /// <summary>Something to buy: what it changes, and how it is done on its screen.</summary>
     private (int[] Change, Action<Action<bool>> Begin) Choose()
     {
-        void Report(bool success, Action<bool> done)
-        {
-            _failed = !success;
-            if (success) done(true);
-        }
-
         var decorations = _app.Get<DecorationsManager>().GetDecorationConfigs(DecorationCategory.all, includeLocked: true)
             .Where(item => item.IsPurchaseable && item.unlockType != DecorationsManager.UnlockType.video).ToList();
-        var canvas = _main!.Get<MainCanvases>().PanelCanvas;
-        switch (_random.Next(decorations.Count > 0 ? 10 : 9))
+        return _random.Next(decorations.Count > 0 ? 10 : 9) switch
         {
-            case < 4:
-                var gate = _main!.Get<CurrencyGateWidget>();
-                var round = Guid.NewGuid().ToString();
-                return ([0, 0, -1], done => gate.Withdraw(Wallet.Replays, 1, (paid, _) => Report(paid, done), new RelaycastSender("LogEventRequest")
-                    .addParameter("eventKey", "ReplayMinigame").addParameter("source", "PVP").addParameter("params", new Dictionary<string, object?> { ["round"] = round })));
-            case < 9:
-                var packs = _app.Get<ZingwellStore>().GetProducts<ReplayPack>().ToList();
-                var pack = packs[_random.Next(packs.Count)];
-                var tile = _main!.Get<ZingwellProductWidget.Factory>().Create(canvas);
-                tile.product = pack;
-                Action<bool> finish = _ => { };
-                tile.NotifyOnPurchaseFinished((success, _) =>
-                {
-                    Report(success, finish);
-                    if (success) tile.Dispose();
-                });
-                return (pack.currencyType == Wallet.CurrencyType.Coins ? [-pack.cost, 0, pack.amount] : [0, -pack.cost, pack.amount], done =>
-                {
-                    finish = done;
-                    tile.Node.Below<Slab>()!.Click.OnPointerClick(null);
-                });
-            default:
-                var item = decorations[_random.Next(decorations.Count)];
-                var ticket = _main!.Get<DecorationListItem_Checkout.Factory>().Create(canvas);
-                ticket.SetData(item);
-                Action<bool> end = _ => { };
-                _main!.Signals.Subscribe<DecorationPurchasedSignal>(signal =>
-                {
-                    if (signal.Decoration != item) return;
-                    ticket.Dispose();
-                    end(true);
-                }).In(ticket.UntilRebound);
-                _main!.Signals.Subscribe<AlertSignal>(alert =>
-                {
-                    if (alert.Text.StartsWith("Connection error.")) Report(false, end);
-                }).In(ticket.UntilRebound);
-                return (item.Currency == Wallet.Coins ? [-item.unlockValue, 0, 0] : [0, -item.unlockValue, 0], done =>
-                {
-                    end = done;
-                    ticket.Node.AllBelow<Slab>().Single(slab => slab.Amount != null).Click.OnPointerClick(null);
-                });
-        }
+            < 4 => Replay(),
+            < 9 => BuyPack(),
+            _ => BuyDecoration(decorations[_random.Next(decorations.Count)]),
+        };
+    }
+
+    private (int[], Action<Action<bool>>) Replay()
+    {
+        var round = new Dictionary<string, object?> { ["round"] = Guid.NewGuid().ToString() };
+        return ([0, 0, -1], ended => _main!.Get<CurrencyGateWidget>().Withdraw(Wallet.Replays, 1, (paid, _) => ended(paid),
+            new RelaycastSender("LogEventRequest").addParameter("eventKey", "ReplayMinigame").addParameter("params", round)));
+    }
+
+    private (int[], Action<Action<bool>>) BuyPack()
+    {
+        var packs = _app.Get<ZingwellStore>().GetProducts<ReplayPack>().ToList();
+        var pack = packs[_random.Next(packs.Count)];
+        var tile = _main!.Get<ZingwellProductWidget.Factory>().Create(_main!.Get<MainCanvases>().PanelCanvas);
+        tile.product = pack;
+        Action<bool> tell = _ => { };
+        tile.NotifyOnPurchaseFinished((bought, _) =>
+        {
+            tell(bought);
+            if (bought) tile.Dispose();
+        });
+        return (pack.currencyType == Wallet.CurrencyType.Coins ? [-pack.cost, 0, pack.amount] : [0, -pack.cost, pack.amount], ended =>
+        {
+            tell = ended;
+            tile.Node.Below<Slab>()!.Click.OnPointerClick(null);
+        });
+    }
+
+    private (int[], Action<Action<bool>>) BuyDecoration(DecorationsManager.Decoration item)
+    {
+        var ticket = _main!.Get<DecorationListItem_Checkout.Factory>().Create(_main!.Get<MainCanvases>().PanelCanvas);
+        ticket.SetData(item);
+        Action<bool> tell = _ => { };
+        _main!.Signals.Subscribe<DecorationPurchasedSignal>(signal =>
+        {
+            if (signal.Decoration != item) return;
+            ticket.Dispose();
+            tell(true);
+        }).In(ticket.UntilRebound);
+        _main!.Signals.Subscribe<AlertSignal>(alert =>
+        {
+            if (alert.Text.StartsWith("Connection error.")) tell(false);
+        }).In(ticket.UntilRebound);
+        return (item.Currency == Wallet.Coins ? [-item.unlockValue, 0, 0] : [0, -item.unlockValue, 0], ended =>
+        {
+            tell = ended;
+            ticket.Node.AllBelow<Slab>().Single(slab => slab.Amount != null).Click.OnPointerClick(null);
+        });
     }
 }
