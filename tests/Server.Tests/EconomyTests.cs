@@ -41,8 +41,8 @@ public sealed class EconomyTests
         foreach (var purchase in new[]
         {
             Good("replay_5", currency: 1), Good("replay_5", currency: 5), Good("replay_5", currency: 7), Good("replay_1", currency: 6),
-            Good("replay_1", currency: 1, quantity: -1), Good("replay_1", currency: 1, quantity: 0), Good("moon"), Good("freeze_3", currency: 1),
-            Good("slots_2"),
+            Good("replay_1", currency: 1, quantity: -1), Good("replay_1", currency: 1, quantity: 0), Good("moon"),
+            Good("freeze_3", currency: 1), Good("slots_2"),
         })
         {
             Assert.NotNull(await player.Refused("BuyVirtualGoodsRequest", purchase));

@@ -81,7 +81,8 @@ internal sealed class Decorations(Records records, Wallet wallet) : ICalls, IAcc
         var worn = call.Database.First("SELECT background, ornaments FROM wardrobe WHERE player = ?1",
             r => JsonNode.Parse(r.GetString(1))!.AsArray().Select(key => (string)key!).Append(r.GetString(0)).ToList(), call.Player) ?? [];
         // What is worn may stay, even when the catalogue has lost it.
-        var allowed = Owned(call).Concat(worn).Concat(_items.Values.Where(item => item.Unlock == Unlock.Free).Select(item => item.Key)).ToHashSet();
+        var free = _items.Values.Where(item => item.Unlock == Unlock.Free).Select(item => item.Key);
+        var allowed = Owned(call).Concat(worn).Concat(free).ToHashSet();
         if (!ornaments.All(allowed.Contains) || (background.Length > 0 && !allowed.Contains(background)))
             throw new Refusal("This is not yours.");
         var known = ornaments.Where(_items.ContainsKey).Select(key => _items[key]).ToList();
@@ -114,7 +115,8 @@ internal sealed class Decorations(Records records, Wallet wallet) : ICalls, IAcc
 
     private Item Target(Call call)
     {
-        var key = call.Database.First("SELECT key FROM decoration_video WHERE player = ?1 AND target = 1", r => r.GetString(0), call.Player);
+        var key = call.Database.First(
+            "SELECT key FROM decoration_video WHERE player = ?1 AND target = 1", r => r.GetString(0), call.Player);
         return key != null && _items.TryGetValue(key, out var item) && !Owned(call).Contains(key)
             ? item
             : throw new Refusal("There is nothing to unlock.");
@@ -127,7 +129,10 @@ internal sealed class Decorations(Records records, Wallet wallet) : ICalls, IAcc
             throw new Refusal("Videos do not unlock this.");
         call.Database.Execute("UPDATE decoration_video SET target = 0 WHERE player = ?1", call.Player);
         call.Database.Execute(
-            "INSERT INTO decoration_video (player, key, target) VALUES (?1, ?2, 1) ON CONFLICT DO UPDATE SET target = 1", call.Player, item.Key);
+            "INSERT INTO decoration_video (player, key, target) VALUES (?1, ?2, 1) ON CONFLICT DO UPDATE SET target = 1",
+            call.Player,
+            item.Key
+        );
         return Progress(call, item.Key);
     }
 

@@ -35,7 +35,8 @@ internal sealed class Store(Records records, Wallet wallet) : ICalls
             throw new Refusal("This is not for sale.");
         if (!Wallet.IsNew(call, call.Request.Text("purchaseId")))
             return Reply.Done;
-        var owned = call.Database.Number("SELECT coalesce(sum(owned), 0) FROM virtual_good WHERE player = ?1 AND good = ?2", call.Player, key);
+        var owned = call.Database.Number(
+            "SELECT coalesce(sum(owned), 0) FROM virtual_good WHERE player = ?1 AND good = ?2", call.Player, key);
         if (good.Number("maxQuantity") is > 0 and var most && owned >= most)
             throw new Refusal("You have all of these that there are.");
         wallet.Change(call, currency, -cost, $"Store {key}");

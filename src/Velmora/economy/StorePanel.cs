@@ -114,7 +114,9 @@ public sealed class StorePanel : AppPanel
     private void BuildTiles()
     {
         DisposeTiles();
-        foreach (var pack in _zingStore.GetProducts<ReplayPack>().OrderBy(pack => pack.amount)) BuildWG(pack, _spawnedWidgets.Count * PopDelay);
+        foreach (var pack in _zingStore.GetProducts<ReplayPack>().OrderBy(pack => pack.amount))
+            BuildWG(pack, _spawnedWidgets.Count * PopDelay);
+
         var wanted = _spawnedWidgets.Count * Step;
         _productRoot.At(0, 0, Look.Width, wanted + (wantsNavBar ? 0 : 20));
         _scrollRect.Offset = default;
@@ -153,9 +155,9 @@ public sealed class StorePanel : AppPanel
 
         var row = page.Put("Offers", 0, 196, Look.Width, 340);
         row.Add<TapArea>();
-        panel._scrollSnap = row.Add<SnapScroller>();
-        panel._scrollSnap.Content = new Node("Row", row);
-        (panel._scrollSnap.PanelSize, panel._scrollSnap.Spacing, panel._scrollSnap.EndSpacing) = (new(StoreCard.Width, StoreCard.Height), 11, 11);
+        var offers = panel._scrollSnap = row.Add<SnapScroller>();
+        offers.Content = new Node("Row", row);
+        (offers.PanelSize, offers.Spacing, offers.EndSpacing) = (new(StoreCard.Width, StoreCard.Height), 11, 11);
         panel._inactiveCardGroup = new Node("Elsewhere", page) { On = false };
         panel.AddCards();
         for (var i = 0; i < panel._storeCards.Count; i++) panel._pagination.Add(page.Sprite("shapes/bulb-unlit", 0, 0, 48, 48));

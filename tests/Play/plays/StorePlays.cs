@@ -5,7 +5,7 @@ internal static class StorePlays
     private const float BackX = 61, TopY = 50;
 
     [Play]
-    private static void A_newcomer_buys_a_token_and_a_hat_and_keeps_both(Table table)
+    private static void A_newcomer_buys_a_token_and_a_hat_and_gets_a_token_for_a_video(Table table)
     {
         var player = table.Game();
         GamePlays.Arrive(player);
@@ -37,5 +37,13 @@ internal static class StorePlays
         player.Tap("My Stuff");
         // The hat is in the second row, and framed: it is on.
         player.SeeColor(35, 1060, Look.Gold);
+
+        player.TapAt(BackX, TopY);
+        player.See("Replay tokens");
+        player.Drag(600, 360, 150, 360);
+        player.Tap("Watch");
+        player.See("Your reward comes");
+        // The next free token is almost a day away.
+        player.See("21:59", 30);
     }
 }

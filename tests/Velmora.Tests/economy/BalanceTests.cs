@@ -139,8 +139,8 @@ public class BalanceTests : TestApp
                     Host.StepWhileWaiting(() => false, _random.NextDouble() * 0.02);
                     End();
                     Begin();
-                    Assert.True(Balances.SequenceEqual(expected) || Balances.SequenceEqual(after),
-                        $"seed {_seed}, purchase {i}: [{string.Join(' ', Balances)}] instead of [{string.Join(' ', expected)}] or [{string.Join(' ', after)}]");
+                    Assert.True(Balances.SequenceEqual(expected) || Balances.SequenceEqual(after), $"seed {_seed}, purchase {i}: "
+                        + $"[{string.Join(' ', Balances)}] instead of [{string.Join(' ', expected)}] or [{string.Join(' ', after)}]");
                     expected = Balances;
                     continue;
                 case < 15:
@@ -164,7 +164,7 @@ public class BalanceTests : TestApp
             // What was won has landed by then.
             Host.StepFor(4);
             Assert.True(expected.SequenceEqual(Balances), $"seed {_seed}, purchase {i}: [{string.Join(' ', Balances)}] instead of "
-                + $"[{string.Join(' ', expected)}]; the server has [{Query("SELECT coins || ' ' || gems || ' ' || replay_tokens FROM player")}]");
+                + $"[{string.Join(' ', expected)}], the server has [{Query("SELECT coins || ' ' || gems || ' ' || replay_tokens FROM player")}]");
         }
         End();
         Begin();

@@ -24,7 +24,8 @@ internal static class EconomyExhibits
         });
         ScreenStage.Player.Ready();
         ScreenStage.Server.On<BuyVirtualGoodsRequest>(Reply.With(new { }));
-        ScreenStage.Server.On<LogEventRequest_PurchaseDecoration>(request => Reply.With(new { decorations = new[] { request.JSONData["decorationKey"] } }));
+        ScreenStage.Server.On<LogEventRequest_PurchaseDecoration>(request =>
+            Reply.With(new { decorations = new[] { request.JSONData["decorationKey"] } }));
         ScreenStage.Server.On<LogEventRequest_SaveProfileDecorations>(Reply.With(new { }));
         ScreenStage.Server.On<LogEventRequest_VideoUnlockRequest>(Reply.With(new { }));
         ScreenStage.Server.On<LogEventRequest_RewardedVideo>(Reply.With(new { ticket = "1" }));
@@ -61,8 +62,8 @@ internal static class EconomyExhibits
     private static void DecorationsBought(Node page)
     {
         var panel = OpenEditor("hat-party");
-        App.Timers.After(1.5, () =>
-            panel.Node.AllBelow<DecorationListItem_Checkout>().Single().Node.AllBelow<Slab>().Single(slab => slab.Amount != null).Click.OnPointerClick(null));
+        App.Timers.After(1.5, () => panel.Node.Below<DecorationListItem_Checkout>()!.Node.AllBelow<Slab>()
+            .Single(slab => slab.Amount != null).Click.OnPointerClick(null));
     }
 
     [Exhibit("economy/decorations-cart", After = 3)]

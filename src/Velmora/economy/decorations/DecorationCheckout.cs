@@ -149,9 +149,9 @@ public sealed class DecorationCheckoutWidget_Small : Component
     {
         var strip = node.Add<DecorationCheckoutWidget_Small>();
         strip._large = large;
-        strip._single = DecorationListItem_Checkout.On(node.Put("One", 0, 0, DecorationListItem_Checkout.Width, DecorationListItem_Checkout.Height));
+        strip._single = DecorationListItem_Checkout.On(node.Fill("One"));
         strip._single.SetRemoveClickCallback(removed);
-        strip._multiple = node.Put("Several", 0, 0, DecorationListItem_Checkout.Width, DecorationListItem_Checkout.Height);
+        strip._multiple = node.Fill("Several");
         strip._multiple.Add<Ticket>().TearAt = 440;
         strip._multiple.Sign(MaterialIconKind.Cart, Look.Ink, 46, 30, 64);
         strip._count = strip._multiple.Text("", TextStyle.Head.At(40), 140, 30, 290, 64).Tone(Look.Ink);

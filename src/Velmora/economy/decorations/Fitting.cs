@@ -23,7 +23,8 @@ public sealed class Fitting
     private static IEnumerable<string> Keys(Wardrobe wardrobe) =>
         string.IsNullOrEmpty(wardrobe.bg) ? wardrobe.ornaments! : wardrobe.ornaments!.Append(wardrobe.bg);
 
-    private IEnumerable<DecorationsManager.Decoration> Known => Keys(Wardrobe).Select(_catalogue.GetDecoration).OfType<DecorationsManager.Decoration>();
+    private IEnumerable<DecorationsManager.Decoration> Known =>
+        Keys(Wardrobe).Select(_catalogue.GetDecoration).OfType<DecorationsManager.Decoration>();
 
     public bool Edited => !Keys(_saved).ToHashSet().SetEquals(Keys(Wardrobe));
 

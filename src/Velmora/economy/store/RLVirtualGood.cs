@@ -23,7 +23,9 @@ public sealed class RLVirtualGood
     [JsonProperty("tags")] private readonly List<string>? _tags = null;
     private ZingwellProduct? _product;
 
-    [JsonIgnore] public Dictionary<string, int> bundledGoods => (_bundledGoods ?? []).ToDictionary(good => good.shortCode, good => good.amount);
+    [JsonIgnore]
+    public Dictionary<string, int> bundledGoods =>
+        (_bundledGoods ?? []).ToDictionary(good => good.shortCode, good => good.amount);
 
     /// <summary>Made on first use; none for a good that is no product.</summary>
     [JsonIgnore] public ZingwellProduct? zingwellProduct => _product ??= MakeProduct();

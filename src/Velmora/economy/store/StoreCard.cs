@@ -28,7 +28,16 @@ public sealed class StoreCard : Component, IScrollSnapTransitionEffect
     }
 
     /// <param name="picture">Puts the picture into its place on the right.</param>
-    public static Slab On(Node parent, string tag, string words, string lead, Pair colors, Rgba lip, Action<Node> picture, Func<bool>? shouldShow = null)
+    public static Slab On(
+        Node parent,
+        string tag,
+        string words,
+        string lead,
+        Pair colors,
+        Rgba lip,
+        Action<Node> picture,
+        Func<bool>? shouldShow = null
+    )
     {
         var node = new Node(tag, parent);
         node.Box.Size = new(Width, Height);

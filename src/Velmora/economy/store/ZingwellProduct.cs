@@ -33,9 +33,11 @@ public class ZingwellProduct(RLVirtualGood good, Wallet.CurrencyType currency, i
     public Wallet.CurrencyType currencyType { get; } = currency;
 }
 
-public sealed class FreezePack(RLVirtualGood good) : ZingwellProduct(good, Wallet.CurrencyType.Coins, good.currency1cost, good.currency4cost);
+public sealed class FreezePack(RLVirtualGood good)
+    : ZingwellProduct(good, Wallet.CurrencyType.Coins, good.currency1cost, good.currency4cost);
 
-public sealed class HintPack(RLVirtualGood good) : ZingwellProduct(good, Wallet.CurrencyType.Coins, good.currency1cost, good.currency3cost);
+public sealed class HintPack(RLVirtualGood good)
+    : ZingwellProduct(good, Wallet.CurrencyType.Coins, good.currency1cost, good.currency3cost);
 
 /// <summary>Replay tokens, for gems or else for coins.</summary>
 public sealed class ReplayPack(RLVirtualGood good) : ZingwellProduct(

@@ -102,8 +102,9 @@ public sealed class ZingwellProductWidget : AbstractInjectableWidget
             // The player may have left, and the tile may show something else by now: what he bought still lands.
             var here = _product == wanted && ActiveAndEnabled;
             _currencyGateWidget.Take(currency, wanted.cost, here ? _buyButton.Node : null);
+            var origin = here ? _productImage.Node : null;
             if (wanted is ReplayPack)
-                _signalBus.Fire(new AnimateCurrencySignal(Wallet.CurrencyType.ReplayToken, wanted.amount, here ? _productImage.Node : null, true));
+                _signalBus.Fire(new AnimateCurrencySignal(Wallet.CurrencyType.ReplayToken, wanted.amount, origin, true));
             if (!here) return;
             _soundManager?.PlayOneShot("purchase");
             _buyButton.Busy = false;
