@@ -87,8 +87,9 @@ public class BalanceTests : TestApp
 
     public override void Dispose()
     {
-        End();
+        // First, so that it does not stay behind whatever failed.
         Kill();
+        End();
         _line.Dispose();
         NakamaSettings.Instance = _settingsBefore;
         base.Dispose();

@@ -18,5 +18,3 @@ public partial class GiftChatBubbleWidget;
 public partial class ChatGift;
 
 public partial class Comment;
-
-public partial class PlayerAsset;
