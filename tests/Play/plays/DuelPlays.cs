@@ -33,9 +33,12 @@ internal static class DuelPlays
 
         // Nobody loses a robot's game by leaving it.
         player = table.Game();
-        player.Tap("Play", 40);
-        player.Tap("Play");
-        player.Miss("Play");
+        var turn = player.See("Your turn", 40);
+        player.TapAt(turn.X + 40, turn.Y + 46);
+        player.See("Pip");
+        player.TapAt(375, 1362);
+        player.Miss("Pip");
+        player.Miss("Your turn");
         player.End();
     }
 
