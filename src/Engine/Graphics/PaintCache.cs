@@ -44,19 +44,22 @@ public static class PaintCache
     public static SKImage Get(object what, float width, float height, float reach, float scale, Action<SKCanvas> paint)
     {
         var key = KeyOf(what, width, height, reach, scale);
-        if (!Entries.TryGetValue(key, out var entry))
-        {
-            var w = Math.Clamp((int)MathF.Ceiling((width + 2 * reach) * scale), 1, MostPixels);
-            var h = Math.Clamp((int)MathF.Ceiling((height + 2 * reach) * scale), 1, MostPixels);
-            using var surface = SKSurface.Create(new SKImageInfo(w, h));
-            surface.Canvas.Scale(scale);
-            surface.Canvas.Translate(reach, reach);
-            paint(surface.Canvas);
-            entry = Add(key, surface.Snapshot());
-        }
+        if (!Entries.TryGetValue(key, out var entry)) entry = Add(key, Make(width, height, reach, scale, paint));
         entry.LastUse = ++_uses;
         if (_bytes > MostBytes) Trim();
         return entry.Image;
+    }
+
+    /// <summary>A painting that is not kept yet; on any thread.</summary>
+    internal static SKImage Make(float width, float height, float reach, float scale, Action<SKCanvas> paint)
+    {
+        var w = Math.Clamp((int)MathF.Ceiling((width + 2 * reach) * scale), 1, MostPixels);
+        var h = Math.Clamp((int)MathF.Ceiling((height + 2 * reach) * scale), 1, MostPixels);
+        using var surface = SKSurface.Create(new SKImageInfo(w, h));
+        surface.Canvas.Scale(scale);
+        surface.Canvas.Translate(reach, reach);
+        paint(surface.Canvas);
+        return surface.Snapshot();
     }
 
     /// <summary>Hands in a painting that was made on another thread, of the size that <see cref="Get"/> would give it.</summary>

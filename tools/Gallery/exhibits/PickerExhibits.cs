@@ -36,7 +36,7 @@ internal sealed class PickerExhibits(Func<PickerExhibits, ModPanelTabBuilder, Ta
     }
 
     [Exhibit("pickers/objects")]
-    private static void Objects(Node page) => Show(page, (on, tabs) => on.BuildObjectTab(tabs, "Object", 0, Things, _ => { }));
+    private static void Objects(Node page) => Show(page, (on, tabs) => on.BuildObjectTab(tabs, "Object", 0, Things, _ => { }, ownPictures: true));
 
     [Exhibit("pickers/themes")]
     private static void Collections(Node page) => Show(page, (on, tabs) => on.BuildThemeTab(tabs, "Theme", 0, Themes, 2, _ => { }));

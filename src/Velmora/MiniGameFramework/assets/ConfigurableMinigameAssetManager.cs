@@ -40,10 +40,10 @@ public sealed partial class ConfigurableMinigameAssetManager(Scope container, Co
     }
 
     /// <summary>Reads the pictures of a stock collection on another thread, so that its assets are made without a pause.</summary>
-    internal Task WarmPictures(string? collection, int most = int.MaxValue)
+    internal Task WarmPictures(string? collection)
     {
         var presets = content.Asset<ConfigurableAssetPresetCollection>(collection ?? "")?.presetList ?? [];
-        return Sprites.Warm(presets.Take(most).Select(preset => preset.uiIcon).OfType<string>());
+        return Sprites.Warm(presets.Select(preset => preset.uiIcon).OfType<string>());
     }
 
     public static string GetConfigJson(MinigameAssetConfig? config) => Json.Write(config);
@@ -52,9 +52,14 @@ public sealed partial class ConfigurableMinigameAssetManager(Scope container, Co
     public static T? DeserializeConfigJson<T>(string? configJson) where T : MinigameAssetConfig =>
         string.IsNullOrEmpty(configJson) ? null : Json.Read<T>(configJson);
 
-    /// <summary>The template's own asset; it is ready to be created then.</summary>
-    public Task<ConfigurableMinigameAsset?> PreloadAsset(ConfigurableMinigameAssetInfo info) =>
-        Task.FromResult(info.key is { } key && Templates.Has(key) ? Templates.Sample<ConfigurableMinigameAsset>(key) : null);
+    /// <summary>The template's own asset, its drawings read on another thread: others are made of it without a pause then.</summary>
+    public async Task<ConfigurableMinigameAsset?> PreloadAsset(ConfigurableMinigameAssetInfo info)
+    {
+        ConfigurableMinigameAsset? asset = null;
+        if (info.key is { } key && Templates.Has(key))
+            await Sprites.ReadApart(() => asset = Templates.Sample<ConfigurableMinigameAsset>(key));
+        return asset;
+    }
 
     /// <summary>A palette, a preset or the like; none when there is no such thing.</summary>
     public Task<T?> LoadAsset<T>(string key) where T : class => Task.FromResult(content.Asset<T>(key));

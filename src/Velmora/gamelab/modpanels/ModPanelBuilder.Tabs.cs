@@ -95,15 +95,18 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface>
     protected Task BuildAssetTab(ModPanelTabBuilder tabBuilder) => Task.CompletedTask;
 
     /// <summary>One asset, such as a target or a shape, out of those keys.</summary>
+    /// <param name="ownPictures">The player's own pictures are offered as well, on cards.</param>
     protected async Task BuildObjectTab(
         ModPanelTabBuilder tabBuilder,
         string title,
         int tabIndex,
         IEnumerable<string> assetKeys,
-        Action<ConfigurableMinigameAssetInfo> assetSelectionCallback
+        Action<ConfigurableMinigameAssetInfo> assetSelectionCallback,
+        bool ownPictures = false
     )
     {
         var assets = await tabBuilder.AddTab<ModAssetList>(title, tabIndex, ModWidgetKeys.ASSET_LIST);
+        if (ownPictures) assets?.UsePlayerImages();
         assets?.SetSelectionType(InfiniteListItemSelectionType.Single).Init(assetKeys, null, Change(assetSelectionCallback));
     }
 
