@@ -3,9 +3,14 @@ namespace Velmora.Tests;
 /// <summary>The pickers of the option panel, scrolled, tapped and typed into.</summary>
 public sealed class PickerTests : StageTests
 {
-    private readonly Node _screen = new("Screen");
+    private readonly Node _screen;
 
-    public PickerTests() => _screen.Box.Size = new(750, 700);
+    public PickerTests()
+    {
+        var screen = new Node("Screen");
+        screen.Box.Size = new(750, 1540);
+        _screen = screen.Put("Content", 0, 800, 750, 700);
+    }
 
     protected override void Bind(Bindings bindings)
     {
