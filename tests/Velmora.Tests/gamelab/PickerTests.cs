@@ -48,7 +48,7 @@ public sealed class PickerTests : StageTests
             list.ScrollRect!.Offset = new(0, i * 7919 % 3000);
             Host.Step();
         }
-        Assert.True(Host.StepUntil(() => list.ListItems!.All(item => Shown(item).Count == 1), 20));
+        Assert.True(Host.StepWhileWaiting(() => list.ListItems!.All(item => Shown(item).Count == 1)));
         Host.StepFor(1);
         Assert.All(list.ListItems!, item => Assert.Equal(item.Data, Assert.Single(Shown(item)).key));
 
