@@ -45,6 +45,9 @@ internal sealed class PickerExhibits(Func<PickerExhibits, ModPanelTabBuilder, Ta
     private static void Cards(Node page) => Show(page, (on, tabs) =>
         on.BuildThemeTab(tabs, "Theme", 0, Themes, 2, _ => { }, AssetCollectionList.Style.Card));
 
+    [Exhibit("pickers/cards")]
+    private static void CardSets(Node page) => Show(page, (on, tabs) => on.BuildCardsTab(tabs, "Cards", 0, 2, _ => { }));
+
     [Exhibit("pickers/presets")]
     private static void Presets(Node page) => Show(page, (on, tabs) =>
         on.BuildPresetTab(tabs, "Look", 0, new Fruits().Presets.Select((preset, i) => i % 2 == 0 ? preset : new() { key = preset.key }), null, _ => { }));

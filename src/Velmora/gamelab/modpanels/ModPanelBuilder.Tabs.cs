@@ -125,4 +125,20 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface>
         var themes = await tabBuilder.AddTab<AssetCollectionList>(title, tabIndex, ModWidgetKeys.ASSET_COLLECTION_LIST);
         themes?.SetStyle(style).Init(collectionKeys, PlayerImageMinigameAsset.Card, minSize, Change(collectionSelectionCallback));
     }
+
+    /// <summary>The cards that a game is played with: a stock collection or one of the player's own.</summary>
+    /// <param name="minSize">So many cards the game needs.</param>
+    /// <param name="onlyPictures">Without letters and numbers.</param>
+    protected async Task BuildCardsTab(
+        ModPanelTabBuilder tabBuilder,
+        string title,
+        int tabIndex,
+        int minSize,
+        Action<IModCardCollection> collectionSelectionCallback,
+        bool onlyPictures = false
+    )
+    {
+        var cards = await tabBuilder.AddTab<ModImageCollectionList>(title, tabIndex, ModWidgetKeys.MOD_IMAGE_COLLECTION_LIST);
+        cards?.SetExcludeTextCollections(onlyPictures).Init(minSize, Change(collectionSelectionCallback));
+    }
 }
