@@ -58,7 +58,8 @@ public class OptionTests
             foreach (var option in ofThese) option.SetValue(expected, option.GetValue(changed));
             expected.Clamp();
             preview.Setup(modification);
-            Assert.True(app.StepWhileWaiting(() => preview.Game is { GamePlaying: true } game && game.currentRound!.modConfigJSON == modification));
+            Assert.True(app.StepWhileWaiting(() =>
+                preview.Game is { GamePlaying: true } game && game.currentRound!.modConfigJSON == modification));
             var round = preview.Game!.currentRound!;
             Assert.Equal(Json.WriteFull(expected), Json.WriteFull(round.GetMinigameConfig<BaseGameConfig>()));
         }

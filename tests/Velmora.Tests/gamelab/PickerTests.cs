@@ -64,7 +64,8 @@ public sealed class PickerTests : StageTests
         list.SelectItem(Look.Gold, animate: false);
         list.SetExclusions([Look.Gold, Look.Mint, "#123456"]);
         Host.Step(2);
-        Assert.Equal("Color_Mint", Assert.Single(list.Node.AllBelow<ListItemAddon_Excluded>()).Node.Parent!.Get<ColorAssetListItem>()!.Data);
+        var marked = Assert.Single(list.Node.AllBelow<ListItemAddon_Excluded>());
+        Assert.Equal("Color_Mint", marked.Node.Parent!.Get<ColorAssetListItem>()!.Data);
 
         Host.Tap(list.GetListItemForData("Color_Mint")!.Node);
         Assert.StartsWith("This item is already assigned", Alert);
@@ -189,5 +190,41 @@ public sealed class PickerTests : StageTests
         foreach (var alpha in new[] { 1, 0.5f }) gradients.Init(new([new(Look.Mint, 0)], [new(alpha, 0)]), null);
         Assert.Equal(2, gradients.Data!.Count);
         Assert.Equal(gradients.Data[1], Assert.Single(gradients.SelectedData));
+    }
+
+    [Fact]
+    public void Tabs_write_what_was_picked_and_then_tell_the_panel()
+    {
+        var told = 0;
+        using var options = new Options();
+        Main.Inject(options);
+        options.Setup(new MinigameDetails { key = "reflex" }, () => told++);
+        Library.allAssets.Add(new PlayerImageAsset { id = "photo", fileName = "photo" });
+        var tabs = new ModPanelTabBuilder(
+            Main.Get<AddressableAssetPool>(), _screen.Fill("Tabs").Add<ToggleGroup>(), _screen.Fill("Content"), null);
+        Assert.True(options.BuildTabs(tabs).IsCompletedSuccessfully);
+        Assert.Equal(0, told);
+
+        _screen.Below<ColorAssetList>(true)!.SelectItem("Color_Coral", animate: false);
+        _screen.Below<ColorAssetList>(true)!.ClearSelections();
+        var grounds = _screen.Below<BackgroundList>(true)!;
+        foreach (var ground in grounds.Data!.Take(2).ToList()) grounds.SelectItem(ground, animate: false);
+        var pictures = _screen.Below<ModImageList>(true)!;
+        pictures.SelectItem(Assert.Single(pictures.Data!), animate: false);
+        const string picture = "RectanglePlayerImageAsset {\"fileId\":\"photo\"}";
+        Assert.Equal(["#FF6D63", $" {picture}", "#0CCCAD ", picture], options.Picked);
+        Assert.Equal(4, told);
+        Assert.Contains("Back Image", _screen.AllBelow<Label>(true).Select(label => label.Text));
+    }
+
+    private sealed class Options : ModPanelBuilder<MG_reflex.ReflexConfig, MG_reflex.IModData>
+    {
+        public readonly List<string> Picked = [];
+
+        public override Task BuildTabs(ModPanelTabBuilder tabs) => Task.WhenAll(
+            BuildColorTab(tabs, "Color", 0, color => Picked.Add(color.ToHex())),
+            BuildBackgroundTab(tabs, "Background", 1, (gradient, image) =>
+                Picked.Add($"{gradient?.Colours[0].Colour.ToHex()} {image?.key}{(image == null ? "" : " " + image.configJson)}")),
+            BuildBackgroundImageTab(tabs, 2, image => Picked.Add($"{image.key} {image.configJson}")));
     }
 }

@@ -7,7 +7,7 @@ internal sealed class PickerExhibits(Func<PickerExhibits, ModPanelTabBuilder, Ta
     : ModPanelBuilder<MG_reflex.ReflexConfig, MG_reflex.IModData>
 {
     private static readonly string[] Things =
-        [.. StockCollection.All.Where(collection => collection is not Kites).SelectMany(collection => collection.Presets).Select(preset => preset.key).Distinct()];
+        [.. StockCollection.All.SelectMany(collection => collection.Presets).Select(preset => preset.key).Distinct()];
 
     private static readonly string[] Themes = [.. StockCollection.All.Select(collection => collection.Key)];
 
@@ -49,8 +49,12 @@ internal sealed class PickerExhibits(Func<PickerExhibits, ModPanelTabBuilder, Ta
     private static void CardSets(Node page) => Show(page, (on, tabs) => on.BuildCardsTab(tabs, "Cards", 0, 2, _ => { }));
 
     [Exhibit("pickers/presets")]
-    private static void Presets(Node page) => Show(page, (on, tabs) =>
-        on.BuildPresetTab(tabs, "Look", 0, new Fruits().Presets.Select((preset, i) => i % 2 == 0 ? preset : new() { key = preset.key }), null, _ => { }));
+    private static void Presets(Node page)
+    {
+        // Some with an icon of their own, some that show the asset itself.
+        var presets = new Fruits().Presets.Select((preset, i) => i % 2 == 0 ? preset : new() { key = preset.key });
+        Show(page, (on, tabs) => on.BuildPresetTab(tabs, "Look", 0, presets, null, _ => { }));
+    }
 
     [Exhibit("pickers/mixed-grounds")]
     private static void MixedGrounds(Node page) => Show(page, async (_, tabs) =>

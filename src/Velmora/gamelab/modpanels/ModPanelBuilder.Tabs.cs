@@ -27,7 +27,12 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface>
 
     /// <param name="colorKeys">Stock colours to choose from; none for all of them.</param>
     protected async Task BuildColorTab(
-        ModPanelTabBuilder tabBuilder, string title, int tabIndex, Action<Rgba> colorSelectionCallback, IEnumerable<string>? colorKeys = null)
+        ModPanelTabBuilder tabBuilder,
+        string title,
+        int tabIndex,
+        Action<Rgba> colorSelectionCallback,
+        IEnumerable<string>? colorKeys = null
+    )
     {
         var colors = await tabBuilder.AddTab<ColorAssetList>(title, tabIndex, ModWidgetKeys.COLOR_LIST);
         if (colorKeys == null) colors?.Init(ChangeColor(colorSelectionCallback));
