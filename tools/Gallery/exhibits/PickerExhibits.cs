@@ -35,8 +35,12 @@ internal sealed class PickerExhibits(Func<PickerExhibits, ModPanelTabBuilder, Ta
         Show(page, async (_, tabs) => (await tabs.AddTab<ModImageList>("Picture", 0, ModWidgetKeys.MOD_IMAGE_LIST))?.Init(_ => { }));
     }
 
+    [Exhibit("pickers/no-pictures")]
+    private static void NoPictures(Node page) => Show(page, (on, tabs) => on.BuildBackgroundImageTab(tabs, 0, _ => { }));
+
     [Exhibit("pickers/objects")]
-    private static void Objects(Node page) => Show(page, (on, tabs) => on.BuildObjectTab(tabs, "Object", 0, Things, _ => { }, ownPictures: true));
+    private static void Objects(Node page) => Show(page, (on, tabs) =>
+        on.BuildObjectTab(tabs, "Object", 0, Things, _ => { }, ownPictures: true));
 
     [Exhibit("pickers/themes")]
     private static void Collections(Node page) => Show(page, (on, tabs) => on.BuildThemeTab(tabs, "Theme", 0, Themes, 2, _ => { }));

@@ -53,6 +53,8 @@ public sealed class ModImageList : ModListWidget<IModImage, ModImageListItem>
         var list = node.Add<ModImageList>();
         list.FirstCell = FirstCell.In(node, "Photo");
         list.FirstCell.Node.Add<ImagePickerButton>().ImageSelectedEvent += path => list._pictures.Upload(path, circleMode: false);
+        list.NoItemsGroup = node.Put("None", 75, 190, 600, 320);
+        list.NoItemsGroup.AddEmpty("critters/koala", "Your picture here", "Tap the plus and pick a photo.", height: 320);
         return node;
     }
 }
