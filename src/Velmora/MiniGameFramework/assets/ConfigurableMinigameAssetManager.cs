@@ -7,6 +7,8 @@ public sealed partial class ConfigurableMinigameAssetManager(Scope container, Co
     : RLConfig(signalBus),
         IInitialize
 {
+    private readonly Dictionary<string, Task> _preloads = [];
+
     public void Initialize() => RLInitComplete();
 
     /// <summary>Assets and icons outlive a reload.</summary>
@@ -55,10 +57,12 @@ public sealed partial class ConfigurableMinigameAssetManager(Scope container, Co
     /// <summary>The template's own asset, its drawings read on another thread: others are made of it without a pause then.</summary>
     public async Task<ConfigurableMinigameAsset?> PreloadAsset(ConfigurableMinigameAssetInfo info)
     {
-        ConfigurableMinigameAsset? asset = null;
-        if (info.key is { } key && Templates.Has(key))
-            await Sprites.ReadApart(() => asset = Templates.Sample<ConfigurableMinigameAsset>(key));
-        return asset;
+        if (info.key is not { } key || !Templates.Has(key)) return null;
+        // Several may ask for it at once: all of them wait.
+        if (!_preloads.TryGetValue(key, out var reading))
+            _preloads[key] = reading = Sprites.ReadApart(() => Templates.Sample<ConfigurableMinigameAsset>(key));
+        await reading;
+        return Templates.Sample<ConfigurableMinigameAsset>(key);
     }
 
     /// <summary>A palette, a preset or the like; none when there is no such thing.</summary>
