@@ -301,7 +301,8 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         _gameStateLabel.Clear();
         _matchRecordList.Clear();
         _games = [];
-        foreach (var count in new[] { _ourWinCountLabel, _theirWinCountLabel }) count.Node.ScaleTo(1, SlideTime).From(new(0.3f)).Ease(Ease.OutBack);
+        foreach (var count in new[] { _ourWinCountLabel, _theirWinCountLabel })
+            count.Node.ScaleTo(1, SlideTime).From(new(0.3f)).Ease(Ease.OutBack);
         ShowAgain();
     }
 
