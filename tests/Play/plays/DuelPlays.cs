@@ -33,12 +33,11 @@ internal static class DuelPlays
 
         // Nobody loses a robot's game by leaving it.
         player = table.Game();
-        var turn = player.See("Your turn", 40);
-        player.TapAt(turn.X + 40, turn.Y + 46);
+        player.TapAt(195, player.See("Your duels", 40).Y + 279);
         player.See("Pip");
         player.TapAt(375, 1362);
         player.Miss("Pip");
-        player.Miss("Your turn");
+        player.Miss("Your duels");
         player.End();
     }
 
