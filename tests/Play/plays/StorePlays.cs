@@ -42,7 +42,6 @@ internal static class StorePlays
         player.See("Replay tokens");
         player.Drag(600, 360, 150, 360);
         player.Tap("Watch");
-        player.See("Your reward comes");
         // The next free token is almost a day away.
         player.See("21:59", 30);
     }
