@@ -34,10 +34,12 @@ internal static class DuelPlays
         // Nobody loses a robot's game by leaving it.
         player = table.Game();
         player.TapAt(195, player.See("Your duels", 40).Y + 279);
-        player.See("Pip");
+        player.See("This week");
+        player.TapAt(375, 1458);
+        // The toast covers it.
+        player.Miss("This week");
         player.TapAt(375, 1362);
         player.Miss("Pip");
-        player.Miss("Your duels");
         player.End();
     }
 
