@@ -17,6 +17,8 @@ public sealed class MiniGameControllerTests : IDisposable
         public void CompleteQuestion(int questionNum, bool isCorrect, bool timeExpired) =>
             Seen.Add($"{(timeExpired ? "late" : isCorrect ? "right" : "wrong")} {questionNum}");
         public void Buzz() => Seen.Add("buzz");
+        public void ShowHurry(bool late) => Seen.Add(late ? "hurry" : "calm");
+        public void ShowTimeIsUp() => Seen.Add("time is up");
         public void AnimateCorrectAnswer() { }
         public void AnimateScoreChanged() { }
         public void AnimateAnswerPointers(IReadOnlyList<Node> positions, bool correctlyAnswered, float size, bool withDelay) { }

@@ -6,7 +6,7 @@ namespace Velmora;
 public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig>
 {
     private const int RowLength = EquationGridPuzzle.NumbersPerEquation;
-    private const float TakeBackAfter = 0.5f;
+    private const float TakeBackAfter = 0.5f, LandsAfter = 0.25f;
 
     public interface IModData
     {
@@ -54,9 +54,12 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
     private EquationGridPuzzle _puzzle = null!;
     private float _questionStartTime;
     private int _locked;
-    private bool _pressEnabled;
+    private int? _refused;
+    private bool _pressEnabled, _late;
 
     public override string MgKey => "puzzle3x3";
+
+    protected override (int Right, int Of) MG_achieved => (_locked / RowLength, rows.Length);
 
     internal EquationGridPuzzle Puzzle => _puzzle;
     internal IReadOnlyList<NumberTile> Tiles => _tiles;
@@ -110,7 +113,7 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
     private void ShowOperator()
     {
         intro.On = true;
-        intro.Below<Glyph>()!.Kind = OperatorSign.Of(_puzzle.Operator);
+        intro.Below<SpritePicture>()!.Key = OperatorSign.Of(_puzzle.Operator);
         intro.Scale = Vector2.Zero;
         var sequence = new Sequence(intro);
         sequence.Append(intro.ScaleTo(1, 0.66f).Ease(Ease.OutBack));
@@ -125,6 +128,8 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
         var slot = Array.IndexOf(_placed, tile);
         if (slot >= 0 && slot < _locked) return;
         _soundManager.PlaySound(MiniGameSoundId.Shfff);
+        // Nobody has to wait until a wrong equation has been looked at.
+        if (_refused is { } wrong) ClearAway(wrong);
         if (slot >= 0) TakeBack(slot);
         else Place(tile);
     }
@@ -170,19 +175,45 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
     private IEnumerator<Wait> Refuse(int row)
     {
         MG_gamesController.Buzz();
-        _pressEnabled = false;
         rows[row].ShowVerdict(false);
+        _refused = row;
+        var tiles = _placed[(row * RowLength)..((row + 1) * RowLength)];
         yield return Wait.Seconds(TakeBackAfter);
+        // The player may have gone on meanwhile, even to the next mistake.
+        if (_refused == row && tiles.SequenceEqual(_placed[(row * RowLength)..((row + 1) * RowLength)])) ClearAway(row);
+    }
+
+    private void ClearAway(int row)
+    {
+        _refused = null;
         rows[row].ShowVerdict(null);
         TakeBack(row * RowLength);
-        _pressEnabled = true;
     }
 
     private void Lock(int row)
     {
         _locked = (row + 1) * RowLength;
         for (var i = 0; i <= row; i++) rows[i].ShowVerdict(true);
+        Wave(_locked - RowLength, LandsAfter);
         particlesBurst.AnimateParticleFX(rows[row].Slot(RowLength - 1), 0, 0.3f, 160, true);
+    }
+
+    /// <summary>The tiles of the solved equations hop one after another.</summary>
+    private void Wave(int from, float delay)
+    {
+        for (var i = from; i < _locked; i++) _placed[i]!.Node.Hop(delay: delay + (i - from) * 0.08f);
+    }
+
+    protected override void MG_hurry(bool late)
+    {
+        _late = late;
+        MarkNextSlot();
+    }
+
+    protected override void MG_rest(bool timeIsUp)
+    {
+        _pressEnabled = false;
+        Wave(0, 0);
     }
 
     private IEnumerator<Wait> Solved(int row)
@@ -228,7 +259,8 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
                 .SetHighlighted(
                     next < 0 || next >= i * RowLength,
                     next < 0 ? -1 : next - i * RowLength,
-                    _placed[i * RowLength + RowLength - 1] is not null
+                    _placed[i * RowLength + RowLength - 1] is not null,
+                    _late
                 );
         }
     }
