@@ -148,6 +148,7 @@ public sealed class MG_Counting : StepGameController<MG_Counting.CountingConfig>
 
     private IEnumerator<Wait> Celebrate(Sequence? effect)
     {
+        MG_playing = false;
         _gridTimer.StopTimer();
         // The bonus rises until it stands above the check mark.
         effect = MG_addCompletionBonus(effect, bonus =>

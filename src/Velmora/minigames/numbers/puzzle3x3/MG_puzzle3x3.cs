@@ -64,6 +64,9 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
     internal EquationGridPuzzle Puzzle => _puzzle;
     internal IReadOnlyList<NumberTile> Tiles => _tiles;
 
+    /// <summary>What stands in the equations.</summary>
+    internal IReadOnlyList<NumberTile?> Placed => _placed;
+
     protected override void MG_initGame()
     {
         MG_tutorialText = "Tap the Numbers\nto solve the equations above!";
