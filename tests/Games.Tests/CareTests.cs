@@ -1,68 +1,52 @@
+using System.Reflection;
+
 namespace Games.Tests;
 
-/// <summary>Every game of the stock pays for care: whoever hammers blindly gets little, whoever does nothing gets nothing.</summary>
+/// <summary>
+/// Marks a static method that knows what a careful player taps next. It stands in the game's own tests:
+/// <code>
+/// [CarefulPlayer("reflex", 1.2, 3.5)]
+/// static Node Tap(IMiniGameController game)
+/// </code>
+/// </summary>
+/// <param name="quickest">Seconds that a person thinks before a tap, at least.</param>
+/// <param name="slowest">And at most.</param>
+[AttributeUsage(AttributeTargets.Method)]
+public sealed class CarefulPlayerAttribute(string game, double quickest, double slowest) : Attribute
+{
+    public string Game => game;
+    public double Quickest => quickest;
+    public double Slowest => slowest;
+}
+
+/// <summary>A game pays for care: whoever hammers blindly gets little, whoever does nothing gets nothing.</summary>
 public sealed class CareTests(ITestOutputHelper output)
 {
-    private const int Rounds = 8;
-    private const double Hammering = 0.125;
+    private const int Rounds = 8, TapsToOneMistake = 15;
+    private const double Hammering = 0.125, Clearly = 1.6;
 
-    /// <param name="Choose">The right thing to tap next.</param>
-    /// <param name="Thinks">Seconds before a careful tap: from, to.</param>
-    private sealed record Careful(Func<IMiniGameController, Node> Choose, double From, double To);
-
-    private static readonly Dictionary<string, Careful> Players = new()
-    {
-        ["reflex"] = new(game =>
-        {
-            var reflex = (MG_reflex)game;
-            return (Numbers.Value(reflex.questionLBL.Text) == Numbers.Value(reflex.answerLBL.Text) ? reflex.yesButton : reflex.noButton).Node;
-        }, 1.2, 3.5),
-        ["reflex2"] = new(game =>
-        {
-            var reflex = (MG_reflex2)game;
-            var value = Numbers.Value(reflex.questionLBL.Text);
-            return reflex.answerButtons.First(tile => Numbers.Value(tile.Text) == value).Node;
-        }, 1.8, 5),
-        ["whichsign"] = new(game => ((MG_speedSign)game).answerButtons[(int)((MG_speedSign)game).Question.Sign].Node, 1.5, 4),
-        ["counting"] = new(game => ((MG_Counting)game).Next.Node, 0.7, 1.8),
-        ["puzzle3x3"] = new(game => NextTile((MG_puzzle3x3)game), 1.5, 6),
-    };
-
-    /// <summary>The equations in the order in which they were made; what lies wrong is taken back first.</summary>
-    private static Node NextTile(MG_puzzle3x3 game)
-    {
-        var forwards = game.Puzzle.Operator is Equation.Operator.Addition or Equation.Operator.Multiplication;
-        for (var i = 0; i < EquationGridPuzzle.Numbers; i++)
-        {
-            var right = game.Tiles[i / 3 * 3 + (forwards ? i % 3 : 2 - i % 3)];
-            if (game.Placed[i] != right) return (game.Placed[i] ?? right).Node;
-        }
-        return game.Tiles[0].Node;
-    }
+    private static readonly Dictionary<string, MethodInfo> Players = typeof(CareTests).Assembly.GetTypes()
+        .SelectMany(type => type.GetMethods(BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic))
+        .Where(method => method.IsDefined(typeof(CarefulPlayerAttribute)))
+        .ToDictionary(method => method.GetCustomAttribute<CarefulPlayerAttribute>()!.Game);
 
     public static TheoryData<string> Games => [.. Players.Keys];
 
     [Theory, MemberData(nameof(Games))]
-    public void Care_pays(string key)
+    public void Care_pays(string game)
     {
-        var (careful, hammering) = (Average(key, CarefulTap), Average(key, BlindTap));
-        output.WriteLine($"{key}: careful {careful:N0}, hammering {hammering:N0}, idle {Play(key, 0, null):N0}");
-        Assert.True(careful > 1.6 * hammering, $"careful {careful:N0}, hammering {hammering:N0}");
-        Assert.Equal(0, Play(key, 0, null));
+        var pace = Players[game].GetCustomAttribute<CarefulPlayerAttribute>()!;
+        var next = Players[game].CreateDelegate<Func<IMiniGameController, Node>>();
+        var careful = Average(game, (stage, chance) => (
+            pace.Quickest + chance.NextDouble() * (pace.Slowest - pace.Quickest),
+            chance.Next(TapsToOneMistake) == 0 ? Any(stage, chance) : next(stage.Game)
+        ));
+        var hammering = Average(game, (stage, chance) => (Hammering, Any(stage, chance)));
+        var idle = Play(game, 0, null);
+        output.WriteLine($"{game}: careful {careful:N0}, hammering {hammering:N0}, idle {idle:N0}");
+        Assert.True(careful > Clearly * hammering, $"careful {careful:N0}, hammering {hammering:N0}");
+        Assert.Equal(0, idle);
     }
-
-    private static double Average(string key, Func<Stage, Random, (double, Node)> tap) =>
-        Enumerable.Range(0, Rounds).Average(round => Play(key, round, tap));
-
-    /// <summary>One in fifteen taps is a mistake.</summary>
-    private static (double, Node) CarefulTap(Stage stage, Random chance)
-    {
-        var player = Players[stage.Game.MgKey];
-        var seconds = player.From + chance.NextDouble() * (player.To - player.From);
-        return (seconds, chance.Next(15) == 0 ? Any(stage, chance) : player.Choose(stage.Game));
-    }
-
-    private static (double, Node) BlindTap(Stage stage, Random chance) => (Hammering, Any(stage, chance));
 
     private static Node Any(Stage stage, Random chance)
     {
@@ -70,11 +54,14 @@ public sealed class CareTests(ITestOutputHelper output)
         return buttons[chance.Next(buttons.Count)].Node;
     }
 
-    private static int Play(string key, int round, Func<Stage, Random, (double Wait, Node Tapped)>? tap)
+    private static double Average(string game, Func<Stage, Random, (double, Node)> tap) =>
+        Enumerable.Range(0, Rounds).Average(round => Play(game, round, tap));
+
+    private static int Play(string game, int round, Func<Stage, Random, (double Wait, Node Tapped)>? tap)
     {
         using var app = new AppHost { FrameRate = 30 };
         app.Clock.SetCalendar(new(2026, 3, 1, 12, round, 0, TimeSpan.Zero));
-        using var stage = new Stage(app, key);
+        using var stage = new Stage(app, game);
         var chance = new Random(round);
         while (stage.Finished.Count == 0)
         {

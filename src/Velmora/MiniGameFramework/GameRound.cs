@@ -45,8 +45,8 @@ public sealed class GameRound
 
     public bool IsComplete => _isComplete;
 
-    /// <summary>Worth some praise: points, and at least half of it right.</summary>
-    public bool WentWell => userScore > 0 && achieved.Right * 2 >= achieved.Of;
+    /// <summary>Worth some praise: points, and more right than blind luck gives.</summary>
+    public bool WentWell => userScore > 0 && achieved.Right * 3 >= achieved.Of * 2;
 
     public string? minigameKey => _details?.key;
 

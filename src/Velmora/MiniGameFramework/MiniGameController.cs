@@ -12,7 +12,8 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
     /// <summary>A mistake and its solution stand at least that long, on a clock that rests.</summary>
     private const float LessonTime = 0.7f;
 
-    private const float QuestionHurry = 2, RoundHurry = 5, MostHurry = 0.4f, TimeIsUpShown = 1.6f;
+    private const float QuestionHurry = 2, RoundHurry = 5, MostHurry = 0.4f;
+    private const float StandStill = 0.5f, TimeIsUpShown = 1.2f;
 
     [Inject] protected readonly IMiniGameSoundManager _soundManager = null!;
     [Inject] protected readonly SignalBus _signalBus = null!;
@@ -59,8 +60,8 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
     /// <summary>The host's flash after a correct answer.</summary>
     protected bool MG_defaultAnimationForCorrectAnswer = true;
 
-    /// <summary>Seconds that the board stands still at the end of a round, before anything moves away.</summary>
-    protected float MgEndPause = 0.8f;
+    /// <summary>Seconds for what <see cref="MG_rest"/> shows.</summary>
+    protected float MgEndPause = 0.4f;
 
     protected bool MG_playing;
 
@@ -131,7 +132,7 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
     /// <summary>The last seconds of a question or of the round begin, or are over: let something on the board tremble.</summary>
     protected virtual void MG_hurry(bool late) { }
 
-    /// <summary>The round is over and the board stands still for a moment: what lives on it comes to rest.</summary>
+    /// <summary>The round is over and the board has stood still for a moment: what lives on it comes to rest, or leaves.</summary>
     /// <param name="timeIsUp">The clock ended it, not the player.</param>
     protected virtual void MG_rest(bool timeIsUp) { }
 
@@ -266,6 +267,7 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
         _gridTimer.StopTimer();
         MG_playing = false;
         Hurry(false);
+        yield return Wait.Seconds(StandStill);
         MG_rest(_timeIsUp);
         yield return Wait.Seconds(_timeIsUp ? MathF.Max(MgEndPause, TimeIsUpShown) : MgEndPause);
         MG_completed();

@@ -127,16 +127,16 @@ public sealed class LevelUpPopup : ConditionalPopup
     [Template("Injected/Panels/Popups/LevelUpPopup")]
     private static Node Build()
     {
-        var popup = PopupFrame.Build<LevelUpPopup>(1008, out var card, Look.Gold);
+        var popup = PopupFrame.Build<LevelUpPopup>(976, out var card, Look.Gold);
         card.Text("Level up", TextStyle.Title, 40, 92, 570, 66, Align.Middle);
         var sign = card.Put("Sign", 125, 176, 400, 244);
         sign.Add<ScoreSign>();
         popup._levelLabel = sign.Text("", TextStyle.Board.At(150), 40, 32, 320, 172, Align.Middle).Tone(Look.Gold).Shrink(60);
         popup._rewardTitleLabel = card.Text("", TextStyle.Head, 40, 444, 570, 54, Align.Middle).Shrink(28);
         popup._rewardDisplayWidget = RewardDisplayWidget.On(card.Put("Reward", 40, 512, 570, 260));
-        popup._rewardDescriptionLabel = card.Text("", TextStyle.Body, 60, 724, 530, 72, Align.Middle);
+        popup._rewardDescriptionLabel = card.Text("", TextStyle.Body, 60, 704, 530, 72, Align.Middle);
 
-        popup._withIt = card.Text("", TextStyle.BigNumber, 40, 796, 570, 56, Align.Middle).Tone(Look.Gold);
+        popup._withIt = card.Text("", TextStyle.BigNumber, 40, 772, 570, 56, Align.Middle).Tone(Look.Gold);
         popup._withIt.Rich = true;
 
         var next = popup._nextFeaturePopup = card.Put("Next", 125, 512, 400, 270);
@@ -146,7 +146,7 @@ public sealed class LevelUpPopup : ConditionalPopup
         popup._nextFeatureLevel = next.Text("", TextStyle.Strong, 0, 226, 400, 36, Align.Middle).Tone(Look.Gold);
         next.On = false;
 
-        popup._claimButton = card.AddSlab("Claim", SlabKind.Primary, 48, 868, 554, 96);
+        popup._claimButton = card.AddSlab("Claim", SlabKind.Primary, 48, 836, 554, 96);
         return popup.Node;
     }
 }
