@@ -40,6 +40,12 @@ internal interface IPeriodic
     void Run(Work work);
 }
 
+/// <summary>Hears of every round that a player has finished, once.</summary>
+internal interface IAfterRound
+{
+    void AfterRound(Call call, string game);
+}
+
 internal static class Services
 {
     /// <summary>Adds the marked classes of an assembly, under their own name and under each of our interfaces.</summary>

@@ -44,6 +44,9 @@ public static class Exhibits
         // Every minigame shows itself.
         foreach (var key in new MinigameAssetList().Keys)
             found.TryAdd("games/" + key, new("games/" + key, 2.5, page => GameExhibits.Play(page, key)));
+        // So do its options.
+        foreach (var game in new MinigameAssetList().Locations.Where(game => game.modPanelBuilder != null))
+            found.TryAdd("options/" + game.key, new("options/" + game.key, 1.5, page => OptionExhibits.Show(page, game)));
         // And so does every screen of the main scene.
         foreach (var type in typeof(ScreenAttribute).Assembly.GetTypes())
         {

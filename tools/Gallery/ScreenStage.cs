@@ -68,15 +68,14 @@ internal static class ScreenStage
             Json.Read<VersionedIQXPMap>(File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "content/records/iqxpTable.json")))!.IQXPs;
         public bool isLoaded => true;
         public string version => "0";
-        // Nobody starts up on this stage.
-        public bool initComplete => false;
+        public bool initComplete => true;
         public event Action? onIqXpLoaded { add => value?.Invoke(); remove { } }
         public void Init() { }
         public IQXP IQXPForIQ(int index) => IQXPs[Math.Clamp(index, 0, IQXPs.Length - 1)];
         public int XPDeltaForIq(int level) => IQXPForIQ(level - 1).xp;
         public int XPTotalForIq(int level) => IQXPForIQ(level - 1).totalXP;
         public int CalculateIQForXP(int xp) => IQXPs.Last(row => row.totalXP <= xp).iq;
-        public void NotifyOnInitComplete(Action<bool>? callback) { }
+        public void NotifyOnInitComplete(Action<bool>? callback) => callback?.Invoke(true);
         public void Reset() { }
     }
 }

@@ -71,13 +71,14 @@ public static partial class Json
         Write(value, Sparing(new InterfaceContractResolver([typeof(TInterface), .. further])));
 
     /// <summary>A deep copy by writing and reading, exact in every member.</summary>
-    public static T Copy<T>(T value) where T : notnull
+    /// <param name="asStored">As if it came from a stored text: colours are opaque, gradients and pictures never missing.</param>
+    public static T Copy<T>(T value, bool asStored = false) where T : notnull
     {
         var serializer = Serializer(AllMembers);
         // The stored forms of colours drop the alpha, and with it the difference between black and "not set".
         foreach (var converter in _converters)
         {
-            if (converter is HexColorConverter or GradientConverter)
+            if (!asStored && converter is (HexColorConverter or GradientConverter))
                 serializer.Converters.Remove(converter);
         }
         // Lists that the constructor fills would otherwise get the same items again.

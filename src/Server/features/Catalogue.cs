@@ -92,24 +92,20 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
         );
 
     private static JsonObject InstantConfig(Call call) =>
-        Reply.Data(
-            new()
-            {
-                ["instantGameConfigs"] = new JsonArray([
-                    .. call.Database.All(
-                        "SELECT id, game, config FROM instant_config WHERE id = ?1",
-                        r => new JsonObject
-                        {
-                            ["id"] = r.GetString(0),
-                            ["minigame"] = r.GetString(1),
-                            ["configJson"] = r.GetString(2),
-                            ["favorite"] = false,
-                        },
-                        call.Params.Need("instantConfigId")
-                    ),
-                ]),
-            }
-        );
+        Reply.Data(new() { ["instantGameConfigs"] = InstantConfigs(call.Database, call.Params.Need("instantConfigId")) });
+
+    /// <summary>The changed options of that id, in the list that the client expects.</summary>
+    public static JsonArray InstantConfigs(Database database, string id) => [.. database.All(
+        "SELECT id, game, config FROM instant_config WHERE id = ?1",
+        r => new JsonObject
+        {
+            ["id"] = r.GetString(0),
+            ["minigame"] = r.GetString(1),
+            ["configJson"] = r.GetString(2),
+            ["favorite"] = false,
+        },
+        id
+    )];
 
     private JsonObject Leaderboard(Call call)
     {

@@ -2,18 +2,331 @@ using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
-/// <summary>Duels have not opened yet. They are asked for while the game starts: there are none.</summary>
+/// <summary>
+/// Two players in turns: one picks a game and plays it, the other plays the same, the better one wins, and the other picks
+/// the next. A call that comes again because its reply was lost gets the same answer and changes nothing.
+/// </summary>
 [Service]
-internal sealed class Duels : ICalls, IAccountSection
+internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, Profiles profiles) : ICalls, IAccountSection
 {
-    public void AddTo(Functions functions) => functions.Add("PingPongRequest", call =>
-        call.Action is "ListRelationships" or "ListPlayerRelationships"
-            ? Reply.Data(new() { ["relationships"] = new JsonArray(), ["pingPongGames"] = new JsonArray() })
-            : throw new Refusal("Duels are not open yet."));
+    private const int XpPerTurn = 10, CoinsForWinner = 2, CoinsForLoser = 1, CoinsToResign = 5;
+    private const int LargestPage = 50, MostPlayers = 200, LongestConfig = 20_000;
+
+    /// <summary>So long an invitation waits for its first game before the invited player may invite in turn.</summary>
+    private static readonly TimeSpan TimeToBegin = TimeSpan.FromHours(1);
+
+    private static readonly TimeSpan BetweenNudges = TimeSpan.FromHours(24);
+
+    public void AddTo(Functions functions)
+    {
+        void Add(string action, Func<Call, JsonObject> run) => functions.Add("PingPongRequest", action, run);
+        Add("ListRelationships", List);
+        Add("ListPlayerRelationships", ListWith);
+        Add("CreateRelationship", Create);
+        Add("AcceptRelationship", Accept);
+        Add("DeclineRelationship", Decline);
+        Add("MuteRelationship", call => Mute(call, true));
+        Add("UnmuteRelationship", call => Mute(call, false));
+        Add("PickGame", Pick);
+        Add("SubmitScore", Submit);
+        Add("SurrenderGame", Surrender);
+        Add("ClaimGameReward", Claim);
+        functions.Add("PokePlayer", Nudge);
+    }
 
     public void AddToAccount(Call call, JsonObject data, JsonObject config)
     {
         config["xpPerPVPTurn"] = 50;
-        config["turnResignCoinCost"] = 5;
+        config["turnResignCoinCost"] = CoinsToResign;
+        config["pingPongPlayReward"] = new JsonObject { ["xp"] = XpPerTurn };
+        config["pingPongGameWinReward"] = new JsonObject { ["coins"] = CoinsForWinner };
+        config["pingPongGameLostReward"] = new JsonObject { ["coins"] = CoinsForLoser };
+    }
+
+    // ---- what players hear of their duels
+
+    /// <summary>The duels with everything the game needs to show them.</summary>
+    public JsonObject Data(Call viewer, params IEnumerable<Duel> duels)
+    {
+        JsonArray games = [], relationships = [], players = [];
+        foreach (var duel in duels)
+        {
+            foreach (var id in new[] { duel.Active, duel.Finished })
+            {
+                if (DuelGame.Find(viewer.Database, id) is { } game)
+                    games.Add(game.ToJson(viewer.Database));
+            }
+            relationships.Add(duel.ToJson(viewer));
+            players.Add(profiles.SeenBy(viewer, duel.Other(viewer.Player)));
+        }
+        return new() { ["players"] = players, ["pingPongGames"] = games, ["relationships"] = relationships };
+    }
+
+    public void Tell(Work work, Duel duel, string player)
+    {
+        var viewer = work.For(player);
+        viewer.Push("PingPongUpdate", Data(viewer, duel));
+    }
+
+    private JsonObject Changed(Call call, Duel duel)
+    {
+        Tell(call, duel, duel.Other(call.Player));
+        return Reply.Data(Data(call, duel));
+    }
+
+    private JsonObject List(Call call)
+    {
+        var entries = (int)Math.Clamp(call.Params.Number("entries") ?? 0, 1, LargestPage);
+        // The token is the last duel of the page before: new ones in front of it move nothing.
+        var last = (call.Params.Text("pagingToken") ?? "").Split(':');
+        var before = last.Length == 2 && long.TryParse(last[0], out var time) ? time : long.MaxValue;
+        var ids = call.Database.All(
+            """
+            SELECT d.id FROM duel_member m JOIN duel d ON d.id = m.duel WHERE m.player = ?1 AND (d.updated, d.id) < (?2, ?3)
+            ORDER BY d.updated DESC, d.id DESC LIMIT ?4
+            """,
+            r => r.GetString(0), call.Player, before, last.Length == 2 ? last[1] : "", entries + 1);
+        var page = ids.Take(entries).Select(id => Duel.Find(call.Database, id)!).ToList();
+        var data = Data(call, page);
+        if (last.Length < 2)
+            data["completedWeeks"] = DuelWeeks.Summaries(call);
+        if (ids.Count > entries)
+            data["pagingToken"] = $"{page[^1].Updated}:{page[^1].Id}";
+        return Reply.Data(data);
+    }
+
+    private JsonObject ListWith(Call call) => Reply.Data(Data(call, call.Params.Texts("players").Distinct().Take(MostPlayers)
+        .Select(other => Duel.Find(call.Database, Duel.IdOf(call.Player, other))).OfType<Duel>()));
+
+    // ---- inviting
+
+    private JsonObject Create(Call call)
+    {
+        var opponent = call.Params.Need("opponentId");
+        if (opponent == call.Player || call.Database.Number("SELECT count(*) FROM player WHERE id = ?1", opponent) == 0)
+            throw new Refusal("Nobody is there to play with.");
+        var robot = Robots.Is(call.Database, opponent);
+        if (Duel.Find(call.Database, Duel.IdOf(call.Player, opponent)) is { } known && !MayTakeOver(call, known, opponent, robot))
+        {
+            return known.Active == null && known.Selector == call.Player
+                ? Reply.Data(Data(call, known))
+                : throw new Refusal("You play with each other already.");
+        }
+        return Reply.Data(Data(call, Duel.Create(call, call.Player, opponent, accepted: robot)));
+    }
+
+    // An invitation without a score is not shown to the invited player, who would otherwise be stuck with it unseen.
+    private static bool MayTakeOver(Call call, Duel duel, string inviter, bool robot) =>
+        !duel.HasAccepted(call.Database, call.Player)
+        && (robot || (DuelGame.Find(call.Database, duel.Active) is not { Turns.Count: > 0 } && duel.Selector == inviter
+            && call.Now.ToUnixTimeMilliseconds() - duel.Updated > TimeToBegin.TotalMilliseconds));
+
+    private JsonObject Accept(Call call)
+    {
+        var duel = Own(call);
+        if (call.Database.Execute("UPDATE duel_member SET accepted = 1 WHERE player = ?1 AND duel = ?2 AND accepted = 0",
+            call.Player, duel.Id) == 0)
+        {
+            return Reply.Data(Data(call, duel));
+        }
+        duel.Save(call);
+        return Changed(call, duel);
+    }
+
+    private static JsonObject Decline(Call call)
+    {
+        // Gone already when the reply was lost, or when the inviter has withdrawn.
+        if (Duel.Find(call.Database, call.Params.Need("relationshipId")) is not { } duel)
+            return Reply.Data([]);
+        if (!duel.Has(call.Player) || duel.HasAccepted(call.Database, call.Player))
+            throw new Refusal("This is not an invitation.");
+        duel.Delete(call);
+        return Reply.Data([]);
+    }
+
+    private JsonObject Mute(Call call, bool muted)
+    {
+        var duel = Own(call);
+        call.Database.Execute("UPDATE duel_member SET muted = ?3 WHERE player = ?1 AND duel = ?2", call.Player, duel.Id, muted);
+        return Reply.Data(Data(call, duel));
+    }
+
+    private JsonObject Nudge(Call call)
+    {
+        var opponent = call.Request.Need("opponentId");
+        var duel = Duel.Find(call.Database, Duel.IdOf(call.Player, opponent)) ?? throw new Refusal("You do not play with each other.");
+        if (duel.Active == null ? duel.Selector != opponent : DuelGame.Find(call.Database, duel.Active)?.IsTurnOf(opponent) != true)
+            throw new Refusal("It is your turn.");
+        var now = call.Now.ToUnixTimeMilliseconds();
+        if (call.Database.Execute("UPDATE duel_member SET nudged = ?3 WHERE player = ?1 AND duel = ?2 AND nudged <= ?4",
+            call.Player, duel.Id, now, now - (long)BetweenNudges.TotalMilliseconds) == 0)
+        {
+            throw new Refusal("One nudge a day is enough.");
+        }
+        if (call.Database.Number("SELECT muted FROM duel_member WHERE player = ?1 AND duel = ?2", opponent, duel.Id) == 0)
+            call.For(opponent).Push("Poke", new() { ["playerId"] = call.Player, ["relationshipId"] = duel.Id });
+        return Reply.Done;
+    }
+
+    // ---- playing
+
+    private JsonObject Pick(Call call)
+    {
+        var duel = Own(call);
+        // The choice was made and its reply lost: it stands, or a player could look at several puzzles.
+        if (DuelGame.Find(call.Database, duel.Active) is { Turns.Count: 0 } picked && picked.Picker == call.Player)
+            return Picked(call, duel, picked);
+        if (duel.Active != null || duel.Selector != call.Player || !duel.HasAccepted(call.Database, call.Player))
+            throw new Refusal("It is not your turn to choose.");
+        var key = call.Params.Need("minigame");
+        if (!catalogue.Has(key))
+            throw new Refusal("The server does not know this game.");
+        var game = Begin(call, duel, call.Player, key, KeepConfig(call, key));
+        return Picked(call, duel, game);
+    }
+
+    private JsonObject Picked(Call call, Duel duel, DuelGame game)
+    {
+        var data = Data(call, duel);
+        if (game.Config != null)
+            data["instantGameConfigs"] = Catalogue.InstantConfigs(call.Database, game.Config);
+        // An invitation shows itself with its score.
+        if (duel.HasAccepted(call.Database, duel.Other(call.Player)))
+            Tell(call, duel, duel.Other(call.Player));
+        return Reply.Data(data);
+    }
+
+    private static string? KeepConfig(Call call, string key)
+    {
+        if (call.Params.Text("modConfig") is not { Length: > 0 } config)
+            return null;
+        if (config.Length > LongestConfig || !IsRecord(config))
+            throw new Refusal("These options cannot be played.");
+        var id = Ids.New();
+        call.Database.Execute("INSERT INTO instant_config VALUES (?1, ?2, ?3)", id, key, config);
+        return id;
+    }
+
+    private static bool IsRecord(string text)
+    {
+        try
+        {
+            return JsonNode.Parse(text) is JsonObject;
+        }
+        catch (System.Text.Json.JsonException)
+        {
+            return false;
+        }
+    }
+
+    public static DuelGame Begin(Work work, Duel duel, string picker, string key, string? config)
+    {
+        duel.Active = Ids.New();
+        work.Database.Execute(
+            "INSERT INTO duel_game (id, duel, game, kind, config, picker, updated) VALUES (?1, ?2, ?3, 'Stock', ?4, ?5, ?6)",
+            duel.Active, duel.Id, key, config, picker, work.Now.ToUnixTimeMilliseconds());
+        duel.Save(work);
+        return DuelGame.Find(work.Database, duel.Active)!;
+    }
+
+    private JsonObject Submit(Call call)
+    {
+        var score = call.Params.Number("score") is { } number and >= 0 and <= int.MaxValue
+            ? (int)number : throw new Refusal("This is not a score.");
+        var (duel, game) = OwnGame(call) ?? throw new Refusal("This game is gone.");
+        if (game.Turns.Exists(turn => turn.Player == call.Player))
+            return Reply.Data(Data(call, duel));
+        CheckTurn(call, duel, game);
+        Play(call, duel, game, call.Player, score, surrendered: false);
+        wallet.Change(call, Currency.Xp, XpPerTurn, "Duel turn");
+        return Changed(call, duel);
+    }
+
+    private JsonObject Surrender(Call call)
+    {
+        // Gone already when the reply was lost, or when the invited player has declined.
+        if (OwnGame(call) is not { } own)
+            return Reply.Data([]);
+        var (duel, game) = own;
+        if (game.Turns.Exists(turn => turn.Player == call.Player && turn.Surrendered))
+            return Reply.Data(Data(call, duel));
+        CheckTurn(call, duel, game);
+        var coins = (int)Math.Min(CoinsToResign, call.Database.Number("SELECT coins FROM player WHERE id = ?1", call.Player));
+        wallet.Change(call, Currency.Coins, -coins, "Resigned");
+        if (!duel.HasAccepted(call.Database, duel.Other(call.Player)))
+        {
+            duel.Delete(call);
+            return Reply.Data([]);
+        }
+        Play(call, duel, game, call.Player, 0, surrendered: true);
+        return Changed(call, duel);
+    }
+
+    private static void CheckTurn(Call call, Duel duel, DuelGame game)
+    {
+        if (duel.Active != game.Id || !game.IsTurnOf(call.Player) || !duel.HasAccepted(call.Database, call.Player))
+            throw new Refusal("It is not your turn.");
+    }
+
+    /// <summary>Enters a turn; the second one, or giving up, ends the game.</summary>
+    public void Play(Work work, Duel duel, DuelGame game, string player, int score, bool surrendered)
+    {
+        var now = work.Now.ToUnixTimeMilliseconds();
+        work.Database.Execute("INSERT INTO duel_turn VALUES (?1, ?2, ?3, ?4, ?5)", game.Id, player, score, surrendered, now);
+        work.Database.Execute("UPDATE duel_game SET updated = ?2 WHERE id = ?1", game.Id, now);
+        if (surrendered)
+            Finish(work, duel, game, duel.Other(player));
+        else if (game.Turns.Find(turn => turn.Player != player) is { } first)
+            // Whoever picked the game had the choice, so a draw goes to the other.
+            Finish(work, duel, game, first.Score > score ? first.Player : player);
+        duel.Save(work);
+    }
+
+    private void Finish(Work work, Duel duel, DuelGame game, string winner)
+    {
+        // The game shows one reward at a time: what was left of the last one is paid now.
+        foreach (var player in work.Database.All("SELECT player FROM duel_reward WHERE game = ?1", r => r.GetString(0), duel.Finished))
+            Reward(work.For(player), DuelGame.Find(work.Database, duel.Finished)!);
+        work.Database.Execute("UPDATE duel_game SET winner = ?2, week = ?3 WHERE id = ?1", game.Id, winner, DuelWeeks.Start(work.Now));
+        DuelWeeks.CountWin(work, duel, winner);
+        foreach (var player in new[] { duel.One, duel.Two })
+        {
+            work.Database.Execute("INSERT INTO duel_reward VALUES (?1, ?2)", game.Id, player);
+            rounds.CountDuel(work.For(player), game.Game, player == winner);
+        }
+        (duel.Active, duel.Finished, duel.Selector) = (null, game.Id, duel.Other(game.Picker));
+    }
+
+    private JsonObject Claim(Call call)
+    {
+        var (duel, game) = OwnGame(call) ?? throw new Refusal("This game is gone.");
+        if (game.Winner == null)
+            throw new Refusal("This game is not over.");
+        Reward(call, game);
+        return Reply.Data(Data(call, duel));
+    }
+
+    private void Reward(Call call, DuelGame game)
+    {
+        if (call.Database.Execute("DELETE FROM duel_reward WHERE game = ?1 AND player = ?2", game.Id, call.Player) == 0)
+            return;
+        if (game.Turns.Exists(turn => turn.Player == call.Player && turn.Surrendered))
+            return;
+        var won = game.Winner == call.Player;
+        wallet.Change(call, Currency.Coins, won ? CoinsForWinner : CoinsForLoser, won ? "Duel won" : "Duel lost");
+    }
+
+    /// <summary>The named duel, when the player is one of the two.</summary>
+    public static Duel Own(Call call) =>
+        Duel.Find(call.Database, call.Params.Need("relationshipId")) is { } duel && duel.Has(call.Player)
+            ? duel
+            : throw new Refusal("You do not play this duel.");
+
+    private static (Duel Duel, DuelGame Game)? OwnGame(Call call)
+    {
+        if (DuelGame.Find(call.Database, call.Params.Need("pingPongGameId")) is not { } game)
+            return null;
+        var duel = Duel.Find(call.Database, game.Duel)!;
+        return duel.Has(call.Player) ? (duel, game) : throw new Refusal("You do not play this duel.");
     }
 }

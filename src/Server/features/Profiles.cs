@@ -47,10 +47,18 @@ internal sealed class Profiles(Levels levels, Sockets sockets, Lazy<IEnumerable<
         return profile;
     }
 
+    /// <summary>The profile with what there is between the two players.</summary>
+    public JsonObject? SeenBy(Call viewer, string player)
+    {
+        var profile = Record(viewer.For(player));
+        profile?["hasPingPongRelationship"] = Duel.Exists(viewer.Database, viewer.Player, player);
+        return profile;
+    }
+
     private JsonObject List(Call call) => Reply.Data(new()
     {
         ["profiles"] = new JsonArray([.. call.Request.Need("playerIDs").Split(',').Distinct().Take(MostProfiles)
-            .Select(id => Record(call.For(id))).OfType<JsonObject>()]),
+            .Select(id => SeenBy(call, id)).OfType<JsonObject>()]),
     });
 
     private static JsonObject Find(Call call) =>

@@ -19,9 +19,12 @@ namespace Velmora.Server;
         player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, id TEXT NOT NULL, PRIMARY KEY (player, id)
     ) WITHOUT ROWID;
     """)]
-internal sealed class Rounds(Catalogue catalogue) : ICalls, IProfileSection
+internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>> after) : ICalls, IProfileSection
 {
     private const int LongestId = 64;
+
+    // Before a subject: its duel games instead of its rounds.
+    private const string Won = "won.", Lost = "lost.";
 
     public void AddTo(Functions functions) => functions.Add("processEvent", Receive);
 
@@ -39,8 +42,8 @@ internal sealed class Rounds(Catalogue catalogue) : ICalls, IProfileSection
             JsonObject Count(string period) => new()
             {
                 ["roundCount"] = counts.Find(c => c.Subject == subject && c.Period == period).Rounds,
-                ["pvpWon"] = 0,
-                ["pvpLost"] = 0,
+                ["pvpWon"] = counts.Find(c => c.Subject == Won + subject && c.Period == period).Rounds,
+                ["pvpLost"] = counts.Find(c => c.Subject == Lost + subject && c.Period == period).Rounds,
             };
             var timed = new JsonObject { ["allTime"] = Count(periods[0]), ["week"] = Count(periods[1]), ["month"] = Count(periods[2]) };
             if (score != null)
@@ -84,18 +87,7 @@ internal sealed class Rounds(Catalogue catalogue) : ICalls, IProfileSection
     {
         if (round != null && call.Database.Execute("INSERT OR IGNORE INTO counted_round VALUES (?1, ?2)", call.Player, round) == 0)
             return;
-        foreach (var period in new[] { "all", Boards.Week(call.Now), Boards.Month(call.Now) })
-        {
-            foreach (var subject in new[] { "all", "game." + game, "category." + catalogue.Category(game) })
-            {
-                call.Database.Execute(
-                    "INSERT INTO round_count VALUES (?1, ?2, ?3, 1) ON CONFLICT DO UPDATE SET rounds = rounds + 1",
-                    call.Player,
-                    period,
-                    subject
-                );
-            }
-        }
+        Add(call, game, "");
         call.Database.Execute(
             "INSERT INTO player_game (player, game, lowest) VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET lowest = min(coalesce(lowest, excluded.lowest), excluded.lowest)",
             call.Player, game, score);
@@ -108,6 +100,32 @@ internal sealed class Rounds(Catalogue catalogue) : ICalls, IProfileSection
                 game,
                 call.Now.ToUnixTimeMilliseconds()
             );
+        }
+        foreach (var feature in after.Value)
+            feature.AfterRound(call, game);
+    }
+
+    /// <summary>Counts a duel game that is decided.</summary>
+    public void CountDuel(Call call, string game, bool won)
+    {
+        // A game may leave the catalogue while it is being played.
+        if (catalogue.Has(game))
+            Add(call, game, won ? Won : Lost);
+    }
+
+    private void Add(Call call, string game, string kind)
+    {
+        foreach (var period in new[] { "all", Boards.Week(call.Now), Boards.Month(call.Now) })
+        {
+            foreach (var subject in new[] { "all", "game." + game, "category." + catalogue.Category(game) })
+            {
+                call.Database.Execute(
+                    "INSERT INTO round_count VALUES (?1, ?2, ?3, 1) ON CONFLICT DO UPDATE SET rounds = rounds + 1",
+                    call.Player,
+                    period,
+                    kind + subject
+                );
+            }
         }
     }
 

@@ -14,6 +14,9 @@ public sealed class PingPongGameData
     /// <summary>Players who have a reward to claim.</summary>
     public List<string> rewardAvailable = [];
     public long lastUpdateTime;
+
+    /// <summary>Whoever picked the game plays first.</summary>
+    public bool IsTurnOf(string playerId) => scores.Count == (playerSelected == playerId ? 0 : 1);
 }
 
 /// <summary>One player's turn.</summary>
@@ -45,4 +48,12 @@ public sealed class PingPongWeeklyRecord
     /// <summary>Empty for the running week.</summary>
     public List<string> rewardAvailable = [];
     public long weekStartTime, weekEndTime;
+}
+
+/// <summary>A finished week of all the player's duels together, and the reward that waits for it.</summary>
+public sealed class PingPongWeekSummary
+{
+    public long startTime, endTime;
+    public int relationshipCount;
+    public RewardConfig reward = new();
 }

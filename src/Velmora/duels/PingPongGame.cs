@@ -4,6 +4,7 @@ namespace Velmora;
 public sealed class PingPongGame(string gameId, string localId)
 {
     private PingPongGameData? _data;
+    private int? _playerScore, _opponentScore;
 
     public string GameId => gameId;
     public bool IsInitialized => _data != null;
@@ -17,16 +18,28 @@ public sealed class PingPongGame(string gameId, string localId)
     private PingPongGameScore? PlayerTurn => _data?.scores.Find(turn => turn.playerId == localId);
     private PingPongGameScore? OpponentTurn => _data?.scores.Find(turn => turn.playerId != localId);
 
-    public int? PlayerScore => PlayerTurn?.score;
+    // A score that was seen once stays, whatever a later record leaves out.
+    public int? PlayerScore => _playerScore ??= PlayerTurn?.score;
+    public int? OpponentScore => _opponentScore = OpponentTurn?.score ?? _opponentScore;
     public bool PlayerSurrendered => PlayerTurn?.surrendered == true;
-    public int? OpponentScore => OpponentTurn?.score;
     public bool OpponentSurrendered => OpponentTurn?.surrendered == true;
 
     public bool PlayerSelectedGame => _data?.playerSelected == localId;
-    public bool IsPlayerTurn => _data?.scores.Count == (PlayerSelectedGame ? 0 : 1);
+    public bool IsPlayerTurn => _data?.IsTurnOf(localId) == true;
     public bool IsComplete => !string.IsNullOrEmpty(_data?.winner);
     public bool PlayerWonGame => _data?.winner == localId;
     public bool PlayerHasPendingReward => _data?.rewardAvailable.Contains(localId) == true;
+
+    // Kept here for the list that shows the game.
+    public bool IsActiveGame { get; set; }
+    public bool HasLocalScoreToAnimate { get; set; }
+    public bool HasOpponentScoreToAnimate { get; set; }
+    public IPlayer? Opponent { get; set; }
+
+    /// <summary>The game's number within the week.</summary>
+    public int? MatchNumber { get; set; }
+
+    internal PingPongGameData? Data => _data;
 
     public void Update(PingPongGameData data) => _data = data;
 }

@@ -2,9 +2,13 @@ namespace Velmora;
 
 /// <summary>All duels of the signed-in player, kept current by the server's replies and pushes.</summary>
 [Service]
-public sealed class PingPongManager : RLConfig
+public sealed partial class PingPongManager : RLConfig
 {
+    private const string PlayingGame = "PlayingGameID";
     private const double GatherTime = 0.1;
+    private const int PatientFailures = 5, LongestPause = 30;
+
+    [Inject] private readonly ClientAnalytics _analytics = null!;
 
     private readonly Config _config;
     private readonly IService _service;
@@ -15,8 +19,9 @@ public sealed class PingPongManager : RLConfig
     private readonly Dictionary<string, TaskCompletionSource<PingPongRelationship?>> _wanted = [];
     private IDisposable? _askSoon;
     private string? _pagingToken;
-    private bool _loaded, _asking;
+    private bool _allListed, _loaded, _asking;
     private int _loading;
+    private IDisposable? _placementListener;
 
     public PingPongManager(Config config, ILocalUser localUser, IService service, PlayerManager playerManager, SignalBus signalBus)
         : base(signalBus)
@@ -49,6 +54,37 @@ public sealed class PingPongManager : RLConfig
         .Where(duel => duel.CurrentState <= PingPongRelationship.State.PlayerChoice && !duel.IsCompletedBotRelationship)
         .OrderBy(duel => duel.CurrentState).ThenByDescending(duel => duel.HasAnyReward).ThenByDescending(duel => duel.LastUpdatedTime);
 
+    public IEnumerable<PingPongRelationship> GetMutedRelationships() => AllRelationships.Where(duel => duel.IsMutedByLocalPlayer);
+
+    /// <summary>Finished weeks whose reward waits.</summary>
+    public List<PingPongWeekSummary> CompletedWeeks { get; private set; } = [];
+
+    /// <summary>Where the player is about to start a duel.</summary>
+    public PingPongCreateRelationshipPlacement RelationshipPlacement { get; private set; }
+
+    /// <summary>The latest first.</summary>
+    public List<string> RecentOpponentIds { get; } = [];
+
+    /// <summary>The game whose turn is being played. It outlives the app: a turn that was left that way is given up.</summary>
+    public string ActiveGameID
+    {
+        get => VelmoraPrefs.Store.GetString(PlayingGame);
+        set
+        {
+            VelmoraPrefs.Store.Set(PlayingGame, value);
+            VelmoraPrefs.Store.Flush();
+        }
+    }
+
+    public void UpdateRecentOpponents(string opponentId)
+    {
+        RecentOpponentIds.Remove(opponentId);
+        if (_playerManager.Get(opponentId) is not { IsChatGeneralBlocked: false }) return;
+        if (opponentId != _config.firstBotId && opponentId != _config.secondBotId) RecentOpponentIds.Insert(0, opponentId);
+    }
+
+    public bool RelationshipExists(string relationshipId) => _relationships.ContainsKey(relationshipId);
+
     public PingPongGame? GetGame(string? gameId) => string.IsNullOrEmpty(gameId) ? null : _games.GetValueOrDefault(gameId);
 
     public PingPongRelationship? GetRelationship(string? relationshipId) =>
@@ -80,34 +116,58 @@ public sealed class PingPongManager : RLConfig
     private async void Init()
     {
         var loading = ++_loading;
-        _pagingToken = null;
-        var more = true;
-        // Enough for the first screen; the rest follows while the player looks at it.
-        while (
-            more && (_config.pingPongRelationshipPreloadCount < 0 || ShownRelationships.Count() < _config.pingPongRelationshipPreloadCount)
-        )
+        (_pagingToken, _allListed) = (null, false);
+        var failures = 0;
+        while (!_allListed)
         {
-            more = await LoadPage();
+            // Enough for the first screen; the rest follows while the player looks at it.
+            var enough = _config.pingPongRelationshipPreloadCount >= 0
+                && ShownRelationships.Count() >= _config.pingPongRelationshipPreloadCount;
+            if (!initComplete && (enough || failures >= PatientFailures)) Ready();
+            var (success, _) = await ListRelationships(_config.pingPongRelationshipPageSize);
+            if (loading != _loading) return;
+            failures = success ? 0 : failures + 1;
+            if (!success)
+            {
+                await Task.Delay(TimeSpan.FromSeconds(Math.Min(1 << Math.Min(failures - 1, 5), LongestPause)), App.Timers);
+                if (loading != _loading) return;
+            }
         }
-
-        if (loading != _loading) return;
-        ScriptMessage_PingPongUpdate.Listener += OnPush;
-        RLInitComplete();
-        while (more) more = await LoadPage();
-        if (loading != _loading) return;
+        if (!initComplete) Ready();
         _loaded = true;
         AskSoon();
     }
 
-    /// <summary>Whether there are more pages. One that the server refuses ends the list: the app must not wait for it.</summary>
-    private async Task<bool> LoadPage()
+    private void Ready()
     {
-        var page = new RLRequestData().AddNumber("entries", _config.pingPongRelationshipPageSize).AddString("pagingToken", _pagingToken);
-        var reply = await AskUntilAnswered(_service, Request("ListRelationships", page));
-        if (reply is not { HasErrors: false }) return false;
-        ProcessScriptData(reply.ScriptData);
-        _pagingToken = reply.ScriptData?.GetString("pagingToken");
-        return !string.IsNullOrEmpty(_pagingToken);
+        ScriptMessage_PingPongUpdate.Listener += OnPush;
+        _placementListener = _signalBus.Subscribe<PingPongUpdateSourceSignal>(signal => RelationshipPlacement = signal.PlacementId);
+        foreach (var duel in _relationships.Values.OrderBy(duel => duel.LastUpdatedTime)) UpdateRecentOpponents(duel.Opponent!.velmoraID);
+        ForfeitInterruptedTurn();
+        RLInitComplete();
+    }
+
+    /// <summary>The app ended in the middle of a turn: the player has seen the puzzle, so the turn is lost.</summary>
+    private void ForfeitInterruptedTurn()
+    {
+        var id = ActiveGameID;
+        if (id.Length == 0) return;
+        ActiveGameID = "";
+        if (GetGame(id) is not { IsComplete: false, PlayerScore: null } game) return;
+        if (GetRelationship(game.PingPongRelationshipId)?.Opponent is not { isBot: false }) return;
+        Log.Info("Surrendering active Game");
+        _analytics.SendEvent("clientRound", new()
+        {
+            ["action"] = "Surrender",
+            ["gameMode"] = MiniGameModes.PVP.ToString(),
+            ["miniGame"] = game.Minigame,
+            ["minigameType"] = (game is { MinigameGameType: MinigameGameType.Stock, dynamicConfigId: { Length: > 0 } }
+                ? MinigameGameType.Modded : game.MinigameGameType).ToString(),
+            ["pingPongGameID"] = id,
+            ["info"] = "Auto",
+            ["userLevel"] = _localUser.iq,
+        });
+        _ = SurrenderGame(id);
     }
 
     private void AskSoon()
@@ -123,8 +183,7 @@ public sealed class PingPongManager : RLConfig
         if (ids.Count > 0)
         {
             _asking = true;
-            var reply = await _service.Ask(Request("ListPlayerRelationships", new RLRequestData().AddStringList("players", ids)));
-            if (reply is { HasErrors: false }) ProcessScriptData(reply.ScriptData);
+            await SendRequest(PingPongRequestType.ListPlayerRelationships, new RLRequestData().AddStringList("players", ids));
             _asking = false;
         }
         foreach (var id in _wanted.Keys.ToList())
@@ -135,49 +194,63 @@ public sealed class PingPongManager : RLConfig
         AskSoon();
     }
 
-    private static LogEventRequest_PingPongRequest Request(string action, RLData parameters) =>
-        new LogEventRequest_PingPongRequest().Set_action(action).Set_params(parameters);
+    // ---- what replies and pushes bring
 
     private void OnPush(ScriptMessage_PingPongUpdate message) => ProcessScriptData(message.Data);
 
     // Games first: their relationships look for them.
-    private void ProcessScriptData(RLData? data)
+    private (List<PingPongRelationship> Relationships, List<PingPongGame> Games) ProcessScriptData(RLData? data, bool gamesAlone = false)
     {
         if (data == null)
         {
             Log.Error("Script Data is null!");
-            return;
+            return ([], []);
         }
-        var games = RLDataUtilities.GetObjectArrayIfContainsKey<PingPongGameData>(data, "pingPongGames") ?? [];
-        var relationships = RLDataUtilities.GetObjectArrayIfContainsKey<PingPongRelationshipData>(data, "relationships") ?? [];
-        if (games.Length > 0 && relationships.Length == 0) Log.Error("Received Game Update with no Relationship!!!");
-        foreach (var record in games) Take(record);
+        var gameRecords = RLDataUtilities.GetObjectArrayIfContainsKey<PingPongGameData>(data, "pingPongGames") ?? [];
+        var relationshipRecords = RLDataUtilities.GetObjectArrayIfContainsKey<PingPongRelationshipData>(data, "relationships") ?? [];
+        if (RLDataUtilities.GetObjectArrayIfContainsKey<PingPongWeekSummary>(data, "completedWeeks") is { } weeks)
+            CompletedWeeks = [.. weeks];
+        if (gameRecords.Length > 0 && relationshipRecords.Length == 0 && !gamesAlone)
+            Log.Error("Received Game Update with no Relationship!!!");
+        List<PingPongGame> games = [], newGames = [];
+        foreach (var record in gameRecords) games.Add(Take(record, newGames));
+        foreach (var group in newGames.GroupBy(game => game.PingPongRelationshipId))
+        {
+            if (GetRelationship(group.Key)?.ActiveWeeklyRecord is { } week) WeekCache(week.weekId).CacheGames(group);
+        }
 
-        List<PingPongRelationship> updated = [], added = [];
-        foreach (var record in relationships)
+        List<PingPongRelationship> relationships = [], updated = [], added = [];
+        foreach (var record in relationshipRecords)
         {
             if (GetRelationship(record.relationshipId) is { } duel) updated.Add(duel);
             else added.Add(_relationships[record.relationshipId] = duel = new(record.relationshipId, this, _playerManager, _localUser));
             duel.Update(record);
+            relationships.Add(duel);
         }
         foreach (var duel in updated) _signalBus.Fire(new PingPongRelationshipUpdateSignal { updatedRelationship = duel });
         foreach (var duel in added) _signalBus.Fire(new PingPongRelationshipAddedSignal { addedRelationship = duel });
+        return (relationships, games);
     }
 
-    private void Take(PingPongGameData record)
+    private PingPongGame Take(PingPongGameData record, List<PingPongGame> newGames)
     {
         var wasRunning = GetGame(record.pingPongGameId) is { IsInitialized: true, IsComplete: false };
         if (!_games.TryGetValue(record.pingPongGameId, out var game))
+        {
             _games[record.pingPongGameId] = game = new(record.pingPongGameId, _localUser.velmoraID);
+            newGames.Add(game);
+        }
         game.Update(record);
-        if (!wasRunning || !game.IsComplete) return;
+        if (!wasRunning || !game.IsComplete) return game;
         Log.Info($"Ping Pong Game Complete - Id: {game.GameId}, Winner: {record.winner}");
         _localUser.UpdatePVPStats(game);
+        return game;
     }
 
     public override void Reset()
     {
         Stop();
+        RecentOpponentIds.Clear();
         InitAgainSoon(() => WaitForRequiredConfigs([_playerManager], Init));
     }
 
@@ -193,6 +266,8 @@ public sealed class PingPongManager : RLConfig
         _loaded = false;
         _askSoon?.Dispose();
         _askSoon = null;
+        _placementListener?.Dispose();
+        _placementListener = null;
         ScriptMessage_PingPongUpdate.Listener -= OnPush;
     }
 }

@@ -5,25 +5,37 @@ public sealed class PingPongRelationship(string relationshipId, PingPongManager 
 {
     public enum State { Invited = 2, PlayerTurn, PlayerChoice, OpponentTurn, OpponentChoice, InvitePending }
 
-    private PingPongRelationshipData _data = new();
+    private PingPongRelationshipData? _data;
 
-    public string RelationshipId => relationshipId;
+    /// <summary>Empty once the duel is withdrawn.</summary>
+    public string RelationshipId { get; private set; } = relationshipId;
     public IPlayer? Opponent { get; private set; }
-    public PingPongGame? ActivePingPongGame { get; private set; }
+    public PingPongGame? ActivePingPongGame { get; set; }
     public PingPongGame? PendingRewardsGame { get; private set; }
     public State CurrentState { get; private set; }
-    public bool HasGameReward { get; private set; }
+    public bool HasGameReward { get; set; }
 
-    public long LastUpdatedTime => _data.lastUpdateTime;
-    public bool IsMutedByLocalPlayer => _data.muted;
-    public bool OpponentHasAccepted => Opponent != null && _data.acceptedPlayerIds.Contains(Opponent.velmoraID);
+    /// <summary>The screen has shown the summary of the finished week.</summary>
+    public bool WeekSummaryViewed { get; set; }
+
+    public long LastUpdatedTime => _data?.lastUpdateTime ?? 0;
+    public bool OpponentHasAccepted => Opponent != null && _data?.acceptedPlayerIds.Contains(Opponent.velmoraID) == true;
+
+    public bool IsMutedByLocalPlayer
+    {
+        get => _data?.muted == true;
+        set
+        {
+            if (_data != null) _data.muted = value;
+        }
+    }
 
     /// <summary>The running week.</summary>
-    public PingPongWeeklyRecord? CurrentWeeklyRecord => _data.weeklyTracking.Find(week => week.rewardAvailable.Count == 0);
+    public PingPongWeeklyRecord? CurrentWeeklyRecord => _data?.weeklyTracking.Find(week => week.rewardAvailable.Count == 0);
 
     /// <summary>A finished week whose reward the player has not claimed.</summary>
     public PingPongWeeklyRecord? PreviousWeeklyRecord =>
-        _data.weeklyTracking.Find(week => week.rewardAvailable.Contains(localUser.velmoraID));
+        _data?.weeklyTracking.Find(week => week.rewardAvailable.Contains(localUser.velmoraID));
 
     public PingPongWeeklyRecord? ActiveWeeklyRecord => PreviousWeeklyRecord ?? CurrentWeeklyRecord;
     public bool HasWeeklySummary => PreviousWeeklyRecord != null;
@@ -36,7 +48,9 @@ public sealed class PingPongRelationship(string relationshipId, PingPongManager 
         Opponent is { isBot: true } bot && CurrentState != State.PlayerTurn
         && localUser.GetPlayerBotDataRecord(bot.velmoraID) is { } record && record.inviteCount >= record.maxInvites;
 
-    private bool IsPlayerOne => _data.playerOneId == localUser.velmoraID;
+    private bool IsPlayerOne => _data?.playerOneId == localUser.velmoraID;
+
+    public PingPongWeeklyRecord? GetWeeklyRecordById(string? weekId) => _data?.weeklyTracking.Find(week => week.weekId == weekId);
 
     private int Wins(bool ofPlayerOne) =>
         (ofPlayerOne ? ActiveWeeklyRecord?.playerOneWinCount : ActiveWeeklyRecord?.playerTwoWinCount) ?? 0;
@@ -47,22 +61,25 @@ public sealed class PingPongRelationship(string relationshipId, PingPongManager 
         Opponent = players.Get(IsPlayerOne ? data.playerTwoId : data.playerOneId);
         ActivePingPongGame = duels.GetGame(data.activePingPongGameId);
         PendingRewardsGame = duels.GetGame(data.pendingRewardsGameId);
-        HasGameReward = PendingRewardsGame is { PlayerHasPendingReward: true };
-        CurrentState = FindState();
+        UpdateState();
     }
 
-    private State FindState()
+    public void UpdateState()
     {
-        var bothAccepted = _data.acceptedPlayerIds.Count >= 2;
-        if (!bothAccepted && !_data.acceptedPlayerIds.Contains(localUser.velmoraID))
-            return State.Invited;
-        if (ActivePingPongGame is { } game)
+        if (_data == null)
         {
-            return game.IsPlayerTurn ? State.PlayerTurn
-                : bothAccepted ? State.OpponentTurn
-                : State.InvitePending;
+            Log.Error("Cannot properly calculate state because Data is null");
+            return;
         }
+        (CurrentState, HasGameReward, _) = DuelStanding.Of(
+            _data, ActivePingPongGame?.Data, PendingRewardsGame?.Data, localUser.velmoraID);
+    }
 
-        return !bothAccepted || _data.nextGameSelector == localUser.velmoraID ? State.PlayerChoice : State.OpponentChoice;
+    /// <summary>The duel is withdrawn: whoever still holds it sees that by its missing id.</summary>
+    public void Dispose()
+    {
+        RelationshipId = "";
+        _data = null;
+        Opponent = null;
     }
 }

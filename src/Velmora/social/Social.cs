@@ -14,6 +14,9 @@ public interface ISocial : IRLConfig
 
     /// <param name="favoritesList">A JSON array of ids.</param>
     void SetLocalFavorites(string favoritesList);
+
+    /// <param name="explanation">What the player complains about, for whoever reads the report.</param>
+    void BlockPlayer(string playerId, bool reportAbuse, string explanation);
 }
 
 /// <summary>Whom the local player follows, and the link that brought them here.</summary>
@@ -23,6 +26,8 @@ public sealed class Social : RLConfig, ISocial
     private const string PendingContext = "pending_login_context";
 
     [Inject] private readonly Lazy<ILocalUser> _localUser = null!;
+    [Inject] private readonly Lazy<IService> _service = null!;
+    [Inject] private readonly Lazy<PlayerManager> _playerManager = null!;
 
     private readonly IRLConfig[] _required;
 
@@ -71,6 +76,23 @@ public sealed class Social : RLConfig, ISocial
         {
             Log.Error("The list of followed players is unreadable");
         }
+    }
+
+    public async void BlockPlayer(string playerId, bool reportAbuse, string explanation)
+    {
+        var block = new RLRequestData().AddString("playerId", playerId).AddString("explanation", explanation);
+        if (reportAbuse) block.AddNumber("reportAbuse", 1);
+        var reply = await _service.Value.Ask(new LogEventRequest_BlockListRequest().Set_action("Add").Set_params(block));
+        if (reply is not { HasErrors: false })
+        {
+            VelmoraPrefs.ConnectionErrorMessage();
+            Log.Error("Error BlockChatter: " + reply?.JSONString);
+            return;
+        }
+        if (_playerManager.Value.Get(playerId) is not { } player) return;
+        (player.chatBlocked, player.chatBanned) = (true, reportAbuse);
+        _signalBus.Fire(new AlertSignal(player.shortenedName + " Blocked" + (reportAbuse ? "\nand Reported for abuse" : "")).SetTimer(2));
+        _signalBus.Fire(new PlayerProfileUpdateSignal { player = player });
     }
 
     public override void Reset()

@@ -49,11 +49,9 @@ public sealed class MiniGameManagerTests : TestApp
     {
         public override string key => "reflex";
         public override string gameLabPanel => "Test/Editor";
-        public override ModPanelBuilder? modPanelBuilder { get; } = new Options();
+        public override ModPanelBuilder? modPanelBuilder => new ModPanelBuilder_Reflex();
         public override Node BuildController() => new("reflex");
     }
-
-    private sealed class Options : ModPanelBuilder;
 
     private sealed class Records : IConfigLoader
     {

@@ -111,4 +111,92 @@ public class DuelTests : PlayerStage
         Push(Game("running", Me, winner: Me));
         Assert.Equal((1, 0, 100), (stats.week.pvpWon, stats.month.pvpLost, stats.allTime.pvpWinPercent));
     }
+
+    [Fact]
+    public void A_page_that_is_refused_is_asked_for_again_and_start_up_does_not_wait_for_ever()
+    {
+        var refuse = true;
+        _service.Answer = _ => refuse ? """{"error":{}}""" : Reply([Duel("a")]);
+        var duels = _app.Get<PingPongManager>();
+        Host.StepFor(60);
+        Assert.True(duels.initComplete);
+        Assert.InRange(Asked("PingPongRequest").Count, 5, 8);
+        refuse = false;
+        Host.StepFor(31);
+        Assert.Single(duels.AllRelationships);
+    }
+
+    [Theory]
+    [InlineData("mine", 1)]
+    [InlineData("played", 0)]
+    [InlineData("over", 0)]
+    [InlineData("robots", 0)]
+    [InlineData("unknown", 0)]
+    [InlineData("", 0)]
+    public void A_turn_that_the_app_was_killed_in_is_given_up(string game, int surrenders)
+    {
+        Prefs.Set("PlayingGameID", game);
+        _app.Get<Config>().botIds = ["bot"];
+        string Of(string duel, string record) => record.Insert(1, $"\"relationshipId\":\"{duel}\",");
+        var duels = Load(Reply([Duel("a", "mine"), Duel("b", "played"), Duel("c", "over"), Duel("bot", "robots")],
+            Of("a.me0001", Game("mine", Me)), Of("b.me0001", Game("played", Me, """{"playerId":"me0001","score":5}""")),
+            Of("c.me0001", Game("over", Me, winner: "c")), Of("bot.me0001", Game("robots", Me))));
+        Host.StepFor(1);
+        Assert.Equal(surrenders, Asked("PingPongRequest").Count(request => request.GetString("action") == "SurrenderGame"));
+        Assert.Equal("", duels.ActiveGameID);
+    }
+
+    [Fact]
+    public void The_games_of_a_week_come_page_by_page_and_stay_with_their_week()
+    {
+        string Week(string id) => $",\"weeklyTracking\":[{{\"weekId\":\"{id}\"}}]";
+        var duels = Load(Reply([Duel("a", more: Week("wa")), Duel("b", more: Week("wb"))]));
+        string Page(string duel, int from, int count, string? token) => Reply([], [.. Enumerable.Range(from, count).Select(i =>
+            $$"""{"pingPongGameId":"{{duel}}{{i}}","relationshipId":"{{duel}}.me0001","lastUpdateTime":{{1000 - i}}}""")])
+            .Replace("\"scriptData\":{", $"\"scriptData\":{{\"pagingToken\":{(token == null ? "null" : $"\"{token}\"")},");
+        _service.Delay = 1;
+        _service.Answer = request =>
+        {
+            var parameters = request.GetObject("params")!;
+            return parameters.GetString("weekId") == "wb" ? Page("b", 0, 3, null)
+                : parameters.GetString("pagingToken") == null ? Page("a", 0, 8, "next") : Page("a", 8, 2, null);
+        };
+        List<PingPongGame> List(string duel, int offset)
+        {
+            var listed = duels.ListRelationshipGames(new($"{duel}.me0001", "w" + duel, 8, offset));
+            Host.StepFor(2);
+            return listed.Result.games;
+        }
+
+        // Another week is asked for before the first has answered.
+        var first = duels.ListRelationshipGames(new("a.me0001", "wa", 8, 0));
+        Assert.Equal(["b0", "b1", "b2"], List("b", 0).Select(game => game.GameId));
+        Assert.Equal(8, first.Result.games.Count);
+        Assert.False(duels.IsAllDataLoadedForWeek("wa"));
+        Assert.Equal("a9", List("a", 8)[9].GameId);
+        Assert.True(duels.IsAllDataLoadedForWeek("wa"));
+        Assert.Equal(10, List("a", 16).Count);
+        Assert.Equal(3, Asked("PingPongRequest").Count(request => request.GetString("action") == "ListRelationshipGames"));
+    }
+
+    [Fact]
+    public void Old_games_make_room_but_never_those_in_use()
+    {
+        string Week(string id) => $",\"weeklyTracking\":[{{\"weekId\":\"{id}\"}}]";
+        var duels = Load(Reply([Duel("a", "a1", more: Week("wa")), Duel("b", more: Week("wb"))],
+            """{"pingPongGameId":"a1","relationshipId":"a.me0001","lastUpdateTime":1}"""));
+        _service.Answer = request => request.GetObject("params")!.GetString("weekId") is { } week
+            ? Reply([], [.. Enumerable.Range(1, week == "wa" ? 3 : 300).Select(i =>
+                $$"""{"pingPongGameId":"{{week[1]}}{{i}}","relationshipId":"{{week[1]}}.me0001","lastUpdateTime":{{i}}}""")])
+            : null;
+        var old = duels.ListRelationshipGames(new("a.me0001", "wa", 8, 0));
+        Host.StepFor(1);
+        Assert.Equal(3, old.Result.games.Count);
+        _ = duels.ListRelationshipGames(new("b.me0001", "wb", 8, 0));
+        Host.StepFor(1);
+        // The oldest goes, but it is being played: the next one does.
+        Assert.NotNull(duels.GetGame("a1"));
+        Assert.Null(duels.GetGame("a2"));
+        Assert.False(duels.IsAllDataLoadedForWeek("wa"));
+    }
 }

@@ -19,6 +19,7 @@ public abstract class MinigameAssetLocation
 
     public virtual GameConfigAsset? gameConfigs => null;
 
+    /// <summary>A new one each time; none for a game whose options can't be changed.</summary>
     public virtual ModPanelBuilder? modPanelBuilder => null;
 }
 
@@ -48,6 +49,8 @@ public sealed class MinigameAssetList
                 game.On = false;
                 return game;
             });
+            if (location.modPanelBuilder is { } options && !Templates.Has(options.PreviewAssetKey))
+                Templates.Register(options.PreviewAssetKey, () => GamePreview.Build(location));
         }
     }
 

@@ -18,7 +18,7 @@ public class BaseGameController : Component, IMiniGameHost
     [Inject] protected readonly SignalBus _signalBus = null!;
     [Inject] protected readonly IMiniGameManager _miniGameManager = null!;
     [Inject] protected readonly IMiniGameSoundManager _soundManager = null!;
-    [Inject(Optional = true)] protected readonly IIntroPanel? _introPanel = null;
+    [Inject(Optional = true)] private readonly IIntroPanel? _plainIntro = null;
     [Inject(Optional = true)] private readonly IDevice? _device = null;
     [Inject(Optional = true)] private readonly CardCollectionManager? _cards = null;
     [Inject(Optional = true)] private readonly TextureManager? _textures = null;
@@ -44,6 +44,9 @@ public class BaseGameController : Component, IMiniGameHost
     protected bool RoundHasEnded { get; set; }
 
     // ---- what the play modes fill in
+
+    /// <summary>Opens every round; without one the game starts at once.</summary>
+    protected virtual IIntroPanel? _introPanel => _plainIntro;
 
     /// <summary>Builds the round of a game.</summary>
     protected virtual async Task<GameRound> CreateGameRound(string miniGameKey) =>

@@ -26,7 +26,7 @@ public sealed class PlayerManager : RLConfig
 
     private void Init()
     {
-        allPlayers[_localUser.velmoraID] = (Player)_localUser;
+        if (_localUser is Player own) allPlayers[own.velmoraID] = own;
         _profileListUpdate = _signalBus.Subscribe<ProfileListSignal>(signal => UpdatePlayers(signal.profileList)).In(UntilDisposed);
         RLInitComplete();
     }

@@ -23,6 +23,7 @@ public sealed class MainSceneLoader : Component
     [Inject] private readonly MiniGameManager _miniGameManager = null!;
     [Inject] private readonly IConnectionManager _connectionManager = null!;
     [Inject] private readonly Config _config = null!;
+    [Inject] private readonly PingPongManager _pingPongManager = null!;
     [Inject] private readonly ISocial _social = null!;
     [Inject] private readonly ExperimentManager _experimentManager = null!;
 
@@ -74,6 +75,9 @@ public sealed class MainSceneLoader : Component
                         }
                     );
                 break;
+            case FirstScreen.BotDuel:
+                _displayManager.SetRootPanelGeneric<PingPongPvpSummaryPanel>(completion: panel => panel.SetRelationship(BotDuel!));
+                break;
             case FirstScreen.Games:
                 _displayManager.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
                 Bootstrapper.LogTimeFromStart("ShowFirstPanel");
@@ -98,6 +102,10 @@ public sealed class MainSceneLoader : Component
         ShowFirstPanel();
     }
 
+    /// <summary>The first duel with a robot in which the player picks the next game.</summary>
+    private PingPongRelationship? BotDuel => _config.botIds.Select(_pingPongManager.GetRelationshipByOpponent)
+        .FirstOrDefault(duel => duel?.CurrentState == PingPongRelationship.State.PlayerChoice);
+
     private PlayerAtStart AtStart() => new()
     {
         TermsAccepted = _termsAreAccepted || _localUser.AcceptedTOSVersion == _config.currentTOSVersion,
@@ -106,6 +114,7 @@ public sealed class MainSceneLoader : Component
         HasName = !string.IsNullOrEmpty(_localUser.name),
         LoggedOut = _connectionManager.LoggedOutFlag,
         HasPhoto = !string.IsNullOrEmpty(_localUser.photoUrl) && !_localUser.photoUrl.Contains(Player.RobotPhoto),
+        BotWaitsForChoice = BotDuel != null,
         LinkedGame = _social.LoginContext?.MinigameKey != null,
         GamesAreHome = _experimentManager.gamesAreHome,
     };

@@ -3,7 +3,8 @@ namespace Velmora;
 [Signal]
 public sealed class PingPongRelationshipUpdateSignal
 {
-    public PingPongRelationship updatedRelationship = null!;
+    /// <summary>None after an invitation was declined.</summary>
+    public PingPongRelationship? updatedRelationship;
 }
 
 [Signal]

@@ -58,7 +58,8 @@ public sealed class MiniGameIconFlipper : Component
     {
         Node.On = true;
         _flippedIcon.url = MinigameArt.Icon(details, config);
-        _modIcon.url = MinigameArt.Find("tiles/", details.modIconURL) ?? MinigameArt.Address(config, details.modIconURL ?? "");
+        // Most games have no drawing of their own for it.
+        _modIcon.url = MinigameArt.Find("tiles/", details.modIconURL) ?? "icons/nav-game-lab";
     }
 
     public void Clear()

@@ -22,6 +22,7 @@ public abstract class StockCollection
 
     public static void RegisterAll(ContentStore content)
     {
+        StockGradients.Register(content);
         foreach (var collection in All)
         {
             collection.RegisterTemplates();

@@ -4,10 +4,7 @@ namespace Velmora;
 public sealed class MG_reflex : TapAnswerController<MG_reflex.ReflexConfig>
 {
     /// <summary>What players may change.</summary>
-    public interface IModData
-    {
-        Gradient gradient { get; set; }
-    }
+    public interface IModData : IBackgroundModData;
 
     public sealed class ReflexConfig : NumberGameConfig, IModData
     {

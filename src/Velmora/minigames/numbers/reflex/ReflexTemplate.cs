@@ -6,6 +6,8 @@ public sealed class ReflexTemplate : MinigameAssetLocation
 {
     public override string key => "reflex";
 
+    public override ModPanelBuilder modPanelBuilder => new ModPanelBuilder_Reflex();
+
     public override Node BuildController()
     {
         var board = GameBoard.New(key, out var background);
@@ -19,3 +21,5 @@ public sealed class ReflexTemplate : MinigameAssetLocation
         return board;
     }
 }
+
+public sealed class ModPanelBuilder_Reflex : BackgroundModPanelBuilder<MG_reflex.ReflexConfig, MG_reflex.IModData>;

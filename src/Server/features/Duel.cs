@@ -1,0 +1,180 @@
+using System.Text.Json.Nodes;
+
+namespace Velmora.Server;
+
+/// <summary>The duel of two players, as the database holds it: who plays whom, and who is to do what.</summary>
+[DatabaseStep("duel", """
+    CREATE TABLE duel (
+        id TEXT PRIMARY KEY,
+        one TEXT NOT NULL REFERENCES player ON DELETE CASCADE, two TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
+        active TEXT, finished TEXT, selector TEXT NOT NULL, updated INTEGER NOT NULL,
+        -- When the robot of the two does what it has to do; none while it is the player's turn.
+        robot_at INTEGER
+    ) WITHOUT ROWID;
+    CREATE INDEX duel_robot ON duel (robot_at) WHERE robot_at IS NOT NULL;
+
+    CREATE TABLE duel_member (
+        player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, duel TEXT NOT NULL REFERENCES duel ON DELETE CASCADE,
+        accepted INTEGER NOT NULL, muted INTEGER NOT NULL DEFAULT 0, nudged INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (player, duel)
+    ) WITHOUT ROWID;
+    CREATE INDEX duel_member_duel ON duel_member (duel);
+
+    -- The week is the one in which the game ended, none while it runs.
+    CREATE TABLE duel_game (
+        id TEXT PRIMARY KEY, duel TEXT NOT NULL REFERENCES duel ON DELETE CASCADE, game TEXT NOT NULL, kind TEXT NOT NULL,
+        config TEXT, picker TEXT NOT NULL, winner TEXT, week INTEGER, updated INTEGER NOT NULL
+    ) WITHOUT ROWID;
+    CREATE INDEX duel_game_duel ON duel_game (duel, updated);
+
+    CREATE TABLE duel_turn (
+        game TEXT NOT NULL REFERENCES duel_game ON DELETE CASCADE, player TEXT NOT NULL,
+        score INTEGER NOT NULL, surrendered INTEGER NOT NULL, at INTEGER NOT NULL, PRIMARY KEY (game, player)
+    ) WITHOUT ROWID;
+
+    -- Rewards of finished games that nobody has claimed yet.
+    CREATE TABLE duel_reward (
+        game TEXT NOT NULL REFERENCES duel_game ON DELETE CASCADE, player TEXT NOT NULL, PRIMARY KEY (game, player)
+    ) WITHOUT ROWID;
+    """)]
+internal sealed class Duel
+{
+    public required string Id { get; init; }
+
+    public required string One { get; init; }
+
+    public required string Two { get; init; }
+
+    public string? Active { get; set; }
+
+    /// <summary>The last game that ended.</summary>
+    public string? Finished { get; set; }
+
+    public required string Selector { get; set; }
+
+    public long Updated { get; private set; }
+
+    public string Other(string player) => player == One ? Two : One;
+
+    public bool Has(string player) => player == One || player == Two;
+
+    /// <summary>The game makes the same id of the two players.</summary>
+    public static string IdOf(string player, string other) =>
+        string.CompareOrdinal(player, other) < 0 ? $"{player}.{other}" : $"{other}.{player}";
+
+    public static bool Exists(Database database, string player, string other) =>
+        database.Number("SELECT count(*) FROM duel WHERE id = ?1", IdOf(player, other)) > 0;
+
+    public static Duel? Find(Database database, string? id) => database.First(
+        "SELECT id, one, two, active, finished, selector, updated FROM duel WHERE id = ?1",
+        r => new Duel
+        {
+            Id = r.GetString(0),
+            One = r.GetString(1),
+            Two = r.GetString(2),
+            Active = r.Text(3),
+            Finished = r.Text(4),
+            Selector = r.GetString(5),
+            Updated = r.GetInt64(6),
+        },
+        id
+    );
+
+    public static Duel Create(Work work, string creator, string opponent, bool accepted)
+    {
+        var id = IdOf(creator, opponent);
+        work.Database.Execute("DELETE FROM duel WHERE id = ?1", id);
+        var players = id.Split('.');
+        var duel = new Duel { Id = id, One = players[0], Two = players[1], Selector = creator };
+        work.Database.Execute("INSERT INTO duel (id, one, two, selector, updated) VALUES (?1, ?2, ?3, ?4, 0)",
+            id, duel.One, duel.Two, creator);
+        work.Database.Execute("INSERT INTO duel_member (player, duel, accepted) VALUES (?1, ?2, 1)", creator, id);
+        work.Database.Execute("INSERT INTO duel_member (player, duel, accepted) VALUES (?1, ?2, ?3)", opponent, id, accepted);
+        duel.Save(work);
+        return duel;
+    }
+
+    public void Save(Work work)
+    {
+        Updated = work.Now.ToUnixTimeMilliseconds();
+        work.Database.Execute("UPDATE duel SET active = ?2, finished = ?3, selector = ?4, updated = ?5, robot_at = ?6 WHERE id = ?1",
+            Id, Active, Finished, Selector, Updated, Robots.NextMove(work, this));
+    }
+
+    public void Delete(Work work) => work.Database.Execute("DELETE FROM duel WHERE id = ?1", Id);
+
+    public bool HasAccepted(Database database, string player) =>
+        database.Number("SELECT accepted FROM duel_member WHERE player = ?1 AND duel = ?2", player, Id) > 0;
+
+    /// <summary>The duel as its player sees it.</summary>
+    public JsonObject ToJson(Call viewer)
+    {
+        var members = viewer.Database.All("SELECT player, accepted, muted FROM duel_member WHERE duel = ?1 ORDER BY player",
+            r => (Player: r.GetString(0), Accepted: r.GetBoolean(1), Muted: r.GetBoolean(2)), Id);
+        return new()
+        {
+            ["relationshipId"] = Id,
+            ["playerOneId"] = One,
+            ["playerTwoId"] = Two,
+            ["weeklyTracking"] = DuelWeeks.Tracking(viewer, this),
+            ["activePingPongGameId"] = Active,
+            ["pendingRewardsGameId"] = Finished,
+            ["nextGameSelector"] = Selector,
+            ["lastUpdateTime"] = Updated,
+            ["acceptedPlayerIds"] = members.Where(member => member.Accepted).Select(member => member.Player).ToJson(),
+            ["muted"] = members.Exists(member => member.Muted && member.Player == viewer.Player),
+        };
+    }
+}
+
+/// <summary>One game of a duel: both play it, whoever picked it first.</summary>
+internal sealed record DuelGame(
+    string Id, string Duel, string Game, string Kind, string? Config, string Picker, string? Winner, long Updated)
+{
+    private const string Members = "SELECT id, duel, game, kind, config, picker, winner, updated FROM duel_game ";
+
+    public sealed record Turn(string Player, int Score, bool Surrendered);
+
+    public List<Turn> Turns { get; private init; } = [];
+
+    /// <summary>Whose turn it is, by the turns played.</summary>
+    public bool IsTurnOf(string player) =>
+        Winner == null && Turns.Count == (player == Picker ? 0 : 1) && !Turns.Exists(turn => turn.Player == player);
+
+    public static DuelGame? Find(Database database, string? id) => id == null ? null : Read(database, "WHERE id = ?1", id).FirstOrDefault();
+
+    /// <summary>The games of a week, the newest first. The running game belongs to the running week.</summary>
+    public static List<DuelGame> OfWeek(Database database, string duel, long week, bool running, int entries, int offset) =>
+        Read(database, "WHERE duel = ?1 AND (week = ?2 OR (?3 AND week IS NULL)) ORDER BY updated DESC, id LIMIT ?4 OFFSET ?5",
+            duel, week, running, entries, offset);
+
+    public JsonObject ToJson(Database database) => new()
+    {
+        ["pingPongGameId"] = Id,
+        ["relationshipId"] = Duel,
+        ["playerSelected"] = Picker,
+        ["minigame"] = Game,
+        ["minigameGameType"] = Kind,
+        ["dynamicConfigId"] = Config,
+        ["scores"] = new JsonArray([.. Turns.Select(turn => new JsonObject
+        {
+            ["playerId"] = turn.Player,
+            ["score"] = turn.Score,
+            ["surrendered"] = turn.Surrendered,
+        })]),
+        ["winner"] = Winner,
+        ["rewardAvailable"] =
+            database.All("SELECT player FROM duel_reward WHERE game = ?1 ORDER BY player", r => r.GetString(0), Id).ToJson(),
+        ["lastUpdateTime"] = Updated,
+    };
+
+    private static List<DuelGame> Read(Database database, string which, params ReadOnlySpan<object?> values)
+    {
+        var games = database.All(Members + which, r => new DuelGame(r.GetString(0), r.GetString(1), r.GetString(2), r.GetString(3),
+            r.Text(4), r.GetString(5), r.Text(6), r.GetInt64(7)), values);
+        return [.. games.Select(game => game with
+        {
+            Turns = database.All("SELECT player, score, surrendered FROM duel_turn WHERE game = ?1 ORDER BY at, player <> ?2",
+                r => new Turn(r.GetString(0), r.GetInt32(1), r.GetBoolean(2)), game.Id, game.Picker),
+        })];
+    }
+}

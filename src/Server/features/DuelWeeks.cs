@@ -1,0 +1,161 @@
+using System.Text.Json.Nodes;
+
+namespace Velmora.Server;
+
+/// <summary>Counts the wins of each week. When a week ends, everybody who played looks at the result and gets a reward.</summary>
+[Service]
+[DatabaseStep("duel week", """
+    -- Games won, by the week's first moment. Unseen: the week is over and the player has not looked at it.
+    CREATE TABLE duel_week (
+        duel TEXT NOT NULL REFERENCES duel ON DELETE CASCADE, week INTEGER NOT NULL, player TEXT NOT NULL,
+        wins INTEGER NOT NULL, unseen INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (duel, week, player)
+    ) WITHOUT ROWID;
+    CREATE INDEX duel_week_week ON duel_week (week);
+
+    CREATE TABLE duel_week_reward (
+        player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, week INTEGER NOT NULL, duels INTEGER NOT NULL,
+        coins INTEGER NOT NULL, xp INTEGER NOT NULL, claimed INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (player, week)
+    ) WITHOUT ROWID;
+
+    -- The weeks up to this one are settled.
+    CREATE TABLE duel_settled (week INTEGER NOT NULL);
+    INSERT INTO duel_settled VALUES (0);
+    """)]
+internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels) : ICalls, IPeriodic
+{
+    private const int CoinsPerWonWeek = 5, CoinsPerDuel = 2, XpPerDuel = 5, MostDuelsPaid = 20, LargestPage = 50;
+
+    private static readonly long Week = (long)TimeSpan.FromDays(7).TotalMilliseconds;
+
+    public TimeSpan Every => TimeSpan.FromSeconds(1);
+
+    /// <summary>The first moment of the week, a Sunday.</summary>
+    public static long Start(DateTimeOffset time) =>
+        new DateTimeOffset(time.UtcDateTime.Date.AddDays(-(int)time.UtcDateTime.DayOfWeek), TimeSpan.Zero).ToUnixTimeMilliseconds();
+
+    public void AddTo(Functions functions)
+    {
+        functions.Add("PingPongRequest", "ListRelationshipGames", Games);
+        functions.Add("PingPongRequest", "ViewWeeklyRelationshipSummary", View);
+        functions.Add("PingPongRequest", "ClaimWeekReward", Claim);
+    }
+
+    public static void CountWin(Work work, Duel duel, string winner)
+    {
+        foreach (var player in new[] { duel.One, duel.Two })
+        {
+            work.Database.Execute(
+                "INSERT INTO duel_week (duel, week, player, wins) VALUES (?1, ?2, ?3, ?4) " +
+                "ON CONFLICT DO UPDATE SET wins = wins + excluded.wins",
+                duel.Id, Start(work.Now), player, player == winner ? 1 : 0);
+        }
+    }
+
+    /// <summary>The running week, then the finished one while somebody has not looked at it.</summary>
+    public static JsonArray Tracking(Work work, Duel duel)
+    {
+        var running = Start(work.Now);
+        var rows = work.Database.All("SELECT week, player, unseen FROM duel_week WHERE duel = ?1 AND (week = ?2 OR unseen) ORDER BY player",
+            r => (Week: r.GetInt64(0), Player: r.GetString(1), Unseen: r.GetBoolean(2)), duel.Id, running);
+        // Of a finished week both counts are needed, also that of the player who has seen it.
+        int Wins(long week, string player) => (int)work.Database.Number(
+            "SELECT wins FROM duel_week WHERE duel = ?1 AND week = ?2 AND player = ?3", duel.Id, week, player);
+        return [.. rows.Select(row => row.Week).Append(running).Distinct().OrderDescending().Select(week => new JsonObject
+        {
+            ["weekId"] = $"{duel.Id}.{week}",
+            ["playerOneWinCount"] = Wins(week, duel.One),
+            ["playerTwoWinCount"] = Wins(week, duel.Two),
+            ["rewardAvailable"] = rows.Where(row => row.Week == week && row.Unseen).Select(row => row.Player).ToJson(),
+            ["weekStartTime"] = week,
+            ["weekEndTime"] = week + Week,
+        })];
+    }
+
+    /// <summary>The finished weeks whose reward waits for the player.</summary>
+    public static JsonArray Summaries(Call call) => [.. call.Database.All(
+        "SELECT week, duels, coins, xp FROM duel_week_reward WHERE player = ?1 AND claimed = 0 ORDER BY week",
+        r => new JsonObject
+        {
+            ["startTime"] = r.GetInt64(0),
+            ["endTime"] = r.GetInt64(0) + Week,
+            ["relationshipCount"] = r.GetInt32(1),
+            ["reward"] = new JsonObject { ["coins"] = r.GetInt32(2), ["xp"] = r.GetInt32(3) },
+        },
+        call.Player
+    )];
+
+    public void Run(Work work)
+    {
+        var running = Start(work.Now);
+        var settled = work.Database.Number("SELECT week FROM duel_settled");
+        if (settled >= running)
+            return;
+        work.Database.Execute(
+            "UPDATE duel_week SET unseen = 1 WHERE week >= ?1 AND week < ?2 AND player NOT IN (SELECT player FROM robot)",
+            settled,
+            running
+        );
+        // Of several finished weeks of a duel its players look at the last.
+        work.Database.Execute(
+            """
+            UPDATE duel_week AS w SET unseen = 0
+            WHERE unseen AND week < (SELECT max(week) FROM duel_week l WHERE l.duel = w.duel AND l.unseen)
+            """);
+        work.Database.Execute(
+            """
+            INSERT OR IGNORE INTO duel_week_reward (player, week, duels, coins, xp)
+            SELECT m.player, m.week, count(*), min(count(*), ?3) * ?4 + min(sum(m.wins > o.wins), ?3) * ?5, min(count(*), ?3) * ?6
+            FROM duel_week m JOIN duel_week o ON o.duel = m.duel AND o.week = m.week AND o.player <> m.player
+            WHERE m.week >= ?1 AND m.week < ?2 AND m.player IN (SELECT id FROM player) AND m.player NOT IN (SELECT player FROM robot)
+            GROUP BY m.player, m.week
+            """, settled, running, MostDuelsPaid, CoinsPerDuel, CoinsPerWonWeek, XpPerDuel);
+        work.Database.Execute("UPDATE duel_settled SET week = ?1", running);
+        foreach (var (id, player) in work.Database.All("SELECT duel, player FROM duel_week WHERE unseen AND week >= ?1",
+            r => (r.GetString(0), r.GetString(1)), settled))
+        {
+            var viewer = work.For(player);
+            var data = duels.Value.Data(viewer, Duel.Find(work.Database, id)!);
+            data["completedWeeks"] = Summaries(viewer);
+            viewer.Push("PingPongUpdate", data);
+        }
+    }
+
+    private static JsonObject Games(Call call)
+    {
+        var duel = Duels.Own(call);
+        if (!long.TryParse(call.Params.Need("weekId").Split('.')[^1], out var week))
+            throw new Refusal("There is no such week.");
+        var entries = (int)Math.Clamp(call.Params.Number("entries") ?? 0, 1, LargestPage);
+        var offset = int.TryParse(call.Params.Text("pagingToken"), out var token) ? token : (int)(call.Params.Number("offset") ?? 0);
+        var games = DuelGame.OfWeek(call.Database, duel.Id, week, week == Start(call.Now), entries + 1, Math.Max(offset, 0));
+        var data = new JsonObject
+        {
+            ["pingPongGames"] = new JsonArray([.. games.Take(entries).Select(game => game.ToJson(call.Database))]),
+        };
+        if (games.Count > entries)
+            data["pagingToken"] = (offset + entries).ToString();
+        return Reply.Data(data);
+    }
+
+    private JsonObject View(Call call)
+    {
+        var duel = Duels.Own(call);
+        call.Database.Execute("UPDATE duel_week SET unseen = 0 WHERE duel = ?1 AND player = ?2", duel.Id, call.Player);
+        return Reply.Data(duels.Value.Data(call, duel));
+    }
+
+    private JsonObject Claim(Call call)
+    {
+        var week = call.Params.Number("weekStartTime");
+        var (coins, xp, claimed) = call.Database.First("SELECT coins, xp, claimed FROM duel_week_reward WHERE player = ?1 AND week = ?2",
+            r => ((int, int, bool)?)(r.GetInt32(0), r.GetInt32(1), r.GetBoolean(2)), call.Player, week)
+            ?? throw new Refusal("There is no reward for this week.");
+        if (!claimed)
+        {
+            call.Database.Execute("UPDATE duel_week_reward SET claimed = 1 WHERE player = ?1 AND week = ?2", call.Player, week);
+            wallet.Change(call, Currency.Coins, coins, "Week of duels");
+            wallet.Change(call, Currency.Xp, xp, "Week of duels");
+        }
+        return Reply.Data(new() { ["completedWeeks"] = Summaries(call) });
+    }
+}

@@ -1,0 +1,67 @@
+using System.Text.Json.Nodes;
+
+namespace Velmora.Server;
+
+/// <summary>Suggests players to duel with, none twice before all have been seen.</summary>
+[Service]
+[DatabaseStep("viewed opponent", """
+    CREATE TABLE viewed_opponent (
+        player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, opponent TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
+        PRIMARY KEY (player, opponent)
+    ) WITHOUT ROWID;
+    """)]
+internal sealed class Opponents(Profiles profiles, Sockets sockets) : ICalls
+{
+    private const int MostMatches = 30, MostViewed = 500, DaysUntilForgotten = 30;
+
+    public void AddTo(Functions functions) => functions.Add("RequestPVPMatches", Find);
+
+    private JsonObject Find(Call call)
+    {
+        if (call.Request.Number("flushViewedPlayers") == 1)
+            Forget(call);
+        foreach (var viewed in call.Request.Texts("viewedPlayers").Distinct().Take(MostViewed))
+        {
+            call.Database.Execute("INSERT OR IGNORE INTO viewed_opponent SELECT ?1, id FROM player WHERE id = ?2", call.Player, viewed);
+        }
+        var matches = Matches(call);
+        if (matches.Count == 0)
+        {
+            // Everybody has been seen: begin anew.
+            Forget(call);
+            matches = Matches(call);
+        }
+        return Reply.Data(new()
+        {
+            ["players"] = new JsonArray([.. matches.Select(id => profiles.SeenBy(call, id))]),
+            ["matches"] = matches.ToJson(),
+        });
+    }
+
+    private static void Forget(Call call) => call.Database.Execute("DELETE FROM viewed_opponent WHERE player = ?1", call.Player);
+
+    /// <summary>Players who were here lately and the robots; who knows the wanted game and who is online comes first.</summary>
+    private List<string> Matches(Call call)
+    {
+        var filters = call.Request["filters"] as JsonObject ?? [];
+        var game = (call.Request["minigameInfo"] as JsonObject)?.Text("minigame");
+        var found = call.Database.All(
+            """
+            SELECT p.id FROM player p LEFT JOIN robot r ON r.player = p.id LEFT JOIN player_game g ON g.player = p.id AND g.game = ?5
+            WHERE p.id <> ?1 AND (r.player IS NOT NULL OR p.login_day >= ?2)
+                AND (?3 IS NULL OR p.gender = ?3) AND (?4 IS NULL OR p.country = ?4) AND (?6 = 0 OR p.photo_url IS NOT NULL)
+                AND p.id NOT IN (SELECT opponent FROM viewed_opponent WHERE player = ?1)
+            ORDER BY r.player IS NOT NULL, coalesce(g.best, 0) = 0, p.login_day DESC, random() LIMIT ?7
+            """,
+            r => r.GetString(0),
+            call.Player,
+            call.Now.ToUnixTimeSeconds() / 86400 - DaysUntilForgotten,
+            filters.Text("gender"),
+            filters.Text("country"),
+            game,
+            filters.Number("photo") ?? 0,
+            MostMatches
+        );
+        return [.. found.Where(id => filters.Number("online") != 1 || sockets.IsOnline(id)).OrderBy(id => !sockets.IsOnline(id))];
+    }
+}

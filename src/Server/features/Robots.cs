@@ -1,0 +1,169 @@
+using System.Text.Json.Nodes;
+
+namespace Velmora.Server;
+
+/// <summary>
+/// Ten robots that duel like everybody else: each has its own skill and takes its time. The first one invites whoever has
+/// finished a first round.
+/// </summary>
+[Service]
+[DatabaseStep("robot", """
+    -- Skill is the share of a player's usual score that the robot usually gets; pace the seconds that a move usually takes it.
+    CREATE TABLE robot (
+        player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, skill REAL NOT NULL, pace INTEGER NOT NULL
+    ) WITHOUT ROWID;
+
+    INSERT INTO player (id, pvp_id, created, name, photo_url, xp, coins, gems, replay_tokens)
+    WITH made (number, name, xp) AS (VALUES
+        (1, 'Pip', 60), (2, 'Bolt', 180), (3, 'Gizmo', 320), (4, 'Rusty', 90), (5, 'Tock', 700),
+        (6, 'Widget', 450), (7, 'Sprocket', 1100), (8, 'Beep', 240), (9, 'Dynamo', 1600), (10, 'Cog', 540))
+    SELECT printf('b07%021d', number), printf('BOT%02d', number), 0, name,
+        printf('profileStockPhotos/Robot_Avatar_%d', 999 + number), xp, 0, 0, 0 FROM made;
+
+    INSERT INTO robot
+    WITH made (number, skill, pace) AS (VALUES
+        (1, 0.90, 8), (2, 0.95, 12), (3, 0.95, 40), (4, 0.88, 90), (5, 1.05, 60),
+        (6, 1.00, 150), (7, 1.10, 240), (8, 0.90, 30), (9, 1.15, 400), (10, 0.98, 600))
+    SELECT printf('b07%021d', number), skill, pace FROM made;
+
+    -- Players whom the first robot has invited: it does so once.
+    CREATE TABLE robot_guest (player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE) WITHOUT ROWID;
+    """, After = "player")]
+internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue) : IPeriodic, IAccountSection, IAfterRound
+{
+    private const string First = "b07000000000000000000001", Second = "b07000000000000000000002";
+
+    /// <summary>After so many games that a robot picked, its duel no longer stands among those that wait for the player.</summary>
+    private const int MostInvitations = 50;
+
+    /// <summary>How far a robot's score strays from what it usually gets, at most.</summary>
+    private const double Spread = 0.4;
+
+    private const int UsualScore = 1500;
+
+    public TimeSpan Every => TimeSpan.FromSeconds(1);
+
+    public static bool Is(Database database, string player) =>
+        database.Number("SELECT count(*) FROM robot WHERE player = ?1", player) > 0;
+
+    /// <summary>When the robot of the two moves next; none while it has nothing to do.</summary>
+    public static long? NextMove(Work work, Duel duel)
+    {
+        var (robot, pace) = work.Database.First("SELECT player, pace FROM robot WHERE player IN (?1, ?2)",
+            r => (r.GetString(0), r.GetInt32(1)), duel.One, duel.Two);
+        if (robot == null || !duel.HasAccepted(work.Database, duel.Other(robot)))
+            return null;
+        var mustMove = duel.Active == null ? duel.Selector == robot : DuelGame.Find(work.Database, duel.Active)!.IsTurnOf(robot);
+        return mustMove ? work.Now.ToUnixTimeMilliseconds() + (long)(pace * 1000 * (0.5 + Random.Shared.NextDouble())) : null;
+    }
+
+    public void AddToAccount(Call call, JsonObject data, JsonObject config)
+    {
+        config["firstBotId"] = First;
+        config["secondBotId"] = Second;
+        var game = Playable("speedsort").FirstOrDefault() ?? Playable().FirstOrDefault();
+        config["firstBotMinigame"] = game;
+        config["secondBotMinigame"] = game;
+        config["botIds"] = call.Database.All("SELECT player FROM robot ORDER BY player", r => r.GetString(0)).ToJson();
+        data["playerBotData"] = Invitations(call);
+    }
+
+    /// <summary>The first robot plays the game that the newcomer has just learnt, and challenges him to it.</summary>
+    public void AfterRound(Call call, string game)
+    {
+        if (Duel.Exists(call.Database, call.Player, First) || !Playable().Contains(game)
+            || call.Database.Number("SELECT count(*) FROM robot_guest WHERE player = ?1", call.Player) > 0)
+        {
+            return;
+        }
+        call.Database.Execute("INSERT INTO robot_guest VALUES (?1)", call.Player);
+        PlayFirst(call, Duel.Create(call, First, call.Player, accepted: false), First, game);
+    }
+
+    public void Run(Work work)
+    {
+        var now = work.Now.ToUnixTimeMilliseconds();
+        foreach (var id in work.Database.All("SELECT id FROM duel WHERE robot_at <= ?1", r => r.GetString(0), now))
+        {
+            var duel = Duel.Find(work.Database, id)!;
+            var robot = Is(work.Database, duel.One) ? duel.One : duel.Two;
+            if (DuelGame.Find(work.Database, duel.Active) is { } game)
+            {
+                duels.Value.Play(work, duel, game, robot, Score(work, robot, duel.Other(robot), game), surrendered: false);
+                duels.Value.Tell(work, duel, duel.Other(robot));
+            }
+            else
+            {
+                PlayFirst(work, duel, robot, Choose(work, duel.Other(robot), DuelGame.Find(work.Database, duel.Finished)!.Game));
+            }
+        }
+    }
+
+    private void PlayFirst(Work work, Duel duel, string robot, string key)
+    {
+        var player = duel.Other(robot);
+        var game = Duels.Begin(work, duel, robot, key, null);
+        duels.Value.Play(work, duel, game, robot, Score(work, robot, player, game), surrendered: false);
+        duels.Value.Tell(work, duel, player);
+        work.For(player).Push("PlayerBotDataUpdate", Invitations(work.For(player)));
+    }
+
+    /// <summary>Mostly a game that the player knows, and not the same one twice in a row.</summary>
+    private string Choose(Work work, string player, string last)
+    {
+        var games = Playable().Where(game => game != last).DefaultIfEmpty(last).ToList();
+        var played = work.Database.All("SELECT game FROM player_game WHERE player = ?1 AND (best > 0 OR lowest IS NOT NULL)",
+            r => r.GetString(0), player);
+        var known = games.Intersect(played).ToList();
+        var from = known.Count > 0 && Random.Shared.NextDouble() < 0.75 ? known : games;
+        return from[Random.Shared.Next(from.Count)];
+    }
+
+    /// <summary>The games that everybody can play.</summary>
+    private IEnumerable<string> Playable(params string[] among) => catalogue.Tagged()
+        .Where(game => game.Text("unlockType") is null or "free").Select(game => game.Text("key")!)
+        .Where(key => among.Length == 0 || among.Contains(key));
+
+    /// <summary>A score near the player's own, so that both win and lose.</summary>
+    private static int Score(Work work, string robot, string player, DuelGame game)
+    {
+        var usual = Usual(work.Database, player, game.Game);
+        // A player who fails a round altogether does not make the robot fail too.
+        var near = game.Turns.Find(turn => turn.Player == player) is { } turn ? Math.Max(turn.Score, usual * 0.4) : usual;
+        var skill = work.Database.First("SELECT skill FROM robot WHERE player = ?1", r => r.GetDouble(0), robot);
+        // Two draws make the middle likelier than the ends.
+        return (int)Math.Min(near * (skill + (Random.Shared.NextDouble() - Random.Shared.NextDouble()) * Spread), int.MaxValue);
+    }
+
+    private static double Usual(Database database, string player, string game)
+    {
+        double? Average(string sql) => database.First(sql, r => r.IsDBNull(0) ? null : (double?)r.GetDouble(0), player, game);
+        return Average(
+                """
+                SELECT avg(score) FROM (SELECT t.score FROM duel_game g JOIN duel_turn t ON t.game = g.id AND t.player = ?1
+                WHERE g.duel IN (SELECT duel FROM duel_member WHERE player = ?1) AND g.game = ?2 AND NOT t.surrendered
+                ORDER BY t.at DESC LIMIT 5)
+                """)
+            ?? Average(
+                """
+                SELECT (max(best, coalesce(lowest, best)) + coalesce(lowest, best)) / 2.0 FROM player_game
+                WHERE player = ?1 AND game = ?2 AND max(best, coalesce(lowest, 0)) > 0
+                """)
+            ?? Average("SELECT avg(best) * 0.7 FROM player_game WHERE game = ?2 AND best > 0 AND player <> ?1")
+            ?? UsualScore;
+    }
+
+    private static JsonObject Invitations(Call call) => new(call.Database.All(
+        """
+        SELECT r.player, count(g.id) FROM duel_member m JOIN duel_member o ON o.duel = m.duel AND o.player <> m.player
+        JOIN robot r ON r.player = o.player LEFT JOIN duel_game g ON g.duel = m.duel AND g.picker = r.player
+        WHERE m.player = ?1 GROUP BY r.player
+        """,
+        r => KeyValuePair.Create(r.GetString(0), (JsonNode?)new JsonObject
+        {
+            ["inviteCount"] = r.GetInt32(1),
+            ["maxInvites"] = MostInvitations,
+        }),
+        call.Player
+    ));
+}

@@ -1,0 +1,122 @@
+namespace Velmora;
+
+// What the player does in duels. Each ends exactly once; a reply that never comes counts as a refusal.
+public sealed partial class PingPongManager
+{
+    private const int SubmitAttempts = 5;
+
+    /// <summary>The next page of the player's duels.</summary>
+    public async Task<(bool success, List<PingPongRelationship> relationships)> ListRelationships(int entries)
+    {
+        var page = new RLRequestData().AddNumber("entries", entries).AddString("pagingToken", _pagingToken);
+        var (reply, relationships, _) = await SendRequest(PingPongRequestType.ListRelationships, page);
+        if (reply is not { HasErrors: false }) return (false, relationships);
+        _pagingToken = reply.ScriptData?.GetString("pagingToken");
+        _allListed = string.IsNullOrEmpty(_pagingToken);
+        return (true, relationships);
+    }
+
+    /// <summary>Success always comes with the relationship.</summary>
+    public async Task<(bool success, PingPongRelationship? relationship)> CreateRelationship(
+        string opponentId, PingPongCreateRelationshipPlacement placementId)
+    {
+        var (_, relationships, _) = await SendRequest(PingPongRequestType.CreateRelationship,
+            new RLRequestData().AddString("opponentId", opponentId).AddString("placementId", placementId.ToString()));
+        return (relationships.Count > 0, relationships.FirstOrDefault());
+    }
+
+    public Task<bool> AcceptRelationship(string relationshipId) => Do(PingPongRequestType.AcceptRelationship, relationshipId);
+
+    public async Task<bool> DeclineRelationship(string relationshipId)
+    {
+        if (!RelationshipExists(relationshipId) || !await Do(PingPongRequestType.DeclineRelationship, relationshipId)) return false;
+        _relationships.Remove(relationshipId);
+        _signalBus.Fire(new PingPongRelationshipUpdateSignal());
+        return true;
+    }
+
+    public Task<bool> MuteRelationship(string relationshipId) => SetMuted(PingPongRequestType.MuteRelationship, relationshipId, true);
+
+    public Task<bool> UnmuteRelationship(string relationshipId) => SetMuted(PingPongRequestType.UnmuteRelationship, relationshipId, false);
+
+    private async Task<bool> SetMuted(PingPongRequestType action, string relationshipId, bool muted)
+    {
+        if (GetRelationship(relationshipId) is not { } duel || !await Do(action, relationshipId)) return false;
+        duel.IsMutedByLocalPlayer = muted;
+        _signalBus.Fire(new PingPongRelationshipUpdateSignal { updatedRelationship = duel });
+        return true;
+    }
+
+    /// <summary>The player has looked at the finished week.</summary>
+    public Task<bool> ViewWeeklyRelationshipSummary(string relationshipId) =>
+        Do(PingPongRequestType.ViewWeeklyRelationshipSummary, relationshipId);
+
+    public async Task<bool> ClaimWeeklyReward(PingPongWeekSummary weekSummary)
+    {
+        var (reply, _, _) = await SendRequest(PingPongRequestType.ClaimWeekReward,
+            new RLRequestData().AddNumber("weekStartTime", weekSummary.startTime));
+        if (reply is not { HasErrors: false }) return false;
+        CompletedWeeks.Remove(weekSummary);
+        _signalBus.Fire<PingPongWeeklyRewardClaimedSignal>();
+        return true;
+    }
+
+    public Task<(bool success, PingPongGame? game)> PickGame(MinigameDetails minigameDetails, string relationshipId) =>
+        PickGame(new(minigameDetails, relationshipId));
+
+    /// <summary>Success always comes with the game.</summary>
+    public async Task<(bool success, PingPongGame? game)> PickGame(PickGameParams pickGameParams)
+    {
+        var (_, _, games) = await SendRequest(PingPongRequestType.PickGame, pickGameParams.ToData());
+        return (games.Count > 0, games.FirstOrDefault());
+    }
+
+    /// <summary>A turn must not be lost with the line: it is sent until the server has answered. It counts once.</summary>
+    public async Task<bool> SubmitScore(string pingPongGameId, int score)
+    {
+        for (var attempt = 1; ; attempt++)
+        {
+            var (reply, _, _) = await SendRequest(PingPongRequestType.SubmitScore,
+                new RLRequestData().AddString("pingPongGameId", pingPongGameId).AddNumber("score", score));
+            if (reply != null)
+            {
+                if (GetRelationship(GetGame(pingPongGameId)?.PingPongRelationshipId)?.Opponent is { } opponent)
+                    UpdateRecentOpponents(opponent.velmoraID);
+                return !reply.HasErrors;
+            }
+            if (attempt == SubmitAttempts) return false;
+            await Task.Delay(TimeSpan.FromSeconds(attempt), App.Timers);
+        }
+    }
+
+    public async Task<bool> SurrenderGame(string pingPongGameId)
+    {
+        if (!await Do(PingPongRequestType.SurrenderGame, pingPongGameId, "pingPongGameId")) return false;
+        if (GetGame(pingPongGameId) is { } game && GetRelationship(game.PingPongRelationshipId) is { OpponentHasAccepted: false } duel)
+        {
+            // The invitation is withdrawn.
+            _signalBus.Fire(new PingPongRelationshipRemovedSignal { removedRelationship = duel });
+            if (duel.Opponent is { } opponent) opponent.hasPingPongRelationship = false;
+            _games.Remove(pingPongGameId);
+            _relationships.Remove(duel.RelationshipId);
+            duel.Dispose();
+        }
+        return true;
+    }
+
+    public Task<bool> ClaimGameReward(string pingPongGameId) =>
+        Do(PingPongRequestType.ClaimGameReward, pingPongGameId, "pingPongGameId");
+
+    private async Task<bool> Do(PingPongRequestType action, string id, string idKey = "relationshipId") =>
+        (await SendRequest(action, new RLRequestData().AddString(idKey, id))).Reply is { HasErrors: false };
+
+    private async Task<(LogEventResponse? Reply, List<PingPongRelationship> Relationships, List<PingPongGame> Games)> SendRequest(
+        PingPongRequestType action, RLData parameters)
+    {
+        var reply = await _service.Ask(new LogEventRequest_PingPongRequest().Set_action(action.ToString()).Set_params(parameters));
+        if (reply is not { HasErrors: false }) return (reply, [], []);
+        var (relationships, games) = ProcessScriptData(
+            reply.ScriptData, gamesAlone: action == PingPongRequestType.ListRelationshipGames);
+        return (reply, relationships, games);
+    }
+}

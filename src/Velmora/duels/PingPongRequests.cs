@@ -1,0 +1,50 @@
+namespace Velmora;
+
+/// <summary>What can be asked of the server about duels. Sent by name.</summary>
+public enum PingPongRequestType
+{
+    ListRelationships,
+    ListPlayerRelationships,
+    CreateRelationship,
+    AcceptRelationship,
+    DeclineRelationship,
+    ClaimRelationshipReward,
+    ViewWeeklyRelationshipSummary,
+    ClaimWeekReward,
+    ListRelationshipGames,
+    PickGame,
+    SubmitScore,
+    SurrenderGame,
+    ClaimGameReward,
+    MuteRelationship,
+    UnmuteRelationship,
+}
+
+/// <summary>The game that a player picks for a duel.</summary>
+/// <param name="modConfig">The player's changes to its options, as JSON.</param>
+/// <param name="assetIds">What the changed game shows that its players must load.</param>
+public sealed record PickGameParams(
+    MinigameDetails minigameDetails, string relationshipId, string? modConfig = null, IReadOnlyList<string>? assetIds = null)
+{
+    internal RLRequestData ToData()
+    {
+        var data = new RLRequestData()
+            .AddString("relationshipId", relationshipId)
+            .AddString("minigame", minigameDetails.key)
+            .AddString("minigameGameType", minigameDetails.GameType.ToString());
+        if (modConfig != null) data.AddString("modConfig", modConfig);
+        if (assetIds is { Count: > 0 }) data.AddStringList("assetIds", [.. assetIds]);
+        return data;
+    }
+}
+
+/// <summary>A page of the games that two players played in one week.</summary>
+public sealed record ListRelationshipGamesParams(string relationshipId, string weekId, int entries, int offset)
+{
+    internal RLRequestData ToData(string? pagingToken) => new RLRequestData()
+        .AddString("relationshipId", relationshipId)
+        .AddString("weekId", weekId)
+        .AddNumber("entries", entries)
+        .AddNumber("offset", offset)
+        .AddString("pagingToken", pagingToken);
+}

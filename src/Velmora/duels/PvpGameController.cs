@@ -1,0 +1,199 @@
+namespace Velmora;
+
+/// <summary>
+/// One player's turn of a duel game. Both players get the same puzzle; one replay may be bought, and the last score counts.
+/// </summary>
+[Screen("PVP")]
+public sealed class PvpGameController : AppGameController
+{
+    private const int ReplayLevel = 3;
+    private const float OfferSeconds = 3.5f, AlertSeconds = 2, PatienceSeconds = 1;
+
+    [Inject] private readonly PingPongManager _pingPongManager = null!;
+    [Inject] private readonly ISocial _social = null!;
+    [Inject] private readonly PvpGameIntroPanel _duelIntro = null!;
+
+    private PingPongRelationship _pingPongRelationship = null!;
+    private PingPongGame _game = null!;
+    private AlertPopup? _waiting;
+    private bool _usedReplay, _offering;
+
+    // While the server is asked whether the player may resign, the end of the round waits.
+    private bool _resigning, _endWaits;
+
+    public override string AnalyticsName => "PvpGameController";
+    protected override IIntroPanel? _introPanel => _duelIntro;
+    protected override int SurrenderCost => _config.turnResignCoinCost;
+    protected override bool AllowReplay => _localUser.iq >= ReplayLevel && !_usedReplay;
+
+    /// <summary>Other players' games can be reported, by whoever did not pick them.</summary>
+    protected override bool AllowReport => !_game.PlayerSelectedGame && _game.MinigameGameType != MinigameGameType.Stock;
+
+    /// <summary>Starts the turn of the duel's running game.</summary>
+    public void SetRelationshipAndGame(PingPongRelationship relationship)
+    {
+        _replayParams.Clear();
+        _pingPongRelationship = relationship;
+        if (relationship.ActivePingPongGame is not { IsPlayerTurn: true } game)
+        {
+            // Things have moved on since the button was shown.
+            ShowSummary(relationship, null);
+            return;
+        }
+        _game = game;
+        _usedReplay = _offering = _resigning = _endWaits = false;
+        if (relationship.Opponent is { } opponent) _duelIntro.SetOpponent(opponent);
+        var key = game.Minigame!;
+        _replayParams["minigame"] = key;
+        if (ActiveAndEnabled) Run(key);
+        else Frames.Next(() => Run(key));
+    }
+
+    protected override async Task<GameRound> CreateGameRound(string miniGameKey)
+    {
+        var round = await base.CreateGameRound(miniGameKey);
+        (round.roundNumber, round.mode, round.matchId, round.isReplay) = (1, MiniGameModes.PVP, _game.GameId, _usedReplay);
+        if (_game is { MinigameGameType: MinigameGameType.Stock, dynamicConfigId: { Length: > 0 } config })
+            round.modConfigJSON = (await _catalogue.GetInstantGameConfig(config))?.ConfigJson;
+        return round;
+    }
+
+    protected override void OnGameStarted(GameStartedSignal signal)
+    {
+        base.OnGameStarted(signal);
+        _pingPongManager.ActiveGameID = _game.GameId;
+    }
+
+    protected override void OnRoundFinished(FinishedRoundSignal signal)
+    {
+        base.OnRoundFinished(signal);
+        _pingPongManager.ActiveGameID = "";
+    }
+
+    // ---- the one replay
+
+    protected override void ReplayMiniGame()
+    {
+        base.ReplayMiniGame();
+        _usedReplay = true;
+        RunAgain();
+    }
+
+    protected override bool ProcessRoundComplete(GameRound round)
+    {
+        if (_resigning) return !(_endWaits = true);
+        if (_offering) return false;
+        HideReplayButtons();
+        if (_offeredReplay || !AllowReplay) return true;
+        if (base.ProcessRoundComplete(round)) OfferReplay();
+        return false;
+    }
+
+    private void OfferReplay()
+    {
+        _offering = true;
+        _displayManager.OpenPopup<PvpReplayPopup>().Setup(_replayParams, replay =>
+        {
+            if (!_offering) return;
+            _offering = false;
+            if (replay)
+            {
+                ReplayMiniGame();
+                return;
+            }
+            _usedReplay = true;
+            RoundComplete(true);
+        }, MgController!.ScoreEarned, OfferSeconds);
+    }
+
+    private void HideReplayButtons()
+    {
+        foreach (var button in AppView.replayButtons) button.Node.On = false;
+    }
+
+    // ---- the end of the turn
+
+    protected override async void ConcludeMiniGame()
+    {
+        var (duel, game) = (_pingPongRelationship, MgController!);
+        var round = game.currentRound!;
+        var xp = _xpManager.GetXpReceipt(_config.xpPerPVPTurn, true).totalXpCredited;
+        round.Complete(xp, false, 0, game.ScoreEarned, round.penaltyCount, null);
+        CallLater(ShowWaiting, PatienceSeconds);
+        var sent = await _pingPongManager.SubmitScore(round.matchId!, round.userScore);
+        CancelCalls(ShowWaiting);
+        _waiting?.Close(false);
+        _waiting = null;
+        // The app may have started anew meanwhile.
+        if (!ActiveAndEnabled) return;
+        if (sent)
+        {
+            Finish(duel, round);
+            return;
+        }
+        Log.Warn("Play Round Failed");
+        _signalBus.Fire(new AlertSignal("Your score did not arrive.\nThis turn does not count.", () => Finish(duel, null))
+            .SetTimer(AlertSeconds));
+    }
+
+    private void ShowWaiting() => _waiting = _signalBus.ShowLoading();
+
+    private void Finish(PingPongRelationship duel, GameRound? round)
+    {
+        _signalBus.Fire(new InterstialRoundCountSignal { mode = MiniGameModes.GameRound });
+        ShowSummary(duel, round);
+    }
+
+    private void ShowSummary(PingPongRelationship duel, GameRound? round)
+    {
+        // A withdrawn invitation has no screen of its own.
+        if (duel.RelationshipId.Length == 0) _displayManager.SetRootPanelGeneric<AsyncGamesPanel>();
+        else _displayManager.SetRootPanelGeneric<PingPongPvpSummaryPanel>().SetRelationship(duel, round);
+    }
+
+    /// <summary>The coins are paid. The round goes on until the server agrees, and further when it does not.</summary>
+    protected override async void OnSurrenderSuccess()
+    {
+        if (RoundHasEnded || _resigning) return;
+        var duel = _pingPongRelationship;
+        _resigning = true;
+        AppView.optionsPopup.Close();
+        HideReplayButtons();
+        var resigned = await _pingPongManager.SurrenderGame(_game.GameId);
+        _resigning = false;
+        if (!ActiveAndEnabled) return;
+        if (resigned)
+        {
+            base.OnSurrenderSuccess();
+            _usedReplay = false;
+            Finish(duel, null);
+            return;
+        }
+        _signalBus.Fire(new AlertSignal("Resign failed. Please try again later.").SetTimer(AlertSeconds));
+        if (!_endWaits) return;
+        _endWaits = false;
+        RoundComplete(true);
+    }
+
+    protected override void LeaveAfterFailure() => ShowSummary(_pingPongRelationship, null);
+
+    protected override void Report()
+    {
+        var opponent = _pingPongRelationship.Opponent!;
+        _signalBus.Fire(new QueryAlertSignal(
+            $"Inappropriate Content?\n\nWould you like to leave this game and report {opponent.name}?\n\n"
+                + "<b>By reporting this player, they will not be able to contact you again!",
+            "Report",
+            "Cancel",
+            answer =>
+            {
+                if (answer != 0) return;
+                _social.BlockPlayer(opponent.velmoraID, true,
+                    $"PingPongGameId: {_game.GameId}\nDynamicConfigId: {_game.dynamicConfigId}");
+                _displayManager.SetRootPanelGeneric<AsyncGamesPanel>();
+            }));
+    }
+
+    [Template("Injected/Panels/PVP/PvpGameController")]
+    private static Node Build() => AppGameControllerView.Build<PvpGameController>();
+}

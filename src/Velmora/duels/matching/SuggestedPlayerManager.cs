@@ -1,0 +1,97 @@
+namespace Velmora;
+
+/// <summary>Hands out one suggested opponent after the other, and tells the server whom the player has seen.</summary>
+[Service]
+public sealed class SuggestedPlayerManager : RLConfig
+{
+    private const int FetchCount = 20, FetchWhenLeft = 3;
+
+    private readonly ILocalUser _localUser;
+    private readonly SmartMatchService _sms;
+    private readonly List<IPlayer> _allMatches = [];
+    private readonly List<Action<IPlayer?>> _playerRequests = [];
+    private int _lastIndex = -1;
+    private bool _fetching, _wrapped;
+
+    // Grows with every new list: what was fetched for an older one is not added.
+    private int _life;
+
+    public SuggestedPlayerManager(ILocalUser localUser, SmartMatchService smartMatches, SignalBus signalBus) : base(signalBus)
+    {
+        (_localUser, _sms) = (localUser, smartMatches);
+        signalBus.Subscribe<PanelWasPresentedSignal>(signal =>
+        {
+            // Nobody was shown yet: the list is as good as a new one.
+            if (signal.panel is not AsyncGamesPanel && (_lastIndex >= 0 || _allMatches.Count == 0 && !_fetching)) ClearMatches(true);
+        }).In(UntilDisposed);
+        Start();
+    }
+
+    private void Start() => WaitForRequiredConfigs([_localUser], () => ClearMatches(false));
+
+    /// <summary>The next suggestion, now or after a call; none when the server has nobody.</summary>
+    public void GetNextPlayer(Action<IPlayer?>? callback)
+    {
+        if (_lastIndex + 1 < _allMatches.Count)
+        {
+            callback?.Invoke(_allMatches[++_lastIndex]);
+            if (_allMatches.Count - 1 - _lastIndex <= FetchWhenLeft) RequestMorePlayers();
+            return;
+        }
+        if (callback != null) _playerRequests.Add(callback);
+        RequestMorePlayers();
+    }
+
+    /// <param name="markUsed">Whoever was handed out has been seen.</param>
+    public void ClearMatches(bool markUsed)
+    {
+        if (markUsed && _lastIndex >= 0)
+            _sms.UsedPVPMatches([.. _allMatches.Take(_wrapped ? _allMatches.Count : _lastIndex + 1).Select(player => player.velmoraID)]);
+        Forget();
+        RequestMorePlayers();
+    }
+
+    public void RequestMorePlayers()
+    {
+        if (_fetching) return;
+        _fetching = true;
+        var life = _life;
+        _sms.FetchPVPMatches(FetchCount, players =>
+        {
+            if (life == _life) HandleMatchResults(players);
+        });
+    }
+
+    private void HandleMatchResults(IPlayer[] players)
+    {
+        var added = players.Where(player => !_allMatches.Contains(player)).OrderByDescending(player => player.isOnline).ToList();
+        _allMatches.AddRange(added);
+        _fetching = false;
+        if (added.Count == 0) _wrapped = true;
+        var waiting = _playerRequests.ToArray();
+        _playerRequests.Clear();
+        foreach (var request in waiting)
+        {
+            var next = _lastIndex + 1 < _allMatches.Count ? _lastIndex + 1 : 0;
+            _lastIndex = next + 1 < _allMatches.Count ? next : 0;
+            request(_allMatches.ElementAtOrDefault(_lastIndex));
+        }
+    }
+
+    private void Forget()
+    {
+        _life++;
+        _fetching = _wrapped = false;
+        _lastIndex = -1;
+        _allMatches.Clear();
+        var waiting = _playerRequests.ToArray();
+        _playerRequests.Clear();
+        foreach (var request in waiting) request(null);
+    }
+
+    public override void Reset()
+    {
+        Forget();
+        InitAgainSoon(Start);
+    }
+}

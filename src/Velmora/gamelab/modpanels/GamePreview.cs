@@ -1,0 +1,150 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>
+/// A game in small, as the chosen options make it: its own board, alive, that nobody can touch or hear. Every game with options
+/// has one without doing anything; one that needs another look marks a template with its preview's key.
+/// </summary>
+public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
+{
+    /// <summary>Free above and below the board, in units of the board.</summary>
+    private const float Margin = 50;
+
+    [Inject] private readonly Scope _scope = null!;
+
+    private string _controller = "";
+    private string? _options;
+    private Scope? _quiet;
+    private IMiniGameController? _game, _next;
+
+    /// <summary>The game as it is before anybody changes it.</summary>
+    public MinigameDetails? Details { get; set; }
+
+    /// <summary>What is shown now.</summary>
+    public IMiniGameController? Game => _game;
+
+    internal static Node Build(MinigameAssetLocation game)
+    {
+        var node = new Node("Preview");
+        node.Add<Mask>();
+        var group = node.Add<OpacityGroup>();
+        (group.Interactable, group.BlocksHits) = (false, false);
+        node.Add<GamePreview>()._controller = game.controller;
+        return node;
+    }
+
+    /// <summary>Begins the game anew with these options. The present one stays until everything is loaded.</summary>
+    public override Task Setup(string? configJson)
+    {
+        _options = configJson ?? "";
+        if (ActiveAndEnabled) Begin();
+        return Task.CompletedTask;
+    }
+
+    // Whatever ran has stopped when its screen was hidden.
+    protected override void OnShow()
+    {
+        if (_options != null) Begin();
+    }
+
+    private void Begin()
+    {
+        Drop(ref _next);
+        _quiet ??= Quiet();
+        var place = new Node("Board", Node) { Index = 0 };
+        if (_quiet.Instantiate(_controller, place)?.Get<IMiniGameController>() is not { } game)
+        {
+            place.Destroy();
+            return;
+        }
+        _next = game;
+        // As in a tutorial: the same puzzle every time, and no end to it.
+        var round = new GameRound { minigameDetails = Details, modConfigJSON = _options, mode = MiniGameModes.Tutorial };
+        game.InitController(this, round, place.Add<GridTimer>());
+        FitBoards();
+        game.PreloadAssets();
+        _next?.Run();
+        ShowWhenLoaded();
+    }
+
+    /// <summary>All that games ask for, without a sound, and without changing what the next round deals.</summary>
+    private Scope Quiet()
+    {
+        var quiet = new Scope(_scope, bindings =>
+        {
+            bindings.Signal<GameStartedSignal>();
+            bindings.Single<Silence>();
+            bindings.Single<VelmoraRandom>();
+            bindings.Single<CardCollectionManager>();
+        });
+        UntilDestroyed.Add(quiet);
+        return quiet;
+    }
+
+    protected override void OnLate() => ShowWhenLoaded();
+
+    private void ShowWhenLoaded()
+    {
+        if (_next is not { MG_waitForPreload: false }) return;
+        Drop(ref _game);
+        (_game, _next) = (_next, null);
+    }
+
+    private static void Drop(ref IMiniGameController? game)
+    {
+        game?.MG_abort();
+        game?.Node.Parent!.Destroy();
+        game = null;
+    }
+
+    // ---- the board in small
+
+    protected override void OnResize() => FitBoards();
+
+    /// <summary>All of the board fits in; its ground fills what is left at the sides.</summary>
+    private void FitBoards()
+    {
+        foreach (var game in new[] { _game, _next })
+        {
+            if (game is not { Node: { Parent: { } place } board }) continue;
+            var room = Node.Box.CurrentSize;
+            var scale = MathF.Min(room.X / Look.Width, room.Y / (GameBoard.Bottom - GameBoard.Top + 2 * Margin));
+            var screen = new Vector2(Look.Width, Look.Height);
+            // What lies between the score and the lower edge stands in the middle.
+            var middle = new Vector2(0, (Look.Height - GameBoard.Top - GameBoard.Bottom) / 2);
+            place.Box.Pin(0.5f, 0.5f).Size = screen;
+            place.Scale = new Vector2(scale);
+            place.Box.Place = -middle * scale;
+            if (board.Below<BoardGround>(true) is not { Node.Box: var ground }) continue;
+            var beyond = (room / scale - screen) / 2;
+            (ground.InsetMin, ground.InsetMax) = (middle - beyond, middle + beyond);
+        }
+    }
+
+    // ---- the host of a round that nobody plays
+
+    bool IMiniGameHost.AllowLoseFocus => true;
+    PointsDisplayManager? IMiniGameHost.PointsManager => null;
+    void IMiniGameHost.StartQuestion(int questionNum) { }
+    void IMiniGameHost.CompleteQuestion(int questionNum, bool isCorrect, bool timeExpired) { }
+    void IMiniGameHost.Buzz() { }
+    void IMiniGameHost.AnimateCorrectAnswer() { }
+    void IMiniGameHost.AnimateScoreChanged() { }
+    void IMiniGameHost.AnimateAnswerPointers(IReadOnlyList<Node> positions, bool correctlyAnswered, float size, bool withDelay) { }
+    void IMiniGameHost.HideAnswerPointers() { }
+    void IMiniGameHost.RoundComplete(bool complete) { }
+
+    /// <summary>What was shown before stays.</summary>
+    void IMiniGameHost.RoundFailed() => Drop(ref _next);
+
+    private sealed class Silence : IMiniGameSoundManager
+    {
+        public void PlaySound(MiniGameSoundId soundId, float pitch = 1) { }
+        public Voice? PlaySound(string? soundClip, float pitch = 1, bool loop = false) => null;
+        public Voice? PlaySound(ModSound? modSound, float pitch = 1, bool loop = false) => null;
+        public void StopSound(string? soundClip, bool immediate) { }
+        public void StopSound(ModSound? modSound, bool immediate) { }
+        public bool IsPlayingSound(ModSound? modSound) => false;
+    }
+}

@@ -1,0 +1,77 @@
+namespace Velmora;
+
+/// <summary>Picks one of the stock gradients.</summary>
+public sealed class GradientAssetList : ModListWidget<string, GradientAssetListItem>
+{
+    [Inject] private readonly GradientAssetListItem.Factory _itemFactory = null!;
+    [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
+
+    private List<string> _gradientOptions = [];
+    private Action<Gradient?>? _gradientSelectionCallback;
+
+    protected override InfiniteListItemSelectionType SelectionType => InfiniteListItemSelectionType.Single;
+
+    /// <param name="selectionCallback">Gets the gradient of every click; none when nothing is selected any more.</param>
+    public void Init(Action<Gradient?> selectionCallback)
+    {
+        _gradientSelectionCallback = selectionCallback;
+        Init(_gradientOptions, null, OnSelectionChanged);
+    }
+
+    protected override WidgetFactory<GradientAssetListItem> GetItemFactory() => _itemFactory;
+
+    protected override string GetAssetKey(string key) => key;
+
+    private async void OnSelectionChanged(List<string> selected)
+    {
+        var key = selected.FirstOrDefault();
+        var asset = string.IsNullOrEmpty(key) ? null : await _assetManager.LoadAsset<GradientAsset>(key);
+        // Something else was chosen meanwhile.
+        if (SelectedData.FirstOrDefault() == key) _gradientSelectionCallback?.Invoke(asset?.gradient);
+    }
+
+    [Template(ModWidgetKeys.GRADIENT_LIST)]
+    private static Node Build()
+    {
+        var node = new Node("GradientList");
+        PickerCell.Grid(node);
+        node.Add<GradientAssetList>()._gradientOptions = [.. StockGradients.Keys];
+        return node;
+    }
+}
+
+public sealed class GradientAssetListItem : InfiniteListItem<string>
+{
+    [WidgetPool("ModPanel/GradientAssetListItem", 20)]
+    public sealed class Factory : WidgetFactory<GradientAssetListItem>;
+
+    [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
+
+    private GradientEffect[] _gradientTargets = [];
+    private PickerCell _cell = null!;
+
+    public override async void Refresh()
+    {
+        if (Data is not { } key || await _assetManager.LoadAsset<GradientAsset>(key) is not { } asset || Data != key) return;
+        foreach (var target in _gradientTargets) target.Gradient = asset.gradient;
+    }
+
+    public override void SetSelected(bool isSelected, bool animate) => _cell.SetSelected(isSelected, animate);
+
+    public override void Reset()
+    {
+        SetSelected(false, animate: false);
+        base.Reset();
+    }
+
+    [Template("Injected/Widgets/ModPanel/GradientAssetListItem")]
+    private static Node Build()
+    {
+        var node = new Node("Gradient");
+        var item = node.Add<GradientAssetListItem>();
+        item._cell = PickerCell.On(node);
+        item._cell.Face.Dress(new BoxStyle { Corner = 20 }).Hits = false;
+        item._gradientTargets = [item._cell.Face.Add<GradientEffect>()];
+        return node;
+    }
+}

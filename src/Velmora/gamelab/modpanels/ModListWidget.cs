@@ -1,0 +1,136 @@
+namespace Velmora;
+
+/// <summary>
+/// A picker of the Game Lab. It knows which entries the player would have to buy for the game, shows them last and priced, and
+/// returns to the last choice the player owns when it is left with a locked one. Without a game nothing is locked.
+/// </summary>
+public abstract class ModListWidget<TData, TListItem> : InfiniteList<TData, TListItem>, IModListWidget
+    where TData : class
+    where TListItem : InfiniteListItem<TData>
+{
+    [Inject] private readonly MiniGameManager _miniGameManager = null!;
+    [Inject] private readonly ModListItem_LockAddon.Factory _lockAddonFactory = null!;
+    [Inject] private readonly SignalBus _signalBus = null!;
+
+    private readonly Dictionary<TListItem, ModListItem_LockAddon> _spawnedLockAddons = [];
+    private DynamicDetails? _dynamicGameDetails;
+    private Action<List<TData>>? _onSelectionChanged;
+    private Action<string?, AbstractInjectableWidget?>? _lockedItemSelectionChanged;
+    private Action? _onNoLastUnlockedSelection;
+    private TData? _lastUnlockedSelection;
+
+    protected string? _minigameKey { get; private set; }
+
+    /// <summary>None while the selection is the player's own.</summary>
+    protected string? _selectedLockedItemKey { get; private set; }
+
+    /// <summary>Under this key the store sells the entry.</summary>
+    protected abstract string? GetAssetKey(TData datum);
+
+    public virtual void SetMinigameKey(string? minigameKey)
+    {
+        _minigameKey = minigameKey;
+        _dynamicGameDetails = string.IsNullOrEmpty(minigameKey) ? null : _miniGameManager.GetCachedDynamicDetails(minigameKey);
+    }
+
+    public virtual void SetLockedItemSelectionCallback(Action<string?, AbstractInjectableWidget?>? callback) =>
+        _lockedItemSelectionChanged = callback;
+
+    public virtual void SetNoLastUnlockedSectionCallback(Action? callback) => _onNoLastUnlockedSelection = callback;
+
+    public override void Init(
+        IEnumerable<TData> dataSet, Action<TData>? onItemClicked = null, Action<List<TData>>? onSelectionChanged = null)
+    {
+        _onSelectionChanged = onSelectionChanged;
+        base.Init(dataSet.OrderBy(ItemIsLocked), onItemClicked, OnSelectionChanged);
+    }
+
+    public bool ItemIsLocked(TData? datum) => Price(datum) != null;
+
+    /// <summary>None for what the player owns or what costs no coins or gems.</summary>
+    private GameAssetStoreItem? Price(TData? datum)
+    {
+        if (datum == null || string.IsNullOrEmpty(_minigameKey) || GetAssetKey(datum) is not { } key) return null;
+        return _miniGameManager.GetGameAssetStoreItem(key) is
+            { unlockType: UnlockType.coins or UnlockType.gems, unlockValue: >= 1 } item
+            && _dynamicGameDetails?.unlockedAssets.Contains(key) != true ? item : null;
+    }
+
+    private void OnSelectionChanged(List<TData> selectedData)
+    {
+        var chosen = selectedData.FirstOrDefault();
+        var key = ItemIsLocked(chosen) ? GetAssetKey(chosen!) : null;
+        if (chosen != null && key == null) _lastUnlockedSelection = chosen;
+        _selectedLockedItemKey = key;
+        // Somebody who takes the copy also gives it back.
+        _lockedItemSelectionChanged?.Invoke(key, key == null ? null : Copy(chosen!));
+        _onSelectionChanged?.Invoke(selectedData);
+    }
+
+    private TListItem? Copy(TData datum)
+    {
+        var copy = GetItemFactory()?.Create(null);
+        copy?.SetData(datum);
+        copy?.SetSelected(false, animate: false);
+        return copy;
+    }
+
+    private void ResetToLastUnlockedSelection()
+    {
+        if (_lastUnlockedSelection != null)
+        {
+            SelectItem(_lastUnlockedSelection, animate: false);
+            return;
+        }
+        ClearSelections(animate: false);
+        _onNoLastUnlockedSelection?.Invoke();
+    }
+
+    protected override void InitListItem(TListItem listItem, TData data)
+    {
+        if (Price(data) is { } price)
+        {
+            var addon = _spawnedLockAddons[listItem] = _lockAddonFactory.Create(listItem.Node);
+            addon.Node.StretchToParent();
+            addon.Price = price;
+        }
+        base.InitListItem(listItem, data);
+    }
+
+    protected override void DespawnListItem(DataElement dataElement)
+    {
+        if (dataElement.listItem is { } item && _spawnedLockAddons.Remove(item, out var addon)) addon.Dispose();
+        base.DespawnListItem(dataElement);
+    }
+
+    protected override void OnStart() => _signalBus.Subscribe<GameAssetPurchasedSignal>(OnPurchase).In(UntilDestroyed);
+
+    private void OnPurchase(GameAssetPurchasedSignal signal)
+    {
+        if (signal.minigame != _minigameKey) return;
+        if (_selectedLockedItemKey == signal.assetKey) OnSelectionChanged(SelectedData);
+        foreach (var (item, addon) in _spawnedLockAddons)
+        {
+            if (item.Data == null || GetAssetKey(item.Data) != signal.assetKey) continue;
+            _spawnedLockAddons.Remove(item);
+            addon.Dispose();
+            break;
+        }
+    }
+
+    protected override void OnHide()
+    {
+        if (_selectedLockedItemKey != null) ResetToLastUnlockedSelection();
+        _selectedLockedItemKey = null;
+    }
+
+    public override void Reset()
+    {
+        _lockedItemSelectionChanged = null;
+        _onNoLastUnlockedSelection = null;
+        _lastUnlockedSelection = null;
+        _minigameKey = null;
+        base.Reset();
+        ClearListData();
+    }
+}

@@ -1,0 +1,65 @@
+namespace Velmora;
+
+/// <summary>
+/// Places the tabs of one game's options and what they show. It serves one set-up of the panel: after <see cref="ClearTabs"/>
+/// it adds nothing more, so that a late tab never lands among those of the next.
+/// </summary>
+/// <param name="_modListWidgetPreSetupCallback">Gets every picker before the game fills it.</param>
+public sealed class ModPanelTabBuilder(
+    AddressableAssetPool _assetPool, ToggleGroup _toggleGroup, Node _tabContentParent, Action<IModListWidget>? _modListWidgetPreSetupCallback)
+{
+    private readonly List<(ModPanelTab? tab, AbstractInjectableWidget? content)> _spawnedTabs = [];
+    private bool _cleared;
+
+    /// <param name="tabIndex">Its place from the left; each is used once.</param>
+    /// <returns>What the tab shows, for the game to fill; none when there is nothing to fill.</returns>
+    public Task<T?> AddTab<T>(string title, int tabIndex, string widgetKey) where T : AbstractInjectableWidget
+    {
+        if (_cleared) return Task.FromResult<T?>(null);
+        while (_spawnedTabs.Count <= tabIndex) _spawnedTabs.Add(default);
+        if (_spawnedTabs[tabIndex] != default)
+        {
+            Log.Error($"A mod panel tab has already been spawned at index {tabIndex}");
+            return Task.FromResult<T?>(null);
+        }
+
+        var widget = _assetPool.Create<T>(widgetKey);
+        if (widget != null)
+        {
+            widget.Node.SetParent(_tabContentParent, Keep.Local);
+            widget.Node.StretchToParent();
+            widget.Node.On = false;
+        }
+        var tab = _assetPool.Create<ModPanelTab>(ModWidgetKeys.TAB);
+        tab?.Node.SetParent(_toggleGroup.Node, Keep.Local);
+        tab?.Setup(_toggleGroup, title, widget?.Node);
+        _spawnedTabs[tabIndex] = (tab, widget);
+        if (widget?.Node.Get<IModListWidget>() is { } list) _modListWidgetPreSetupCallback?.Invoke(list);
+        return Task.FromResult(widget);
+    }
+
+    /// <summary>Gives everything back.</summary>
+    public void ClearTabs()
+    {
+        _cleared = true;
+        foreach (var (tab, content) in _spawnedTabs)
+        {
+            tab?.Dispose();
+            content?.Dispose();
+        }
+        _spawnedTabs.Clear();
+    }
+
+    /// <summary>Games add their tabs in any order; this puts them in the order of their places.</summary>
+    public void VerifyTabOrder()
+    {
+        var place = 0;
+        foreach (var (tab, _) in _spawnedTabs)
+            if (tab != null) tab.Node.Index = place++;
+    }
+
+    public void SelectFirstTab()
+    {
+        if (_spawnedTabs is [{ tab: { } first }, ..]) first.Toggle.IsOn = true;
+    }
+}

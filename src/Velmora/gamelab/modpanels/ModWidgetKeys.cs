@@ -1,0 +1,21 @@
+namespace Velmora;
+
+/// <summary>Templates of what the option panel is made of. A game's builder names one of them for each tab.</summary>
+public static class ModWidgetKeys
+{
+    public const string TAB = "ModPanelTab";
+    public const string ASSET_LIST = "ModWidget_AssetList";
+    public const string ASSET_LIST_EXCLUSIVE = "ModWidget_AssetListExclusive";
+    public const string COLOR_LIST = "ModWidget_ColorList";
+    public const string COLOR_LIST_EXCLUSIVE = "ModWidget_ColorListExclusive";
+    public const string COLOR_PALETTE_LIST = "ModWidget_ColorPaletteList";
+    public const string GRADIENT_LIST = "ModWidget_GradientList";
+    public const string MOD_IMAGE_LIST = "ModWidget_ModImageList";
+    public const string MOD_BACKGROUND_LIST = "ModWidget_ModBackgroundList";
+    public const string MOD_IMAGE_COLLECTION_LIST = "ModWidget_ModImageCollectionList";
+    public const string ASSET_COLLECTION_LIST = "ModWidget_AssetCollectionList";
+    public const string MOD_MIXEDBACKGROUND_LIST = "ModWidget_ModBackgroundMixedList";
+    public const string MOD_SETTINGS_LIST = "ModWidget_SettingsList";
+    public const string WORD_INPUT_LIST = "ModWidget_WordInputList";
+    public const string ASSET_PRESET_LIST = "ModWidget_AssetPresetList";
+}

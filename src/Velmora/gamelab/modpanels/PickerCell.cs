@@ -1,0 +1,58 @@
+namespace Velmora;
+
+/// <summary>The square that an entry of a picker stands in, with the gold frame of the chosen one.</summary>
+public sealed class PickerCell : Component
+{
+    public const float Side = 128, Corner = 28;
+    private const float Lip = 8, FadeTime = 0.15f;
+
+    private static readonly BoxStyle Ground = new() { Fill = Look.PickerCell, Corner = Corner, Lip = Lip, LipColor = Look.Night7 };
+    private static readonly BoxStyle Frame = new()
+    {
+        Fill = Look.SelectedCell,
+        Corner = Corner + 4,
+        Border = 5,
+        BorderColor = Look.Gold,
+        Glow = Styles.GoldGlow,
+    };
+
+    private OpacityGroup _groupSelected = null!;
+
+    /// <summary>Room for what the entry shows.</summary>
+    public Node Face { get; private set; } = null!;
+
+    /// <summary>Makes the node of an item such a cell.</summary>
+    /// <param name="margin">Around the face.</param>
+    public static PickerCell On(Node item, float margin = 10)
+    {
+        item.Box.Size = new(Side);
+        var cell = item.Add<PickerCell>();
+        item.Dress(Ground);
+        var ring = item.Fill("Selected", -5);
+        ring.Dress(Frame).Hits = false;
+        cell._groupSelected = ring.Add<OpacityGroup>();
+        ring.On = false;
+        cell.Face = item.Fill("Face");
+        (cell.Face.Box.InsetMin, cell.Face.Box.InsetMax) = (new(margin, margin + Lip), new(-margin));
+        return cell;
+    }
+
+    /// <summary>The columns of a picker as wide as the screen, so that the light around the chosen one is not cut off.</summary>
+    public static InfiniteGridLayoutGroup Grid(Node list)
+    {
+        var grid = list.AddScrolling<InfiniteGridLayoutGroup>();
+        (grid.constraint, grid.constraintCount) = (InfiniteGridLayoutGroup.Constraint.FixedColumnCount, 5);
+        (grid.cellSize, grid.spacing, grid.padding) = (new(Side), new(15, 27), new((int)Look.Margin, (int)Look.Margin, 12, 24));
+        return grid;
+    }
+
+    /// <summary>The frame fades in; it goes at once, so that two entries never look chosen.</summary>
+    public void SetSelected(bool isSelected, bool animate)
+    {
+        var ring = _groupSelected.Node;
+        Tweens.KillAll(ring);
+        if (isSelected && animate) _groupSelected.FadeTo(1, FadeTime).From(ring.On ? _groupSelected.Alpha : 0);
+        else _groupSelected.Alpha = 1;
+        ring.On = isSelected;
+    }
+}

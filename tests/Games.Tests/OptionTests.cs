@@ -1,0 +1,82 @@
+using System.Reflection;
+using Newtonsoft.Json.Linq;
+
+namespace Games.Tests;
+
+/// <summary>Players change a game's options, send them to each other and play them: in every game that offers any.</summary>
+public class OptionTests
+{
+    private const BindingFlags Inner = BindingFlags.Instance | BindingFlags.NonPublic;
+
+    public static TheoryData<string> Games =>
+        [.. new MinigameAssetList().Locations.Where(game => game.modPanelBuilder != null).Select(game => game.key)];
+
+    [Theory, MemberData(nameof(Games))]
+    public void Changed_options_are_written_read_and_played_and_all_else_stays_stock(string key)
+    {
+        using var app = new AppHost();
+        using var scope = new Scope(null, DevSceneInstaller.InstallBindings);
+        var details = scope.Get<DevMiniGameManager>().GetMinigameDetails(key).Result!;
+        using var builder = scope.Get<MinigameAssetList>().ModPanelBuilder(key)!;
+        scope.Inject(builder);
+        builder.Setup(details, () => { });
+
+        var types = builder.GetType();
+        while (!types.IsGenericType || types.GetGenericTypeDefinition() != typeof(ModPanelBuilder<,>)) types = types.BaseType!;
+        var stock = (BaseGameConfig)types.GetProperty("_stockConfig", Inner)!.GetValue(builder)!;
+        var changed = types.GetProperty("_moddedConfig", Inner)!.GetValue(builder)!;
+        var offered = types.GetGenericArguments()[1];
+        var options = offered.GetProperties().Concat(offered.GetInterfaces().SelectMany(above => above.GetProperties())).ToList();
+        foreach (var option in options) option.SetValue(changed, Another(option.PropertyType, option.GetValue(changed)));
+
+        var json = builder.GetModdedConfigJson();
+        var written = options.Where(option => !IsDefault(option.GetValue(changed))).ToList();
+        Assert.Equal(written.Select(option => option.Name), JObject.Parse(json).Properties().Select(member => member.Name));
+        builder.SetModdedConfigJson(json);
+        Assert.Equal(json, builder.GetModdedConfigJson());
+
+        // All of them together, then each alone.
+        var screen = new Node("Screen");
+        screen.Box.Size = new(700, 560);
+        var building = builder.BuildPreview(screen, new());
+        Assert.True(app.StepUntil(() => building.IsCompleted, 5));
+        AssertPlays(json, written);
+        foreach (var option in written) AssertPlays(new JObject(JObject.Parse(json).Property(option.Name)!).ToString(), [option]);
+
+        void AssertPlays(string modification, List<PropertyInfo> ofThese)
+        {
+            var expected = Json.Copy(stock);
+            foreach (var option in ofThese) option.SetValue(expected, option.GetValue(changed));
+            expected.Clamp();
+            var preview = (GamePreview)building.Result;
+            preview.Setup(modification);
+            Assert.True(app.StepUntil(() => preview.Game is { GamePlaying: true } game && game.currentRound!.modConfigJSON == modification, 20));
+            var round = preview.Game!.currentRound!;
+            Assert.Equal(Json.WriteFull(expected), Json.WriteFull(round.GetMinigameConfig<BaseGameConfig>()));
+        }
+    }
+
+    private static bool IsDefault(object? value) =>
+        value == null || value.GetType().IsValueType && value.Equals(Activator.CreateInstance(value.GetType()));
+
+    /// <summary>A value that a player could have chosen instead.</summary>
+    private static object? Another(Type type, object? value) => value switch
+    {
+        int number => number + 1,
+        float number => number + 1,
+        bool => true,
+        Rgba => new Rgba(0.5f, 0.2f, 0.9f),
+        Array { Length: > 1 } several => Reversed(several),
+        _ when type == typeof(Gradient) => new Gradient([new("#FF9AC8", 0), new("#FFC53D", 0.4f), new("#1F8F6B", 1)]),
+        _ when type == typeof(ConfigurableMinigameAssetInfo) => new ConfigurableMinigameAssetInfo { key = "cactus" },
+        _ when type == typeof(ConfigurableAssetCollectionInfo) => new ConfigurableAssetCollectionInfo { assetKey = "Collection_Fruits_Cards" },
+        _ => value,
+    };
+
+    private static Array Reversed(Array values)
+    {
+        var reversed = (Array)values.Clone();
+        Array.Reverse(reversed);
+        return reversed;
+    }
+}

@@ -1,0 +1,281 @@
+using System.Text.Json.Nodes;
+
+namespace Server.Tests;
+
+public sealed class DuelTests
+{
+    private const string Robot = "b07000000000000000000001";
+
+    private static JsonObject Request(string action, JsonObject? parameters = null) =>
+        new() { ["action"] = action, ["params"] = parameters };
+
+    private static Task<JsonObject> Duel(Player player, string action, JsonObject? parameters = null) =>
+        player.Ask("PingPongRequest", Request(action, parameters));
+
+    private static Task<string?> Refused(Player player, string action, JsonObject? parameters = null) =>
+        player.Refused("PingPongRequest", Request(action, parameters));
+
+    private static JsonNode Of(JsonObject data) => data["relationships"]![0]!;
+
+    private static JsonObject Named(JsonNode duel) => new() { ["relationshipId"] = (string)duel["relationshipId"]! };
+
+    private static JsonObject Turn(string game, int? score = null)
+    {
+        var turn = new JsonObject { ["pingPongGameId"] = game };
+        if (score != null)
+            turn["score"] = score;
+        return turn;
+    }
+
+    private static JsonObject Choice(JsonNode duel, string game = "reflex") =>
+        new() { ["relationshipId"] = (string)duel["relationshipId"]!, ["minigame"] = game, ["minigameGameType"] = "Stock" };
+
+    private static async Task<string> Pick(Player player, JsonNode duel, string game = "reflex") =>
+        (string)(await Duel(player, "PickGame", Choice(duel, game)))["pingPongGames"]![0]!["pingPongGameId"]!;
+
+    private static async Task<int> Coins(Player player) => (int)(await player.Call("AccountDetailsRequest"))["currency1"]!;
+
+    private static async Task<int> Xp(Player player) => (int)(await player.Call("AccountDetailsRequest"))["currency5"]!;
+
+    private static async Task<JsonNode> Pushed(Player player) => (await player.Pushed("PingPongUpdate"))["data"]!;
+
+    private static async Task<JsonNode> Invite(Player from, Player to) =>
+        Of(await Duel(from, "CreateRelationship", new() { ["opponentId"] = to.Id, ["placementId"] = "ChatPlay" }));
+
+    private static async Task<(Player Mei, Player Ben, JsonNode Duel)> Begin(TestServer server)
+    {
+        var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        var duel = await Invite(mei, ben);
+        return (mei, ben, duel);
+    }
+
+    [Fact]
+    public async Task Two_players_play_a_week_against_each_other()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben, duel) = await Begin(server);
+        await mei.OpenSocket();
+        await ben.OpenSocket();
+        var (meiHad, benHad) = (await Coins(mei), await Coins(ben));
+
+        // The invitation shows itself with its score, and with its sender's profile.
+        var first = await Pick(mei, duel);
+        await Duel(mei, "SubmitScore", Turn(first, 700));
+        var invitation = await Pushed(ben);
+        Assert.Equal(700, (int)invitation["pingPongGames"]![0]!["scores"]![0]!["score"]!);
+        Assert.Equal(mei.Id, (string?)invitation["players"]![0]!["id"]);
+        Assert.True((bool)invitation["players"]![0]!["hasPingPongRelationship"]!);
+        Assert.NotNull(await Refused(ben, "SubmitScore", Turn(first, 900)));
+
+        await Duel(ben, "AcceptRelationship", Named(duel));
+        await Duel(ben, "SubmitScore", Turn(first, 900));
+        await Pushed(mei);
+        var decided = await Pushed(mei);
+        Assert.Equal(ben.Id, (string?)decided["pingPongGames"]![0]!["winner"]);
+        Assert.Equal(ben.Id, (string?)Of(decided.AsObject())["nextGameSelector"]);
+        await Duel(mei, "ClaimGameReward", Turn(first));
+        await Duel(ben, "ClaimGameReward", Turn(first));
+        Assert.Equal((meiHad + 1, benHad + 2), (await Coins(mei), await Coins(ben)));
+
+        // Ben picks and gives up: Mei wins without playing, and he gets nothing and pays.
+        var second = await Pick(ben, duel, "counting");
+        await Duel(ben, "SurrenderGame", Turn(second));
+        await Duel(ben, "ClaimGameReward", Turn(second));
+        await Duel(mei, "ClaimGameReward", Turn(second));
+        Assert.Equal((meiHad + 3, benHad - 3), (await Coins(mei), await Coins(ben)));
+        var third = await Pick(mei, duel);
+        await Duel(mei, "SubmitScore", Turn(third, 10));
+        await Duel(ben, "SubmitScore", Turn(third, 5));
+        Assert.Equal((20, 20), (await Xp(mei), await Xp(ben)));
+
+        // The week ends by itself, and those who are there see it.
+        server.Clock.Ahead = TimeSpan.FromDays(7);
+        while ((await Pushed(ben))["completedWeeks"] == null) { }
+        mei.Session = await mei.Client.SessionRefreshAsync(mei.Session);
+        var list = await Duel(mei, "ListRelationships", new() { ["entries"] = 20 });
+        var weeks = Of(list)["weeklyTracking"]!.AsArray();
+        Assert.Empty(weeks[0]!["rewardAvailable"]!.AsArray());
+        Assert.Equal(2, weeks[1]!["rewardAvailable"]!.AsArray().Count);
+        var meiIsOne = (string?)Of(list)["playerOneId"] == mei.Id;
+        Assert.Equal(2, (int)weeks[1]![meiIsOne ? "playerOneWinCount" : "playerTwoWinCount"]!);
+        Assert.Equal(1, (int)weeks[1]![meiIsOne ? "playerTwoWinCount" : "playerOneWinCount"]!);
+
+        var games = await Duel(mei, "ListRelationshipGames", new()
+        {
+            ["relationshipId"] = (string)duel["relationshipId"]!,
+            ["weekId"] = (string)weeks[1]!["weekId"]!,
+            ["entries"] = 2,
+        });
+        Assert.Equal([third, second], games["pingPongGames"]!.AsArray().Select(game => (string)game!["pingPongGameId"]!));
+        Assert.Equal("2", (string?)games["pagingToken"]);
+
+        var seen = Of(await Duel(mei, "ViewWeeklyRelationshipSummary", Named(duel)))["weeklyTracking"]!;
+        Assert.Equal([ben.Id], seen[1]!["rewardAvailable"]!.AsArray().Select(id => (string)id!));
+        var summary = list["completedWeeks"]![0]!;
+        var coins = await Coins(mei);
+        for (var i = 0; i < 2; i++)
+        {
+            var claimed = await Duel(mei, "ClaimWeekReward", new() { ["weekStartTime"] = (long)summary["startTime"]! });
+            Assert.Empty(claimed["completedWeeks"]!.AsArray());
+            Assert.Equal(coins + (int)summary["reward"]!["coins"]!, await Coins(mei));
+        }
+    }
+
+    [Fact]
+    public async Task Every_call_that_is_repeated_after_a_lost_reply_counts_once()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben, duel) = await Begin(server);
+        async Task<JsonObject> Twice(Player player, string action, JsonObject parameters)
+        {
+            var first = await Duel(player, action, parameters);
+            var second = await Duel(player, action, (JsonObject)parameters.DeepClone());
+            Assert.Equal(first["pingPongGames"]?.ToJsonString(), second["pingPongGames"]?.ToJsonString());
+            return second;
+        }
+
+        await Twice(mei, "CreateRelationship", new() { ["opponentId"] = ben.Id });
+        var game = (string)(await Twice(mei, "PickGame", Choice(duel)))["pingPongGames"]![0]!["pingPongGameId"]!;
+        // Another choice after a look at the puzzle gives the same game.
+        Assert.Equal(game, await Pick(mei, duel, "counting"));
+        await Twice(mei, "SubmitScore", Turn(game, 5));
+        await Twice(ben, "AcceptRelationship", Named(duel));
+        await Twice(ben, "SubmitScore", Turn(game, 5));
+        var coins = await Coins(mei) + await Coins(ben);
+        await Twice(mei, "ClaimGameReward", Turn(game));
+        await Twice(ben, "ClaimGameReward", Turn(game));
+        Assert.Equal(coins + 3, await Coins(mei) + await Coins(ben));
+        Assert.Equal((10, 10), (await Xp(mei), await Xp(ben)));
+        var next = await Pick(ben, duel);
+        await Twice(ben, "SurrenderGame", Turn(next));
+        Assert.Equal(coins - 2, await Coins(mei) + await Coins(ben));
+
+        // An invitation that is withdrawn or declined is gone for both, and they may begin anew.
+        var cleo = await server.Join("cleo");
+        var invitation = await Invite(mei, cleo);
+        await Twice(mei, "SurrenderGame", Turn(await Pick(mei, invitation)));
+        await Invite(mei, cleo);
+        await Twice(cleo, "DeclineRelationship", Named(invitation));
+        await Invite(cleo, mei);
+    }
+
+    [Fact]
+    public async Task Nobody_acts_for_another_or_out_of_turn()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben, duel) = await Begin(server);
+        var eve = await server.Join("eve");
+        Assert.NotNull(await Refused(mei, "CreateRelationship", new() { ["opponentId"] = mei.Id }));
+        Assert.NotNull(await Refused(mei, "CreateRelationship", new() { ["opponentId"] = "nobody" }));
+        Assert.NotNull(await Refused(ben, "PickGame", Choice(duel)));
+        Assert.NotNull(await Refused(mei, "PickGame", Choice(duel, "no game")));
+        Assert.NotNull(await Refused(mei, "DeclineRelationship", Named(duel)));
+        var game = await Pick(mei, duel);
+        foreach (var action in new[] { "SubmitScore", "SurrenderGame", "ClaimGameReward" })
+        {
+            Assert.NotNull(await Refused(eve, action, Turn(game, 5)));
+            Assert.NotNull(await Refused(ben, action, Turn(game, 5)));
+        }
+        foreach (var action in new[] { "AcceptRelationship", "DeclineRelationship", "MuteRelationship", "ViewWeeklyRelationshipSummary" })
+            Assert.NotNull(await Refused(eve, action, Named(duel)));
+        Assert.NotNull(await Refused(mei, "SubmitScore", Turn(game, -1)));
+        Assert.NotNull(await Refused(mei, "ClaimGameReward", Turn(game)));
+        Assert.NotNull(await Refused(mei, "ClaimWeekReward", new() { ["weekStartTime"] = 0 }));
+        Assert.Empty((await Duel(eve, "ListRelationships", new() { ["entries"] = 20 }))["relationships"]!.AsArray());
+    }
+
+    [Fact]
+    public async Task A_nudge_reaches_the_opponent_once_a_day_unless_muted()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben, duel) = await Begin(server);
+        JsonObject Nudge(Player at) => new() { ["opponentId"] = at.Id };
+        await Duel(mei, "SubmitScore", Turn(await Pick(mei, duel), 5));
+        await ben.OpenSocket();
+        await mei.Ask("PokePlayer", Nudge(ben));
+        Assert.Equal(mei.Id, (string?)(await ben.Pushed("Poke"))["data"]!["playerId"]);
+        Assert.NotNull(await mei.Refused("PokePlayer", Nudge(ben)));
+        Assert.NotNull(await ben.Refused("PokePlayer", Nudge(mei)));
+        Assert.True((bool)Of(await Duel(ben, "MuteRelationship", Named(duel)))["muted"]!);
+        Assert.False((bool)Of(await Duel(mei, "ListRelationships", new() { ["entries"] = 1 }))["muted"]!);
+        Assert.False((bool)Of(await Duel(ben, "UnmuteRelationship", Named(duel)))["muted"]!);
+    }
+
+    [Fact]
+    public async Task A_long_list_comes_in_pages_without_gaps()
+    {
+        await using var server = await TestServer.Start();
+        var mei = await server.Join("mei");
+        for (var i = 0; i < 7; i++)
+            await Invite(mei, await server.Join("other" + i));
+        var found = new List<string>();
+        string? token = null;
+        do
+        {
+            var page = await Duel(mei, "ListRelationships", new() { ["entries"] = 3, ["pagingToken"] = token });
+            found.AddRange(page["relationships"]!.AsArray().Select(duel => (string)duel!["relationshipId"]!));
+            token = (string?)page["pagingToken"];
+        }
+        while (token != null);
+        Assert.Equal((7, 7), (found.Count, found.Distinct().Count()));
+    }
+
+    [Fact]
+    public async Task The_first_robot_invites_after_the_first_round_and_plays_on_like_a_player()
+    {
+        await using var server = await TestServer.Start();
+        var mei = await server.Join("mei");
+        await mei.OpenSocket();
+        await mei.Ask("SubmitPracticeEntry", new() { ["minigameKey"] = "counting", ["msTaken"] = 2000, ["roundId"] = "first" });
+
+        var invitation = await Pushed(mei);
+        var duel = Of(invitation.AsObject());
+        var game = invitation["pingPongGames"]![0]!;
+        Assert.Equal((Robot, "counting"), ((string?)game["playerSelected"], (string?)game["minigame"]));
+        Assert.InRange((int)game["scores"]![0]!["score"]!, 500, 2600);
+        await Duel(mei, "AcceptRelationship", Named(duel));
+
+        // Whoever would rather invite the robot than accept its invitation may.
+        var ben = await server.Join("ben");
+        await ben.Ask("SubmitPracticeEntry", new() { ["minigameKey"] = "reflex", ["msTaken"] = 100, ["roundId"] = "first" });
+        Assert.Single((await Duel(ben, "ListRelationships", new() { ["entries"] = 5 }))["relationships"]!.AsArray());
+        var own = Of(await Duel(ben, "CreateRelationship", new() { ["opponentId"] = Robot }));
+        Assert.Equal((ben.Id, 2), ((string?)own["nextGameSelector"], own["acceptedPlayerIds"]!.AsArray().Count));
+
+        for (var i = 0; i < 60; i++)
+        {
+            // The robot picked and played; then the player picks, and the robot answers in its own time.
+            await Duel(mei, "SubmitScore", Turn((string)game["pingPongGameId"]!, 2000));
+            await Duel(mei, "SubmitScore", Turn(await Pick(mei, duel, "reflex"), 2000));
+            await NextMove();
+            await NextMove();
+        }
+        var profiles = await mei.Ask("PlayerProfiles", new() { ["playerIDs"] = mei.Id });
+        var stats = profiles["profiles"]![0]!["basicGameStats"]!["allTime"]!;
+        Assert.Equal(120, (int)stats["pvpWon"]! + (int)stats["pvpLost"]!);
+        Assert.InRange((int)stats["pvpWon"]!, 50, 110);
+
+        async Task NextMove()
+        {
+            server.Clock.Ahead += TimeSpan.FromSeconds(15);
+            game = (await Duel(mei, "ListRelationships", new() { ["entries"] = 1 }))["pingPongGames"]![0]!;
+        }
+    }
+
+    [Fact]
+    public async Task Opponents_are_suggested_once_until_all_were_seen()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        await ben.Call("AccountDetailsRequest");
+        async Task<List<string>> Matches(params string[] viewed) =>
+            [.. (await mei.Ask("RequestPVPMatches", new() { ["viewedPlayers"] = new JsonArray([.. viewed]) }))["matches"]!.AsArray()
+                .Select(id => (string)id!)];
+        var all = await Matches();
+        Assert.Equal(ben.Id, all[0]);
+        Assert.DoesNotContain(mei.Id, all);
+        Assert.Equal(11, all.Count);
+        Assert.DoesNotContain(ben.Id, await Matches(ben.Id));
+        Assert.Equal(11, (await Matches([.. all])).Count);
+    }
+}

@@ -1,0 +1,161 @@
+namespace Velmora.Tests;
+
+/// <summary>One turn of a duel, from the intro to the summary, by taps.</summary>
+public sealed class DuelTurnTests : StageTests
+{
+    private readonly List<GameRound> _finished = [];
+    private readonly PingPongManager _duels;
+
+    public DuelTurnTests()
+    {
+        Player.Ready();
+        Signals.Subscribe<FinishedRoundSignal>(signal => _finished.Add(signal.round));
+        _duels = Main.Get<PingPongManager>();
+        var games = Main.Get<MiniGameManager>();
+        Assert.True(Host.StepWhileWaiting(() => games.initComplete && _duels.initComplete));
+    }
+
+    protected override void Bind(Bindings bindings)
+    {
+        bindings.Instance(Substitute.For<IIQXPManager>().Ready());
+        Server.Answer = _ => "{}";
+        Player.iq = 2;
+        Server.On<LogEventRequest_PingPongRequest>(request => request.Action == "ListRelationships" ? Duel() : Duel(score: 5));
+    }
+
+    private static Reply Duel(int? score = null) => Reply.With(new
+    {
+        pingPongGames = new[]
+        {
+            new
+            {
+                pingPongGameId = "game", relationshipId = "duel", minigame = "whichsign", playerSelected = "ben",
+                scores = new[] { new { playerId = "ben", score = 7 }, new { playerId = StandIns.PlayerId, score = score ?? 0 } }
+                    .Take(score == null ? 1 : 2),
+            },
+        },
+        relationships = new[]
+        {
+            new
+            {
+                relationshipId = "duel", playerOneId = "ben", playerTwoId = StandIns.PlayerId, activePingPongGameId = "game",
+                acceptedPlayerIds = new[] { "ben", StandIns.PlayerId },
+            },
+        },
+    });
+
+    private PvpGameController Start()
+    {
+        var host = Screens.SetRootPanelGeneric<PvpGameController>(animate: false);
+        host.SetRelationshipAndGame(_duels.GetRelationship("duel")!);
+        Assert.True(Host.StepUntil(() => host.MgController is { GamePlaying: true }, 8));
+        return host;
+    }
+
+    private void PlayOut(PvpGameController host)
+    {
+        for (var i = 0; i < 10; i++)
+        {
+            Assert.True(Host.StepUntil(() => host.MgController!.GamePlaying, 3));
+            Host.StepFor(0.3);
+            var game = (MG_speedSign)host.MgController!;
+            Host.Tap(game.answerButtons[(int)game.Question.Sign].Node);
+        }
+    }
+
+    private int Sent(string action) => Server.All<LogEventRequest_PingPongRequest>().Count(request => request.Action == action);
+
+    [Fact]
+    public void A_score_is_sent_until_the_server_answers_and_the_turn_ends_once()
+    {
+        var answers = new Queue<Reply>([Reply.Lost, Reply.Lost, Duel(score: 5)]);
+        Server.On<LogEventRequest_PingPongRequest>(_ => answers.Dequeue());
+        var host = Start();
+        Assert.Equal("game1whichsign", host.MgController!.currentRound!.minigameSeed);
+        Assert.Equal("game", _duels.ActiveGameID);
+
+        PlayOut(host);
+        Assert.True(Host.StepUntil(() => Screens.CurrentPopup is AlertPopup, 3));
+        Assert.True(Host.StepUntil(() => Screens.CurrentPanel is PingPongPvpSummaryPanel, 15));
+        host.RoundComplete(true);
+        Host.StepFor(1);
+
+        Assert.Equal((3, ""), (Sent("SubmitScore"), _duels.ActiveGameID));
+        Assert.Contains($"\"score\":{Assert.Single(_finished).userScore}", Server.Asked.Last(json => json.Contains("SubmitScore")));
+        Assert.Equal("", Alert);
+    }
+
+    [Fact]
+    public void A_refused_score_is_told()
+    {
+        Server.On<LogEventRequest_PingPongRequest>(Reply.Refused());
+        PlayOut(Start());
+        Assert.True(Host.StepUntil(() => Alert.StartsWith("Your score did not arrive."), 5));
+        Host.StepFor(4);
+        Assert.IsType<PingPongPvpSummaryPanel>(Screens.CurrentPanel);
+        Assert.Equal(1, Sent("SubmitScore"));
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void The_last_score_counts_after_the_one_replay_that_is_offered(bool replay)
+    {
+        Player.iq = 3;
+        (Wallet.Replays.LastServerValue, Wallet.Replays.PendingAmount) = (2, 0);
+        var host = Start();
+        PlayOut(host);
+        Assert.True(Host.StepUntil(() => Screens.CurrentPopup is PvpReplayPopup, 5));
+        host.RoundComplete(true);
+        Assert.Equal(0, Sent("SubmitScore"));
+        if (replay)
+        {
+            Host.StepFor(0.6);
+            Host.Tap(Screens.CurrentPopup!.Node.AllBelow<ReplayButton>().First().Node);
+            Assert.True(Host.StepUntil(() => host.MgController is { GamePlaying: true, currentRound.isReplay: true }, 8));
+            // Whoever replays this game gets the same new puzzle.
+            Assert.Equal("game1whichsignR", host.MgController!.currentRound!.minigameSeed);
+            PlayOut(host);
+        }
+        Assert.True(Host.StepUntil(() => Screens.CurrentPanel is PingPongPvpSummaryPanel, 8));
+        Assert.Equal((1, replay ? 1 : 2), (Sent("SubmitScore"), Wallet.Replays.Value));
+        Assert.Equal(replay, Assert.Single(_finished).isReplay);
+    }
+
+    [Fact]
+    public void A_turn_goes_on_when_the_server_refuses_to_let_it_be_given_up()
+    {
+        (Wallet.Coins.LastServerValue, Wallet.Coins.PendingAmount) = (9, 0);
+        var host = Start();
+        Server.On<LogEventRequest_PingPongRequest>(request => request.Action == "SurrenderGame" ? Reply.Refused() : Duel(score: 5));
+        Resign(host);
+        Assert.True(Host.StepUntil(() => Alert.StartsWith("Resign failed."), 3));
+        Assert.Equal("game", _duels.ActiveGameID);
+        Assert.Empty(_finished);
+        Host.StepFor(3);
+        PlayOut(host);
+        Assert.True(Host.StepUntil(() => Screens.CurrentPanel is PingPongPvpSummaryPanel, 8));
+        Assert.False(Assert.Single(_finished).isSurrender);
+    }
+
+    [Fact]
+    public void Giving_up_ends_the_turn_even_when_the_round_ends_meanwhile()
+    {
+        (Wallet.Coins.LastServerValue, Wallet.Coins.PendingAmount) = (9, 0);
+        var host = Start();
+        Server.Delay = 2;
+        Resign(host);
+        host.RoundComplete(true);
+        Assert.True(Host.StepUntil(() => Screens.CurrentPanel is PingPongPvpSummaryPanel, 8));
+        Assert.True(Assert.Single(_finished).isSurrender);
+        Assert.Equal((1, 0, 4), (Sent("SurrenderGame"), Sent("SubmitScore"), Wallet.Coins.Value));
+    }
+
+    private void Resign(PvpGameController host)
+    {
+        Host.Tap(host.Node.AllBelow<Slab>().First(slab => slab.Node.Name == "Menu").Node);
+        Host.StepFor(0.6);
+        Host.Tap(Screens.CurrentPopup!.Node.AllBelow<Slab>().First(slab => slab.Node.Name == "Give up").Node);
+        Host.StepFor(0.1);
+    }
+}

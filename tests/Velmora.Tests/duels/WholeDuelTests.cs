@@ -1,0 +1,133 @@
+using Nakama;
+using Velmora.Server;
+using State = Velmora.PingPongRelationship.State;
+
+namespace Velmora.Tests;
+
+/// <summary>The game's duel manager and another player, over the real server.</summary>
+public sealed class WholeDuelTests : StageTests
+{
+    private readonly PingPongManager _duels;
+    private GameServer _server = null!;
+    private Client _client = null!;
+    private ISession _mei = null!, _ben = null!;
+    private ISocket _socket = null!;
+
+    public WholeDuelTests()
+    {
+        _duels = Main.Get<PingPongManager>();
+        Until(() => _duels.initComplete);
+        Until(() => Main.Get<MiniGameManager>().initComplete);
+    }
+
+    protected override void Bind(Bindings bindings)
+    {
+        bindings.Instance(Substitute.For<IIQXPManager>().Ready());
+        _server = Wait(() => GameServer.Start(new ServerOptions { DataFolder = Path.Combine(Folders.Root, "server") }));
+        _client = new(_server.Address, _server.ServerKey);
+        _mei = Wait(() => _client.AuthenticateDeviceAsync("mei's phone"));
+        _ben = Wait(() => _client.AuthenticateDeviceAsync("ben's phone"));
+        Player.velmoraID = _mei.UserId;
+        Player.Ready();
+        Server.Answer = request => Call(_mei, request);
+        _socket = Socket.From(_client);
+        _socket.ReceivedNotification += notification => App.MainThread.Post(() => Receive(notification.Content));
+        Wait(async () =>
+        {
+            await _socket.ConnectAsync(_mei);
+            return true;
+        });
+    }
+
+    public override void Dispose()
+    {
+        Wait(async () =>
+        {
+            await _socket.CloseAsync();
+            await _server.Stop();
+            return true;
+        });
+        base.Dispose();
+    }
+
+    private static T Wait<T>(Func<Task<T>> work) => Task.Run(work).GetAwaiter().GetResult();
+
+    private void Receive(string content)
+    {
+        var message = RLObject.FromJson(content)!;
+        Server.ProcessRLData(message.GetObject("data"));
+        if (PushedMessages.KindOf(nameof(ScriptMessage), message.GetString("extCode")) is { } kind)
+            PushedMessages.Create(kind, message)!.NotifyListeners();
+    }
+
+    private string Call(ISession session, RLData request) =>
+        Wait(() => _client.RpcAsync(session, request.GetString("eventKey") ?? request.GetString("@class")![1..], request.JSON)).Payload;
+
+    private RLData Ben(string action, params (string Key, object Value)[] parameters)
+    {
+        var data = new RLRequestData();
+        foreach (var (key, value) in parameters) data.Add(key, value);
+        var reply = RLObject.FromJson(Call(_ben, new RLRequestData().AddString("eventKey", "PingPongRequest").AddString("action", action)
+            .AddObject("params", data)))!;
+        Assert.Null(reply.GetObject("error")?.JSON);
+        return reply.GetObject("scriptData")!;
+    }
+
+    private void Until(Func<bool> condition) => Assert.True(Host.StepWhileWaiting(condition, 10));
+
+    private T Get<T>(Task<T> task)
+    {
+        Until(() => task.IsCompleted);
+        return task.Result;
+    }
+
+    [Fact]
+    public void Two_players_see_each_others_moves_as_they_happen()
+    {
+        var ben = Main.Get<PlayerManager>().Get(_ben.UserId)!;
+        Assert.Null(Get(_duels.RequestPlayerRelationship(ben)));
+
+        // Ben invites.
+        var id = Ben("CreateRelationship", ("opponentId", _mei.UserId)).GetRLDataList("relationships")![0].GetString("relationshipId")!;
+        string BenPicks() => Ben("PickGame", ("relationshipId", id), ("minigame", "reflex"), ("minigameGameType", "Stock"))
+            .GetRLDataList("pingPongGames")![0].GetString("pingPongGameId")!;
+        Ben("SubmitScore", ("pingPongGameId", BenPicks()), ("score", 50));
+        Until(() => _duels.ActiveRelationships.Any());
+        var duel = _duels.GetRelationshipByOpponent(ben)!;
+        Assert.Equal((id, State.Invited, 50), (duel.RelationshipId, duel.CurrentState, duel.ActivePingPongGame!.OpponentScore));
+        Assert.True(ben.hasPingPongRelationship);
+
+        Assert.True(Get(_duels.AcceptRelationship(id)));
+        Assert.Equal(State.PlayerTurn, duel.CurrentState);
+        Assert.True(Get(_duels.SubmitScore(duel.ActivePingPongGame.GameId, 60)));
+        Assert.Equal((State.PlayerChoice, true, 1), (duel.CurrentState, duel.HasGameReward, duel.LocalPlayerWinCount));
+        Assert.True(Get(_duels.ClaimGameReward(duel.PendingRewardsGame!.GameId)));
+        Assert.False(duel.HasAnyReward);
+
+        // Mei picks a changed game, which Ben plays too.
+        var reflex = Get(Main.Get<MiniGameManager>().GetMinigameDetails("reflex"))!;
+        var (_, game) = Get(_duels.PickGame(new(reflex, id, """{"timer":9}""")));
+        Assert.Equal((State.PlayerTurn, true), (duel.CurrentState, game!.PlayerSelectedGame));
+        Assert.Equal("""{"timer":9}""", Get(Main.Get<MiniGameManager>().GetInstantGameConfig(game.dynamicConfigId))!.ConfigJson);
+        Assert.True(Get(_duels.SubmitScore(game.GameId, 70)));
+        Assert.Equal((State.OpponentTurn, ben.velmoraID), (duel.CurrentState, _duels.RecentOpponentIds[0]));
+        List<bool> poked = [];
+        for (var i = 0; i < 2; i++) Main.Get<Notifications>().PokePlayer(duel, (success, _) => poked.Add(success));
+        Until(() => poked.Count == 2);
+        Assert.Equal([true, false], poked);
+        Ben("SurrenderGame", ("pingPongGameId", game.GameId));
+        Until(() => duel.CurrentState == State.OpponentChoice);
+        Assert.True(game is { PlayerWonGame: true, OpponentSurrendered: true });
+
+        var (_, games) = Get(_duels.ListRelationshipGames(new(id, duel.ActiveWeeklyRecord!.weekId, 8, 0)));
+        Assert.Equal([game, _duels.GetGame(games[1].GameId)!], games);
+        Assert.True(Get(_duels.MuteRelationship(id)));
+        Assert.Empty(_duels.ShownRelationships);
+        Assert.Equal([duel], _duels.GetMutedRelationships());
+
+        // Robots accept at once; a second duel with the same player is refused.
+        var robot = Get(_duels.CreateRelationship(Main.Get<Config>().firstBotId, PingPongCreateRelationshipPlacement.SmartMatch));
+        Assert.True(robot.relationship is { CurrentState: State.PlayerChoice, OpponentHasAccepted: true });
+        Assert.False(Get(_duels.CreateRelationship(_ben.UserId, PingPongCreateRelationshipPlacement.ChatPlay)).success);
+    }
+}

@@ -1,0 +1,111 @@
+namespace Velmora.Tests;
+
+/// <summary>The tabs of a game's options and the picker of gradients in one of them, some of which are on sale.</summary>
+public sealed class ModPickerTests : StageTests
+{
+    private const string Dear = "Gradient_Sunset", DearToo = "Gradient_Candy";
+
+    private readonly List<(string? Key, AbstractInjectableWidget? Copy)> _forSale = [];
+    private readonly List<Gradient?> _picked = [];
+    private readonly ToggleGroup _tabs;
+    private readonly ModPanelTabBuilder _builder;
+    private int _nothingOwned;
+
+    public ModPickerTests()
+    {
+        var screen = new Node("Screen");
+        screen.Box.Size = new(750, 1540);
+        _tabs = screen.Put("Tabs", 25, 700, 700, 64).Add<ToggleGroup>();
+        _builder = new(Main.Get<AddressableAssetPool>(), _tabs, screen.Put("Content", 0, 800, 750, 700), list =>
+        {
+            list.SetMinigameKey("reflex");
+            list.SetLockedItemSelectionCallback((key, copy) => _forSale.Add((key, copy)));
+            list.SetNoLastUnlockedSectionCallback(() => _nothingOwned++);
+        });
+    }
+
+    protected override void Bind(Bindings bindings)
+    {
+        Player.Ready();
+        bindings.Instance<IConfigLoader>(new StandInRecords().With(() => new VersionedMiniGameList()).With(() => new List<GameAssetStoreItem>
+        {
+            new() { key = Dear, unlockType = UnlockType.gems, unlockValue = 20 },
+            new() { key = DearToo, unlockType = UnlockType.coins, unlockValue = 400 },
+            new() { key = "Gradient_Lilac", unlockType = UnlockType.coins, unlockValue = 0 },
+            new() { key = "Gradient_Meadow", unlockType = UnlockType.video, unlockValue = 3 },
+        }));
+    }
+
+    private GradientAssetList Open()
+    {
+        Server.On<LogEventRequest_MinigameRequest>(Reply.With(new { details = new { playCount = 1, unlockedAssets = Array.Empty<string>() } }));
+        Host.StepUntil(() => Main.Get<MiniGameManager>().GetMinigameDynamicDetails("reflex").IsCompleted);
+        var list = _builder.AddTab<GradientAssetList>("Background", 0, ModWidgetKeys.GRADIENT_LIST).Result!;
+        _builder.SelectFirstTab();
+        list.Init(_picked.Add);
+        Host.Step(3);
+        return list;
+    }
+
+    private static Gradient Of(string key) => App.Content.Asset<GradientAsset>(key)!.gradient;
+
+    [Fact]
+    public void What_is_on_sale_comes_last_and_is_given_up_unless_it_is_bought()
+    {
+        var list = Open();
+        Assert.Equal([.. StockGradients.Keys.Except([Dear, DearToo]), Dear, DearToo], list.Data!);
+        Assert.Equal(["20", "400"], list.Node.AllBelow<ModListItem_LockAddon>().SelectMany(tag => tag.Node.AllBelow<Label>()).Select(l => l.Text));
+
+        Host.Tap(list.GetListItemForData("Gradient_Lilac")!.Node);
+        Host.Tap(list.GetListItemForData(Dear)!.Node);
+        Assert.Equal([null, Dear], _forSale.Select(offer => offer.Key));
+        Assert.Equal(Dear, Assert.IsType<GradientAssetListItem>(_forSale[1].Copy).Data);
+        _forSale[1].Copy!.Dispose();
+
+        list.Node.On = false;
+        Assert.Equal([Of("Gradient_Lilac"), Of(Dear), Of("Gradient_Lilac")], _picked);
+        Assert.Equal((null, 0), (_forSale[^1].Key, _nothingOwned));
+
+        list.Node.On = true;
+        Host.StepFor(0.5);
+        Host.Tap(list.GetListItemForData(Dear)!.Node);
+        _forSale[^1].Copy!.Dispose();
+        Signals.Fire(new GameAssetPurchasedSignal { minigame = "another", assetKey = Dear });
+        Assert.Equal(Dear, _forSale[^1].Key);
+        Main.Get<MiniGameManager>().GetCachedDynamicDetails("reflex")!.unlockedAssets.Add(Dear);
+        Signals.Fire(new GameAssetPurchasedSignal { minigame = "reflex", assetKey = Dear });
+        Assert.Null(_forSale[^1].Key);
+        Assert.Single(list.Node.AllBelow<ModListItem_LockAddon>());
+        list.Node.On = false;
+        Assert.Equal([Dear], list.SelectedData);
+    }
+
+    [Fact]
+    public void Without_an_earlier_choice_a_locked_one_leaves_nothing_chosen()
+    {
+        var list = Open();
+        Host.Tap(list.GetListItemForData(DearToo)!.Node);
+        _forSale[0].Copy!.Dispose();
+        list.Node.On = false;
+        Assert.Equal([Of(DearToo), null], _picked);
+        Assert.Equal(1, _nothingOwned);
+    }
+
+    [Fact]
+    public void Tabs_stand_in_their_order_and_a_late_one_is_not_added()
+    {
+        foreach (var place in (ReadOnlySpan<int>)[2, 0, 1]) Add(place);
+        _builder.VerifyTabOrder();
+        _builder.SelectFirstTab();
+        Assert.Equal(["Tab 0", "Tab 1", "Tab 2"], _tabs.Node.Children.Select(tab => tab.Below<Label>(true)!.Text));
+        Assert.True(_tabs.Members.Single(toggle => toggle.IsOn).Node == _tabs.Node.Children[0]);
+        Assert.Null(Add(1));
+
+        _builder.ClearTabs();
+        Assert.Empty(_tabs.Node.Children);
+        Assert.Null(Add(0));
+
+        GradientAssetList? Add(int place) =>
+            _builder.AddTab<GradientAssetList>($"Tab {place}", place, ModWidgetKeys.GRADIENT_LIST).Result;
+    }
+}
