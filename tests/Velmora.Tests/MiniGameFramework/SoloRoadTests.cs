@@ -20,6 +20,9 @@ public sealed class SoloRoadTests : StageTests
     protected override void Bind(Bindings bindings)
     {
         Server.Answer = _ => "{}";
+        var levels = Substitute.For<IIQXPManager>().Ready();
+        levels.IQXPForIQ(Arg.Any<int>()).Returns(new IQXP());
+        bindings.Instance(levels);
         (Player.iq, Player.basicMinigameStats) = (5, new() { allTime = new() { roundCount = 7 } });
     }
 
