@@ -1,8 +1,8 @@
 using Velmora.Bench;
 
 // What is measured: "scene" the drawing, "open" the frame in which a screen appears, "lists" scrolling through 10,000 rows, "games"
-// every minigame in play, "visit" every tap of a new player, "start" the way to the first picture (needs a display), "reload" memory
-// after ten reloads, "server" the game server, "pieces" cutting up a picture.
+// every minigame in play, "visit" every tap of a new player, "start" the way to the first usable screen (needs a display), "reload"
+// memory after ten reloads, "server" the game server, "pieces" cutting up a picture, "world" bodies and trails.
 switch (args)
 {
     case ["scene"]: SceneBench.Run(); break;
@@ -13,6 +13,7 @@ switch (args)
     case ["games"]: GamesBench.Run(); break;
     case ["visit"]: VisitBench.Run(); break;
     case ["pieces"]: PiecesBench.Run(); break;
+    case ["world"]: WorldBench.Run(); break;
     case ["server"]: await ServerBench.Run(); break;
-    default: Console.WriteLine("bench scene | open | lists | games | visit | start | reload | server | pieces"); break;
+    default: Console.WriteLine("bench scene | open | lists | games | visit | start | reload | server | pieces | world"); break;
 }

@@ -59,6 +59,7 @@ public sealed class AppHost : IDisposable
     internal List<CanvasLayer> Layers { get; } = [];
     internal List<Component> Starting { get; } = [];
     internal List<Node> Dying { get; } = [];
+    internal List<Physics> Worlds { get; } = [];
     internal ShotList OneShots { get; } = new();
     internal ShotList LateShots { get; } = new();
     internal ShotList LaidOutShots { get; } = new();
@@ -68,8 +69,6 @@ public sealed class AppHost : IDisposable
     public event Action? Input;
     /// <summary>Phase 2, before the queued actions: one pushed message.</summary>
     public event Action? Intake;
-    /// <summary>Phase 4, after the step hooks: the simulation.</summary>
-    public event Action? Simulate;
     /// <summary>Phase 10, after the late updates.</summary>
     public event Action? AfterLate;
     /// <summary>Phase 13.</summary>
@@ -121,14 +120,18 @@ public sealed class AppHost : IDisposable
         _owedSteps += Clock.Delta;
         for (var i = 0; i < MostStepsPerFrame && _owedSteps + 1e-9 >= Clock.FixedStep; i++)
         {
+            if (i == 0)
+                foreach (var world in Worlds) world.Settle();
             _owedSteps -= Clock.FixedStep;
             Clock.StepTime += Clock.FixedStep;
             Calls.Step();
             Routines.RunStep();
             StepFrames.Run();
-            Raise(Simulate);
+            for (var w = Worlds.Count - 1; w >= 0; w--) Worlds[w].Step();
         }
         if (_owedSteps > Clock.FixedStep) _owedSteps = 0;
+        // Frames and steps have different lengths: what moves is shown between its last two places.
+        foreach (var world in Worlds) world.Show((float)(_owedSteps / Clock.FixedStep));
     }
 
     private void RunDestruction()

@@ -183,6 +183,16 @@ internal sealed class Player : IDisposable
         Tool("mouseup", "1");
     }
 
+    /// <summary>Puts a finger down and keeps it there; <see cref="MoveTo"/> moves it.</summary>
+    public void Hold(float x, float y)
+    {
+        Move(x, y);
+        Tool("mousedown", "1");
+    }
+
+    public void MoveTo(float x, float y) => Move(x, y);
+    public void LetGo() => Tool("mouseup", "1");
+
     /// <summary>Turns the wheel; downwards is positive.</summary>
     public void Wheel(float x, float y, int notches)
     {

@@ -21,7 +21,9 @@ public sealed class Stage : IDisposable
         _host = node.Get<BaseGameController>()!;
         if (config is not null) _scope.Get<DevMiniGameManager>().GetMinigameDetails(key).Result!.ApplyTheme(new() { config = config });
         _host.Run(key);
-        if (!app.StepUntil(() => _host.MgController is { GamePlaying: true })) throw new TimeoutException($"{key} did not start");
+        // Pictures and sounds are read on other threads, which have real time only.
+        if (!app.StepWhileWaiting(() => _host.MgController is { GamePlaying: true }, 30))
+            throw new TimeoutException($"{key} did not start");
     }
 
     public BaseGameController Host => _host;

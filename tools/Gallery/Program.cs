@@ -9,6 +9,7 @@ using Velmora.Gallery;
 //   png NAME [FILE] [SCALE]  draws it into a picture
 //   film NAME [FILE] [SECONDS] [FROM]  twelve pictures of it in motion, side by side
 //   all [FOLDER] [FILTER]    a picture of each and a sheet of all
+//   levels                   writes the drawn levels into the records of their games
 return args switch
 {
     ["list", ..] => List(),
@@ -25,13 +26,30 @@ return args switch
         double.Parse(args.ElementAtOrDefault(4) ?? "0")
     ),
     ["all", ..] => All(args.ElementAtOrDefault(1) ?? "out/gallery", args.ElementAtOrDefault(2) ?? ""),
+    ["levels"] => WriteLevels(),
     _ => Help(),
 };
+
+static int WriteLevels()
+{
+    foreach (var drawing in Directory.EnumerateFiles("tools/Gallery/levels"))
+    {
+        var file = $"content/records/minigamesInventory/{Path.GetFileNameWithoutExtension(drawing)}.json";
+        var record = Newtonsoft.Json.Linq.JObject.Parse(File.ReadAllText(file));
+        record["gameConfigs"] = new Newtonsoft.Json.Linq.JObject
+        {
+            ["Easy"] = Json.Write(Velmora.Tests.BrickLevel.Read(File.ReadAllText(drawing))),
+        };
+        File.WriteAllText(file, record + "\n");
+        Console.WriteLine(file);
+    }
+    return 0;
+}
 
 static int Help()
 {
     Console.WriteLine(
-        "gallery list | show NAME [opengl] | png NAME [FILE] [SCALE] | film NAME [FILE] [SECONDS] [FROM] | all [FOLDER] [FILTER]"
+        "gallery list | show NAME [opengl] | png NAME [FILE] [SCALE] | film NAME [FILE] [SECONDS] [FROM] | all [FOLDER] [FILTER] | levels"
     );
     return 2;
 }

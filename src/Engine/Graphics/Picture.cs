@@ -6,11 +6,14 @@ namespace Engine;
 public static class Picture
 {
     /// <summary>The subtree as it looks now, scaled into that many pixels. The caller frees it.</summary>
-    public static SKImage Of(Node node, int width, int height)
+    public static SKImage Of(Node node, int width, int height) => Of(node, node.Box.Area, width, height);
+
+    /// <summary>A part of the subtree, given in the node's own coordinates.</summary>
+    public static SKImage Of(Node node, Area part, int width, int height)
     {
         using var surface = SKSurface.Create(new SKImageInfo(Math.Max(1, width), Math.Max(1, height)));
         surface.Canvas.Clear();
-        Renderer.DrawSubtree(surface.Canvas, node, width, height);
+        Renderer.DrawSubtree(surface.Canvas, node, part, width, height);
         return surface.Snapshot();
     }
 }

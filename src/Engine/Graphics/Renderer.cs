@@ -36,10 +36,13 @@ public static partial class Renderer
     }
 
     /// <summary>Draws one subtree so that its rectangle fills (0, 0)-(width, height) pixels.</summary>
-    public static void DrawSubtree(SKCanvas canvas, Node node, float width, float height)
+    public static void DrawSubtree(SKCanvas canvas, Node node, float width, float height) =>
+        DrawSubtree(canvas, node, node.Box.Area, width, height);
+
+    /// <summary>The same with another part of the node's plane than its rectangle.</summary>
+    public static void DrawSubtree(SKCanvas canvas, Node node, Area area, float width, float height)
     {
         var before = PixelScale;
-        var area = node.Box.Area;
         var sx = width / MathF.Max(area.Width, 0.01f);
         var sy = height / MathF.Max(area.Height, 0.01f);
         PixelScale = MathF.Max(sx, sy);

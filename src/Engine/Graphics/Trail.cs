@@ -3,16 +3,27 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>The way that a node has come, as a band that fades behind it.</summary>
+/// <summary>The way that a node has come, as a band that fades behind it. It lies in the world, whatever the camera does.</summary>
 public sealed class Trail : Graphic
 {
     private static readonly SKPaint Paint = new() { IsAntialias = true };
 
-    /// <summary>A place in the world; a gap lies before the first one after a pause.</summary>
+    /// <summary>Units that a way may stray from the straight line.</summary>
+    private const float Tolerance = 0.8f;
+
+    // Corners are counted in 16 bits.
+    private const int MostPoints = 60_000;
+
+    /// <summary>A place on the way; a gap lies before the first one after a pause.</summary>
     private readonly record struct Step(Vector2 Place, double Time, bool First);
 
     private readonly List<Step> _steps = [];
+    private readonly List<SKPoint> _points = [];
+    private readonly List<SKColor> _colors = [];
+    private readonly List<ushort> _corners = [];
     private bool _wasEmitting;
+    private int _gone;
+    private float _scale = 1;
 
     public Trail() => Hits = false;
 
@@ -29,74 +40,144 @@ public sealed class Trail : Graphic
     /// <summary>Off: what is there fades, nothing is added.</summary>
     public bool Emitting { get; set; } = true;
 
-    /// <summary>Steps that still show.</summary>
-    public int Count => _steps.Count;
+    /// <summary>Corners of the way that still show.</summary>
+    public int Count => _steps.Count - _gone;
 
     // The way leads anywhere.
     public override float Overflow => -1;
 
-    public void Clear() => _steps.Clear();
+    public void Clear()
+    {
+        _steps.Clear();
+        _gone = 0;
+    }
 
     protected override void OnShow()
     {
-        _steps.Clear();
+        Clear();
         _wasEmitting = false;
     }
 
     protected override void OnLate()
     {
         var now = App.Clock.Time;
-        var gone = 0;
-        while (gone < _steps.Count && now - _steps[gone].Time > Life) gone++;
-        _steps.RemoveRange(0, gone);
-        var place = Node.WorldPosition;
-        if (Emitting && (!_wasEmitting || _steps.Count == 0 || Vector2.DistanceSquared(_steps[^1].Place, place) > 1))
-            _steps.Add(new(place, now, !_wasEmitting || _steps.Count == 0));
+        // The last one gone stays as long as the next: the band ends between them.
+        while (_gone < _steps.Count && now - _steps[Math.Min(_gone + 1, _steps.Count - 1)].Time > Life) _gone++;
+        if (_gone > 64 || _gone == _steps.Count)
+        {
+            _steps.RemoveRange(0, _gone);
+            _gone = 0;
+        }
+        if (Emitting) Go(WorldDrawing.ToPlace(Node).Translation, now);
         _wasEmitting = Emitting;
+    }
+
+    private void Go(Vector2 place, double now)
+    {
+        var first = !_wasEmitting || Count == 0;
+        if (!first && Vector2.DistanceSquared(_steps[^1].Place, place) <= 1) return;
+        // A straight way needs no corners between, but its colour and width follow the time.
+        if (
+            !first
+            && Count > 1
+            && !_steps[^1].First
+            && now - _steps[^2].Time < Life / 8
+            && Straight(_steps[^2].Place, _steps[^1].Place, place)
+        )
+        {
+            _steps[^1] = new(place, now, false);
+            return;
+        }
+        _steps.Add(new(place, now, first));
+    }
+
+    private static bool Straight(Vector2 from, Vector2 over, Vector2 to)
+    {
+        var (a, b) = (over - from, to - over);
+        return Vector2.Dot(a, b) > 0 && MathF.Abs(a.X * b.Y - a.Y * b.X) < Tolerance * (to - from).Length();
     }
 
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {
-        if (_steps.Count < 2 || !Matrix3x2.Invert(Node.World, out var toLocal)) return;
-        var area = Node.Rect?.Area ?? default;
-        canvas.Save();
-        canvas.Translate(-area.X, area.Top);
-        for (int from = 0, to; from < _steps.Count; from = to)
+        if (Count < 2 || !WorldDrawing.Enter(canvas, Node)) return;
+        // The band is as wide as its node is large.
+        var way = WorldDrawing.ToPlace(Node);
+        _scale = MathF.Sqrt(MathF.Abs(way.GetDeterminant()));
+        var seen = canvas.LocalClipBounds;
+        seen.Inflate((StartWidth + EndWidth) * _scale, (StartWidth + EndWidth) * _scale);
+        // As wide as a pixel: the band's soft edge.
+        var rim = 1 / MathF.Max(0.01f, MathF.Sqrt(MathF.Abs(canvas.TotalMatrix.ScaleX * canvas.TotalMatrix.ScaleY
+            - canvas.TotalMatrix.SkewX * canvas.TotalMatrix.SkewY)));
+        for (var i = _gone; i < _steps.Count; i++)
         {
-            for (to = from + 1; to < _steps.Count && !_steps[to].First;) to++;
-            if (to - from > 1) DrawBand(canvas, from, to, toLocal, alpha);
+            var joined = i > _gone && !_steps[i].First;
+            if (joined && !Shows(seen, _steps[i - 1].Place, _steps[i].Place))
+            {
+                Flush(canvas);
+                continue;
+            }
+            if (!joined) Flush(canvas);
+            else if (_points.Count == 0) Add(i - 1, rim, alpha);
+            if (joined) Add(i, rim, alpha);
+            if (_points.Count > MostPoints) Flush(canvas);
+        }
+        Flush(canvas);
+        if (Emitting)
+        {
+            Paint.Color = (StartColor * Color).ToSkColor(alpha);
+            canvas.DrawCircle(_steps[^1].Place.X, _steps[^1].Place.Y, StartWidth / 2 * _scale, Paint);
         }
         canvas.Restore();
-        Paint.Shader = null;
     }
 
-    private void DrawBand(SKCanvas canvas, int from, int to, in Matrix3x2 toLocal, float alpha)
+    private static bool Shows(in SKRect seen, Vector2 a, Vector2 b) =>
+        MathF.Max(a.X, b.X) >= seen.Left && MathF.Min(a.X, b.X) <= seen.Right
+        && MathF.Max(a.Y, b.Y) >= seen.Top && MathF.Min(a.Y, b.Y) <= seen.Bottom;
+
+    /// <summary>Four points across the band: both edges fade out over a pixel.</summary>
+    private void Add(int i, float rim, float alpha)
     {
-        var places = new Vector2[to - from];
-        for (var i = 0; i < places.Length; i++) places[i] = Vector2.Transform(_steps[from + i].Place, toLocal);
-        var outline = new Vector2[places.Length * 2];
-        for (var i = 0; i < places.Length; i++)
+        var place = _steps[i].Place;
+        var time = _steps[i].Time;
+        var next = i + 1 < _steps.Count && !_steps[i + 1].First ? _steps[i + 1].Place : place;
+        var before = i > 0 && !_steps[i].First ? _steps[i - 1].Place : place;
+        var way = next - before;
+        // The oldest piece ends where its time is up.
+        if (App.Clock.Time - time > Life && i + 1 < _steps.Count)
         {
-            var way = places[Math.Min(i + 1, places.Length - 1)] - places[Math.Max(i - 1, 0)];
-            var length = way.Length();
-            var side =
-                length == 0
-                    ? Vector2.Zero
-                    : new Vector2(-way.Y, way.X) / length * (float.Lerp(EndWidth, StartWidth, Freshness(from + i)) / 2);
-            outline[i] = places[i] + side;
-            outline[^(i + 1)] = places[i] - side;
+            var share = (float)((App.Clock.Time - Life - time) / (_steps[i + 1].Time - time));
+            place = Vector2.Lerp(place, next, Math.Clamp(share, 0, 1));
         }
-        using var path = new SKPathBuilder();
-        path.AddPoly(Array.ConvertAll(outline, p => new SKPoint(p.X, -p.Y)), close: true);
-        using var band = path.Detach();
-        using var shader = SKShader.CreateLinearGradient(new(places[0].X, -places[0].Y), new(places[^1].X, -places[^1].Y),
-            [ColorOf(from).ToSkColor(alpha), ColorOf(to - 1).ToSkColor(alpha)], SKShaderTileMode.Clamp);
-        Paint.Shader = shader;
-        canvas.DrawPath(band, Paint);
-        if (to == _steps.Count && Emitting)
-            canvas.DrawCircle(places[^1].X, -places[^1].Y, float.Lerp(EndWidth, StartWidth, Freshness(to - 1)) / 2, Paint);
+        var fresh = 1 - Math.Clamp((float)(App.Clock.Time - time) / Life, 0, 1);
+        var length = way.Length();
+        var side = length == 0 ? Vector2.Zero : new Vector2(-way.Y, way.X) / length;
+        var half = float.Lerp(EndWidth, StartWidth, fresh) / 2 * _scale;
+        var color = (Rgba.Lerp(EndColor, StartColor, fresh) * Color).ToSkColor(alpha);
+        var from = _points.Count;
+        Span<float> across = [half + rim / 2, MathF.Max(0, half - rim / 2), -MathF.Max(0, half - rim / 2), -half - rim / 2];
+        for (var k = 0; k < 4; k++)
+        {
+            var point = place + side * across[k];
+            _points.Add(new(point.X, point.Y));
+            _colors.Add(k is 0 or 3 ? color.WithAlpha(0) : color);
+        }
+        if (from == 0) return;
+        for (var k = from; k < from + 3; k++)
+        {
+            ReadOnlySpan<int> corners = [k - 4, k - 3, k, k - 3, k, k + 1];
+            foreach (var corner in corners) _corners.Add((ushort)corner);
+        }
     }
 
-    private Rgba ColorOf(int step) => Rgba.Lerp(EndColor, StartColor, Freshness(step)) * Color;
-    private float Freshness(int step) => 1 - Math.Clamp((float)(App.Clock.Time - _steps[step].Time) / Life, 0, 1);
+    private void Flush(SKCanvas canvas)
+    {
+        if (_corners.Count > 0)
+        {
+            using var band = SKVertices.CreateCopy(SKVertexMode.Triangles, [.. _points], null, [.. _colors], [.. _corners]);
+            canvas.DrawVertices(band, SKBlendMode.Dst, Paint);
+        }
+        _points.Clear();
+        _colors.Clear();
+        _corners.Clear();
+    }
 }

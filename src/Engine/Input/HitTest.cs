@@ -15,6 +15,9 @@ public static class HitTest
         return Found.Count > 0 ? Found[0].Node : null;
     }
 
+    /// <summary>Whether a touch there is meant for a button or the like, and not for the world of a game.</summary>
+    public static bool OverInterface(Vector2 world) => Topmost(world) is { } node && node.Above<WorldRoot>() == null;
+
     /// <summary>Everything under the point, nearest first.</summary>
     public static Hit[] All(Vector2 world)
     {
@@ -82,7 +85,7 @@ public static class HitTest
                 return true;
         }
 
-        if (hit != null && !Refused(node, world)) Found.Add(new(node, LayerOf(node)));
+        if (hit != null && !Refused(node, world)) Found.Add(new(node, node.LayerInTree));
         if (sorted) Sort(node, from);
         return firstOnly && Found.Count > from;
     }
@@ -106,16 +109,5 @@ public static class HitTest
         }
 
         return false;
-    }
-
-    private static string LayerOf(Node node)
-    {
-        for (var above = node; above != null; above = above.Parent)
-        {
-            if (above.Layer != Node.DefaultLayer)
-                return above.Layer;
-        }
-
-        return Node.DefaultLayer;
     }
 }

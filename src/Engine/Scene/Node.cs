@@ -56,6 +56,22 @@ public sealed partial class Node
     public string Tag { get; set; } = "";
     public const string DefaultLayer = "Default";
     public string Layer { get; set; } = DefaultLayer;
+
+    /// <summary>The nearest layer that was named for the node or above it.</summary>
+    public string LayerInTree
+    {
+        get
+        {
+            for (var node = this; node != null; node = node.Parent)
+            {
+                if (node.Layer != DefaultLayer)
+                    return node.Layer;
+            }
+
+            return DefaultLayer;
+        }
+    }
+
     public Node? Parent { get; private set; }
     public IReadOnlyList<Node> Children => _children;
     public IReadOnlyList<Component> Components => _components;

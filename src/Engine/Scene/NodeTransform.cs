@@ -86,15 +86,32 @@ public sealed partial class Node
         get
         {
             if (_worldValid) return _world;
+            _world = Parent == null ? Local : Local * Parent.World;
+            _worldValid = true;
+            return _world;
+        }
+    }
+
+    private Matrix3x2 Local
+    {
+        get
+        {
             var local = Matrix3x2.CreateScale(_scale);
             if (_angle != 0) local *= Matrix3x2.CreateRotation(_angle * MathF.PI / 180);
             if (_turnX != 0 || _turnY != 0)
                 local *= Matrix3x2.CreateScale(MathF.Cos(_turnY * MathF.PI / 180), MathF.Cos(_turnX * MathF.PI / 180));
             local.Translation = Position;
-            _world = Parent == null ? local : local * Parent.World;
-            _worldValid = true;
-            return _world;
+            return local;
         }
+    }
+
+    /// <summary>From own coordinates to those of a node above, whatever lies over that one: a camera's shake changes nothing.</summary>
+    public Matrix3x2 ToAbove(Node above)
+    {
+        var way = Local;
+        for (var node = Parent; node != above; node = node.Parent)
+            way *= (node ?? throw new ArgumentException($"'{above.Path}' does not lie above '{Path}'")).Local;
+        return way;
     }
 
     public Vector2 WorldPosition

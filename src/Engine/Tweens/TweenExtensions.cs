@@ -123,7 +123,10 @@ public static class TweenExtensions
     public static Tween PunchAngle(this Node node, float punch, float seconds, int vibrato = 10, float elasticity = 1) =>
         new OffsetTween<float>(node, t => punch * Swing(t, vibrato, elasticity), (last, next) => node.Angle += next - last, seconds);
 
-    public static Tween Shake(this Node node, float seconds, float strength = 3, int vibrato = 10)
+    public static Tween Shake(this Node node, float seconds, float strength = 3, int vibrato = 10) =>
+        Shake(node, seconds, strength, vibrato, way => node.Position += way);
+
+    internal static Tween Shake(object target, float seconds, float strength, int vibrato, Action<Vector2> move)
     {
         // Random directions, each for one swing, fading out.
         var ways = new Vector2[Math.Max(2, (int)(vibrato * MathF.Max(1, seconds)) + 1)];
@@ -132,12 +135,12 @@ public static class TweenExtensions
             var (sin, cos) = MathF.SinCos(Random.Shared.NextSingle() * MathF.Tau);
             ways[i] = new Vector2(cos, sin) * strength;
         }
-        return new OffsetTween<Vector2>(node, t =>
+        return new OffsetTween<Vector2>(target, t =>
         {
             var at = t * (ways.Length - 1);
             var i = Math.Min((int)at, ways.Length - 2);
             return Vector2.Lerp(ways[i], ways[i + 1], at - i) * (1 - t);
-        }, (last, next) => node.Position += next - last, seconds);
+        }, (last, next) => move(next - last), seconds);
     }
 
     private static Vector2 Whole(Vector2 v, bool whole) => whole ? new(MathF.Round(v.X), MathF.Round(v.Y)) : v;

@@ -19,7 +19,7 @@ public sealed class DevLauncherTests : IDisposable
         launcher.GameController = host;
         list.On = true;
         _app.Step(2);
-        Assert.Equal("counting", launcher.selectedGame);
+        Assert.Equal(new MinigameAssetList().Keys.First(), launcher.selectedGame);
 
         _app.Tap(list.AllBelow<DevMiniGameWidget>().First(widget => widget.miniGame == "whichsign").Node);
         Assert.Equal("whichsign", launcher.selectedGame);

@@ -1,4 +1,5 @@
 using Engine;
+using Velmora.Tests;
 
 namespace Velmora.Gallery;
 
@@ -27,6 +28,38 @@ internal static class GameExhibits
 
     [Exhibit("games/counting-wrong", After = 1.4)]
     private static void CountingWrong(Node page) => Play(page, "counting", "Sheep");
+
+    [Exhibit("games/brickbreaker-played", After = 8)]
+    private static void BrickBreakerPlayed(Node page) => PlayBricks(page);
+
+    [Exhibit("games/brickbreaker-powers", After = 7)]
+    private static void BrickBreakerPowers(Node page) => PlayBricks(page, """
+        v = #9C8CFF 3
+        g = #FFC53D
+        vvvvvvvvvvvvv
+        vvvvvvvvvvvvv
+        gggggggggggg#
+        AAgggBBgggAA#
+        LLSSFFEEFFLLS
+        LLSSFFEEFFLLS
+        """, balls: 4);
+
+    [Exhibit("games/brickbreaker-cleared", After = 7)]
+    private static void BrickBreakerCleared(Node page) => PlayBricks(page, "c = #FF6D63\nccccccccccccc", balls: 1);
+
+    /// <summary>The level plays itself, with lasers when there shall be many balls.</summary>
+    private static void PlayBricks(Node page, string? level = null, int balls = 0)
+    {
+        var host = Play(page, "brickbreaker", config: level == null ? null : Json.Write(BrickLevel.Read(level)));
+        (MG_brickBreaker Game, BrickPlayer Player)? now = null;
+        App.Host.Input += () =>
+        {
+            if (host.MgController is not MG_brickBreaker game) return;
+            if (now?.Game != game) now = (game, new(App.Host, game));
+            now.Value.Player.Play();
+            if (balls > 0) now.Value.Player.Storm(balls);
+        };
+    }
 
     [Exhibit("games/points", After = 0.9)]
     private static void Points(Node page)
@@ -63,12 +96,13 @@ internal static class GameExhibits
     }
 
     /// <param name="tapped">Name of a button that is tapped after some seconds.</param>
-    internal static void Play(Node page, string key, string? tapped = null, double after = 1)
+    internal static BaseGameController Play(Node page, string key, string? tapped = null, double after = 1, string? config = null)
     {
         var scope = new Scope(null, DevSceneInstaller.InstallBindings);
         var host = scope.Instantiate(DevSceneInstaller.HostTemplate, page)!;
         host.On = true;
         var controller = host.Get<BaseGameController>()!;
+        if (config != null) scope.Get<DevMiniGameManager>().GetMinigameDetails(key).Result!.ApplyTheme(new() { config = config });
         controller.Run(key);
         if (tapped != null)
         {
@@ -85,5 +119,6 @@ internal static class GameExhibits
             host.On = true;
             controller.Run(key);
         }));
+        return controller;
     }
 }

@@ -43,7 +43,7 @@ public sealed class MiniGameTouchInputs : Component
     {
         for (var i = 0; i < touches.Count; i++)
         {
-            if (HitTest.Topmost(PointerSystem.ToWorld(touches[i].Position)) is not null)
+            if (HitTest.OverInterface(PointerSystem.ToWorld(touches[i].Position)))
                 return true;
         }
 

@@ -54,8 +54,11 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
     private EquationGridPuzzle _puzzle = null!;
     private float _questionStartTime;
     private int _locked;
-    private int? _refused;
     private bool _pressEnabled, _late;
+
+    // A wrong row that is still shown.
+    private int _refusedRow = -1;
+    private Routine? _refusal;
 
     public override string MgKey => "puzzle3x3";
 
@@ -131,8 +134,12 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
         var slot = Array.IndexOf(_placed, tile);
         if (slot >= 0 && slot < _locked) return;
         _soundManager.PlaySound(MiniGameSoundId.Shfff);
-        // Nobody has to wait until a wrong equation has been looked at.
-        if (_refused is { } wrong) ClearAway(wrong);
+        // Who plays on needs no more time to see it.
+        if (_refusedRow >= 0)
+        {
+            _refusal?.Stop();
+            EndRefusal();
+        }
         if (slot >= 0) TakeBack(slot);
         else Place(tile);
     }
@@ -161,7 +168,8 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
         rows[row].SetOperatorDisplay(found == Equation.Operator.Any ? _puzzle.Operator : found);
         if (found == Equation.Operator.Any)
         {
-            Run(Refuse(row));
+            _refusedRow = row;
+            _refusal = Run(Refuse());
         }
         else if (row == rows.Length - 1)
         {
@@ -175,20 +183,18 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
         }
     }
 
-    private IEnumerator<Wait> Refuse(int row)
+    private IEnumerator<Wait> Refuse()
     {
         MG_gamesController.Buzz();
-        rows[row].ShowVerdict(false);
-        _refused = row;
-        var tiles = _placed[(row * RowLength)..((row + 1) * RowLength)];
+        rows[_refusedRow].ShowVerdict(false);
         yield return Wait.Seconds(TakeBackAfter);
-        // The player may have gone on meanwhile, even to the next mistake.
-        if (_refused == row && tiles.SequenceEqual(_placed[(row * RowLength)..((row + 1) * RowLength)])) ClearAway(row);
+        EndRefusal();
     }
 
-    private void ClearAway(int row)
+    private void EndRefusal()
     {
-        _refused = null;
+        var row = _refusedRow;
+        _refusedRow = -1;
         rows[row].ShowVerdict(null);
         TakeBack(row * RowLength);
     }

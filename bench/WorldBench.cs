@@ -1,0 +1,133 @@
+using System.Diagnostics;
+using System.Numerics;
+using Engine;
+using SkiaSharp;
+using Velmora.Tests;
+
+namespace Velmora.Bench;
+
+/// <summary>What a game's world costs: the step of many bodies, and the drawing of trails that grow for minutes.</summary>
+internal static class WorldBench
+{
+    private const float Scale = 0.72f;
+    private static readonly SKSurface Surface = SKSurface.Create(new SKImageInfo(540, 1109));
+
+    public static void Run()
+    {
+        Bodies();
+        Trails("fading trails", life: 0.4f);
+        Trails("tracks that stay", life: 1e6f);
+        Bricks();
+    }
+
+    private static Node World(AppHost host, bool draw)
+    {
+        if (draw)
+        {
+            host.Draw += () =>
+            {
+                Surface.Canvas.Clear();
+                Renderer.Draw(Surface.Canvas, Scale);
+            };
+        }
+        var page = new Node("Screen");
+        page.Box.Size = new(Look.Width, Look.Height);
+        var world = new Node("World", page);
+        new Node("Camera", world).Add<Camera>();
+        return world;
+    }
+
+    private static void Bodies()
+    {
+        using var host = new AppHost();
+        var world = World(host, draw: false);
+        var random = new Random(1);
+        for (var i = 0; i < 1000; i++)
+        {
+            var box = new Node("Box", world) { Position = new(i % 40 * 100, i / 40 * 100) };
+            box.Box.Size = new(50, 50);
+            (box.Add<Collider>().Bounce, box.Get<Collider>()!.Friction) = (1, 0);
+        }
+        for (var i = 0; i < 300; i++)
+        {
+            var ball = new Node("Ball", world) { Position = new(50 + random.Next(39) * 100, 50 + random.Next(24) * 100) };
+            ball.Box.Size = new(30, 30);
+            var body = ball.Add<Body>();
+            (body.Kind, body.Upright) = (BodyKind.Free, true);
+            body.Velocity = new(random.Next(-500, 500), random.Next(-500, 500));
+            var collider = ball.Add<Collider>();
+            (collider.Form, collider.Bounce, collider.Friction) = (ColliderForm.Circle, 1, 0);
+        }
+        Console.WriteLine($"300 balls and 1000 boxes: {Frames(host, 600)}");
+    }
+
+    private static void Trails(string name, float life)
+    {
+        using var host = new AppHost();
+        var world = World(host, draw: true);
+        var sleds = Enumerable.Range(0, 5).Select(i => new Node("Sled", world)).ToArray();
+        foreach (var sled in sleds) sled.Add<Trail>().Life = life;
+        world.Get<WorldRoot>()!.Camera!.Node.Add<CameraFollow>().Target = sleds[0];
+        void Go(int frames)
+        {
+            for (var i = 0; i < frames; i++)
+            {
+                for (var k = 0; k < sleds.Length; k++)
+                {
+                    var time = (float)App.Clock.Time;
+                    sleds[k].Position = new Vector2(MathF.Sin(time * (1 + k * 0.3f)) * 300, time * -700 - k * 100);
+                }
+                host.Step();
+            }
+        }
+        Go(120);
+        var first = Time(() => Go(120)) / 120;
+        Go(3600);
+        Console.WriteLine($"{name}: {first:0.00} ms a frame after 2 s, {Time(() => Go(120)) / 120:0.00} ms after a minute");
+    }
+
+    /// <summary>A brick breaker with more of everything than a level can hold, drawn.</summary>
+    private static void Bricks()
+    {
+        using var host = new AppHost();
+        host.Draw += () =>
+        {
+            Surface.Canvas.Clear();
+            Renderer.Draw(Surface.Canvas, Scale);
+        };
+        using var scope = new Scope(null, DevSceneInstaller.InstallBindings);
+        var screen = new Node("Screen");
+        screen.Box.Size = new(Look.Width, Look.Height);
+        var node = scope.Instantiate(DevSceneInstaller.HostTemplate, screen)!;
+        node.On = true;
+        var rows = Enumerable.Range(0, 24).Select(row => row % 4 == 1 ? "cgAAmcgAAmcgm" : row % 2 == 0 ? "cgmcgmcgmcgmc" : "gmcgmcgmcgmcg");
+        var level = BrickLevel.Read("c = #FF6D63 5\ng = #FFC53D 5\nm = #3BDCC0 4\n" + string.Join('\n', rows));
+        scope.Get<DevMiniGameManager>().GetMinigameDetails("brickbreaker").Result!.ApplyTheme(new() { config = Json.Write(level) });
+        var round = node.Get<BaseGameController>()!;
+        round.Run("brickbreaker");
+        host.StepWhileWaiting(() => round.MgController is { GamePlaying: true }, 30);
+        var game = (MG_brickBreaker)round.MgController!;
+        var player = new BrickPlayer(host, game);
+        host.Input += () =>
+        {
+            player.Play();
+            player.Storm(balls: 5);
+        };
+        host.StepUntil(() => game.ActiveBallsCount >= 5);
+        Console.WriteLine($"brick breaker, {level.levelAssets.Count} bricks, {game.ActiveBallsCount} balls, lasers: {Frames(host, 600)}");
+    }
+
+    private static string Frames(AppHost host, int count)
+    {
+        host.Step(60);
+        var times = Enumerable.Range(0, count).Select(_ => Time(() => host.Step())).Order().ToArray();
+        return $"{times[count / 2]:0.00} ms a frame, the slowest in twenty {times[count * 95 / 100]:0.00} ms";
+    }
+
+    private static double Time(Action action)
+    {
+        var clock = Stopwatch.StartNew();
+        action();
+        return clock.Elapsed.TotalMilliseconds;
+    }
+}

@@ -1,0 +1,42 @@
+using System.Numerics;
+
+namespace Engine;
+
+public enum ColliderForm { Box, Circle, Outline }
+
+/// <summary>
+/// The hull of a body: as large as its node's rectangle, also while that changes. It belongs to the nearest body above and to a
+/// still one of its own when there is none. A body may have several.
+/// </summary>
+public sealed class Collider : Component
+{
+    private static int _count;
+
+    internal readonly int Id = Interlocked.Increment(ref _count);
+    internal readonly Hull Hull = new();
+
+    public ColliderForm Form { get; set; }
+
+    /// <summary>Corners in shares of the rectangle, from its lower left; for <see cref="ColliderForm.Outline"/>.</summary>
+    public Vector2[] Outline { get; set; } = [];
+
+    /// <summary>Lets everything through and only tells who came in.</summary>
+    public bool Trigger { get; set; }
+
+    /// <summary>1 throws back as fast as it came. The livelier of two counts.</summary>
+    public float Bounce { get; set; }
+
+    public float Friction { get; set; } = 0.4f;
+
+    public Body Body => Hull.Body ??= Node.Above<Body>() ?? Node.Add<Body>();
+
+    protected override void OnShow() => Body.Add(this);
+    protected override void OnHide() => Body.Remove(this);
+
+    protected override void OnReparent()
+    {
+        Hull.Body?.Remove(this);
+        Hull.Body = null;
+        if (ActiveAndEnabled) Body.Add(this);
+    }
+}

@@ -1,0 +1,152 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Engine;
+
+/// <summary>A value for each piece, drawn between two.</summary>
+public readonly record struct Span(float From, float To)
+{
+    public static implicit operator Span(float value) => new(value, value);
+
+    internal float Draw() => float.Lerp(From, To, Random.Shared.NextSingle());
+}
+
+/// <summary>
+/// Leaves small pieces behind, again and again or all at once: smoke, snow, sparks. They stay in the world while the node moves
+/// on and go with it when it is switched off. Its chance never touches a round's.
+/// </summary>
+public sealed class Emitter : Graphic
+{
+    private readonly record struct Piece(Vector2 Place, Vector2 Way, float Turn, float Size, float Life, Rgba Color, double Born);
+
+    private static readonly SKPaint Paint = new() { IsAntialias = true };
+
+    private readonly List<Piece> _pieces = [];
+    private SpriteImage _image;
+    private Vector2 _last;
+    private float _owed;
+    private bool _dying;
+
+    public Emitter() => Hits = false;
+
+    /// <summary>Pieces a second.</summary>
+    public float Rate { get; set; }
+    /// <summary>Pieces for each unit of the way that the node goes.</summary>
+    public float PerUnit { get; set; }
+    /// <summary>Seconds that a piece lasts.</summary>
+    public Span Life { get; set; } = 0.5f;
+    /// <summary>Units a second.</summary>
+    public Span Speed { get; set; }
+    /// <summary>Degrees, counter-clockwise from the right, turning with the node.</summary>
+    public Span Direction { get; set; } = new(0, 360);
+    /// <summary>Added to the speed of every piece each second.</summary>
+    public Vector2 Pull { get; set; }
+    /// <summary>Diameter at first; <see cref="Growth"/> says how many times as large it is at the end.</summary>
+    public Span Size { get; set; } = 12;
+    public float Growth { get; set; }
+    /// <summary>How far from the node's middle a piece may start.</summary>
+    public float Spread { get; set; }
+    public IReadOnlyList<Rgba> Colors { get; set; } = [Rgba.White];
+    /// <summary>How much of a piece still shows at its end.</summary>
+    public float EndAlpha { get; set; }
+    /// <summary>What a piece looks like; without one it is a dot.</summary>
+    public Sprite? Sprite { get; set; }
+
+    /// <summary>Off, no new pieces come; those that fly fly on.</summary>
+    public bool Playing { get; set; } = true;
+
+    public int Count => _pieces.Count;
+
+    // The pieces fly as far as they like.
+    public override float Overflow => -1;
+
+    /// <summary>That many at once.</summary>
+    public void Burst(int count)
+    {
+        var way = WorldDrawing.ToPlace(Node);
+        for (var i = 0; i < count; i++) Add(way, way.Translation);
+    }
+
+    public void Clear() => _pieces.Clear();
+
+    /// <summary>Nothing new comes, and with the last piece the node goes too.</summary>
+    public void FadeAway() => (Playing, _dying) = (false, true);
+
+    protected override void OnShow()
+    {
+        _pieces.Clear();
+        _last = WorldDrawing.ToPlace(Node).Translation;
+        _owed = 0;
+    }
+
+    protected override void OnLate()
+    {
+        var now = App.Clock.Time;
+        for (var i = _pieces.Count - 1; i >= 0; i--)
+        {
+            if (now - _pieces[i].Born < _pieces[i].Life) continue;
+            _pieces[i] = _pieces[^1];
+            _pieces.RemoveAt(_pieces.Count - 1);
+        }
+        if (Playing) Emit();
+        else if (_dying && _pieces.Count == 0) Node.Destroy();
+    }
+
+    private void Emit()
+    {
+        var way = WorldDrawing.ToPlace(Node);
+        var place = way.Translation;
+        var before = _owed;
+        _owed += Rate * App.Clock.Delta + PerUnit * Vector2.Distance(_last, place);
+        var gained = _owed - before;
+        // They lie along the way of this frame, not in a heap at its end.
+        for (var due = 1 - before; _owed >= 1; _owed--, due++) Add(way, Vector2.Lerp(_last, place, Math.Clamp(due / gained, 0, 1)));
+        _last = place;
+    }
+
+    private void Add(in Matrix3x2 way, Vector2 place)
+    {
+        var (sin, cos) = MathF.SinCos(Direction.Draw() * MathF.PI / 180);
+        var direction = Vector2.TransformNormal(new(cos, sin), way);
+        var scale = direction.Length();
+        if (scale > 0) direction /= scale;
+        _pieces.Add(new(
+            place + direction * (Spread * Random.Shared.NextSingle() * scale),
+            direction * Speed.Draw(),
+            Sprite == null ? 0 : Random.Shared.Next(360),
+            Size.Draw(),
+            Life.Draw(),
+            Colors[Random.Shared.Next(Colors.Count)],
+            App.Clock.Time
+        ));
+    }
+
+    public override void Draw(SKCanvas canvas, float width, float height, float alpha)
+    {
+        if (_pieces.Count == 0 || !WorldDrawing.Enter(canvas, Node)) return;
+        var seen = canvas.LocalClipBounds;
+        foreach (var piece in _pieces)
+        {
+            var age = (float)(App.Clock.Time - piece.Born);
+            var share = Math.Clamp(age / piece.Life, 0, 1);
+            var place = piece.Place + piece.Way * age + Pull * (age * age / 2);
+            var size = piece.Size * float.Lerp(1, Growth, share);
+            if (size <= 0.2f || !seen.IntersectsWith(SKRect.Create(place.X - size, place.Y - size, 2 * size, 2 * size))) continue;
+            var shown = alpha * float.Lerp(1, EndAlpha, share);
+            if (Sprite == null)
+            {
+                Paint.Color = (piece.Color * Color).ToSkColor(shown);
+                canvas.DrawCircle(place.X, place.Y, size / 2, Paint);
+                continue;
+            }
+            canvas.Save();
+            canvas.Translate(place.X, place.Y);
+            canvas.RotateDegrees(piece.Turn);
+            canvas.Scale(size / piece.Size, -size / piece.Size);
+            var half = piece.Size / 2;
+            Sprite.Draw(canvas, new SKRect(-half, -half, half, half), ref _image, shown, piece.Color * Color);
+            canvas.Restore();
+        }
+        canvas.Restore();
+    }
+}

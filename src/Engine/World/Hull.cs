@@ -1,0 +1,93 @@
+using System.Numerics;
+using nkast.Aether.Physics2D.Collision.Shapes;
+using nkast.Aether.Physics2D.Common;
+using nkast.Aether.Physics2D.Common.Decomposition;
+using nkast.Aether.Physics2D.Dynamics;
+using Form = nkast.Aether.Physics2D.Collision.Shapes.Shape;
+using Vector2 = System.Numerics.Vector2;
+
+namespace Engine;
+
+/// <summary>What the simulation knows of a collider. It is made anew when the collider changes its size, form or manner.</summary>
+internal sealed class Hull
+{
+    private readonly record struct Look(
+        Area Area, Matrix3x2 Way, ColliderForm Form, Vector2[] Outline, bool Trigger, float Bounce, float Friction);
+
+    /// <summary>Of one convex part.</summary>
+    private const int MostCorners = 8;
+
+    private static readonly Vector2[] Square = [new(0, 0), new(1, 0), new(1, 1), new(0, 1)];
+
+    private Look _look;
+
+    /// <summary>Found at first use, and again after the collider went elsewhere.</summary>
+    public Body? Body;
+
+    public List<Fixture> Fixtures { get; } = [];
+
+    /// <param name="way">From the collider's own coordinates to those of its body, which has a place and an angle but no scale.</param>
+    /// <returns>Whether anything changed.</returns>
+    public bool Fit(Collider collider, in Matrix3x2 way, nkast.Aether.Physics2D.Dynamics.Body rigid)
+    {
+        var look = new Look(
+            collider.Node.Rect?.Area ?? default,
+            way,
+            collider.Form,
+            collider.Outline,
+            collider.Trigger,
+            collider.Bounce,
+            collider.Friction
+        );
+        if (Fixtures.Count > 0 && look == _look) return false;
+        _look = look;
+        Clear();
+        foreach (var shape in Shapes(look))
+        {
+            var fixture = new Fixture(shape)
+            {
+                IsSensor = look.Trigger,
+                Restitution = look.Bounce,
+                Friction = look.Friction,
+                Tag = collider,
+            };
+            rigid.Add(fixture);
+            Fixtures.Add(fixture);
+        }
+        return true;
+    }
+
+    public void Clear()
+    {
+        foreach (var fixture in Fixtures) fixture.Body?.Remove(fixture);
+        Fixtures.Clear();
+    }
+
+    private static IEnumerable<Form> Shapes(Look look)
+    {
+        var (area, way) = (look.Area, look.Way);
+        if (look.Form == ColliderForm.Circle)
+        {
+            var scale = MathF.Min(
+                Vector2.TransformNormal(Vector2.UnitX, way).Length(),
+                Vector2.TransformNormal(Vector2.UnitY, way).Length()
+            );
+            var radius = MathF.Max(0.5f, MathF.Min(area.Width, area.Height) / 2 * scale);
+            yield return new CircleShape(radius * Physics.Metre, 1)
+            {
+                Position = Physics.ToMetres(Vector2.Transform(area.Center, way)),
+            };
+            yield break;
+        }
+        var corners = look.Form == ColliderForm.Box ? Square : look.Outline;
+        var outline = new Vertices(corners.Select(c =>
+            Physics.ToMetres(Vector2.Transform(area.Min + c * area.Size, way))));
+        // A mirrored thing would be inside out, and one without any size has no inside.
+        outline.ForceCounterClockWise();
+        if (MathF.Abs(outline.GetArea()) < 1e-5f) yield break;
+        var parts = outline.Count <= MostCorners && outline.IsConvex()
+            ? [outline]
+            : Triangulate.ConvexPartition(outline, TriangulationAlgorithm.Bayazit);
+        foreach (var part in parts) yield return new PolygonShape(part, 1);
+    }
+}

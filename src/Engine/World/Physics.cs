@@ -1,0 +1,228 @@
+using System.Numerics;
+using nkast.Aether.Physics2D.Collision;
+using nkast.Aether.Physics2D.Collision.Shapes;
+using nkast.Aether.Physics2D.Dynamics;
+using AetherBody = nkast.Aether.Physics2D.Dynamics.Body;
+using AetherContact = nkast.Aether.Physics2D.Dynamics.Contacts.Contact;
+using Metres = nkast.Aether.Physics2D.Common.Vector2;
+
+namespace Engine;
+
+/// <summary>Moves the bodies of one world, 50 steps a second, and tells them whom they met.</summary>
+public sealed partial class Physics
+{
+    /// <summary>Metres of the simulation for a unit: it is made for things between the size of a ball and a house.</summary>
+    internal const float Metre = 0.01f;
+
+    // Slower than this (units a second) the simulation lets nothing bounce, and a flat-flying ball would stay at its wall.
+    private const float Slow = 1 / Metre;
+
+    private enum Kind { Hit, Left, Entered }
+
+    private readonly record struct News(Kind Kind, Collider A, Collider B, Vector2 Place, Vector2 Normal);
+
+    private readonly record struct SlowHit(AetherBody A, AetherBody B, Vector2 Normal, float Speed);
+
+    private readonly World _world = new(Metres.Zero);
+    private readonly List<Body> _bodies = [];
+    private readonly List<News> _news = [], _telling = [];
+    private readonly List<SlowHit> _slow = [];
+    private readonly HashSet<(int, int)> _ignored = [], _touching = [];
+    private HashSet<(int, int)> _inside = [], _insideBefore = [];
+    private Node _root = null!;
+
+    internal Physics()
+    {
+        _world.ContactManager.PreSolve = Meet;
+        _world.ContactManager.EndContact = Part;
+        _world.ContactManager.ContactFilter = static (a, b) => !a.IsSensor && !b.IsSensor;
+    }
+
+    internal static Metres ToMetres(Vector2 v) => new(v.X * Metre, v.Y * Metre);
+    internal static Vector2 FromMetres(Metres v) => new Vector2(v.X, v.Y) / Metre;
+
+    /// <summary>These two pass through each other, until it is taken back or one of them is switched off.</summary>
+    public void Ignore(Collider a, Collider b, bool ignore = true)
+    {
+        if (ignore) _ignored.Add(Pair(a, b));
+        else _ignored.Remove(Pair(a, b));
+    }
+
+    private static (int, int) Pair(Collider a, Collider b) => a.Id < b.Id ? (a.Id, b.Id) : (b.Id, a.Id);
+
+    // ---- calls from the world and its bodies
+
+    internal void Begin(Node root)
+    {
+        _root = root;
+        App.Host.Worlds.Add(this);
+    }
+
+    internal void Pause() => App.Host.Worlds.Remove(this);
+
+    internal void Add(Body body, AetherBody rigid)
+    {
+        _bodies.Add(body);
+        _world.Add(rigid);
+    }
+
+    internal void Remove(Body body, AetherBody rigid)
+    {
+        _bodies.Remove(body);
+        foreach (var collider in body.Colliders) Forget(collider);
+        if (rigid.World == _world) _world.Remove(rigid);
+    }
+
+    internal void Forget(Collider collider) => _ignored.RemoveWhere(pair => pair.Item1 == collider.Id || pair.Item2 == collider.Id);
+
+    // ---- the step
+
+    /// <summary>Before the first step of a frame: everything stands where it truly is.</summary>
+    internal void Settle() => Show(1);
+
+    internal void Show(float share)
+    {
+        for (var i = 0; i < _bodies.Count; i++) _bodies[i].Show(share);
+    }
+
+    internal void Step()
+    {
+        if (_bodies.Count == 0) return;
+        Sync();
+        for (var i = 0; i < _bodies.Count; i++) _bodies[i].BeforeStep();
+        _world.Step(App.Clock.StepDelta);
+        BounceSlowOnes();
+        for (var i = 0; i < _bodies.Count; i++) _bodies[i].AfterStep();
+        FindEntered();
+        Tell();
+    }
+
+    /// <summary>Takes over what others moved.</summary>
+    private void Sync()
+    {
+        var moved = false;
+        for (var i = 0; i < _bodies.Count; i++) moved |= _bodies[i].Sync();
+        // Nothing else makes the simulation look for new neighbours before its next step.
+        if (moved) _bodies[^1].FindNeighbours();
+    }
+
+    // Runs inside the step, where nothing may change yet.
+    private void Meet(AetherContact contact, ref Manifold before)
+    {
+        if (contact.Manifold.PointCount == 0) return;
+        var (a, b) = ((Collider)contact.FixtureA.Tag, (Collider)contact.FixtureB.Tag);
+        var pair = Pair(a, b);
+        if (_ignored.Contains(pair))
+        {
+            contact.Enabled = false;
+            if (_touching.Remove(pair)) _news.Add(new(Kind.Left, a, b, default, default));
+            return;
+        }
+        if (IsSeam(contact))
+        {
+            contact.Enabled = false;
+            return;
+        }
+        contact.GetWorldManifold(out var direction, out var points);
+        var normal = new Vector2(direction.X, direction.Y);
+        if (_touching.Add(pair)) _news.Add(new(Kind.Hit, a, b, FromMetres(points[0]), normal));
+        if (contact.Restitution <= 0) return;
+        var (one, other) = (contact.FixtureA.Body, contact.FixtureB.Body);
+        var speed = Vector2.Dot(FromMetres(one.LinearVelocity - other.LinearVelocity), normal);
+        if (speed is > 0 and <= Slow) _slow.Add(new(one, other, normal, speed * contact.Restitution));
+    }
+
+    private void Part(AetherContact contact)
+    {
+        var (a, b) = ((Collider)contact.FixtureA.Tag, (Collider)contact.FixtureB.Tag);
+        if (_touching.Remove(Pair(a, b))) _news.Add(new(Kind.Left, a, b, default, default));
+    }
+
+    private void BounceSlowOnes()
+    {
+        foreach (var (a, b, normal, wanted) in _slow)
+        {
+            var missing = wanted - Vector2.Dot(FromMetres(b.LinearVelocity - a.LinearVelocity), normal);
+            var (lightA, lightB) = (Lightness(a), Lightness(b));
+            if (missing <= 0 || lightA + lightB == 0) continue;
+            a.LinearVelocity -= ToMetres(normal * (missing * lightA / (lightA + lightB)));
+            b.LinearVelocity += ToMetres(normal * (missing * lightB / (lightA + lightB)));
+        }
+        _slow.Clear();
+
+        static float Lightness(AetherBody body) => body.BodyType == BodyType.Dynamic ? 1 / body.Mass : 0;
+    }
+
+    /// <summary>
+    /// A ball that rolls or bounces along a row of boxes also touches the corner of the next one, and would be thrown off its way
+    /// by an edge that nobody sees. Such a corner does not count: what lies beside it gives the true direction.
+    /// </summary>
+    private bool IsSeam(AetherContact contact)
+    {
+        if (contact.FixtureA.Shape is not PolygonShape polygon || contact.FixtureB.Shape is not CircleShape) return false;
+        // A side is named by its middle, a corner by its place.
+        var corner = polygon.Vertices.IndexOf(contact.Manifold.LocalPoint);
+        if (corner < 0) return false;
+        var normals = polygon.Normals;
+        var way = (normals[corner] - normals[(corner + normals.Count - 1) % normals.Count]) * (2 * Metre);
+        var body = contact.FixtureA.Body;
+        return IsSolid(contact, body.GetWorldPoint(polygon.Vertices[corner] + way))
+            || IsSolid(contact, body.GetWorldPoint(polygon.Vertices[corner] - way));
+    }
+
+    private bool IsSolid(AetherContact contact, Metres point)
+    {
+        var solid = false;
+        _world.QueryAABB(fixture =>
+        {
+            solid = fixture != contact.FixtureA
+                && fixture.Body != contact.FixtureB.Body
+                && !fixture.IsSensor
+                && fixture.TestPoint(ref point);
+            return !solid;
+        }, new AABB(point, point));
+        return solid;
+    }
+
+    // The simulation itself tells nothing of triggers between things that are only placed, nor of two triggers.
+    private void FindEntered()
+    {
+        (_inside, _insideBefore) = (_insideBefore, _inside);
+        _inside.Clear();
+        for (var i = 0; i < _bodies.Count; i++)
+        {
+            foreach (var trigger in _bodies[i].Colliders)
+            {
+                if (!trigger.Trigger) continue;
+                Touching(trigger, _found);
+                foreach (var other in _found)
+                {
+                    var pair = Pair(trigger, other);
+                    if (_ignored.Contains(pair) || !_inside.Add(pair) || _insideBefore.Contains(pair)) continue;
+                    _news.Add(new(Kind.Entered, trigger, other, WorldRoot.Of(_root).PlaceOf(other.Node), default));
+                }
+            }
+        }
+    }
+
+    // Listeners may switch off, destroy and make what they like; that can bring further news.
+    private void Tell()
+    {
+        _telling.AddRange(_news);
+        _news.Clear();
+        foreach (var (kind, a, b, place, normal) in _telling)
+        {
+            Tell(kind, new(a, b, place, -normal));
+            Tell(kind, new(b, a, place, normal));
+        }
+        _telling.Clear();
+    }
+
+    private static void Tell(Kind kind, Meeting meeting)
+    {
+        // Who was switched off by an earlier listener has met nobody any more, but still leaves.
+        if (!meeting.Own.Exists() || kind != Kind.Left && !(meeting.Own.ActiveAndEnabled && meeting.Other.ActiveAndEnabled)) return;
+        try { meeting.Own.Body.Tell(kind == Kind.Entered, kind == Kind.Left, meeting); }
+        catch (Exception e) { Log.Error($"A listener to '{meeting.Own.Node.Path}' failed", e); }
+    }
+}

@@ -1,0 +1,77 @@
+using System.Numerics;
+using nkast.Aether.Physics2D.Collision;
+using nkast.Aether.Physics2D.Collision.Shapes;
+using nkast.Aether.Physics2D.Common;
+using nkast.Aether.Physics2D.Dynamics;
+using Form = nkast.Aether.Physics2D.Collision.Shapes.Shape;
+using Vector2 = System.Numerics.Vector2;
+
+namespace Engine;
+
+/// <summary>What a ray or a thrown circle met first.</summary>
+/// <param name="Center">Where the circle is then; for a ray the same as <paramref name="Place"/>.</param>
+public readonly record struct CastHit(Collider Collider, Vector2 Place, Vector2 Normal, Vector2 Center);
+
+public sealed partial class Physics
+{
+    private readonly List<Collider> _found = [];
+
+    /// <summary>Everything that a collider touches or overlaps, triggers included, its own body left out.</summary>
+    /// <param name="layer">Only what stands on that layer.</param>
+    public void Overlapping(Collider collider, List<Collider> found, string? layer = null)
+    {
+        Sync();
+        Touching(collider, found, layer);
+    }
+
+    /// <summary>Everything that touches an upright box.</summary>
+    public void Overlapping(Area box, List<Collider> found, string? layer = null)
+    {
+        Sync();
+        found.Clear();
+        var shape = new PolygonShape(PolygonTools.CreateRectangle(box.Width / 2 * Metre, box.Height / 2 * Metre), 1);
+        Collect(shape, new Transform(ToMetres(box.Center), 0), null, found, layer);
+    }
+
+    /// <summary>
+    /// The first solid thing on a straight way: for a ray, or for a circle that is thrown. What it stands in already does not count.
+    /// </summary>
+    public CastHit? Cast(Vector2 from, Vector2 way, float radius = 0, string? layer = null)
+    {
+        Sync();
+        CastHit? first = null;
+        var nearest = 1f;
+        var reach = new Vector2(radius);
+        _world.QueryAABB(fixture =>
+        {
+            if (fixture.IsSensor || layer != null && ((Collider)fixture.Tag).Node.LayerInTree != layer) return true;
+            if (Sweep.Against(fixture, from, way, radius) is { } hit && hit.Share < nearest)
+            {
+                nearest = hit.Share;
+                var center = from + way * hit.Share;
+                first = new((Collider)fixture.Tag, center - hit.Normal * radius, hit.Normal, center);
+            }
+            return true;
+        }, new AABB(ToMetres(Vector2.Min(from, from + way) - reach), ToMetres(Vector2.Max(from, from + way) + reach)));
+        return first;
+    }
+
+    private void Touching(Collider collider, List<Collider> found, string? layer = null)
+    {
+        found.Clear();
+        foreach (var fixture in collider.Hull.Fixtures) Collect(fixture.Shape, fixture.Body.GetTransform(), collider.Body, found, layer);
+    }
+
+    private void Collect(Form shape, Transform place, Body? own, List<Collider> found, string? layer)
+    {
+        shape.ComputeAABB(out var area, ref place, 0);
+        _world.QueryAABB(fixture =>
+        {
+            var other = (Collider)fixture.Tag;
+            if (other.Body == own || found.Contains(other) || layer != null && other.Node.LayerInTree != layer) return true;
+            fixture.Body.GetTransform(out var there);
+            if (Collision.TestOverlap(shape, 0, fixture.Shape, 0, ref place, ref there)) found.Add(other);
+            return true;
+        }, ref area);
+    }
+}

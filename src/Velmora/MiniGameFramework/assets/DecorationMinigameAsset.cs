@@ -1,0 +1,94 @@
+using System.Numerics;
+
+namespace Velmora;
+
+public class DecorationConfig
+    : MinigameAssetConfig, ILocalPosition2DConfig, ISizeConfig, IFlipXYConfig, IRotation2DConfig, IArtInfoContainer
+{
+    /// <summary>Which of the level's layers it lies on.</summary>
+    public int layer;
+    public Vector2 localPosition { get; set; }
+    public Vector2 size { get; set; }
+    public bool flipX { get; set; }
+    public bool flipY { get; set; }
+    public float rotation { get; set; }
+    public ConfigurableMinigameAssetInfo? artAssetInfo;
+
+    public ConfigurableMinigameAssetInfo? ArtAssetInfo { get => artAssetInfo; set => artAssetInfo = value; }
+}
+
+/// <summary>Scenery in a level.</summary>
+public interface IDecorationAsset
+{
+    /// <summary>The parents it may lie under, from back to front.</summary>
+    void ProvideLayers(IReadOnlyList<Node> layers);
+    Task ProcessConfig();
+}
+
+public class DecorationMinigameAsset<T> : DressedMinigameAsset<T>, IDecorationAsset where T : DecorationConfig, new()
+{
+    private IReadOnlyList<Node> _layers = [];
+
+    public override List<Graphic> SpriteRenderers => [.. base.SpriteRenderers, .. _artContainer.Art?.SpriteRenderers ?? []];
+
+    public void ProvideLayers(IReadOnlyList<Node> layers) => _layers = layers;
+
+    public override async Task ProcessConfig()
+    {
+        var order = 0;
+        if (_layers.Count > 0)
+        {
+            var layer = _layers[Math.Clamp(config!.layer, 0, _layers.Count - 1)];
+            Node.SetParent(layer, Keep.Place);
+            order = layer.Get<SortingGroup>()?.Order ?? 0;
+        }
+        await base.ProcessConfig();
+        await _artContainer.Show(config!.artAssetInfo);
+        SetSortingOrder(order);
+    }
+
+    protected static Node Build<TAsset>(string key) where TAsset : DecorationMinigameAsset<T>, new()
+    {
+        var node = new Node(key);
+        node.Box.Size = new(100);
+        var asset = node.Add<TAsset>();
+        var art = node.Fill("Art");
+        asset._artContainer = art.Add<ArtSlot>();
+        node.Add<ConfigurableComponent_LocalPosition2D>();
+        node.Add<ConfigurableComponent_Size2D>();
+        node.Add<ConfigurableComponent_Rotation2D>();
+        node.Add<ConfigurableComponent_FlipXY>().FlipTarget = art;
+        asset.DetectChildComponents();
+        return node;
+    }
+}
+
+public sealed class DecorationMinigameAsset : DecorationMinigameAsset<DecorationConfig>
+{
+    public const string Key = "Decoration";
+
+    [Template(Key)] private static Node Build() => Build<DecorationMinigameAsset>(Key);
+}
+
+/// <summary>Scenery that drifts sideways for ever: clouds, birds.</summary>
+public sealed class MovingDecorationMinigameAsset : DecorationMinigameAsset<MovingDecorationMinigameAsset.MovingDecorationConfig>
+{
+    public const string Key = "MovingDecoration";
+
+    public class MovingDecorationConfig : DecorationConfig
+    {
+        /// <summary>Units a second.</summary>
+        public float moveSpeed;
+    }
+
+    [Template(Key)] private static Node Build() => Build<MovingDecorationMinigameAsset>(Key);
+
+    /// <summary>Starts it with the round.</summary>
+    public void Init()
+    {
+        if (config!.moveSpeed <= 0) return;
+        var (sin, cos) = MathF.SinCos(Node.Angle * MathF.PI / 180);
+        Node.MoveBy(new Vector2(cos, sin) * (config.flipX ? 1 : -1), 1 / config.moveSpeed)
+            .Ease(Ease.Linear).Loops(-1, Loop.Adding).RealTime();
+    }
+}

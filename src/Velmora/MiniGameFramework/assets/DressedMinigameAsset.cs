@@ -1,0 +1,26 @@
+namespace Velmora;
+
+/// <summary>A configuration that names the art shown inside.</summary>
+public interface IArtInfoContainer
+{
+    ConfigurableMinigameAssetInfo? ArtAssetInfo { get; set; }
+}
+
+/// <summary>An asset that wears another one. What it stores and needs includes that art, as players coloured it.</summary>
+public abstract class DressedMinigameAsset<T> : ConfigurableMinigameAsset<T> where T : MinigameAssetConfig, IArtInfoContainer, new()
+{
+    protected ArtSlot _artContainer { get; set; } = null!;
+
+    public override string GetConfigJson()
+    {
+        _artContainer.KeepLook(config?.ArtAssetInfo);
+        return base.GetConfigJson();
+    }
+
+    public override SegregatedAssetManifest GenerateAssetManifest()
+    {
+        var manifest = base.GenerateAssetManifest();
+        if (_artContainer.Art is { } art) manifest.UnionWith(art.GenerateAssetManifest());
+        return manifest;
+    }
+}

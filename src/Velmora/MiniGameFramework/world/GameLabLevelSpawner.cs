@@ -1,0 +1,49 @@
+namespace Velmora;
+
+/// <summary>Makes the things of a level, for play and for the editor. Each game says where they belong.</summary>
+public abstract class GameLabLevelSpawner : Component
+{
+    /// <summary>That many are begun in a frame, so that a large level holds up none.</summary>
+    private const int Batch = 10;
+
+    [Inject] protected readonly ConfigurableMinigameAssetManager _assetManager = null!;
+
+    /// <summary>One more thing; nothing happens until the request is submitted.</summary>
+    public AssetRequest<ConfigurableMinigameAsset> Create(ConfigurableMinigameAssetInfo info) =>
+        _assetManager.Create(info, Node).OnComplete(OnAssetSpawned);
+
+    /// <summary>The thing exists and knows its configuration: put it where its kind belongs.</summary>
+    protected abstract void OnAssetSpawned(ConfigurableMinigameAsset asset);
+
+    /// <summary>
+    /// Makes a whole saved level. The order of its list is the order in which it is drawn, whatever was finished first. What
+    /// cannot be made is left out: levels come from other players.
+    /// </summary>
+    public async Task<IReadOnlyList<ConfigurableMinigameAsset>> Load(IReadOnlyList<ConfigurableMinigameAssetInfo> level)
+    {
+        var tasks = new List<Task<ConfigurableMinigameAsset?>>();
+        for (var i = 0; i < level.Count; i++)
+        {
+            if (i % Batch == 0) await Task.Yield();
+            tasks.Add(Make(level[i]));
+        }
+        var assets = (await Task.WhenAll(tasks)).OfType<ConfigurableMinigameAsset>().Where(asset => asset.Exists()).ToList();
+        foreach (var asset in assets) asset.Node.Index = int.MaxValue;
+        return assets;
+    }
+
+    private async Task<ConfigurableMinigameAsset?> Make(ConfigurableMinigameAssetInfo info)
+    {
+        ConfigurableMinigameAsset? begun = null;
+        try
+        {
+            return await Create(info).OnPreSetup(asset => begun = asset).Submit();
+        }
+        catch (Exception e)
+        {
+            Log.Error($"'{info.key}' of a level could not be made and is left out", e);
+            begun?.Node.Destroy();
+            return null;
+        }
+    }
+}

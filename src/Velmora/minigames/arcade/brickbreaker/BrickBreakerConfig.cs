@@ -1,0 +1,66 @@
+using Newtonsoft.Json;
+
+namespace Velmora;
+
+public sealed partial class MG_brickBreaker
+{
+    /// <summary>A whole game: its settings and its level.</summary>
+    public sealed class BrickBreakerConfig : BaseGameConfig
+    {
+        /// <summary>Bricks and scenery in the order in which they are drawn.</summary>
+        public List<ConfigurableMinigameAssetInfo> levelAssets = [];
+
+        /// <summary>The force that launches a ball.</summary>
+        public float ballSpeed = 70000;
+        public int totalLives = 3;
+
+        /// <summary>The chance that a plain brick drops a power. 0 is worth keeping: it switches them off.</summary>
+        [JsonProperty(DefaultValueHandling = DefaultValueHandling.Include)]
+        public float randomPowerPercent = 30;
+
+        /// <summary>How strongly the chance falls after a drop.</summary>
+        public float streakReturnAdjust = 2;
+
+        public BrickBreakerPaddleConfig paddleConfig = new();
+        public BrickBreakerBallConfig ballConfig = new();
+        public BrickBreakerBackground.BrickBreakerBackgroundConfig backgroundConfig = new();
+        public ModSound lifeLostSound = new("SFX_LoseBall_01");
+        public ModSound levelCompletedSound = new("SFX_CompleteLevel_Positive_01");
+        public ModSound outOfLivesSound = new("SFX_CompleteLevel_Positive_01");
+        public ModSound directionalMovementSound = new("SFX_DirectionalMovement_01");
+
+        /// <summary>Older games stored the places of switches instead of values.</summary>
+        public void ConvertOldValues()
+        {
+            ballSpeed = ballSpeed switch { 0.5f => 50000, 1 => 70000, 2 => 100000, var speed => speed };
+            randomPowerPercent = randomPowerPercent switch { 50 => 30, 25 => 15, var percent => percent };
+        }
+    }
+}
+
+public sealed class BrickBreakerPaddleConfig : MinigameAssetConfig, IArtInfoContainer
+{
+    public ConfigurableMinigameAssetInfo? artAssetInfo = new() { key = "BB_Paddle_Flat" };
+
+    /// <summary>Of the middle, which stretches; the ends come on top.</summary>
+    public float paddleWidth = 50;
+    public float paddleHeight = 44;
+    public ModSound laserSound = new("SFX_LaserShoot_01");
+
+    [JsonIgnore] public ConfigurableMinigameAssetInfo? ArtAssetInfo { get => artAssetInfo; set => artAssetInfo = value; }
+}
+
+public sealed class BrickBreakerBallConfig : MinigameAssetConfig, IArtInfoContainer
+{
+    public ConfigurableMinigameAssetInfo? artAssetInfo = new() { key = "BB_Ball_Flat", configJson = """{"tintColors":["#76ECD5"]}""" };
+    public bool flipX;
+    public bool flipY;
+
+    [JsonIgnore] public ConfigurableMinigameAssetInfo? ArtAssetInfo { get => artAssetInfo; set => artAssetInfo = value; }
+}
+
+public sealed class BrickPreset : ConfigurableMinigameAssetPreset<BrickObjectConfig>;
+public sealed class BrickBreakerPaddlePreset : ConfigurableMinigameAssetPreset<BrickBreakerPaddleConfig>;
+public sealed class BrickBreakerBallPreset : ConfigurableMinigameAssetPreset<BrickBreakerBallConfig>;
+public sealed class BrickBreakerBackgroundPreset
+    : ConfigurableMinigameAssetPreset<BrickBreakerBackground.BrickBreakerBackgroundConfig>;

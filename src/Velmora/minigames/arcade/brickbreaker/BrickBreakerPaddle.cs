@@ -1,0 +1,277 @@
+using System.Globalization;
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>
+/// The paddle: it follows the finger, wherever in the field that was put down, grows and shrinks for ten seconds, and shoots.
+/// </summary>
+public sealed class BrickBreakerPaddle
+    : DressedMinigameAsset<BrickBreakerPaddleConfig>, IPointerDown, IPotentialDrag, IDrag
+{
+    private const float LaserSpeed = 45000, Resize = 0.2f, GunInset = 40;
+    private const int ResizedSeconds = 10, WarningSeconds = 3, MostBullets = 200;
+
+    [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
+    [Inject] private readonly IMiniGameSoundManager _soundManager = null!;
+
+    private readonly Queue<BrickBreakerLaser> _bullets = [];
+    private OpacityGroup _look = null!;
+    private Collider _mainPaddleBoxCollider = null!, _catchArea = null!;
+    private Label _lasersCountText = null!;
+    private Node[] _guns = [];
+    private float _movingPaddleOffset, _startingFullWidth, _stretchWidth, _height;
+
+    /// <summary>The field that it keeps inside.</summary>
+    internal Node _levelSpawner = null!;
+    internal Node lasersParent = null!;
+    internal MG_brickBreaker mg_brickBreaker = null!;
+
+    public float PaddleCurrentFullWidth { get; private set; }
+    public Body Body => Node.Get<Body>()!;
+    public int LasersLeft => _bullets.Count;
+
+    public override async Task ProcessConfig()
+    {
+        var record = config!;
+        await _artContainer.Show(record.artAssetInfo);
+        Node.Box.Size = new(record.paddleWidth, record.paddleHeight);
+        // The hulls of the art say how wide it is; they meet nobody themselves.
+        _startingFullWidth = _artContainer.Node.AllBelow<Collider>(true).Sum(part => part.Node.Box.Width);
+        (_stretchWidth, _height) = (record.paddleWidth, record.paddleHeight);
+        SetFullWidth(_startingFullWidth);
+        await _assetManager.LoadAudioClip(record.laserSound);
+        await base.ProcessConfig();
+    }
+
+    private void SetFullWidth(float width)
+    {
+        PaddleCurrentFullWidth = width;
+        _mainPaddleBoxCollider.Node.Box.Size = _catchArea.Node.Box.Size = new(width, _height);
+    }
+
+    // ---- the finger
+
+    private float FingerX(PointerEvent e) => WorldRoot.Of(Node).PlaceOf(e).X;
+
+    void IPointerDown.OnPointerDown(PointerEvent e) => _movingPaddleOffset = FingerX(e) - Node.Position.X;
+
+    // The smallest movement counts.
+    void IPotentialDrag.OnPotentialDrag(PointerEvent e) => e.UseThreshold = false;
+
+    void IDrag.OnDrag(PointerEvent e)
+    {
+        if (mg_brickBreaker.IsSettingBallAngle || !mg_brickBreaker.GamePlaying)
+        {
+            // What was aiming becomes steering without a jump.
+            _movingPaddleOffset = FingerX(e) - Node.Position.X;
+            return;
+        }
+        Node.Position = new(Inside(FingerX(e) - _movingPaddleOffset), Node.Position.Y);
+    }
+
+    private float Inside(float x)
+    {
+        var room = MathF.Max(0, (_levelSpawner.Box.Width - PaddleCurrentFullWidth) / 2);
+        return Math.Clamp(x, -room, room);
+    }
+
+    public void KeepPaddleInBounds() => Node.Position = new(Inside(Node.Position.X), Node.Position.Y);
+
+    /// <summary>Gives way for a moment under a ball.</summary>
+    public void Dip() => _look.Node.PunchPlace(new(0, -9), 0.18f, 1);
+
+    // ---- wide and narrow
+
+    /// <summary>Sizes count from the normal one: a second catch replaces the first.</summary>
+    public void ExpandPaddle(int expand)
+    {
+        Stretch(expand);
+        KeepPaddleInBounds();
+    }
+
+    /// <summary>The middle shrinks to nothing at most.</summary>
+    public void ShrinkPaddle(int shrink) => Stretch(-Math.Min(shrink, (int)_stretchWidth));
+
+    private void Stretch(int by)
+    {
+        SetFullWidth(_startingFullWidth + by);
+        Node.GrowTo(new(_stretchWidth + by, _height), Resize);
+        StopRoutines();
+        _look.Alpha = 1;
+        if (by != 0) Run(ReturnPaddleToNormalSize(ResizedSeconds));
+    }
+
+    private IEnumerator<Wait> ReturnPaddleToNormalSize(int time)
+    {
+        for (var counter = time; counter >= 1; counter--)
+        {
+            if (counter <= WarningSeconds) Run(FlashPaddle(counter));
+            yield return Wait.Seconds(1);
+        }
+        Node.GrowTo(new(_stretchWidth, _height), Resize);
+        SetFullWidth(_startingFullWidth);
+        KeepPaddleInBounds();
+    }
+
+    private IEnumerator<Wait> FlashPaddle(int counter)
+    {
+        var half = MathF.Max(counter / 10f, 0.2f);
+        for (var i = 0; i < 4 - counter; i++)
+        {
+            _look.FadeTo(0.35f, half).Loops(2, Loop.BackAndForth);
+            yield return Wait.Seconds(2 * half);
+        }
+    }
+
+    // ---- lasers
+
+    public void GeneratePaddleBullets(int bulletCount)
+    {
+        // The number may come from another player's level.
+        for (var i = 0; i < bulletCount && _bullets.Count < MostBullets; i++) _bullets.Enqueue(BrickBreakerLaser.Build(lasersParent));
+        ShootLasers();
+    }
+
+    /// <summary>Two at a time, a pair every 0.2 s; a second catch sets a new schedule for all that are left.</summary>
+    private void ShootLasers()
+    {
+        ShowLasers();
+        CancelCalls(ShootLaser);
+        for (var i = 0; i < _bullets.Count; i++) CallLater(ShootLaser, i / 2 * 0.2);
+    }
+
+    private void ShootLaser()
+    {
+        if (!_bullets.TryPeek(out var laser)) return;
+        var side = (PaddleCurrentFullWidth / 2 - GunInset) * (_bullets.Count % 2 == 0 ? 1 : -1);
+        laser.Node.Position = Node.Position + new Vector2(side, 0);
+        laser.Node.On = true;
+        laser.OnTriggerEnter = brick => mg_brickBreaker.HandleBrickCollision(brick.Node, false, 0, true);
+        laser.Node.Get<Body>()!.Push(new(0, LaserSpeed));
+        _soundManager.StopSound(config!.laserSound, immediate: true);
+        _soundManager.PlaySound(config.laserSound);
+        ShowLasers();
+        _bullets.Dequeue();
+        if (_bullets.Count == 0) ShowLasers();
+    }
+
+    private void ShowLasers()
+    {
+        _lasersCountText.Text = _bullets.Count.ToString("D", CultureInfo.InvariantCulture);
+        _lasersCountText.Node.On = _bullets.Count > 0;
+        foreach (var gun in _guns) gun.On = _bullets.Count > 0;
+    }
+
+    /// <summary>The round is over: nothing meets it, nothing leaves it.</summary>
+    public void DisablePaddle()
+    {
+        _mainPaddleBoxCollider.Enabled = _catchArea.Enabled = false;
+        CancelCalls(ShootLaser);
+        while (_bullets.TryDequeue(out var laser)) laser.Node.Destroy();
+        ShowLasers();
+    }
+
+    protected override void OnFrame()
+    {
+        var side = PaddleCurrentFullWidth / 2 - GunInset;
+        for (var i = 0; i < _guns.Length; i++) _guns[i].Position = new((i * 2 - 1) * side, 15);
+    }
+
+    // ---- the scene
+
+    internal static BrickBreakerPaddle Build(Node world)
+    {
+        var node = new Node("Paddle", world);
+        node.Box.Size = new(50, 44);
+        var paddle = node.Add<BrickBreakerPaddle>();
+        node.Add<Body>();
+        // The whole field takes the finger: a thumb never covers what it moves.
+        var touch = new Node("Touch", node);
+        touch.Box.Size = new(2 * Look.Width, 2 * Look.Height);
+        touch.Add<TapArea>();
+        var look = node.Fill("Look");
+        paddle._look = look.Add<OpacityGroup>();
+        paddle._artContainer = look.Fill("Art").Add<ArtSlot>();
+        paddle._mainPaddleBoxCollider = Hull(node, "Hull");
+        (paddle._mainPaddleBoxCollider.Bounce, paddle._mainPaddleBoxCollider.Friction) = (1, 0);
+        paddle._catchArea = Hull(node, "Catch");
+        paddle._catchArea.Trigger = true;
+        paddle._guns = [Gun(node), Gun(node)];
+        var count = new Node("Lasers", node);
+        count.Box.Size = new(120, 44);
+        paddle._lasersCountText = count.Write("", TextStyle.BigNumber.At(36), Align.Middle).Tone(Look.Ink);
+        count.Position = new(0, 4);
+        count.On = false;
+        return paddle;
+    }
+
+    private static Node Gun(Node paddle)
+    {
+        var gun = paddle.Sprite("paddle-gun", 0, 0, 30, 38).Node;
+        gun.On = false;
+        return gun;
+    }
+
+    private static Collider Hull(Node paddle, string name)
+    {
+        var hull = new Node(name, paddle);
+        hull.Box.Size = new(140, 44);
+        return hull.Add<Collider>();
+    }
+
+    /// <summary>Red and white, as on the fair. The ends stand beside the rectangle, which is the part that stretches.</summary>
+    [Template("BB_Paddle_Flat")]
+    private static Node BuildFlat()
+    {
+        const float cap = 45;
+        var node = new Node("BB_Paddle_Flat");
+        node.Box.Size = new(50, 44);
+        var asset = node.Add<ConfigurableMinigameAsset>();
+        var shadow = node.Fill("Shadow");
+        (shadow.Box.InsetMin, shadow.Box.InsetMax) = (new(-cap, -18), new(cap, -20));
+        shadow.Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.32f), Corner = 22 }).Hits = false;
+        Part("paddle-fair-middle", 0, 1, -1, 1);
+        Part("paddle-fair-left", 0, 0, -cap, 0);
+        Part("paddle-fair-right", 1, 1, 0, cap);
+        node.Add<Collider>().Enabled = false;
+        asset.DetectSpriteRenderers();
+        return node;
+
+        void Part(string sprite, float from, float to, float left, float right)
+        {
+            var part = node.Fill(sprite);
+            (part.Box.AnchorMin, part.Box.AnchorMax) = (new(from, 0), new(to, 1));
+            (part.Box.InsetMin, part.Box.InsetMax) = (new(left, 0), new(right, 0));
+            var picture = part.Add<SpritePicture>();
+            (picture.Key, picture.Hits, picture.KeepAspect) = (sprite, false, false);
+            if (from == to) part.Add<Collider>().Enabled = false;
+        }
+    }
+}
+
+/// <summary>A shot of the paddle. It passes everything but bricks.</summary>
+public sealed class BrickBreakerLaser : Component
+{
+    /// <summary>Told of the brick that was hit.</summary>
+    public Action<Collider>? OnTriggerEnter { get; set; }
+
+    protected override void OnCreate() => Node.Get<Body>()!.Entered += meeting =>
+    {
+        if (!Node.Exists() || meeting.Other.Node.Get<IBrickObject>() == null) return;
+        Node.Destroy();
+        OnTriggerEnter?.Invoke(meeting.Other);
+    };
+
+    internal static BrickBreakerLaser Build(Node parent)
+    {
+        var node = new Node("Bullet", parent) { On = false };
+        node.Box.Size = new(20, 56);
+        var laser = node.Add<BrickBreakerLaser>();
+        (node.Add<SpritePicture>().Key, node.Get<SpritePicture>()!.Hits) = ("laser", false);
+        var body = node.Add<Body>();
+        (body.Kind, body.Upright) = (BodyKind.Free, true);
+        node.Add<Collider>().Trigger = true;
+        return laser;
+    }
+}

@@ -1,0 +1,32 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>Points over the place of a brick: gold for gains, coral for losses.</summary>
+public sealed class BrickBreakerPointsVfx : WorldPointsVfx
+{
+    public const string TemplateKey = "Injected/Effects/BrickPoints";
+
+    protected override float AnimationDistance => 25;
+
+    protected override float Size => IsOneOfMany ? 0.42f : 0.72f;
+
+    /// <summary>They come so fast that they would cover the bricks.</summary>
+    public bool IsOneOfMany { get; set; }
+
+    [Template(TemplateKey)]
+    private static Node Build() => Build<BrickBreakerPointsVfx>(chips: false);
+
+    public BrickBreakerPointsVfx SetWorldPosition(Vector2 worldPosition, Camera gameCamera)
+    {
+        SetPlace(worldPosition, gameCamera);
+        return this;
+    }
+
+    /// <summary>A loss that counts nothing is still one.</summary>
+    public BrickBreakerPointsVfx SetAsNegativePoints(bool isNegative)
+    {
+        SetColor(isNegative ? Look.Well : Look.Ink);
+        return this;
+    }
+}

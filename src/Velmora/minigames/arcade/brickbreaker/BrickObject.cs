@@ -1,0 +1,132 @@
+namespace Velmora;
+
+/// <summary>What the game asks of a brick, whatever its kind.</summary>
+public interface IBrickObject : IMinigameAsset
+{
+    BrickObjectType BrickOType { get; }
+    BrickObjectConfig brickObjectConfig { get; }
+    ConfigurableMinigameAsset configurableAsset { get; }
+
+    /// <summary>Template of what falls out of it, if anything does.</summary>
+    string? DroppableItem { get; }
+
+    /// <summary>Hits that it takes, and those still missing.</summary>
+    int HitCount { get; set; }
+    int HitCountLeft { get; set; }
+    IReadOnlyList<string> CrackSprites { get; }
+    SpritePicture? CrackSpriteRenderer { get; }
+    bool CanAddImage { get; }
+
+    /// <summary>Colour of the bits that fly when it breaks.</summary>
+    Rgba Color { get; }
+}
+
+/// <summary>A brick of a level; the kinds add what is special about them.</summary>
+public abstract class BrickObject<T> : DressedMinigameAsset<T>, IBrickObject where T : BrickObjectConfig, new()
+{
+    public const string ObstacleLayer = "Obstacle";
+
+    private const int CrackStages = 4;
+
+    [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
+
+    public abstract BrickObjectType BrickOType { get; }
+    public virtual string? DroppableItem => null;
+    public T Record => config ??= new();
+    public BrickObjectConfig brickObjectConfig => Record;
+    public ConfigurableMinigameAsset configurableAsset => this;
+    public int HitCount { get; set; } = 1;
+    public int HitCountLeft { get; set; } = 1;
+    public SpritePicture? CrackSpriteRenderer { get; private set; }
+    public bool CanAddImage { get; private set; }
+    public bool ConfigHasProcessed { get; private set; }
+    public virtual Rgba Color => (_artContainer.Art as BrickArt)?.Tint ?? Look.Cream;
+
+    /// <summary>The drawings fit the size of the brick.</summary>
+    public IReadOnlyList<string> CrackSprites => Enumerable.Range(1, CrackStages)
+        .Select(stage => $"crack-{Cells(Record.sizeDelta.X, 3)}x{Cells(Record.sizeDelta.Y, 2)}-{stage}")
+        .ToArray();
+
+    private static int Cells(float size, int most) => Math.Clamp((int)MathF.Round(size / 50), 1, most);
+
+    public override async Task ProcessConfig()
+    {
+        ConfigHasProcessed = false;
+        var record = config!;
+        // Levels come from other players, and a place that is no number would carry the whole world away.
+        if (!float.IsFinite(record.localPosition.Length() + record.sizeDelta.Length()))
+            throw new FormatException("A brick without a place");
+        Node.Position = record.localPosition;
+        Node.Box.Size = record.sizeDelta;
+        _artContainer.Node.Scale = new(record.flipX ? -1 : 1, record.flipY ? -1 : 1);
+        HitCount = HitCountLeft = record.hitBreakCount;
+        CanAddImage = record.canAddImage;
+        await _artContainer.Show(record.artAssetInfo);
+        if (assetContext == AssetContext.Default)
+        {
+            await _assetManager.LoadAudioClip(record.defaultBrickSound);
+            await _assetManager.LoadAudioClip(record.crackedStagesSound);
+            await _assetManager.LoadAudioClip(record.droppableCollectSound);
+            await _assetManager.LoadAudioClip(record.unbreakableBrickSound);
+        }
+        await base.ProcessConfig();
+        ConfigHasProcessed = true;
+    }
+
+    /// <summary>For templates: the hull, the place of the art and the cracks over it.</summary>
+    protected static TBrick Build<TBrick>(string key) where TBrick : BrickObject<T>, new()
+    {
+        var node = new Node(key) { Layer = ObstacleLayer };
+        node.Box.Size = new(100, 50);
+        var brick = node.Add<TBrick>();
+        var hull = node.Add<Collider>();
+        (hull.Bounce, hull.Friction) = (1, 0);
+        brick._artContainer = node.Fill("Art").Add<ArtSlot>();
+        brick.CrackSpriteRenderer = node.Fill("Cracks").Add<SpritePicture>();
+        (brick.CrackSpriteRenderer.Hits, brick.CrackSpriteRenderer.KeepAspect) = (false, false);
+        return brick;
+    }
+}
+
+/// <summary>A brick without anything special, from games that knew no kinds.</summary>
+public sealed class BrickObject : BrickObject<BrickObjectConfig>
+{
+    public override BrickObjectType BrickOType => BrickObjectType.None;
+
+    [Template("BB_Brick")] private static Node Build() => Build<BrickObject>("BB_Brick").Node;
+}
+
+/// <summary>A plain brick. Now and then a power falls out of one.</summary>
+public sealed class NormalBrickObject : BrickObject<NormalBrickObject.NormalBrickObjectConfig>
+{
+    public const string Key = "BB_Brick_Normal";
+
+    public sealed class NormalBrickObjectConfig : BrickObjectConfig;
+
+    public override BrickObjectType BrickOType => BrickObjectType.None;
+
+    [Template(Key)] private static Node Build() => Build<NormalBrickObject>(Key).Node;
+}
+
+/// <summary>Throws every ball back and never breaks.</summary>
+public sealed class WallBrickObject : BrickObject<WallBrickObject.WallBrickObjectConfig>
+{
+    public const string Key = "BB_Brick_Wall";
+
+    public sealed class WallBrickObjectConfig : BrickObjectConfig
+    {
+        public bool bounce;
+    }
+
+    public override BrickObjectType BrickOType => BrickObjectType.Wall;
+
+    [Template(Key)]
+    private static Node Build()
+    {
+        var brick = Build<WallBrickObject>(Key);
+        var look = brick.Node.Fill("Look");
+        look.Index = 0;
+        look.Add<WallFace>();
+        return brick.Node;
+    }
+}

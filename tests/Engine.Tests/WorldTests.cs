@@ -1,0 +1,406 @@
+using System.Numerics;
+
+namespace Engine.Tests;
+
+public sealed class WorldTests : IDisposable
+{
+    private readonly AppHost _host = new();
+    private readonly WorldRoot _root;
+    private readonly Node _world;
+
+    public WorldTests()
+    {
+        var window = new Node("Window");
+        window.Box.Size = new(Renderer.Width, Renderer.Height);
+        _world = new Node("World", window);
+        _root = _world.Add<WorldRoot>();
+    }
+
+    public void Dispose() => _host.Dispose();
+
+    private Body Put(
+        BodyKind kind,
+        Vector2 place,
+        Vector2 size,
+        ColliderForm form = ColliderForm.Box,
+        bool trigger = false,
+        string name = "Thing"
+    )
+    {
+        var node = new Node(name, _world) { Position = place };
+        node.Box.Size = size;
+        var body = node.Add<Body>();
+        body.Kind = kind;
+        var collider = node.Add<Collider>();
+        (collider.Form, collider.Trigger, collider.Bounce, collider.Friction) = (form, trigger, 1, 0);
+        return body;
+    }
+
+    private Body Ball(Vector2 place, Vector2 velocity, float radius = 20)
+    {
+        var ball = Put(BodyKind.Free, place, new(2 * radius), ColliderForm.Circle, name: "Ball");
+        (ball.Upright, ball.Velocity) = (true, velocity);
+        return ball;
+    }
+
+    private void Walls(float half)
+    {
+        foreach (var side in (ReadOnlySpan<int>)[-1, 1])
+        {
+            Put(BodyKind.Still, new(side * (half + 20), 0), new(40, 2 * half + 80), name: "Wall");
+            Put(BodyKind.Still, new(0, side * (half + 20)), new(2 * half + 80, 40), name: "Wall");
+        }
+    }
+
+    [Fact]
+    public void A_ball_keeps_its_speed_for_a_minute_between_four_walls()
+    {
+        Walls(300);
+        var ball = Ball(new(13, 40), new(412, 566));
+        for (var i = 0; i < 3600; i++)
+        {
+            _host.Step();
+            Assert.InRange(ball.Velocity.Length(), 699, 701);
+            Assert.InRange(ball.Place.X, -285, 285);
+            Assert.InRange(ball.Place.Y, -285, 285);
+        }
+    }
+
+    [Theory]
+    [InlineData(60)]
+    [InlineData(4)]
+    public void A_ball_that_flies_flat_along_a_wall_leaves_it_again(float sideways)
+    {
+        Walls(300);
+        var ball = Ball(new(279, -250), new(sideways, 500));
+        _host.StepFor(0.9);
+        Assert.Equal(-sideways, ball.Velocity.X, 0.1f);
+        Assert.Equal(500, Math.Abs(ball.Velocity.Y), 0.1f);
+    }
+
+    [Theory]
+    [InlineData(700)]
+    [InlineData(4500)]
+    public void A_thin_wall_stops_what_is_fast(float speed)
+    {
+        Put(BodyKind.Still, new(0, 0), new(800, 4));
+        var balls = Enumerable.Range(0, 10).Select(i => Ball(new(-350 + i * 70, -100 - i * 7.3f), new(0, speed))).ToList();
+        _host.StepFor(0.4);
+        Assert.All(balls, ball => Assert.True(ball.Place.Y < 0 && ball.Velocity.Y < 0, $"at {ball.Place}, {ball.Velocity}"));
+    }
+
+    /// <summary>The edges between the bricks of a row are no corners: the way of a ball can be foreseen.</summary>
+    [Fact]
+    public void A_row_of_boxes_throws_a_ball_back_like_a_wall()
+    {
+        for (var i = -12; i <= 12; i++) Put(BodyKind.Still, new(i * 50, 25), new(50, 50));
+        for (var i = 0; i < 200; i++)
+        {
+            var angle = (20 + i % 14 * 10) * MathF.PI / 180;
+            var way = new Vector2(MathF.Cos(angle), MathF.Sin(angle)) * 700;
+            var ball = Ball(new Vector2(i * 0.5f, 0) - way * 0.25f, way);
+            _host.StepUntil(() => ball.Velocity.Y < 0, 1);
+            Assert.Equal(way.X, ball.Velocity.X, 1f);
+            Assert.Equal(-way.Y, ball.Velocity.Y, 1f);
+            ball.Node.DestroyNow();
+        }
+    }
+
+    [Fact]
+    public void What_moves_is_shown_between_the_steps()
+    {
+        var ball = Ball(new(-350, 0), new(60, 0));
+        _host.Step(5);
+        var last = ball.Node.Position.X;
+        for (var i = 0; i < 300; i++)
+        {
+            _host.Step();
+            Assert.Equal(1, ball.Node.Position.X - last, 0.01f);
+            last = ball.Node.Position.X;
+        }
+    }
+
+    [Fact]
+    public void Meetings_are_told_after_the_bounce_to_both_sides()
+    {
+        var wall = Put(BodyKind.Still, new(0, 100), new(200, 40), name: "Wall");
+        var ball = Ball(new(0, 0), new(0, 500));
+        var told = new List<string>();
+        ball.Hit += m => told.Add($"{m.Other.Node.Name} {m.Normal.Y} {ball.Velocity.Y:0}");
+        wall.Hit += m => told.Add($"{m.Other.Node.Name} {m.Normal.Y}");
+        ball.Left += m => told.Add($"left {m.Other.Node.Name}");
+        _host.StepFor(0.5);
+        Assert.Equal(["Ball 1", "Wall -1 -500", "left Wall"], told);
+    }
+
+    [Fact]
+    public void Triggers_tell_whatever_moves_the_things()
+    {
+        var told = new List<string>();
+        var area = Put(BodyKind.Still, new(0, 0), new(100, 100), trigger: true);
+        area.Entered += m => told.Add(m.Other.Node.Name);
+        var tweened = Put(BodyKind.Still, new(300, 0), new(40, 40), name: "tweened");
+        tweened.Node.MoveTo(new(0, 0), 0.3f);
+        var trigger = Put(BodyKind.Driven, new(-300, 0), new(40, 40), trigger: true, name: "trigger");
+        trigger.Velocity = new(1000, 0);
+        _host.StepFor(0.35);
+        Assert.Equal(["trigger", "tweened"], told.Order());
+
+        // Switched off and on again inside, it enters again.
+        var collider = tweened.Node.Get<Collider>()!;
+        collider.Enabled = false;
+        _host.Step(3);
+        collider.Enabled = true;
+        _host.Step(3);
+        Assert.Equal(2, told.Count(name => name == "tweened"));
+    }
+
+    [Fact]
+    public void A_pair_that_ignores_each_other_passes_until_one_is_switched_off()
+    {
+        var wall = Put(BodyKind.Still, new(0, 100), new(400, 40)).Node.Get<Collider>()!;
+        var ball = Ball(new(0, 0), new(0, 500));
+        var hits = 0;
+        ball.Hit += _ => hits++;
+        _root.Physics.Ignore(wall, ball.Node.Get<Collider>()!);
+        _host.StepFor(0.5);
+        Assert.True(ball.Place.Y > 200 && hits == 0);
+
+        ball.Node.On = false;
+        ball.Node.On = true;
+        ball.Velocity = new(0, -500);
+        _host.StepFor(0.5);
+        Assert.True(ball.Place.Y > 100 && hits == 1);
+    }
+
+    [Fact]
+    public void Ignoring_what_is_touched_counts_as_leaving()
+    {
+        var ground = Put(BodyKind.Still, new(0, -40), new(400, 40)).Node.Get<Collider>()!;
+        var box = Put(BodyKind.Free, new(0, 5), new(40, 40));
+        box.GravityScale = 75;
+        box.Node.Get<Collider>()!.Bounce = ground.Bounce = 0;
+        var touching = 0;
+        box.Hit += _ => touching++;
+        box.Left += _ => touching--;
+        _host.StepFor(0.3);
+        Assert.Equal(1, touching);
+        _root.Physics.Ignore(ground, box.Node.Get<Collider>()!);
+        _host.StepFor(0.1);
+        Assert.Equal(0, touching);
+    }
+
+    [Fact]
+    public void A_collider_follows_its_rectangle_and_its_parents()
+    {
+        var holder = new Node("Holder", _world);
+        var gate = new Node("Gate", holder) { Scale = new(2) };
+        gate.Box.Size = new(50, 20);
+        gate.Add<Collider>().Bounce = 1;
+        var found = new List<Collider>();
+        int At(float x, float y)
+        {
+            _root.Physics.Overlapping(new Area(x, y, 1, 1), found);
+            return found.Count;
+        }
+        _host.Step(2);
+        Assert.Equal((1, 0), (At(45, 0), At(60, 0)));
+        gate.Box.Width = 70;
+        Assert.Equal(1, At(60, 0));
+        holder.Position = new(0, 300);
+        Assert.Equal((0, 1), (At(60, 0), At(60, 300)));
+        holder.Angle = 90;
+        Assert.Equal((0, 1), (At(60, 300), At(0, 360)));
+    }
+
+    [Fact]
+    public void A_force_acts_for_one_step_and_a_push_to_the_node_teleports()
+    {
+        var ball = Ball(default, default);
+        ball.Mass = 2;
+        ball.Push(new(0, 70_000));
+        Assert.Equal(700, ball.Velocity.Y, 0.01f);
+        _host.Step(3);
+        ball.Node.Position = new(-200, -300);
+        _host.Step();
+        Assert.InRange(ball.Place.Y, -300, -270);
+        Assert.Equal(-200, ball.Place.X, 0.01f);
+    }
+
+    [Fact]
+    public void A_copy_of_a_body_has_a_life_of_its_own()
+    {
+        var ball = Ball(new(0, 0), new(100, 0));
+        ball.Mass = 2;
+        _host.Step(2);
+        var copy = ball.Node.Clone(_world).Get<Body>()!;
+        copy.Node.Position = new(0, 200);
+        copy.Push(new(10_000, 0));
+        _host.StepFor(1);
+        Assert.Equal((100, 100), (MathF.Round(copy.Velocity.X), MathF.Round(ball.Velocity.X)));
+        ball.Node.DestroyNow();
+        _root.Physics.Overlapping(new Area(copy.Place.X, copy.Place.Y, 1, 1), [], null);
+        var found = new List<Collider>();
+        _root.Physics.Overlapping(new Area(copy.Place.X, copy.Place.Y, 1, 1), found);
+        Assert.Equal([copy.Node], found.Select(c => c.Node));
+    }
+
+    [Fact]
+    public void Casts_meet_the_first_solid_thing_on_a_layer()
+    {
+        Put(BodyKind.Still, new(0, 100), new(40, 40), trigger: true);
+        Put(BodyKind.Still, new(0, 200), new(40, 40), name: "near");
+        Put(BodyKind.Still, new(0, 400), new(40, 40), ColliderForm.Circle, name: "far").Node.Layer = "Obstacle";
+        _host.Step();
+        var physics = _root.Physics;
+        Assert.Equal("near", physics.Cast(default, new(0, 900))!.Value.Collider.Node.Name);
+        Assert.Equal(new Vector2(0, 180), physics.Cast(default, new(0, 900))!.Value.Place);
+        Assert.Equal(355, physics.Cast(default, new(0, 900), 25, "Obstacle")!.Value.Center.Y, 0.01f);
+        Assert.Null(physics.Cast(new(30, 0), new(0, 900)));
+        // Past the corner by less than its radius: thrown aside.
+        var corner = physics.Cast(new(30, 0), new(0, 900), 20)!.Value;
+        Assert.True(corner.Normal is { X: > 0.4f, Y: < -0.4f } && Vector2.Distance(corner.Place, new(20, 180)) < 0.01f, $"{corner}");
+        Assert.Null(physics.Cast(new(0, 200), new(0, 100)));
+    }
+
+    [Fact]
+    public void Places_in_the_world_stand_still_while_the_camera_shakes()
+    {
+        var camera = new Node("Camera", _world).Add<Camera>();
+        var rock = Put(BodyKind.Still, new(100, 50), new(50, 50));
+        var trail = new Node("Mark", _world) { Position = new(100, 50) }.Add<Trail>();
+        trail.Life = 100;
+        var touched = new Vector2(475, 820);
+        camera.Shake(0.5f, 40);
+        var seen = new HashSet<Vector2>();
+        for (var i = 0; i < 20; i++)
+        {
+            _host.Step();
+            seen.Add(rock.Node.WorldPosition);
+            Assert.Equal(new(100, 50), _root.PlaceOf(rock.Node));
+            Assert.Equal(new(100, 50), rock.Place);
+            var under = _root.PlaceOf(new Touch(0, TouchPhase.Began, touched, default));
+            Assert.Equal(touched.X, PointerSystem.ToScreen(camera.ToScreen(under)).X, 0.01f);
+        }
+        Assert.True(seen.Count > 10);
+        Assert.Equal(1, trail.Count);
+        _host.StepFor(1);
+        Assert.Equal(new(100, 50), rock.Node.WorldPosition);
+    }
+
+    [Fact]
+    public void A_second_camera_does_not_disturb_the_first()
+    {
+        var first = new Node("First", _world) { Position = new(100, 0) }.Add<Camera>();
+        var second = new Node("Second", _world) { Position = new(900, 0) }.Add<Camera>();
+        second.Size = 100;
+        _host.Step(2);
+        Assert.Equal((new Vector2(-100, 0), Vector2.One), (_world.Position, _world.Scale));
+        first.Node.On = false;
+        _host.Step();
+        Assert.Equal(second, _root.Camera);
+        Assert.Equal(new(7.7f), _world.Scale);
+    }
+
+    [Fact]
+    public void A_camera_follows_within_its_limits()
+    {
+        var hero = new Node("Hero", _world);
+        var camera = new Node("Camera", _world).Add<Camera>();
+        var follow = camera.Node.Add<CameraFollow>();
+        (follow.Target, follow.Upwards, follow.Limits) = (hero, false, new Area(-375, -770, 2000, 1540));
+        hero.Position = new(300, 500);
+        _host.Step();
+        Assert.Equal(new(300, 0), camera.Node.Position);
+        Assert.Equal(new(-300, 0), _world.Position);
+        hero.Position = new(5000, 0);
+        _host.Step();
+        Assert.Equal(1250, camera.Node.Position.X);
+        follow.Speed = _ => 60;
+        hero.Position = default;
+        _host.Step(60);
+        Assert.Equal(1190, camera.Node.Position.X, 0.1f);
+    }
+
+    [Fact]
+    public void A_picture_shows_a_part_of_the_world_that_no_camera_sees()
+    {
+        new Node("Camera", _world).Add<Camera>();
+        var sun = new Node("Sun", _world) { Position = new(5000, 5000) };
+        sun.Box.Size = new(50, 50);
+        sun.Add<Box>().Style = new BoxStyle { Fill = "#FF0000" };
+        _host.Step();
+        using var picture = _root.Picture(new Area(4950, 4950, 100, 100), 100, 100);
+        using var pixels = picture.PeekPixels();
+        Assert.Equal(255, pixels.GetPixelColor(50, 50).Red);
+        Assert.Equal(0, pixels.GetPixelColor(10, 10).Red);
+    }
+
+    /// <summary>What is touched in a game's world is no button.</summary>
+    [Fact]
+    public void A_press_on_the_world_is_none_on_the_interface()
+    {
+        var rock = Put(BodyKind.Still, default, new(100, 100));
+        rock.Node.Add<Box>();
+        Assert.Equal(rock.Node, HitTest.Topmost(default));
+        Assert.False(HitTest.OverInterface(default));
+        var button = new Node("Button", _world.Parent);
+        button.Add<Box>();
+        button.Box.Size = new(50, 50);
+        Assert.True(HitTest.OverInterface(default));
+        Assert.False(HitTest.OverInterface(new(40, 0)));
+    }
+
+    [Fact]
+    public void A_trail_keeps_only_the_corners_of_its_way()
+    {
+        var sled = new Node("Sled", _world);
+        var trail = sled.Add<Trail>();
+        trail.Life = 1e6f;
+        for (var i = 0; i < 3600; i++)
+        {
+            sled.Position += i / 60 % 2 == 0 ? new(3, -5) : new(-3, -5);
+            _host.Step();
+        }
+        Assert.InRange(trail.Count, 60, 130);
+    }
+
+    [Fact]
+    public void An_emitter_leaves_its_pieces_on_the_way_and_goes_with_the_last_one()
+    {
+        var car = new Node("Car", _world);
+        var smoke = car.Add<Emitter>();
+        (smoke.PerUnit, smoke.Life) = (0.05f, 0.5f);
+        _host.Step();
+        Assert.Equal(0, smoke.Count);
+        for (var i = 0; i < 20; i++)
+        {
+            car.Position += new Vector2(40, 0);
+            _host.Step();
+        }
+        Assert.Equal(40, smoke.Count);
+        smoke.FadeAway();
+        _host.StepFor(0.3);
+        Assert.True(car.Exists() && smoke.Count > 0);
+        _host.StepFor(0.3);
+        Assert.False(car.Exists());
+    }
+
+    [Fact]
+    public void Animation_states_replace_each_other()
+    {
+        var flag = new Node("Flag", _world);
+        var states = flag.Add<AnimationStates>()
+            .With("OnAwake", () => flag.SpinTo(360, 1).Loops(-1))
+            .With("OnHit", () => flag.ScaleTo(0, 0.5f));
+        Assert.True(float.IsPositiveInfinity(states.Play("OnAwake")!.Length));
+        _host.StepFor(0.2);
+        var ended = false;
+        states.Play("OnHit")!.OnEnd(() => ended = true);
+        var angle = flag.Angle;
+        _host.StepFor(0.6);
+        Assert.True(ended);
+        Assert.Equal((angle, Vector2.Zero), (flag.Angle, flag.Scale));
+        Assert.Null(states.Play("OnReached"));
+    }
+}

@@ -1,0 +1,327 @@
+using System.Numerics;
+
+namespace Games.Tests;
+
+public sealed class BrickBreakerTests : TestApp
+{
+    private const string Key = "brickbreaker";
+
+    private Stage? _stage;
+
+    public override void Dispose()
+    {
+        _stage?.Dispose();
+        base.Dispose();
+    }
+
+    private MG_brickBreaker Open(string level, Action<MG_brickBreaker.BrickBreakerConfig>? change = null)
+    {
+        var config = BrickLevel.Read(level);
+        config.randomPowerPercent = 0;
+        change?.Invoke(config);
+        _stage = new Stage(Host, Key, Json.Write(config));
+        return _stage.Get<MG_brickBreaker>();
+    }
+
+    private static IBrickObject At(MG_brickBreaker game, int place) =>
+        game.Bricks.OrderBy(brick => brick.AssetGameObject.Position.X - 1000 * brick.AssetGameObject.Position.Y).ElementAt(place);
+
+    private static void Laser(MG_brickBreaker game, IBrickObject brick) =>
+        game.HandleBrickCollision(brick.AssetGameObject, false, 0, isSpecialPowerupHit: true);
+
+    private static void Blast(MG_brickBreaker game, IBrickObject brick) =>
+        game.HandleBrickCollision(brick.AssetGameObject, true, 0, isSpecialPowerupHit: true);
+
+    /// <summary>A ball from the paddle on its way straight up, or aslant.</summary>
+    private void Launch(float x = Look.Width / 2)
+    {
+        Host.Drag(PointerSystem.ToWorld(new(x, 400)), PointerSystem.ToWorld(new(x, 420)), 2);
+        Host.Step();
+    }
+
+    /// <summary>Every released level can be cleared by a careful player, who sees the summary and goes on.</summary>
+    [Theory]
+    [InlineData("brickbreaker")]
+    [InlineData("brickbreaker-butterfly")]
+    [InlineData("brickbreaker-castle")]
+    public void A_level_is_cleared_from_the_first_aim_to_the_summary(string record)
+    {
+        var level = VersionedMiniGameList.Shipped.miniGameList.Find(game => game.key == record)!.GetGameConfigJson();
+        _stage = new Stage(Host, Key, level);
+        var game = _stage.Get<MG_brickBreaker>();
+        var player = new BrickPlayer(Host, game);
+        var random = new Random(3);
+        for (var frame = 0; frame < 60 * 600 && game.GamePlaying; frame++)
+        {
+            if (frame % 90 == 0) player.Aim = random.NextSingle() * 1.4f - 0.7f;
+            player.Play();
+            Host.Step();
+        }
+        Assert.Empty(game.Bricks);
+        Assert.InRange(game.Lives, 1, 3);
+
+        Host.StepFor(5);
+        Assert.Empty(_stage.Finished);
+        Host.Tap(((Component)game).Node.AllBelow<Slab>().Single(slab => slab.Text == "Continue").Node);
+        Host.StepFor(0.2);
+        Assert.Equal(game.ScoreEarned, _stage.Finished.Single().userScore);
+        Assert.True(game.ScoreEarned > 5000);
+    }
+
+    /// <summary>Nobody plays: the ball waits. Blind launches earn little and end.</summary>
+    [Fact]
+    public void Who_never_moves_the_paddle_loses_soon()
+    {
+        var game = Open("c = #FF6D63\nccccccccccccc");
+        Host.StepFor(20);
+        Assert.True(game is { IsSettingBallAngle: true, ScoreEarned: 0, Lives: 3 });
+        foreach (var aim in (ReadOnlySpan<float>)[600, 640, 560])
+        {
+            Launch(aim);
+            Assert.True(Host.StepUntil(() => game.IsSettingBallAngle || !game.GamePlaying, 60));
+        }
+        Host.StepFor(3);
+        Assert.Equal(0, game.Lives);
+        Assert.InRange(game.ScoreEarned, 0, 1500);
+        Assert.Contains(((Component)game).Node.AllBelow<Label>(), label => label.Text == "Brick points");
+        Assert.DoesNotContain(((Component)game).Node.AllBelow<Label>(), label => label.Text == "Ball bonus");
+    }
+
+    [Fact]
+    public void The_ball_flies_where_the_finger_aims()
+    {
+        var game = Open("c = #FF6D63\nc");
+        var aimed = new Vector2(0.5f, 0.75f);
+        Launch(Look.Width * 0.75f);
+        Assert.False(game.IsSettingBallAngle);
+        var velocity = game.Balls.Single().Get<Body>()!.Velocity;
+        Assert.Equal(700, velocity.Length(), 0.5f);
+        Assert.Equal(aimed.X / aimed.Y, velocity.X / velocity.Y, 0.01f);
+    }
+
+    [Fact]
+    public void The_paddle_is_where_the_finger_is_in_the_same_frame_and_keeps_inside()
+    {
+        var game = Open("c = #FF6D63\nc");
+        Launch();
+        Host.Pointers.PressAt(0, new(300, 500));
+        Host.Step();
+        foreach (var x in (ReadOnlySpan<float>)[303, 420, 180])
+        {
+            Host.Pointers.MoveTo(0, new(x, 500));
+            Host.Step();
+            Assert.Equal(x - 300, game.Paddle.Node.Position.X, 0.01f);
+        }
+        Host.Pointers.MoveTo(0, new(740, 500));
+        Host.Step();
+        Assert.Equal(325 - game.Paddle.PaddleCurrentFullWidth / 2, game.Paddle.Node.Position.X, 0.01f);
+        // Growing at the edge pushes it back.
+        game.Paddle.ExpandPaddle(60);
+        Assert.Equal(325 - 130, game.Paddle.Node.Position.X, 0.01f);
+    }
+
+    [Theory]
+    [InlineData(-0.8f)]
+    [InlineData(0)]
+    [InlineData(0.8f)]
+    public void The_place_on_the_paddle_steers_the_ball(float place)
+    {
+        var game = Open("c = #FF6D63\nc");
+        Launch();
+        var ball = game.Balls.Single();
+        ball.Position = new(game.Paddle.Node.Position.X + place * 100, -400);
+        ball.Get<Body>()!.Velocity = new(0, -700);
+        Host.StepUntil(() => ball.Get<Body>()!.Velocity.Y > 0, 1);
+        var velocity = ball.Get<Body>()!.Velocity;
+        Assert.Equal(place * 27.5f, MathF.Atan2(velocity.X, velocity.Y) * 180 / MathF.PI, 1f);
+        Assert.Equal(700, velocity.Length(), 0.5f);
+    }
+
+    [Fact]
+    public void Hits_blasts_and_lasers_pay_as_they_should()
+    {
+        var game = Open("c = #FF6D63 3\ng = #FFC53D\ncgcg.........");
+        Laser(game, At(game, 0));
+        Laser(game, At(game, 0));
+        Assert.Equal((4, 200), (game.Bricks.Count, game.ScoreEarned));
+        Laser(game, At(game, 0));
+        Assert.Equal((3, 400), (game.Bricks.Count, game.ScoreEarned));
+        Blast(game, At(game, 1));
+        Assert.Equal((2, 800), (game.Bricks.Count, game.ScoreEarned));
+        game.HandleBrickCollision(At(game, 0).AssetGameObject, false, 10, false);
+        Assert.Equal(910, game.ScoreEarned);
+    }
+
+    /// <summary>The last brick falls to the second bomb of a row, and something may still fly: the round ends once.</summary>
+    [Fact]
+    public void Bombs_set_off_bombs_and_the_round_ends_once()
+    {
+        var game = Open("g = #FFC53D 4\ngBBBg......gg");
+        var all = game.Bricks.Count;
+        game.Paddle.GeneratePaddleBullets(20);
+        Blast(game, game.Bricks.First(brick => brick is BombBrickObject));
+        Host.StepFor(0.5);
+        Assert.Equal(all - 4, game.Bricks.Count);
+
+        while (game.Bricks.Count > 0) Blast(game, game.Bricks[0]);
+        var score = game.ScoreEarned;
+        Host.StepFor(4);
+        Assert.Equal(score, game.ScoreEarned);
+        Assert.Equal(0, game.Paddle.LasersLeft);
+        Assert.Single(((Component)game).Node.AllBelow<Label>(), label => label.Text == "Ball bonus");
+    }
+
+    [Fact]
+    public void More_balls_cost_a_life_only_together()
+    {
+        var game = Open("c = #FF6D63\nc............\n....AA.......");
+        Launch();
+        Blast(game, game.Bricks.First(brick => brick is BallMultiplierBrickObject));
+        Assert.Equal(4, game.Balls.Count);
+        foreach (var ball in game.Balls.Skip(1).ToList())
+        {
+            ball.Position = new(0, -880);
+            Host.Step(3);
+        }
+        Assert.Equal((1, 3), (game.Balls.Count, game.Lives));
+        game.Balls[0].Position = new(0, -880);
+        Host.Step(3);
+        Assert.Equal((1, 2, true), (game.Balls.Count, game.Lives, game.IsSettingBallAngle));
+    }
+
+    /// <summary>Drops what the brick holds right above the paddle.</summary>
+    private void Catch(MG_brickBreaker game, char kind)
+    {
+        var brick = game.Bricks.First(one => one.AssetGameObject.Name == "BB_Brick_" + kind switch
+        {
+            'L' => "Lasers", 'S' => "Shield", 'F' => "Fire", 'N' => "Penalty", 'P' => "Points", 'K' => "Shrink", _ => "Expand",
+        });
+        Blast(game, brick);
+        Host.Step();
+        var item = ((Component)game).Node.Find("World/Dropables")!.Children[^1];
+        item.Position = game.Paddle.Node.Position + new Vector2(0, 90);
+        Assert.True(Host.StepUntil(() => !item.Exists(), 1), $"{kind} was not caught");
+    }
+
+    [Fact]
+    public void A_penalty_takes_at_most_what_there_is()
+    {
+        var game = Open("c = #FF6D63\nc..NN........");
+        Catch(game, 'N');
+        Assert.Equal(0, game.ScoreEarned);
+        Assert.Contains(_stage!.Host.PointsManager.Node.AllBelow<BrickBreakerPointsVfx>(), bubble => bubble.Points == -200);
+    }
+
+    [Fact]
+    public void Lasers_leave_in_pairs_and_break_bricks()
+    {
+        var game = Open("c = #FF6D63\nccccccccccccc\n......LL.....");
+        Launch();
+        Catch(game, 'L');
+        Assert.InRange(game.Paddle.LasersLeft, 17, 18);
+        var bricks = game.Bricks.Count;
+        Host.StepFor(1.9);
+        Assert.Equal(0, game.Paddle.LasersLeft);
+        Host.StepFor(1.5);
+        Assert.Equal(bricks - 2, game.Bricks.Count);
+    }
+
+    [Fact]
+    public void A_shield_saves_three_balls()
+    {
+        var game = Open("c = #FF6D63\nc..SS........");
+        Launch();
+        Catch(game, 'S');
+        var ball = game.Balls.Single();
+        for (var i = 0; i < 4; i++)
+        {
+            Assert.Equal(3, game.Lives);
+            ball.Position = new(300, -660);
+            ball.Get<Body>()!.Velocity = new(0, -700);
+            Host.StepFor(0.4);
+        }
+        Assert.Equal(2, game.Lives);
+    }
+
+    [Fact]
+    public void A_fire_ball_burns_a_lane_through_everything()
+    {
+        var game = Open("c = #FF6D63 5\n......c......\n......c......\n......c......\nFF....c....cc");
+        Launch(200);
+        Catch(game, 'F');
+        Host.StepFor(1.5);
+        Assert.Single(game.Bricks);
+        Assert.Null(((Component)game).Node.Find("World/Balls/FireBall"));
+    }
+
+    [Fact]
+    public void The_paddle_grows_for_ten_seconds_and_a_second_catch_starts_them_anew()
+    {
+        var game = Open("c = #FF6D63\nc..KK..EE....");
+        Catch(game, 'K');
+        Assert.Equal(150, game.Paddle.PaddleCurrentFullWidth);
+        Host.StepFor(5);
+        Catch(game, 'E');
+        Assert.Equal(260, game.Paddle.PaddleCurrentFullWidth);
+        Host.StepFor(9);
+        Assert.Equal(260, game.Paddle.PaddleCurrentFullWidth);
+        Host.StepFor(1.2);
+        Assert.Equal(200, game.Paddle.PaddleCurrentFullWidth);
+    }
+
+    [Fact]
+    public void Older_games_and_switched_off_powers_keep_their_meaning()
+    {
+        var config = new MG_brickBreaker.BrickBreakerConfig { ballSpeed = 1, randomPowerPercent = 25 };
+        config.ConvertOldValues();
+        Assert.Equal((70000, 15), (config.ballSpeed, config.randomPowerPercent));
+        config.randomPowerPercent = 0;
+        Assert.Equal(0, Json.Read<MG_brickBreaker.BrickBreakerConfig>(Json.Write(config))!.randomPowerPercent);
+        Assert.Equal(30, Json.Read<MG_brickBreaker.BrickBreakerConfig>("{}")!.randomPowerPercent);
+
+        var sideways = new BallMultiplierBrickObject.BallMultiplierBrickObjectConfig { direction = BallDirection.HorizontalAxis };
+        var text = Json.Write(sideways);
+        Assert.Equal(BallDirection.HorizontalAxis, Json.Read<BallMultiplierBrickObject.BallMultiplierBrickObjectConfig>(text)!.direction);
+        Assert.DoesNotContain("SFX_", text);
+    }
+
+    [Fact]
+    public void Pictures_are_taken_only_for_the_maker_and_four_at_most()
+    {
+        var game = Open("c = #FF6D63\nc.c.c.c.c.c.c");
+        game.ScreenshotsEnabled = true;
+        for (var i = 0; i < 5; i++)
+        {
+            Host.Step();
+            if (game.Bricks.Count > 1) Laser(game, game.Bricks[0]);
+        }
+        Assert.Equal(4, game.Screenshots.Count);
+        Assert.All(game.Screenshots, picture => Assert.Equal((1024, 0.5f), (picture.screenshotTexture.Width, picture.focalPoint!.Value.X)));
+    }
+
+    /// <summary>Both players of a duel catch the same powers.</summary>
+    [Fact]
+    public void The_seed_decides_what_falls()
+    {
+        List<string> Play()
+        {
+            using var app = new AppHost();
+            app.Clock.SetCalendar(new(2026, 3, 1, 12, 0, 0, TimeSpan.Zero));
+            var config = BrickLevel.Read("c = #FF6D63\nc.c.c.c.c.c.c\nc.c.c.c.c.c.c\nc.c.c.c.c.c.c\nc.c.c.c.c.c.c");
+            using var stage = new Stage(app, Key, Json.Write(config));
+            var game = stage.Get<MG_brickBreaker>();
+            var fallen = new List<string>();
+            while (game.Bricks.Count > 1)
+            {
+                Laser(game, game.Bricks[0]);
+                app.Step();
+                var items = ((Component)game).Node.Find("World/Dropables")!.Children;
+                fallen.Add(string.Join(' ', items.Select(item => item.Below<SpritePicture>()!.Key)));
+            }
+            return fallen;
+        }
+        var first = Play();
+        Assert.Contains(first, fallen => fallen.Split(' ').Distinct().Count() > 2);
+        Assert.Equal(first, Play());
+    }
+}
