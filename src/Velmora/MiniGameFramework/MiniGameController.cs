@@ -60,7 +60,7 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
     /// <summary>The host's flash after a correct answer.</summary>
     protected bool MG_defaultAnimationForCorrectAnswer = true;
 
-    /// <summary>Seconds for what <see cref="MG_rest"/> shows.</summary>
+    /// <summary>Seconds for what <see cref="MG_rest"/> shows; 0 for a game that has shown an end of its own.</summary>
     protected float MgEndPause = 0.4f;
 
     protected bool MG_playing;
@@ -267,9 +267,12 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
         _gridTimer.StopTimer();
         MG_playing = false;
         Hurry(false);
-        yield return Wait.Seconds(StandStill);
-        MG_rest(_timeIsUp);
-        yield return Wait.Seconds(_timeIsUp ? MathF.Max(MgEndPause, TimeIsUpShown) : MgEndPause);
+        if (_timeIsUp || MgEndPause > 0)
+        {
+            yield return Wait.Seconds(StandStill);
+            MG_rest(_timeIsUp);
+            yield return Wait.Seconds(_timeIsUp ? MathF.Max(MgEndPause, TimeIsUpShown) : MgEndPause);
+        }
         MG_completed();
     }
 
