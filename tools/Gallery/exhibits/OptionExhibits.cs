@@ -6,6 +6,14 @@ namespace Velmora.Gallery;
 /// <summary>The panel in which a game is changed: its preview, its tabs and what they offer.</summary>
 internal static class OptionExhibits
 {
+    [Exhibit("options-on-sale", Of = typeof(ModPanel))]
+    private static void OnSale(Node page)
+    {
+        Show(new MinigameAssetList().Locations.First(game => game.key == "reflex"));
+        App.Timers.After(0.4, () => ScreenStage.Scope.Get<DisplayManager>().FindPanel<ModPanel>()
+            .Node.Below<GradientAssetList>()!.SelectItem("Gradient_Volcano"));
+    }
+
     public static void Show(MinigameAssetLocation game) => Show(game, game.modPanelBuilder!);
 
     public static void Show(MinigameAssetLocation game, ModPanelBuilder options)

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Material.Icons;
 
 namespace Velmora;
@@ -9,7 +10,7 @@ namespace Velmora;
 [Screen("GameLab")]
 public sealed class ModPanel : AppPanel
 {
-    private const float ContentTop = 790, FooterTop = 1410;
+    private const float ContentTop = 790, TicketTop = 1290, FooterTop = 1410;
 
     [Inject] private readonly AddressableAssetPool _assetPool = null!;
     [Inject] private readonly MiniGameManager _miniGameManager = null!;
@@ -55,6 +56,7 @@ public sealed class ModPanel : AppPanel
         base.OnCreate();
         _playButton.Clicked += OnClick_Play;
         _resetButton.Clicked += OnClick_Reset;
+        _checkoutWidget.Shown += MakeRoom;
         _signalBus.Subscribe<PanelWasPresentedSignal>(_ =>
         {
             if (!_displayManager.IsOpen(this)) Leave();
@@ -177,6 +179,20 @@ public sealed class ModPanel : AppPanel
         if (forSale) _checkoutWidget.SetSelectedAsset(assetKey!, listItem!);
     }
 
+    /// <summary>The ticket lies over the end of the options: they end above it, and what is chosen stays in sight.</summary>
+    private void MakeRoom(bool forTicket)
+    {
+        _tabContentParent.Box.InsetMin = new(0, Look.Height - (forTicket ? TicketTop - 16 : FooterTop));
+        if (!forTicket) return;
+        Frames.Next(() =>
+        {
+            if (_tabContentParent.AllBelow<PickerCell>().Find(cell => cell.IsSelected) is not { } chosen) return;
+            if (chosen.Node.Above<ScrollView>() is not { } list) return;
+            var hidden = list.Viewport.Box.Area.Y - list.Viewport.ToLocal(chosen.Node.ToWorld(new(0, chosen.Node.Box.Area.Y))).Y;
+            if (hidden > 0) list.Offset += new Vector2(0, hidden + 12);
+        });
+    }
+
     private void RevertToLastValidConfig()
     {
         if (_builder == null || string.IsNullOrEmpty(_lastValidConfigJson)) return;
@@ -244,10 +260,11 @@ public sealed class ModPanel : AppPanel
         var tabs = content.Put("Tabs", Look.Margin, 712, Look.Content, 64);
         tabs.Add<Row>().Spacing = 12;
         panel._toggleGroup = tabs.Add<ToggleGroup>();
-        panel._tabContentParent = content.Put("Options", 0, ContentTop, Look.Width, FooterTop - ContentTop);
+        panel._tabContentParent = content.Fill("Options");
+        (panel._tabContentParent.Box.InsetMin, panel._tabContentParent.Box.InsetMax) = (new(0, Look.Height - FooterTop), new(0, -ContentTop));
         Awning.Over(page.Put("Roof", Look.Margin, 128, Look.Content, 562), AwningSize.Wide, Look.Coral);
 
-        panel._checkoutWidget = ModPanelCheckoutWidget.On(page.Put("Checkout", Look.Margin, 1290, Look.Content, 108));
+        panel._checkoutWidget = ModPanelCheckoutWidget.On(page.Put("Checkout", Look.Margin, TicketTop, Look.Content, 108));
         page.Put("Footer", 0, FooterTop, Look.Width, Look.Height - FooterTop).Dress(new BoxStyle { Fill = Look.Night9 }).Hits = false;
         panel._resetButton = page.AddSlab("Reset", SlabKind.Secondary, Look.Margin, 1424, 202, 88, MaterialIconKind.Refresh);
         panel._playButton = page.AddSlab("Play", SlabKind.Primary, 241, 1424, 484, 88, MaterialIconKind.Play);

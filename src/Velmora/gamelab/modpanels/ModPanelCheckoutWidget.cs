@@ -28,6 +28,9 @@ public sealed class ModPanelCheckoutWidget : Component
     private IDisposable? _purchasedDisplay;
     private bool _wanted;
 
+    /// <summary>Comes into sight, or goes.</summary>
+    public event Action<bool>? Shown;
+
     /// <summary>What the ticket shows is being bought, or was just now.</summary>
     private bool _purchaseWasClicked => _storeItemConfig != null && _beingBought.Contains(_storeItemConfig);
 
@@ -72,6 +75,7 @@ public sealed class ModPanelCheckoutWidget : Component
         Tweens.Complete(_contentRect);
         if (show) _contentRect.On = true;
         else if (!_contentRect.On) return;
+        Shown?.Invoke(show);
         var place = show ? _shownAt : _shownAt - new Vector2(0, Node.Box.Size.Y + Below);
         _contentRect.PlaceTo(place, SlideTime).Ease(Ease.OutCubic).OnEnd(() =>
         {
@@ -87,6 +91,7 @@ public sealed class ModPanelCheckoutWidget : Component
         Tweens.Kill(_contentRect);
         _contentRect.Box.Place = _shownAt - new Vector2(0, Node.Box.Size.Y + Below);
         PutAway();
+        Shown?.Invoke(false);
     }
 
     private void PutAway()
