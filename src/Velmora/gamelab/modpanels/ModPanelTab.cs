@@ -34,7 +34,8 @@ public sealed class ModPanelTab : AbstractInjectableWidget
             sign.Node.On = fits;
             sign.Node.Box.Place = new(free / 2 + SignSide / 2, sign.Node.Box.Place.Y);
         }
-        foreach (var label in _nameTargets) label.Node.Box.InsetMin = new(fits ? SignSide + Gap : Margin, label.Node.Box.InsetMin.Y);
+        foreach (var label in _nameTargets)
+            (label.Node.Box.InsetMin, label.Node.Box.InsetMax) = (new(fits ? SignSide + Gap : Margin, label.Node.Box.InsetMin.Y), new(fits ? 0 : -Margin, 0));
     }
 
     public override void Reset()
