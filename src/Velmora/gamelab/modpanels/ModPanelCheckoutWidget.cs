@@ -7,7 +7,7 @@ namespace Velmora;
 /// <summary>The ticket on which an option is sold: it comes up while one is chosen that the player does not own.</summary>
 public sealed class ModPanelCheckoutWidget : Component
 {
-    private const float SlideTime = 0.25f, PurchasedTime = 2, Below = 20;
+    private const float SlideTime = 0.25f, PurchasedTime = 2, SecondTap = 0.6f, Below = 20;
 
     [Inject] private readonly MiniGameManager _miniGameManager = null!;
     [Inject] private readonly CurrencyGateWidget _currencyGateWidget = null!;
@@ -27,6 +27,9 @@ public sealed class ModPanelCheckoutWidget : Component
     private AbstractInjectableWidget? _assetListItem;
     private IDisposable? _purchasedDisplay;
     private bool _wanted;
+
+    // A second tap on the price falls on what has taken its place.
+    private double _purchasedAt;
 
     /// <summary>Comes into sight, or goes.</summary>
     public event Action<bool>? Shown;
@@ -118,7 +121,7 @@ public sealed class ModPanelCheckoutWidget : Component
         _purchaseButton.Clicked += OnClick_Purchase;
         _skipPurchaseAnimationButton.Clicked += () =>
         {
-            if (_storeItemConfig != null) End(_storeItemConfig);
+            if (_storeItemConfig != null && App.Clock.RawTime > _purchasedAt + SecondTap) End(_storeItemConfig);
         };
     }
 
@@ -144,6 +147,7 @@ public sealed class ModPanelCheckoutWidget : Component
             return;
         }
         _purchaseButton.Busy = false;
+        _purchasedAt = App.Clock.RawTime;
         ShowPurchased(true);
         _soundManager?.PlayOneShot("spend");
         _purchasedFx.AnimateParticleFX(_assetParent, 0.5f, 0.75f, 160, parentedToSource: false);
