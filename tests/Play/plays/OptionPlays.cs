@@ -5,18 +5,13 @@ namespace Velmora.Play;
 
 internal static class OptionPlays
 {
-    private const float BackX = 61, TopY = 50, FirstCellX = 89, CellWidth = 143, FirstRowY = 866, ThirdRowY = 1170, TicketX = 594, TicketY = 1342;
+    private const float FirstCellX = 89, CellWidth = 143, FirstRowY = 866, ThirdRowY = 1170, TicketX = 594, TicketY = 1342;
 
     [Play]
     private static void A_player_changes_a_game_buys_a_ground_for_it_and_keeps_it(Table table)
     {
         var player = table.Game();
         GamePlays.Arrive(player);
-        for (var round = 0; round < 2; round++)
-        {
-            GamePlays.PlayRound(player);
-            player.See("Still free");
-        }
         player.End();
         Favour(table);
 
@@ -39,9 +34,7 @@ internal static class OptionPlays
         player.Until(5, "750 coins are left", () => Coins(player) == "750" ? "" : null);
         player.Tap("Play");
         player.Miss("Make it yours");
-        for (var question = 0; question < 10; question++) player.Tap("Yes");
-        player.Tap("Claim");
-        player.Miss("Claim");
+        player.Tap("Yes");
         player.End();
 
         player = table.Game();
@@ -54,14 +47,18 @@ internal static class OptionPlays
         player.End();
     }
 
-    /// <summary>Options are for players who know the fair a little, and some of them cost something.</summary>
-    private static void Favour(Table table)
+    /// <summary>The player knows the fair and this game, and has saved some coins.</summary>
+    internal static void Favour(Table table)
     {
         var file = Directory.GetFiles(table.Home, "game.db", SearchOption.AllDirectories).Single();
         using var database = new SqliteConnection($"Data Source={file};Pooling=False");
         database.Open();
         using var command = database.CreateCommand();
-        command.CommandText = "UPDATE player SET xp = 150, coins = 1000";
+        command.CommandText = """
+            UPDATE player SET xp = 150, coins = 1000;
+            INSERT INTO player_game (player, game, tutorial_seen) SELECT id, 'reflex', 1 FROM player WHERE true
+                ON CONFLICT DO UPDATE SET tutorial_seen = 1;
+            """;
         command.ExecuteNonQuery();
     }
 
