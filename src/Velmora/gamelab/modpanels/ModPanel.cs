@@ -32,7 +32,7 @@ public sealed class ModPanel : AppPanel
     private ModPanelTabBuilder? _tabBuilder;
     private ConfigurableMinigameAsset? _preview;
     private ModPanelBuilder? _builder;
-    private bool _isSetup, _hasBeenModded;
+    private bool _isSetup, _hasBeenModded, _isCovered;
     private string? _lockedItemSelection, _lastValidConfigJson;
 
     public ModPanel() => _setup = new(this);
@@ -77,8 +77,11 @@ public sealed class ModPanel : AppPanel
 
     protected override void OnFrame()
     {
-        if (App.Host.Keyboard.Pressed(Key.Escape) && _displayManager is { CurrentPopup: null } screens && screens.CurrentPanel == this) GoBack();
+        if (App.Host.Keyboard.Pressed(Key.Escape) && !_isCovered && _displayManager.CurrentPanel == this) GoBack();
     }
+
+    // The key that closes a popup in this frame does not also lead back.
+    protected override void OnLate() => _isCovered = _displayManager.CurrentPopup != null;
 
     private void GoBack() => _displayManager.Pop();
 
@@ -116,8 +119,8 @@ public sealed class ModPanel : AppPanel
         }
         catch (Exception error)
         {
-            Log.Error($"The options of {key} cannot be shown: {error}");
             if (token.Stale) return;
+            Log.Error($"The options of {key} cannot be shown: {error}");
             GoBack();
             _signalBus.Fire(new AlertSignal("This game cannot be changed right now.\nPlease try again later.").SetTimer(2.5f));
         }
