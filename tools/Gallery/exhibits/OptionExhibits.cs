@@ -9,9 +9,9 @@ internal static class OptionExhibits
     [Exhibit("options-on-sale", Of = typeof(ModPanel))]
     private static void OnSale(Node page)
     {
-        Show(new MinigameAssetList().Locations.First(game => game.key == "reflex"));
+        Show(new MinigameAssetList().Locations.First(game => game.key == "counting"));
         App.Timers.After(0.4, () => ScreenStage.Scope.Get<DisplayManager>().FindPanel<ModPanel>()
-            .Node.Below<GradientAssetList>()!.SelectItem("Gradient_Volcano"));
+            .Node.Below<ModAssetList>()!.SelectItem("Critter_Fox"));
     }
 
     public static void Show(MinigameAssetLocation game) => Show(game, game.modPanelBuilder!);
