@@ -6,12 +6,18 @@ namespace Velmora.Gallery;
 /// <summary>The panel in which a game is changed: its preview, its tabs and what they offer.</summary>
 internal static class OptionExhibits
 {
-    [Exhibit("options-on-sale", Of = typeof(ModPanel))]
+    [Exhibit("options-on-sale", After = 2, Of = typeof(ModPanel))]
     private static void OnSale(Node page)
     {
         Show(new MinigameAssetList().Locations.First(game => game.key == "counting"));
-        App.Timers.After(0.4, () => ScreenStage.Scope.Get<DisplayManager>().FindPanel<ModPanel>()
-            .Node.Below<ModAssetList>()!.SelectItem("Critter_Fox"));
+        var panel = ScreenStage.Scope.Get<DisplayManager>().FindPanel<ModPanel>();
+        IDisposable look = null!;
+        look = App.Timers.After(0.1, () =>
+        {
+            if (panel.Node.Below<ModAssetList>() is not { } things) return;
+            things.SelectItem("Critter_Fox");
+            look.Dispose();
+        }, repeatEvery: 0.1);
     }
 
     public static void Show(MinigameAssetLocation game) => Show(game, game.modPanelBuilder!);

@@ -8,8 +8,8 @@ namespace Velmora;
 /// </summary>
 public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
 {
-    /// <summary>Free above and below the board, in units of the board.</summary>
-    private const float Margin = 50;
+    /// <summary>Free around the board, in its units: an awning hangs over the upper edge.</summary>
+    private const float Above = 125, Below = 40;
 
     [Inject] private readonly Scope _scope = null!;
 
@@ -109,10 +109,10 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
         {
             if (game is not { Node: { Parent: { } place } board }) continue;
             var room = Node.Box.CurrentSize;
-            var scale = MathF.Min(room.X / Look.Width, room.Y / (GameBoard.Bottom - GameBoard.Top + 2 * Margin));
+            var scale = MathF.Min(room.X / Look.Width, room.Y / (GameBoard.Bottom - GameBoard.Top + Above + Below));
             var screen = new Vector2(Look.Width, Look.Height);
             // What lies between the score and the lower edge stands in the middle.
-            var middle = new Vector2(0, (Look.Height - GameBoard.Top - GameBoard.Bottom) / 2);
+            var middle = new Vector2(0, (Look.Height - GameBoard.Top - GameBoard.Bottom + Above - Below) / 2);
             place.Box.Pin(0.5f, 0.5f).Size = screen;
             place.Scale = new Vector2(scale);
             place.Box.Place = -middle * scale;

@@ -269,7 +269,8 @@ public sealed class ModPanel : AppPanel
 
         panel._checkoutWidget = ModPanelCheckoutWidget.On(page.Put("Checkout", Look.Margin, TicketTop, Look.Content, 108));
         page.Put("Footer", 0, FooterTop, Look.Width, Look.Height - FooterTop).Dress(new BoxStyle { Fill = Look.Night9 }).Hits = false;
-        panel._resetButton = page.AddSlab("Reset", SlabKind.Secondary, Look.Margin, 1424, 202, 88, MaterialIconKind.Refresh);
+        var reset = page.Put("Reset", Look.Margin, 1424, 202, 88);
+        panel._resetButton = Slab.On(reset, SlabKind.Secondary, "Reset", TextStyle.Button, MaterialIconKind.Refresh);
         panel._playButton = page.AddSlab("Play", SlabKind.Primary, 241, 1424, 484, 88, MaterialIconKind.Play);
         return page;
     }
