@@ -249,7 +249,7 @@ public sealed class ModPanel : AppPanel
         CurrencyCounter.On<CurrencyCounter>(page.Put("Coins", 474, 38, 136, 44), Wallet.CurrencyType.Coins, "icons/coin-1");
         CurrencyCounter.On<CurrencyCounter>(page.Put("Gems", 638, 38, 87, 44), Wallet.CurrencyType.Gems, "icons/gem-1");
 
-        var card = page.Put("Preview", Look.Margin, 128, Look.Content, 562);
+        var card = Stage(page, "Preview");
         card.Dress(new BoxStyle { Fill = Look.Night7, Corner = 44, Shadow = Styles.CardShadow });
         panel._waiting = new Node("Waiting", card);
         panel._waiting.Box.Size = new(300, 60);
@@ -257,15 +257,15 @@ public sealed class ModPanel : AppPanel
 
         var content = page.Fill("Content");
         panel._canvasGroup = content.Add<OpacityGroup>();
-        panel._previewParent = content.Put("Game", Look.Margin, 128, Look.Content, 562);
+        panel._previewParent = Stage(content, "Game");
         panel._previewParent.Add<Mask>().Corner = 44;
         panel._previewRawImage = panel._previewParent.Fill("Picture").Add<LivePicture>();
         var tabs = content.Put("Tabs", Look.Margin, 712, Look.Content, 64);
         tabs.Add<Row>().Spacing = 12;
         panel._toggleGroup = tabs.Add<ToggleGroup>();
-        panel._tabContentParent = content.Fill("Options");
-        (panel._tabContentParent.Box.InsetMin, panel._tabContentParent.Box.InsetMax) = (new(0, Look.Height - FooterTop), new(0, -ContentTop));
-        Awning.Over(page.Put("Roof", Look.Margin, 128, Look.Content, 562), AwningSize.Wide, Look.Coral);
+        var options = panel._tabContentParent = content.Fill("Options");
+        (options.Box.InsetMin, options.Box.InsetMax) = (new(0, Look.Height - FooterTop), new(0, -ContentTop));
+        Awning.Over(Stage(page, "Roof"), AwningSize.Wide, Look.Coral);
 
         panel._checkoutWidget = ModPanelCheckoutWidget.On(page.Put("Checkout", Look.Margin, TicketTop, Look.Content, 108));
         page.Put("Footer", 0, FooterTop, Look.Width, Look.Height - FooterTop).Dress(new BoxStyle { Fill = Look.Night9 }).Hits = false;
@@ -273,5 +273,7 @@ public sealed class ModPanel : AppPanel
         panel._resetButton = Slab.On(reset, SlabKind.Secondary, "Reset", TextStyle.Button, MaterialIconKind.Refresh);
         panel._playButton = page.AddSlab("Play", SlabKind.Primary, 241, 1424, 484, 88, MaterialIconKind.Play);
         return page;
+
+        static Node Stage(Node on, string name) => on.Put(name, Look.Margin, 128, Look.Content, 562);
     }
 }

@@ -34,8 +34,11 @@ public sealed class ModPanelTab : AbstractInjectableWidget
             sign.Node.On = fits;
             sign.Node.Box.Place = new(free / 2 + SignSide / 2, sign.Node.Box.Place.Y);
         }
-        foreach (var label in _nameTargets)
-            (label.Node.Box.InsetMin, label.Node.Box.InsetMax) = (new(fits ? SignSide + Gap : Margin, label.Node.Box.InsetMin.Y), new(fits ? 0 : -Margin, 0));
+        foreach (var box in _nameTargets.Select(label => label.Node.Box))
+        {
+            box.InsetMin = new(fits ? SignSide + Gap : Margin, box.InsetMin.Y);
+            box.InsetMax = new(fits ? 0 : -Margin, 0);
+        }
     }
 
     public override void Reset()
