@@ -116,9 +116,11 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
             place.Box.Pin(0.5f, 0.5f).Size = screen;
             place.Scale = new Vector2(scale);
             place.Box.Place = -middle * scale;
-            if (board.Below<BoardGround>(true) is not { Node.Box: var ground }) continue;
-            var beyond = (room / scale - screen) / 2;
-            (ground.InsetMin, ground.InsetMax) = (middle - beyond, middle + beyond);
+            if (board.Below<BoardGround>(true) is not { Node: var ground }) continue;
+            // As large as it is seen: a choice paints it anew, and most of a whole board's pixels would be for nothing.
+            var less = (screen - room) / 2;
+            (ground.Box.InsetMin, ground.Box.InsetMax) = (middle + less, middle - less);
+            ground.Scale = new Vector2(1 / scale);
         }
     }
 
