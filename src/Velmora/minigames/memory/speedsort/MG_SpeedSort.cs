@@ -95,8 +95,8 @@ public sealed class MG_SpeedSort : MiniGameController<MG_SpeedSort.SpeedSortConf
         {
             var card = cardTemplate.Clone(cardsGRP);
             card.On = true;
-            // Lower cards lie over higher ones.
-            card.Index = 0;
+            // Lower cards lie over higher ones, and all over the mark.
+            card.Index = 1;
             card.Position = new(0, 1000);
             _ = _items.Show(card.Find("Item")!, Item(_stack.Sides[n]), card: false);
             card.MoveYTo(offset_y * n, 0.2f).Ease(Ease.OutSine).Delay(0.02f * n);
@@ -161,5 +161,10 @@ public sealed class MG_SpeedSort : MiniGameController<MG_SpeedSort.SpeedSortConf
         card.SpinTo(x, 0.3f).Ease(Ease.OutQuart).Delay(0.2f);
     }
 
-    protected override void MG_hurry(int secondsLeft) => cardsGRP.PunchAngle(2, 0.6f, 6, 1);
+    protected override void MG_hurry(bool late) => cardsGRP.Rock(late, 2);
+
+    protected override void MG_rest(bool timeIsUp)
+    {
+        foreach (var pile in piles) pile.Hop();
+    }
 }
