@@ -19,7 +19,7 @@ public sealed class MG_SpeedSort : MiniGameController<MG_SpeedSort.SpeedSortConf
     {
         public ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
         public Gradient gradient { get; set; } = new("#32BED2", "#1877F2");
-        public ConfigurableAssetCollectionInfo collectionInfo { get; set; } = new() { assetKey = Fruits.Collection, Size = 33 };
+        public ConfigurableAssetCollectionInfo collectionInfo { get; set; } = new() { assetKey = Fruits.Collection };
 
         public override void Clamp()
         {

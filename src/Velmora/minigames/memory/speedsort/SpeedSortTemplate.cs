@@ -30,16 +30,17 @@ public sealed class SpeedSortTemplate : MinigameAssetLocation
         var table = board.Put("Table", 0, Top, Look.Width, Look.Height - Top);
         table.Add<Mask>();
         var (cards, faces, piles, buttons) = (new Node[2], new Node[2], new Node[2], new Slab[2]);
-        for (var i = 0; i < 2; i++)
-        {
-            var x = i == 0 ? 53 : 513;
-            table.Put("Stand", x - 28, Low - 38 - Top, Side + 56, 320).Dress(Stand).Hits = false;
-            piles[i] = table.Put("Pile", x, Low - 46 - Top, Side, Side);
-            cards[i] = table.AddItemCard("Sample", x - 12, Low - 22 - Top, SampleSide, SampleSide, out faces[i]);
-        }
+        for (var i = 0; i < 2; i++) table.Put("Stand", Left(i) - 28, Low - 38 - Top, Side + 56, 320).Dress(Stand).Hits = false;
         game.cardsGRP = table.Put("Stack", 283, Low - Top, Side, Side);
         game.nextMark = game.cardsGRP.Fill("Next", -9);
         game.nextMark.Dress(NextCard).Hits = false;
+        game.nextMark.On = false;
+        for (var i = 0; i < 2; i++)
+        {
+            piles[i] = table.Put("Pile", Left(i), Low - 46 - Top, Side, Side);
+            cards[i] = table.AddItemCard("Sample", Left(i) - 12, Low - 22 - Top, SampleSide, SampleSide, out faces[i]);
+            cards[i].Scale = default;
+        }
         game.cardTemplate = table.AddItemCard("Card", 0, 0, Side, Side, out _);
         game.cardTemplate.Box.Pin(0.5f, 0.5f);
         game.cardTemplate.On = false;
@@ -56,6 +57,8 @@ public sealed class SpeedSortTemplate : MinigameAssetLocation
         game.pileRoom = Low - 46 - Top - 8;
         game.crashArea = new(0, -90, 480, 0);
         return board;
+
+        static float Left(int side) => side == 0 ? 53 : 513;
     }
 }
 
