@@ -34,6 +34,14 @@ internal static class MemoryExhibits
     private static void ImageVortex(Node page) =>
         Played<MG_whatsNew>(page, "imagevortex", 0.9, (game, tap) => tap == 3 ? game.Cards[0] : game.Newest);
 
+    [Exhibit("games/dotmemory-played", After = 4)]
+    private static void DotMemory(Node page) => Played<MG_dotMemory>(page, "dotmemory", 0.5, (game, tap) =>
+        game.Dots.FirstOrDefault(dot => dot.boolTag == (tap != 4))?.Node);
+
+    [Exhibit("games/dotsequence-played", After = 6)]
+    private static void DotSequence(Node page) => Played<MG_dotSequence>(page, "dotsequence", 0.5, (game, tap) =>
+        (tap == 6 ? game.Dots[^1] : game.Next)?.Node);
+
     /// <param name="next">What is tapped, from the number of the tap.</param>
     private static void Played<T>(Node page, string key, double apart, Func<T, int, Node?> next) where T : class, IMiniGameController
     {
