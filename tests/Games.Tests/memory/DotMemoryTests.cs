@@ -1,5 +1,6 @@
 namespace Games.Tests;
 
+[BuildsOnAnswers("dotmemory")]
 public sealed class DotMemoryTests : TestApp
 {
     [CarefulPlayer("dotmemory", 0.4, 0.9)]

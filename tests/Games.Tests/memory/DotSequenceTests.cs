@@ -1,5 +1,6 @@
 namespace Games.Tests;
 
+[BuildsOnAnswers("dotsequence")]
 public sealed class DotSequenceTests : TestApp
 {
     [CarefulPlayer("dotsequence", 0.4, 0.9)]

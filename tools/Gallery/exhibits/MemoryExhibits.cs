@@ -42,6 +42,24 @@ internal static class MemoryExhibits
     private static void DotSequence(Node page) => Played<MG_dotSequence>(page, "dotsequence", 0.5, (game, tap) =>
         (tap == 6 ? game.Dots[^1] : game.Next)?.Node);
 
+    [Exhibit("games/funnel-played", After = 5)]
+    private static void Funnel(Node page) => Played<MG_funnel>(page, "funnel", 1.3, (game, tap) =>
+        (tap == 1 ? game.Others.FirstOrDefault() : game.Missing)?.Node);
+
+    [Exhibit("games/mirrorme-played", After = 3)]
+    private static void MirrorMe(Node page) => Played<MG_mirrorMe>(page, "mirrorme", 0.4, (game, _) => game.Wrong.FirstOrDefault()?.Node);
+
+    [Exhibit("games/mirrorme2-played", After = 3)]
+    private static void MirrorMe2(Node page) => Played<MG_mirrorMe2>(page, "mirrorme2", 0.5, (game, _) => game.Wrong.FirstOrDefault()?.Node);
+
+    [Exhibit("games/targetsmadness-played", After = 3)]
+    private static void TargetsMadness(Node page) => Played<MG_RollsMadness>(page, "targetsmadness", 0.35, (game, tap) =>
+        (tap == 11 ? game.answerButtons.First(side => side != game.Next) : game.Next).Node);
+
+    [Exhibit("games/dna2-played", After = 3)]
+    private static void Dna(Node page) => Played<MG_dna2>(page, "dna2", 0.6, (game, tap) =>
+        (tap == 4 ? game.answerButtons.First(button => button != game.Next) : game.Next)?.Node);
+
     /// <param name="next">What is tapped, from the number of the tap.</param>
     private static void Played<T>(Node page, string key, double apart, Func<T, int, Node?> next) where T : class, IMiniGameController
     {
