@@ -116,7 +116,7 @@ public sealed class MG_whatsNew : TapAnswerController<MG_whatsNew.whatsNewConfig
 
     /// <summary>Above the plates.</summary>
     protected override Sequence? ShowPointVfx(int pointsEarned) => PointsManager?.GetPooledObject()?
-        .SetPointsValue(pointsEarned).SetStartPositionLocalSpace(new(0, 530)).SetMoveDistance(new(0, 30)).Animate();
+        .SetPointsValue(pointsEarned).SetStartPositionLocalSpace(new(0, 250)).SetMoveDistance(new(0, 20)).Animate();
 
     protected override void MG_hurry(bool late) => vortex.Rock(late, 4);
 }
