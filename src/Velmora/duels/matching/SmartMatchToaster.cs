@@ -1,0 +1,123 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>Proposes an opponent, first behind a question mark, and a game.</summary>
+[Screen("PVP")]
+public sealed class SmartMatchToaster : Popup, ICreateRelationshipPlacementProvider
+{
+    private const float RevealDelay = 0.5f, RevealTime = 0.4f;
+
+    [Inject] private readonly MiniGameManager _miniGameManager = null!;
+    [Inject] private readonly QuickDuel _quickDuel = null!;
+    [Inject] private readonly Config _config = null!;
+    [Inject] private readonly ISoundManager _sounds = null!;
+
+    private readonly Latest _latest;
+    private ICreateRelationshipPlacementProvider? _createRelationshipPlacementProvider;
+    private Avatar _opponentWidget = null!;
+    private Node _questionOpponentImage = null!;
+    private Label _name = null!;
+    private MiniGameWidget _game = null!;
+    private Label _title = null!;
+    private Slab _playButton = null!, _refreshButton = null!;
+    private string? _gameKey;
+
+    public SmartMatchToaster() => _latest = new(this);
+
+    public IPlayer? Opponent { get; private set; }
+
+    public PingPongCreateRelationshipPlacement Placement => Opponent?.velmoraID == _config.secondBotId
+        ? PingPongCreateRelationshipPlacement.FTUE
+        : _createRelationshipPlacementProvider?.Placement ?? PingPongCreateRelationshipPlacement.Unknown;
+
+    public void Init(ICreateRelationshipPlacementProvider provider) => _createRelationshipPlacementProvider = provider;
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        _refreshButton.Clicked += RefreshToaster;
+    }
+
+    protected override void OnShow() => RefreshToaster();
+
+    /// <summary>The robot with its game first, for it always has time; then whoever plays as well.</summary>
+    public async void RefreshToaster()
+    {
+        var token = _latest.Begin();
+        ShowQuestion();
+        var opponent = _gameKey == null ? _quickDuel.FreeRobot : null;
+        var details = opponent != null && !_miniGameManager.IsLocked(_config.firstBotMinigame)
+            ? await _miniGameManager.GetMinigameDetails(_config.firstBotMinigame)
+            : await _quickDuel.DrawGame(_gameKey);
+        if (details != null) opponent ??= await _quickDuel.FindOpponent(details.key) ?? _quickDuel.FreeRobot;
+        if (token.Stale) return;
+        if (details == null || opponent == null)
+        {
+            _signalBus.Fire(new AlertSignal("No opponent found.\nPlease try again later").SetTimer(2));
+            Close();
+            return;
+        }
+        _gameKey = details.key;
+        _game.ShowGame(details);
+        _title.Text = details.title ?? "";
+        await Task.Delay(TimeSpan.FromSeconds(RevealDelay), App.Timers);
+        if (!token.Stale) ShowOpponent(opponent, details);
+    }
+
+    private void ShowQuestion()
+    {
+        Opponent = null;
+        _playButton.Interactable = _refreshButton.Interactable = false;
+        _questionOpponentImage.On = true;
+        _opponentWidget.Node.On = false;
+        _name.Text = "Who will it be?";
+    }
+
+    private void ShowOpponent(IPlayer opponent, MinigameDetails details)
+    {
+        Opponent = opponent;
+        _questionOpponentImage.On = false;
+        _opponentWidget.Node.On = true;
+        _opponentWidget.Show(opponent);
+        _opponentWidget.Level = opponent.iq;
+        _opponentWidget.Online = opponent.isOnline;
+        _opponentWidget.Node.Scale = default;
+        _opponentWidget.Node.ScaleTo(1, RevealTime).Ease(Ease.OutBack);
+        _name.Text = opponent.shortenedName;
+        _sounds.PlayOneShot("reveal");
+        _signalBus.Fire(new PingPongUpdateSourceSignal { PlacementId = Placement });
+        Node.ApplyContext(MiniGameContext.StartDuel, details, opponent);
+        _playButton.Interactable = _refreshButton.Interactable = true;
+    }
+
+    protected override void OnHide()
+    {
+        base.OnHide();
+        _gameKey = null;
+    }
+
+    [Template("Injected/Panels/PVP/SmartMatchToaster")]
+    private static Node Build()
+    {
+        var popup = PopupFrame.Build<SmartMatchToaster>(860, out var card, Look.Sky);
+        card.Put("Light", 75, 60, 500, 500).Add<Lamp>().Strength = 0.25f;
+        var unknown = popup._questionOpponentImage = card.Put("Unknown", 70, 120, 270, 270);
+        unknown.Dress(new BoxStyle
+        {
+            Fill = Look.Sky, FillTo = Look.Violet, Corner = 135, Border = 9, BorderColor = Look.Cream, Shadow = Styles.SlabShadow,
+        });
+        unknown.Text("?", TextStyle.Hero.At(190), 0, 34, 270, 200, Align.Middle);
+        popup._opponentWidget = Avatar.On(card.Put("Opponent", 70, 120, 270, 270), "avatars/default-player");
+        var tile = card.Put("Game", 344, 164, 230, 230);
+        tile.Angle = 5;
+        popup._game = MiniGameWidget.On<MiniGameWidget>(tile, 230, words: false);
+        popup._name = card.Text("", TextStyle.Title.At(64), 40, 424, 570, 74, Align.Middle).Shrink(36).OneLine();
+        popup._title = card.Text("", TextStyle.Head, 40, 504, 570, 50, Align.Middle).Tone(Look.Mist).Shrink(26).OneLine();
+        popup._playButton = card.AddSlab("Play", SlabKind.Primary, 48, 600, 554, 96, MaterialIconKind.SwordCross);
+        StartMatchButton.On(popup._playButton);
+        popup._refreshButton = card.AddSlab("Somebody else", SlabKind.Secondary, 48, 722, 554, 72, MaterialIconKind.Refresh);
+        popup.AddClose();
+        return popup.Node;
+    }
+}
