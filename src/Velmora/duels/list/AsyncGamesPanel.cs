@@ -177,11 +177,12 @@ public sealed class AsyncGamesPanel : AppPanel
             content.Put("Today", 0, CarouselTop, Look.Width, ActivityCarouselCard.Height),
             SuggestedMatchCarouselCard.On, GameLabCarouselCard.On, FavoriteGameCarouselCard.On, RandomMatchCarouselCard.On,
             TournamentCarouselCard.On);
-        var title = content.Text("Your duels", TextStyle.Head.At(44), Look.Margin, HeadTop, 180, 54).OneLine();
+        var title = content.Text("Your duels", TextStyle.Head.At(44), Look.Margin, HeadTop, 240, 54).OneLine();
         _waitingCountLabel = content.AddBadge("0", Look.Margin + MathF.Ceiling(title.Measure().X) + 12, HeadTop + 10);
         _waitingCount = _waitingCountLabel.Node.Parent!;
-        var goals = content.AddSlab("Goals", SlabKind.Secondary, 430, HeadTop, 150, 56, MaterialIconKind.Bullseye);
-        goals.Sign!.Color = Look.Mint;
+        _waitingCount.On = false;
+        var goals = content.AddSlab("Goals", SlabKind.Secondary, 430, HeadTop, 150, 56);
+        goals.Label!.Node.Parent!.Sign(MaterialIconKind.Bullseye, Look.Mint, 0, 0, 32).Node.Index = 0;
         goals.Clicked += () => _displayManager.PushGeneric<AchievementsPanel>();
         _goalsButton = goals.Node;
         content.AddLink("See all", Look.Width - Look.Margin, HeadTop - 4).Clicked += OnClick_SeeAll;
@@ -191,11 +192,18 @@ public sealed class AsyncGamesPanel : AppPanel
             "To the games", OpenGames, PingPongRelationshipRowItem.Height);
         list._randomMatchRelationshipCard = RandomMatchRelationshipCard.On(content);
         list._endOfWeekCard = EndOfWeekCard.On(content, OpenWeekReward);
+        list._freeSlot = StartMatchSlotWidget.On(content);
+        // It still follows what happens.
+        var rest = window.Add<OpacityGroup>();
+        var suggestion = SmartMatchCard.On(group.Put("Suggested", Look.Margin, 146, Look.Content, 1200)).Node;
+        suggestion.On = false;
         list.Refreshed += _ =>
         {
-            var cards = list._randomMatchRelationshipCard.Node.On || list._endOfWeekCard.Node.On;
-            _answer.Node.At(0, cards ? ListTop + 320 : ListTop + 20, Look.Width, 620);
-            _answer.Arrived(list.Data is { Count: > 0 });
+            _answer.Arrived(true);
+            // Who has no duel gets one suggested, in place of an empty list.
+            var none = list.Data is { Count: 0 } && !list._endOfWeekCard.Node.On;
+            suggestion.On = none;
+            (rest.Alpha, rest.BlocksHits) = none ? (0, false) : (1, true);
         };
     }
 

@@ -12,6 +12,7 @@ public sealed class EndOfWeekCard : Component
         node.SetParent(parent, Keep.Local);
         var card = node.Add<EndOfWeekCard>();
         card.LayoutElement = new() { Transform = node };
+        node.On = false;
         node.Sprite("icons/trophy", 14, 54, 108, 108);
         node.Text("The week is over", TextStyle.Name, 132, 64, 200, 60).FromTop();
         node.Text("Your reward is here", TextStyle.SmallButton, 20, 162, 306, 30).Tone("#F2B8FB").OneLine();

@@ -7,7 +7,7 @@ public sealed class PingPongRelationshipList : InfiniteList<PingPongRelationship
 {
     public enum Style { Card = 0, Row = 5 }
 
-    private const int RoundsUntilRandomMatch = 3;
+    private const int RoundsUntilRandomMatch = 3, FewDuels = 5;
 
     [Inject] private readonly PingPongRelationshipListItem.CardFactory _cardFactory = null!;
     [Inject] private readonly PingPongRelationshipRowItem.RowFactory _rowFactory = null!;
@@ -24,6 +24,9 @@ public sealed class PingPongRelationshipList : InfiniteList<PingPongRelationship
     public int _maxItems { get; set; } = 8;
     public RandomMatchRelationshipCard? _randomMatchRelationshipCard { get; set; }
     public EndOfWeekCard? _endOfWeekCard { get; set; }
+
+    /// <summary>Stands at the end while there are few duels.</summary>
+    public StartMatchSlotWidget? _freeSlot { get; set; }
 
     /// <summary>After every change, with the number of duels that wait for the player.</summary>
     public event Action<int>? Refreshed;
@@ -66,6 +69,7 @@ public sealed class PingPongRelationshipList : InfiniteList<PingPongRelationship
         Init(relationships);
         RefreshRandomMatchWidget(relationships);
         RefreshEndOfWeekWidget();
+        RefreshFreeSlot(relationships);
         Layout.ForceLayoutCalculations();
         UpdateItemVisibility();
         Refreshed?.Invoke(relationships.Count(Waits));
@@ -103,6 +107,13 @@ public sealed class PingPongRelationshipList : InfiniteList<PingPongRelationship
         if (_endOfWeekCard is not { } card) return;
         card.Node.On = _pingPongManager.CompletedWeeks.Count > 0;
         if (card.Node.On) Layout.AddChild(card.LayoutElement, 0);
+    }
+
+    private void RefreshFreeSlot(List<PingPongRelationship> relationships)
+    {
+        if (_freeSlot is not { } slot) return;
+        slot.Node.On = relationships.Count is > 0 and < FewDuels;
+        if (slot.Node.On) Layout.AddChild(slot.LayoutElement);
     }
 
     // ---- rows

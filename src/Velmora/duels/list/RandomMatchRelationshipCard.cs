@@ -24,7 +24,7 @@ public sealed class RandomMatchRelationshipCard : Component
     private async Task<bool> FindRandomGameAndPlayer() =>
         await _quickDuel.DrawGame() is { } game
         && await _quickDuel.FindOpponent(game.key) is { } opponent
-        && await _quickDuel.Play(opponent, game, PingPongCreateRelationshipPlacement.HomeScreenRandom, this);
+        && await _quickDuel.Play(opponent, game, PingPongCreateRelationshipPlacement.HomeScreenRandom, Node.Above<AppPanel>()!);
 
     public static RandomMatchRelationshipCard On(Node parent)
     {
@@ -32,6 +32,7 @@ public sealed class RandomMatchRelationshipCard : Component
         node.SetParent(parent, Keep.Local);
         var card = node.Add<RandomMatchRelationshipCard>();
         card.LayoutElement = new() { Transform = node };
+        node.On = false;
         var unknown = node.Put("Anyone", 18, 60, 98, 98);
         unknown.Dress(new BoxStyle
         {
@@ -40,7 +41,7 @@ public sealed class RandomMatchRelationshipCard : Component
         unknown.Text("?", TextStyle.Hero.At(68), 0, 8, 98, 80, Align.Middle);
         var dice = node.Put("Any game", 130, 70, 80, 80);
         dice.Angle = 6;
-        GamePicture.On(dice, "tiles/rollcount");
+        GamePicture.On(dice, "tiles/sliceanddice");
         node.Text("Anyone", TextStyle.Name, 226, 66, 112, 32).Shrink(20).OneLine();
         node.Text("Any game", TextStyle.Label, 226, 98, 112, 54).Tone(Look.Mist).FromTop();
         node.Text("Meet someone new", TextStyle.SmallButton, 20, 162, 306, 30).Tone(Look.SkyText).OneLine();

@@ -32,13 +32,14 @@ public sealed class QuickDuel(
             ? players.Get(config.secondBotId)
             : null;
 
-    /// <summary>Begins the duel and plays the first turn. A player who went on meanwhile finds the turn in the duel.</summary>
+    /// <summary>Begins the duel and plays the first turn.</summary>
+    /// <param name="screen">Where the player asked; one who has left it meanwhile finds the turn in the duel.</param>
     /// <returns>False when the server does not agree.</returns>
-    public async Task<bool> Play(IPlayer opponent, MinigameDetails game, PingPongCreateRelationshipPlacement source, Component asker)
+    public async Task<bool> Play(IPlayer opponent, MinigameDetails game, PingPongCreateRelationshipPlacement source, AppPanel screen)
     {
         var (_, duel) = await duels.CreateRelationship(opponent.velmoraID, source);
         if (duel == null || !(await duels.PickGame(new(game, duel.RelationshipId, ""))).success) return false;
-        if (!asker.ActiveAndEnabled) return true;
+        if (!screen.ActiveAndEnabled) return true;
         display.SetRootPanelGeneric<PvpGameController>(animate: false, host =>
         {
             host.SetPlacement(source.ToString());
