@@ -46,6 +46,24 @@ internal static class HomeExhibits
     [Exhibit("home/somebody", After = 2.5, Of = typeof(SmartMatchToaster))]
     private static void Somebody(Node page) => Open(Fair, then: screens => screens.OpenPopup<SmartMatchToaster>());
 
+    [Exhibit("home/game-for-duel", After = 2.5)]
+    private static void GameForDuel(Node page) =>
+        DiscoveryExhibits.Stage(12).PushGeneric<PvpGameSelectorPanel>(animate: false)
+            .SetOpponent(ScreenStage.Scope.Get<PlayerManager>().Get("p1")!, PingPongCreateRelationshipPlacement.FullProfilePlay);
+
+    [Exhibit("home/opponent-for-game", After = 2.5, Of = typeof(PvpGameConfigPanel))]
+    private static void OpponentForGame(Node page) => Open(Fair, then: screens => screens.PushGeneric<PvpGameConfigPanel>(animate: false).MiniGameKey = "counting");
+
+    [Exhibit("home/opponents", After = 2.5, Of = typeof(SelectOpponentPanel))]
+    private static void Opponents(Node page) => Open(Fair, then: screens => screens.PushGeneric<SelectOpponentPanel>(animate: false));
+
+    [Exhibit("home/find-player", After = 1.5, Of = typeof(FindPlayerByIdPopup))]
+    private static void FindPlayer(Node page) => Open(Fair, then: screens => screens.OpenPopup<FindPlayerByIdPopup>());
+
+    [Exhibit("home/duel-runs", After = 1.5, Of = typeof(ExistingRelationshipPopup))]
+    private static void DuelRuns(Node page) => Open(Fair, then: screens => ScreenStage.Scope.Get<PingPongManager>().NotifyOnInitComplete(_ =>
+        screens.OpenPopup<ExistingRelationshipPopup>().Show(ScreenStage.Scope.Get<PingPongManager>().GetRelationship("jonas")!)));
+
     // ---- duels as the server tells of them
 
     private static object Person(string who, int level, bool online) => new
@@ -95,8 +113,12 @@ internal static class HomeExhibits
             if (duels != null) ScreenStage.Server.On<LogEventRequest_PingPongRequest>(_ => Reply.With(Answer(duels, weekOver)));
             ScreenStage.Server.On<LogEventRequest_RequestPVPMatches>(_ => Reply.With(new
             {
-                matches = new[] { "amara", "leo", "hana" },
-                players = new[] { Person("amara", 17, true), Person("leo", 13, false), Person("hana", 15, false) },
+                matches = new[] { "amara", "leo", "hana", "pablo", "priya", "nils", "ruth", "tala" },
+                players = new[]
+                {
+                    Person("amara", 17, true), Person("leo", 13, true), Person("hana", 15, false), Person("pablo", 14, false),
+                    Person("priya", 16, true), Person("nils", 12, false), Person("ruth", 18, false), Person("tala", 14, false),
+                },
             }));
         });
         ScreenStage.Scope.Get<MiniGameManager>().NotifyOnInitComplete(_ =>
