@@ -55,7 +55,7 @@ public sealed class PvpStartGameToastPopup : Popup
         var invited = context == MiniGameContext.AcceptDuel;
         _awning.Tone = invited ? Look.Mint : Look.Gold;
         _inviteMessageLabel.Node.On = invited;
-        _title.Node.At(40, invited ? 336 : 304, 670, 74);
+        _title.Node.At(40, invited ? 344 : 312, 670, 74);
         _declineButton.Node.On = invited && !opponent.isBot;
         (_playButton.Text, _playButton.Kind) = invited ? ("Accept", SlabKind.Positive) : ("Play", SlabKind.Primary);
         // Without the second button the card is lower.
@@ -149,7 +149,7 @@ public sealed class PvpStartGameToastPopup : Popup
         popup._game = MiniGameWidget.On<MiniGameWidget>(tile, 250, words: false);
         popup._opponentWidget = Avatar.On(card.Put("Opponent", 84, -140, 316, 316), "avatars/default-player");
         popup._name = card.Text("", TextStyle.Hero.At(84), 40, 206, 670, 86, Align.Middle).Shrink(40).OneLine();
-        popup._inviteMessageLabel = card.Text("invited you to play...", TextStyle.Body.At(28), 40, 288, 670, 44, Align.Middle).Tone(Look.Mist);
+        popup._inviteMessageLabel = card.Text("invited you to play...", TextStyle.Body.At(28), 40, 298, 670, 44, Align.Middle).Tone(Look.Mist);
         popup._title = card.Text("", TextStyle.Title.At(64), 40, 336, 670, 74, Align.Middle).Shrink(32).OneLine();
         popup._playButton = card.AddSlab("Accept", SlabKind.Positive, 48, 448, 654, 108, MaterialIconKind.SwordCross);
         StartMatchButton.On(popup._playButton);
