@@ -1,8 +1,8 @@
 using Velmora.Bench;
 
 // What is measured: "scene" the drawing, "open" the frame in which a screen appears, "lists" scrolling through 10,000 rows, "games"
-// every minigame in play, "visit" every tap of a new player, "start" the way to the first picture (needs a display), "reload" memory
-// after ten reloads, "server" the game server, "pieces" cutting up a picture, "world" bodies and trails.
+// every minigame in play, "visit" every tap of a new player, "start" the way to the first usable screen (needs a display), "reload"
+// memory after ten reloads, "server" the game server, "pieces" cutting up a picture, "world" bodies and trails.
 switch (args)
 {
     case ["scene"]: SceneBench.Run(); break;

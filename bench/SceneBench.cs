@@ -24,6 +24,10 @@ internal static class SceneBench
             Renderer.Draw(Surface.Canvas, Scale);
         };
         CompareWithHand(host);
+        Crowd(host, "standing", null);
+        Crowd(host, "wandering", (node, time) => node.Position += new Vector2(MathF.Sin(time), MathF.Cos(time)));
+        Crowd(host, "turning", (node, _) => node.Angle += 3);
+        Crowd(host, "changing colour", (node, time) => node.Get<SpritePicture>()!.Color = new(1, 0.5f + 0.5f * MathF.Sin(time), 1));
         Rest(host);
         Play(host);
     }
@@ -105,6 +109,26 @@ internal static class SceneBench
         );
     }
 
+    // 400 sprites as in a lively game, all doing the same.
+    private static void Crowd(AppHost host, string what, Action<Node, float>? live)
+    {
+        const int many = 400;
+        var page = Page(what);
+        for (var i = 0; i < many; i++)
+        {
+            var place = Place(i, many);
+            var sprite = page.Sprite(Keys[i % Keys.Length], place.X, place.Y, Side, Side).Node;
+            if (live == null) continue;
+            var own = sprite.Add<Living>();
+            (own.Live, own.Time) = (live, i);
+        }
+        // A whole turn, so that every angle has been seen.
+        host.Step(130);
+        var times = new List<double>();
+        for (var i = 0; i < 200; i++) times.Add(Time(() => host.Step()));
+        Console.WriteLine($"{many} sprites {what}: {Median(times):N2} ms a frame");
+    }
+
     private static Vector2 Place(int i, int count) => new(i * 37 % 690, (float)i / count * 1460);
 
     private static SKImage Picture(float width, float height, Action<SKCanvas> paint)
@@ -166,5 +190,13 @@ internal static class SceneBench
     private sealed class Turning : Component
     {
         protected override void OnFrame() => Node.Angle++;
+    }
+
+    private sealed class Living : Component
+    {
+        public Action<Node, float> Live = null!;
+        public float Time;
+
+        protected override void OnFrame() => Live(Node, Time += 0.1f);
     }
 }

@@ -1,57 +1,104 @@
 using System.Diagnostics;
+using Microsoft.Data.Sqlite;
 using Nakama;
 using Velmora.Server;
 
 namespace Velmora.Bench;
 
-/// <summary>Calls per second of the game server for one client and for 200, over the real client library and loopback.</summary>
+/// <summary>
+/// Calls of the game server over the real client library and loopback, among few players and among many, one at a time and from 200
+/// clients at once. One at a time a call should take the same however many players there are.
+/// </summary>
 internal static class ServerBench
 {
-    private static readonly (string Name, string Call, string Payload)[] Calls =
-    [
-        ("save a score", "SubmitPracticeEntry", """{"minigameKey":"reflex","msTaken":1000}"""),
-        ("read a page of a board", "MinigameRequest", """{"action":"GetLeaderboard","params":{"gameId":"reflex","entries":10}}"""),
-    ];
+    private const int Clients = 200;
+    private static readonly string[] Games = ["reflex", "reflex2", "counting", "whichsign", "puzzle3x3"];
 
     public static async Task Run()
     {
+        foreach (var players in new[] { Clients, 100_000 })
+            await Run(players);
+    }
+
+    private static async Task Run(int count)
+    {
+        (string Name, string Call, Func<string> Payload)[] calls =
+        [
+            // As the game does: every round has an id of its own.
+            ("save a score", "SubmitPracticeEntry", () => $$"""{"minigameKey":"reflex","msTaken":1000,"roundId":"{{Guid.NewGuid()}}"}"""),
+            ("top of a board", "MinigameRequest", () => """{"action":"GetLeaderboard","params":{"gameId":"reflex","entries":10}}"""),
+            (
+                "middle of a board", "MinigameRequest",
+                () => $$$"""{"action":"GetLeaderboard","params":{"gameId":"reflex","entries":10,"pagingToken":"{{{count / 2}}}"}}"""
+            ),
+            ("counters of a game", "MinigameRequest", () => """{"action":"GetDynamicDetails","params":{"gameId":"reflex"}}"""),
+            ("account details", "AccountDetailsRequest", () => "{}"),
+        ];
         var folder = Directory.CreateTempSubdirectory("velmora-bench-").FullName;
+        await (await GameServer.Start(new() { DataFolder = folder })).Stop();
+        Fill(Path.Combine(folder, "game.db"), count);
         var watch = Stopwatch.StartNew();
         var server = await GameServer.Start(new() { DataFolder = folder });
-        Console.WriteLine($"server start: {watch.ElapsedMilliseconds} ms");
-        var players = await Task.WhenAll(Enumerable.Range(0, 200).Select(async i =>
+        Console.WriteLine($"{count:N0} players; server start: {watch.ElapsedMilliseconds} ms");
+        var players = await Task.WhenAll(Enumerable.Range(1, Clients).Select(async i =>
         {
             var client = new Client(server.Address, server.ServerKey);
-            return (Client: client, Session: await client.AuthenticateDeviceAsync("device" + i));
+            return (Client: client, Session: await client.AuthenticateDeviceAsync("bench-device-" + i));
         }));
-        foreach (var (name, call, payload) in Calls)
+        foreach (var (name, call, payload) in calls)
         {
-            foreach (var clients in new[] { 1, players.Length })
+            foreach (var atOnce in new[] { 1, Clients })
             {
-                await Measure(TimeSpan.FromSeconds(1));
-                var (count, slowest) = await Measure(TimeSpan.FromSeconds(5));
-                Console.WriteLine($"{name}, {clients} clients: {count / 5:N0} calls/s, 99% within {slowest.TotalMilliseconds:N1} ms");
+                await Measure(TimeSpan.FromSeconds(0.5));
+                var time = TimeSpan.FromSeconds(2);
+                var times = await Measure(time);
+                Console.WriteLine(
+                    $"{name,20}, {atOnce,3} at once: {times.Length / time.TotalSeconds,7:N0} calls/s, " +
+                    $"half within {times[times.Length / 2].TotalMilliseconds:N2} ms, " +
+                    $"99% within {times[times.Length * 99 / 100].TotalMilliseconds:N2} ms"
+                );
 
-                async Task<(int Count, TimeSpan Slowest)> Measure(TimeSpan time)
+                // The players take turns, since nobody may finish more rounds than can be played.
+                async Task<TimeSpan[]> Measure(TimeSpan time)
                 {
                     var start = Stopwatch.GetTimestamp();
-                    var times = await Task.WhenAll(players.Take(clients).Select(async player =>
+                    var times = await Task.WhenAll(Enumerable.Range(0, atOnce).Select(async first =>
                     {
                         var own = new List<TimeSpan>();
-                        while (Stopwatch.GetElapsedTime(start) < time)
+                        for (var turn = first; Stopwatch.GetElapsedTime(start) < time; turn += atOnce)
                         {
+                            var (client, session) = players[turn % players.Length];
                             var begin = Stopwatch.GetTimestamp();
-                            await player.Client.RpcAsync(player.Session, call, payload);
+                            await client.RpcAsync(session, call, payload());
                             own.Add(Stopwatch.GetElapsedTime(begin));
                         }
                         return own;
                     }));
-                    var all = times.SelectMany(t => t).Order().ToArray();
-                    return (all.Length, all[all.Length * 99 / 100]);
+                    return [.. times.SelectMany(t => t).Order()];
                 }
             }
         }
         await server.Stop();
         Directory.Delete(folder, recursive: true);
+    }
+
+    /// <summary>Players who like the games and stand on this week's boards.</summary>
+    private static void Fill(string path, int players)
+    {
+        using var database = new SqliteConnection($"Data Source={path};Pooling=False");
+        database.Open();
+        using var command = database.CreateCommand();
+        var sunday = DateTime.UtcNow.Date.AddDays(-(int)DateTime.UtcNow.DayOfWeek);
+        command.CommandText = $"""
+            BEGIN;
+            WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < {players})
+            INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens, name)
+            SELECT printf('%024x', i * 7919), 'B' || i, 0, 0, 0, 0, 'Player ' || i FROM n;
+            INSERT INTO identity SELECT 'device', 'bench-device-' || substr(pvp_id, 2), id FROM player;
+            """ + string.Concat(Games.Select(game => $"""
+            INSERT INTO player_game (player, game, best, liked, played) SELECT id, '{game}', 1, 1, 1 FROM player;
+            INSERT INTO score SELECT '{game}.week.{sunday.Year}_{sunday.Month}_{sunday.Day}', id, abs(random()) % 6000, 1 FROM player;
+            """)) + "COMMIT;";
+        command.ExecuteNonQuery();
     }
 }

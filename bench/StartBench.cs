@@ -1,41 +1,53 @@
 using System.Diagnostics;
+using Engine;
 
 namespace Velmora.Bench;
 
-/// <summary>How long a player waits for the first picture.</summary>
+/// <summary>
+/// How long a player waits for the first picture and for the first screen that takes a tap, in the build that players get.
+/// </summary>
 internal static class StartBench
 {
+    private const string Picture = "First picture", Usable = "FirstScreenUsable";
+
     public static void Run()
     {
-        var program = Path.Combine(
-            AppContext.BaseDirectory,
-            "..",
-            "..",
-            "..",
-            "..",
-            "src",
-            "Desktop",
-            "bin",
-            "Release",
-            "net10.0",
-            "VelmoraGame"
-        );
         var home = Directory.CreateTempSubdirectory("velmora-bench-").FullName;
+        var program = Path.Combine(home, "program");
+        using (var publish = Process.Start("dotnet", ["publish", FindDesktop(), "-o", program, "-v", "q", "--nologo"]))
+        {
+            publish.WaitForExit();
+            if (publish.ExitCode != 0) throw new InvalidOperationException("The program could not be published");
+        }
+        // A published game is silent unless its player's preferences say otherwise.
+        SafeFile.Write(Path.Combine(home, "Velmora", "preferences"), """{"LogEnabled":1}""");
         for (var i = 0; i < 5; i++)
         {
-            var start = new ProcessStartInfo(program) { RedirectStandardError = true };
+            var start = new ProcessStartInfo(Path.Combine(program, "VelmoraGame")) { RedirectStandardError = true };
             start.Environment["XDG_DATA_HOME"] = home;
             start.Environment["VELMORA_debugBuild"] = "true";
+            var watch = Stopwatch.StartNew();
             using var game = Process.Start(start)!;
+            double picture = 0;
             while (game.StandardError.ReadLine() is { } line)
             {
-                if (!line.StartsWith("First picture")) continue;
-                Console.WriteLine(line + (i == 0 ? " (first start)" : ""));
+                if (line.StartsWith(Picture)) picture = watch.Elapsed.TotalMilliseconds;
+                if (!line.Contains(Usable)) continue;
+                Console.WriteLine(
+                    $"first picture {picture,6:N0} ms, first usable screen {watch.Elapsed.TotalMilliseconds,6:N0} ms{(i == 0 ? " (first start)" : "")}"
+                );
                 break;
             }
             game.Kill();
             game.WaitForExit();
         }
         Directory.Delete(home, recursive: true);
+    }
+
+    private static string FindDesktop()
+    {
+        var folder = new DirectoryInfo(AppContext.BaseDirectory);
+        while (!File.Exists(Path.Combine(folder.FullName, "Velmora.slnx"))) folder = folder.Parent!;
+        return Path.Combine(folder.FullName, "src", "Desktop");
     }
 }

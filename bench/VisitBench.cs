@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Numerics;
 using Engine;
 using SkiaSharp;
 using Velmora.Server;
@@ -29,12 +30,11 @@ internal static class VisitBench
         {
             VelmoraApp.ReadAhead();
             game.LoadLoader();
-            Watch(host, "(start)", 3);
+            Watch(host, "(start)", 0.5, () => App.Scenes.All<Welcome>().Count > 0 && App.Scenes.All<VelmoraLoader>().Count == 0);
             host.Tap(App.Scenes.All<Welcome>()[0].Node.AllBelow<Toggle>()[1].Node);
             foreach (var name in new[] { "Let's start", Reflex, Back, Reflex, Back, Counting, "Play" })
             {
-                var button = App.Scenes.All<ClickReaction>().First(button => button.Node.Name == name).Node;
-                var finger = PointerSystem.ToScreen(button.ToWorld(button.Box.Area.Center));
+                var finger = PointerSystem.ToScreen(WaitFor(host, name));
                 host.Pointers.PressAt(0, finger);
                 host.Step();
                 host.Pointers.ReleaseAt(0, finger);
@@ -45,10 +45,27 @@ internal static class VisitBench
         Directory.Delete(home, recursive: true);
     }
 
-    private static void Watch(AppHost host, string name, double seconds)
+    /// <summary>Where the button is, as soon as it stands still and nothing lies over it.</summary>
+    private static Vector2 WaitFor(AppHost host, string name)
+    {
+        var before = new Vector2(float.NaN);
+        bool Ready()
+        {
+            if (App.Scenes.All<ClickReaction>().FirstOrDefault(button => button.Node.Name == name)?.Node is not { } button) return false;
+            var (last, now) = (before, button.ToWorld(button.Box.Area.Center));
+            before = now;
+            var top = HitTest.Topmost(now);
+            while (top != null && top != button) top = top.Parent;
+            return now == last && top == button;
+        }
+        return host.StepWhileWaiting(Ready) ? before : throw new TimeoutException($"The button '{name}' did not come");
+    }
+
+    /// <param name="ready">The watch goes on until this holds.</param>
+    private static void Watch(AppHost host, string name, double seconds, Func<bool>? ready = null)
     {
         var times = new List<double>();
-        for (var watch = Stopwatch.StartNew(); watch.Elapsed.TotalSeconds < seconds; Thread.Sleep((int)Math.Max(1, Frame - times[^1])))
+        for (var watch = Stopwatch.StartNew(); watch.Elapsed.TotalSeconds < seconds || ready?.Invoke() == false; Thread.Sleep((int)Math.Max(1, Frame - times[^1])))
         {
             var start = Stopwatch.GetTimestamp();
             host.Step();

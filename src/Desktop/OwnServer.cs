@@ -47,7 +47,7 @@ internal sealed class OwnServer
         {
             Log.Error("The game's own server did not start", e);
             _running = null;
-            splash.ShowClosed(e.Message, () =>
+            splash.ShowClosed(e, () =>
             {
                 _running = GameServer.Start(_options);
                 _ = Open(startGame);

@@ -7,16 +7,24 @@ using var host = new AppHost();
 // What the first picture needs is read while the window opens.
 _ = Sprites.Warm(["splash"]);
 Log.Echo = NakamaSettings.DebugBuild;
-var folders = AppFolders.ForUser("Velmora");
-using var links = new OpeningLinks(folders, HardConfig.Current.linkScheme);
-if (!links.Start(args)) return 0;
+AppFolders folders = null!;
+OpeningLinks? links = null;
+OwnServer? server = null;
+Exception? noPlace = null;
+try
+{
+    if (!TakePlace()) return 0;
+}
+catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+{
+    noPlace = e;
+}
 
 var firstScene = AppControl.Loader;
 #if DEBUG
 if (args.Contains("--launcher")) firstScene = AppControl.Launcher;
 #endif
 
-var server = new OwnServer(folders);
 GameWindow window;
 try
 {
@@ -32,17 +40,44 @@ using var interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, End);
 using var terminated = PosixSignalRegistration.Create(PosixSignal.SIGTERM, End);
 
 VelmoraApp? game = null;
+if (noPlace == null) Open();
+else LoaderScene.ShowFailure(noPlace, TryAgain);
+window.Run();
+game?.Dispose();
+// No frame runs any more that an await here could go on in.
+if (server != null) Task.Run(server.Stop).Wait();
+links?.Dispose();
+return 0;
+
+// The folders are this process's own from here on, unless the game runs already.
+bool TakePlace()
+{
+    folders = AppFolders.ForUser("Velmora");
+    links = new OpeningLinks(folders, HardConfig.Current.linkScheme);
+    if (!links.Start(args)) return false;
+    server = new OwnServer(folders);
+    return true;
+}
+
+void TryAgain()
+{
+    try
+    {
+        if (TakePlace()) Open();
+        else window.Close();
+    }
+    catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+    {
+        LoaderScene.ShowFailure(e, TryAgain);
+    }
+}
+
 // The splash is drawn before the work behind it begins.
-_ = server.Open(() => Frames.End(() =>
+void Open() => _ = server!.Open(() => Frames.End(() =>
 {
     VelmoraApp.ReadAhead();
     StartGame();
 }));
-window.Run();
-game?.Dispose();
-// No frame runs any more that an await here could go on in.
-Task.Run(server.Stop).Wait();
-return 0;
 
 void StartGame()
 {

@@ -1,4 +1,5 @@
 using System.Numerics;
+using SkiaSharp;
 
 namespace Engine;
 
@@ -12,6 +13,9 @@ public sealed class AppHost : IDisposable
 
     private readonly SynchronizationContext? _contextBefore = SynchronizationContext.Current;
     private double _owedSteps;
+
+    // Until it is told, Skia draws with code for the oldest processors, which takes twice as long.
+    static AppHost() => SKGraphics.Init();
 
     public AppHost() : this(takeThread: true) { }
 

@@ -35,6 +35,9 @@ internal sealed class Call(Work work, string player, JsonObject request) : Work(
     /// <summary>The player of the session. For others a call acts by <see cref="Work.For"/> only.</summary>
     public string Player => player;
 
+    /// <summary>The session that calls; none when the server acts for the player.</summary>
+    public string Session { get; init; } = "";
+
     public JsonObject Request => request;
 
     /// <summary>The arguments of calls that hold them in a record of their own.</summary>

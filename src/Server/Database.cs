@@ -9,13 +9,23 @@ namespace Velmora.Server;
 /// </summary>
 internal sealed class Database : IDisposable
 {
+    // 20 MB, a twentieth of a second. The file's version has been free for other use since its steps have names.
+    private const int MostPagesAtOnce = 5000, HasPieces = 1000;
+
     private readonly SqliteConnection _connection;
     private readonly Dictionary<string, SqliteCommand> _prepared = [];
     private readonly SemaphoreSlim _turn = new(1, 1);
 
     private Database(string path, bool check, IReadOnlyCollection<DatabaseStepAttribute> steps)
     {
-        _connection = new SqliteConnection(new SqliteConnectionStringBuilder { DataSource = path, Pooling = false }.ToString());
+        PrivateFiles.ClaimDatabase(path);
+        _connection = new SqliteConnection(new SqliteConnectionStringBuilder
+        {
+            DataSource = path,
+            Pooling = false,
+            // Seconds to wait for another server on the same file, while everybody here waits too. It takes some microseconds.
+            DefaultTimeout = 1,
+        }.ToString());
         try
         {
             _connection.Open();
@@ -23,9 +33,16 @@ internal sealed class Database : IDisposable
             First("PRAGMA journal_mode = WAL", r => r.GetString(0));
             Execute("PRAGMA synchronous = NORMAL");
             Execute("PRAGMA foreign_keys = ON");
+            // What is deleted is overwritten, not only let go.
+            Number("PRAGMA secure_delete = ON");
             if (check && First("PRAGMA quick_check(1)", r => r.GetString(0)) is { } found and not "ok")
                 throw new SqliteException(found, raw.SQLITE_CORRUPT);
             Schema.Update(this, steps);
+            if (Number("PRAGMA user_version") == HasPieces)
+            {
+                Execute("VACUUM");
+                Execute("PRAGMA user_version = 0");
+            }
         }
         catch
         {
@@ -88,6 +105,20 @@ internal sealed class Database : IDisposable
                 Execute("ROLLBACK");
             throw;
         }
+    }
+
+    /// <summary>
+    /// Leaves nothing in the file of what was deleted. It is overwritten at once, but pages that were rearranged keep pieces until
+    /// the file is written anew: a large one at the next start, since everybody would wait. Not inside a transaction.
+    /// </summary>
+    public void Erase()
+    {
+        if (Number("PRAGMA page_count") > MostPagesAtOnce)
+            Execute($"PRAGMA user_version = {HasPieces}");
+        else
+            Execute("VACUUM");
+        // The log holds the old pages until it is emptied.
+        Number("PRAGMA wal_checkpoint(TRUNCATE)");
     }
 
     /// <summary>Parameters are ?1, ?2 and so on. Returns the number of rows changed.</summary>

@@ -30,7 +30,7 @@ internal sealed class Functions(Database database, Sockets sockets, Timetable ti
             var function = _functions.GetValueOrDefault((name, request.Text("action"))) ?? _functions.GetValueOrDefault((name, null))
                 ?? throw new Refusal("The server does not know this call.");
             await timetable.CatchUp();
-            var call = new Call(new(database, clock.GetUtcNow()), session.Player, request);
+            var call = new Call(new(database, clock.GetUtcNow()), session.Player, request) { Session = session.Id };
             var run = await function(call);
             var answer = await database.Transaction(
                 () => Sessions.IsOpen(database, session, call.Now) ? run() : null,
@@ -43,11 +43,12 @@ internal sealed class Functions(Database database, Sockets sockets, Timetable ti
         {
             reply = new() { ["error"] = refusal.Error.DeepClone() };
         }
-        catch (Exception failure)
+        catch (Exception failure) when (failure is not ProtocolError)
         {
             // The payload may hold a password, so the log names the call only.
             log.LogError(failure, "{Function} failed", name);
-            reply = new() { ["error"] = new JsonObject { ["message"] = "Something went wrong. Please try again." } };
+            // No answer to the call: a game that keeps what it sends until it is answered sends it again.
+            throw ProtocolError.Internal;
         }
         if (request?.Text("requestId") is { } id)
             reply["requestId"] = id;

@@ -1,4 +1,5 @@
 using System.Reflection;
+using Microsoft.AspNetCore.HttpOverrides;
 using Microsoft.AspNetCore.Server.Kestrel.Core;
 
 namespace Velmora.Server;
@@ -51,6 +52,8 @@ public sealed class GameServer
 
             // Players whose connection broke without a word are not online for ever.
             web.UseWebSockets(new() { KeepAliveInterval = TimeSpan.FromSeconds(20), KeepAliveTimeout = TimeSpan.FromSeconds(20) });
+            // A proxy on this machine says for whom it asks.
+            web.UseForwardedHeaders(new() { ForwardedHeaders = ForwardedHeaders.XForwardedFor });
             web.Run(web.Services.GetRequiredService<Http>().Handle);
             await web.StartAsync();
             return new(web);

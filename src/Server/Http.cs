@@ -1,3 +1,4 @@
+using System.Net;
 using System.Security.Cryptography;
 using System.Text;
 using System.Text.Encodings.Web;
@@ -15,7 +16,8 @@ internal sealed class Http(
     Sessions sessions,
     Functions functions,
     Sockets sockets,
-    Images images
+    Images images,
+    ILogger log
 )
 {
     public const int LargestRequest = 1024 * 1024;
@@ -35,9 +37,20 @@ internal sealed class Http(
         }
         catch (ProtocolError error)
         {
-            context.Response.StatusCode = error.Status;
-            await Answer(context, new { error = error.Message, message = error.Message, code = error.Code });
+            await Fail(context, error);
         }
+        catch (Exception failure) when (failure is not BadHttpRequestException && !context.Response.HasStarted
+            && !context.RequestAborted.IsCancellationRequested)
+        {
+            log.LogError(failure, "{Path} failed", context.Request.Path);
+            await Fail(context, ProtocolError.Internal);
+        }
+    }
+
+    private static Task Fail(HttpContext context, ProtocolError error)
+    {
+        context.Response.StatusCode = error.Status;
+        return Answer(context, new { error = error.Message, message = error.Message, code = error.Code });
     }
 
     private Task Route(HttpContext context, string path) =>
@@ -47,7 +60,9 @@ internal sealed class Http(
             "/v2/account/authenticate/device" => SignIn(context, body =>
                 accounts.WithDevice(body.Text("id"), Query(context, "create") != "false")
             ),
-            "/v2/account/authenticate/email" => SignIn(context, body => accounts.WithEmail(body.Text("email"), body.Text("password"))),
+            "/v2/account/authenticate/email" => SignIn(context, body =>
+                accounts.WithEmail(body.Text("email"), body.Text("password"), Sender(context))
+            ),
             "/v2/account/authenticate/apple" => SignIn(context, body => accounts.WithApple(body.Text("token"))),
             "/v2/account/session/refresh" => SignIn(context, async body =>
                 await sessions.Renew(body.Text("token") ?? "") ?? throw ProtocolError.SessionEnded
@@ -83,7 +98,7 @@ internal sealed class Http(
         await Answer(context, new { });
     }
 
-    private async Task Upload(HttpContext context) => await Answer(context, await images.Take(context));
+    private async Task Upload(HttpContext context) => await Answer(context, await images.Take(context, await Session(context)));
 
     private async Task Call(HttpContext context, string name)
     {
@@ -124,6 +139,13 @@ internal sealed class Http(
     private static bool Same(string given, string expected) =>
         CryptographicOperations.FixedTimeEquals(Encoding.UTF8.GetBytes(given), Encoding.UTF8.GetBytes(expected));
 
+    /// <summary>Where a request comes from. Of the long addresses one line has as many as it likes, which begin alike.</summary>
+    private static string Sender(HttpContext context)
+    {
+        var address = context.Connection.RemoteIpAddress ?? IPAddress.None;
+        return Convert.ToHexString([.. (address.IsIPv4MappedToIPv6 ? address.MapToIPv4() : address).GetAddressBytes().Take(8)]);
+    }
+
     private static string Query(HttpContext context, string key) => context.Request.Query[key].ToString();
 
     private static async Task<T> Body<T>(HttpContext context) where T : JsonNode
@@ -142,10 +164,19 @@ internal sealed class Http(
     private static Task Answer(HttpContext context, object body) => context.Response.WriteAsJsonAsync(body, body.GetType(), Json);
 }
 
-/// <summary>A failure below the calls: the client library raises it with this status and message.</summary>
+/// <summary>
+/// A failure below the calls: the client library raises it with this status and message. To a game it is no answer, so it keeps
+/// what must not be lost; what the rules forbid is a <see cref="Refusal"/>.
+/// </summary>
 internal sealed class ProtocolError(int status, int code, string message) : Exception(message)
 {
     public static ProtocolError SessionEnded => new(401, 16, "Auth token invalid");
+
+    /// <summary>The server's own trouble. What was asked for has not happened and may be asked for again.</summary>
+    public static ProtocolError Internal => new(500, 13, "Something went wrong. Please try again.");
+
+    /// <summary>Right as it is, but not now.</summary>
+    public static ProtocolError TooMany(string message) => new(429, 8, message);
 
     public int Status => status;
 

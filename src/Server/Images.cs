@@ -9,34 +9,68 @@ namespace Velmora.Server;
 /// guess another player's picture; only the profile, which takes a sign-in to change, says whose it is.
 /// </summary>
 [Service]
-internal sealed partial class Images(ServerOptions options, TimeProvider clock)
+[DatabaseStep("picture", """
+    -- Whose the uploaded pictures are; the files lie in a folder under the same names.
+    CREATE TABLE picture (
+        name TEXT PRIMARY KEY, player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, bytes INTEGER NOT NULL
+    ) WITHOUT ROWID;
+    CREATE INDEX picture_player ON picture (player);
+    INSERT OR IGNORE INTO picture
+        SELECT substr(photo_url, instr(photo_url, '/PlayerContent/') + 15, 32), id, 0 FROM player
+        WHERE instr(photo_url, '/PlayerContent/') > 0 ORDER BY created;
+    """, After = "player")]
+internal sealed partial class Images(ServerOptions options, Database database, TimeProvider clock)
 {
     public const string UploadPath = "/v1_1/zingwell/upload", DownloadPath = "/zingwell/image/upload/";
 
+    /// <summary>The game shows none in more points than this on a side.</summary>
+    private const int LongestSide = 2048;
+
     private const int LargestPicture = 6 * 1024 * 1024;
+    private const int RoomPerPlayer = 50 * 1024 * 1024;
 
     private readonly string _folder = Path.Combine(options.DataFolder, "images");
+    private readonly Uri _host = new(options.ImageHost);
 
     // The folder and width in front of the name are for hosts that sort and scale.
     [GeneratedRegex("/([0-9a-f]{32})(\\.[a-z]+)?$")]
     private static partial Regex Name { get; }
 
-    public async Task<object> Take(HttpContext context)
+    public async Task<object> Take(HttpContext context, Session session)
     {
+        // Before the picture itself is read, and again when it is there: many may come at once.
+        await database.Transaction(() => Admit(session, 0));
         context.Features.Get<IHttpMaxRequestBodySizeFeature>()!.MaxRequestBodySize = LargestPicture;
         if (!context.Request.HasFormContentType || (await Form(context)).Files["file"] is not { Length: > 0 } file)
             throw new ProtocolError(400, 3, "The form holds no file");
-        using var bytes = new MemoryStream();
-        await file.CopyToAsync(bytes, context.RequestAborted);
-        if (Kind(bytes.GetBuffer()) is not { } kind)
+        var bytes = new byte[file.Length];
+        await using (var content = file.OpenReadStream())
+            await content.ReadExactlyAsync(bytes, context.RequestAborted);
+        if (PictureHead.Read(bytes) is not { Width: > 0, Height: > 0 } picture)
             throw new ProtocolError(400, 3, "The file is no picture");
+        if (Math.Max(picture.Width, picture.Height) > LongestSide)
+            throw new ProtocolError(400, 3, $"A picture may be {LongestSide} points wide and high");
+
         PrivateFiles.CreateFolder(_folder);
         var name = Convert.ToHexStringLower(RandomNumberGenerator.GetBytes(16));
-        PrivateFiles.Write(Path.Combine(_folder, name), bytes.GetBuffer().AsSpan(0, (int)bytes.Length));
+        PrivateFiles.Write(FileOf(name), bytes);
+        try
+        {
+            await database.Transaction(() =>
+            {
+                Admit(session, bytes.Length);
+                return database.Execute("INSERT INTO picture VALUES (?1, ?2, ?3)", name, session.Player, bytes.Length);
+            });
+        }
+        catch
+        {
+            DeleteFile(name);
+            throw;
+        }
         var version = clock.GetUtcNow().ToUnixTimeSeconds();
         return new
         {
-            url = $"{options.ImageHost.TrimEnd('/')}{DownloadPath}v{version}/PlayerContent/{name}.{kind}",
+            url = $"{options.ImageHost.TrimEnd('/')}{DownloadPath}v{version}/PlayerContent/{name}.{picture.Kind}",
             version,
             public_id = "PlayerContent/" + name,
         };
@@ -44,13 +78,52 @@ internal sealed partial class Images(ServerOptions options, TimeProvider clock)
 
     public async Task Give(HttpContext context, string path)
     {
-        var file = Name.Match(path) is { Success: true } match ? Path.Combine(_folder, match.Groups[1].Value) : null;
+        var file = Name.Match(path) is { Success: true } match ? FileOf(match.Groups[1].Value) : null;
         if (!File.Exists(file))
             throw new ProtocolError(404, 5, "There is no such picture");
         var bytes = await File.ReadAllBytesAsync(file, context.RequestAborted);
-        context.Response.ContentType = Kind(bytes) == "png" ? "image/png" : "image/jpeg";
+        context.Response.ContentType = PictureHead.Read(bytes) is { Kind: "png" } ? "image/png" : "image/jpeg";
         context.Response.Headers.CacheControl = "public, max-age=31536000, immutable";
         await context.Response.Body.WriteAsync(bytes, context.RequestAborted);
+    }
+
+    /// <summary>Whether the address leads to the picture host and nowhere else, by either scheme.</summary>
+    public bool IsHosted(string address) =>
+        Uri.TryCreate(address, UriKind.Absolute, out var uri) && uri.Scheme is "https" or "http"
+        && uri.Authority.Equals(_host.Authority, StringComparison.OrdinalIgnoreCase)
+        && uri.AbsolutePath.StartsWith(DownloadPath, StringComparison.Ordinal);
+
+    /// <summary>Deletes the picture at an address when it is the player's own and another has taken its place.</summary>
+    public void Replace(Call call, string? address, string by)
+    {
+        var (old, next) = (Name.Match(address ?? "").Groups[1].Value, Name.Match(by).Groups[1].Value);
+        if (old != next && call.Database.Execute("DELETE FROM picture WHERE name = ?1 AND player = ?2", old, call.Player) > 0)
+            call.Afterwards(() => DeleteFile(old));
+    }
+
+    public void DeleteAll(Call call)
+    {
+        foreach (var name in call.Database.All("SELECT name FROM picture WHERE player = ?1", r => r.GetString(0), call.Player))
+            call.Afterwards(() => DeleteFile(name));
+        call.Database.Execute("DELETE FROM picture WHERE player = ?1", call.Player);
+    }
+
+    private string FileOf(string name) => Path.Combine(_folder, name);
+
+    private void DeleteFile(string name)
+    {
+        // A picture from before may lie at another host.
+        if (File.Exists(FileOf(name)))
+            File.Delete(FileOf(name));
+    }
+
+    private bool Admit(Session session, int bytes)
+    {
+        if (!Sessions.IsOpen(database, session, clock.GetUtcNow()))
+            throw ProtocolError.SessionEnded;
+        return database.Number("SELECT sum(bytes) FROM picture WHERE player = ?1", session.Player) + bytes <= RoomPerPlayer
+            ? true
+            : throw new ProtocolError(403, 8, "Your pictures take up all the room there is for them.");
     }
 
     private static async Task<IFormCollection> Form(HttpContext context)
@@ -64,12 +137,4 @@ internal sealed partial class Images(ServerOptions options, TimeProvider clock)
             throw new ProtocolError(400, 3, "The form cannot be read");
         }
     }
-
-    // By what the file holds, whatever its sender calls it.
-    private static string? Kind(byte[] bytes) => bytes switch
-    {
-        [0xFF, 0xD8, 0xFF, ..] => "jpg",
-        [0x89, (byte)'P', (byte)'N', (byte)'G', ..] => "png",
-        _ => null,
-    };
 }

@@ -6,10 +6,19 @@ internal sealed class Outbox(ServerOptions options)
 {
     private readonly string _folder = options.OutboxFolder ?? Path.Combine(options.DataFolder, "outbox");
 
-    public void Write(string address, string subject, string text)
+    public void Write(string player, string address, string subject, string text)
     {
         PrivateFiles.CreateFolder(_folder);
-        PrivateFiles.Write(Path.Combine(_folder, $"{DateTime.UtcNow:yyyyMMdd-HHmmss}-{Guid.NewGuid():N}.eml"),
+        PrivateFiles.Write(Path.Combine(_folder, $"{DateTime.UtcNow:yyyyMMdd-HHmmss}-{player}-{Guid.NewGuid():N}.eml"),
             $"To: {address}\r\nSubject: {subject}\r\nContent-Type: text/plain; charset=utf-8\r\n\r\n{text}\r\n");
+    }
+
+    /// <summary>Deletes the mails to a player that nobody has sent yet.</summary>
+    public void Delete(string player)
+    {
+        if (!Directory.Exists(_folder))
+            return;
+        foreach (var mail in Directory.GetFiles(_folder, $"*-{player}-*.eml"))
+            File.Delete(mail);
     }
 }

@@ -7,6 +7,7 @@ namespace Velmora.Server;
 internal static class PrivateFiles
 {
     private const int ShortestKey = 32;
+    private const UnixFileMode Owner = UnixFileMode.UserRead | UnixFileMode.UserWrite;
 
     public static void CreateFolder(string path)
     {
@@ -16,7 +17,23 @@ internal static class PrivateFiles
         }
         else
         {
-            Directory.CreateDirectory(path, UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute);
+            Directory.CreateDirectory(path, Owner | UnixFileMode.UserExecute);
+        }
+    }
+
+    /// <summary>Makes a database the owner's alone, if need be an empty one: what SQLite makes beside it gets the same rights.</summary>
+    public static void ClaimDatabase(string path)
+    {
+        if (OperatingSystem.IsWindows())
+            return;
+        // A present one is never opened here: closing it would end the locks that this process has on it.
+        var empty = new FileStreamOptions { Mode = FileMode.CreateNew, Access = FileAccess.Write, UnixCreateMode = Owner };
+        if (!File.Exists(path))
+            new FileStream(path, empty).Dispose();
+        foreach (var part in new[] { path, path + "-wal", path + "-shm" }.Where(File.Exists))
+        {
+            if (File.GetUnixFileMode(part) is var mode && (mode & ~Owner) != 0)
+                File.SetUnixFileMode(part, mode & Owner);
         }
     }
 
@@ -26,7 +43,7 @@ internal static class PrivateFiles
     {
         var options = new FileStreamOptions { Mode = FileMode.CreateNew, Access = FileAccess.Write };
         if (!OperatingSystem.IsWindows())
-            options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
+            options.UnixCreateMode = Owner;
         // Complete under its name or not there at all, whenever the process ends.
         var unfinished = $"{path}.{Guid.NewGuid():N}";
         using (var file = new FileStream(unfinished, options))

@@ -51,6 +51,10 @@ internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
         });
     }
 
+    /// <summary>Ends all sessions of a player but one. Runs inside a transaction.</summary>
+    public void EndOthers(string player, string keep = "") =>
+        database.Execute("DELETE FROM session WHERE player = ?1 AND id <> ?2", player, keep);
+
     public Task End(Session session) =>
         database.Transaction(() => database.Execute("DELETE FROM session WHERE id = ?1", session.Id));
 

@@ -26,6 +26,14 @@ internal sealed class Sockets(TimeProvider clock)
         }
     }
 
+    /// <summary>Closes the socket of a player whose other sessions have ended.</summary>
+    /// <param name="keep">The session that goes on; none without it.</param>
+    public void Close(string player, string keep = "")
+    {
+        if (_open.TryGetValue(player, out var connection) && connection.Session.Id != keep)
+            connection.Finish();
+    }
+
     /// <summary>Closes the session's socket, if it has one.</summary>
     public void Close(Session session)
     {
@@ -93,18 +101,25 @@ internal sealed class Sockets(TimeProvider clock)
     private static async Task<JsonObject> Answer(Session session, JsonObject message, Functions functions)
     {
         var answer = new JsonObject { ["cid"] = message.Text("cid") };
-        if (message["rpc"] is JsonObject call && call.Text("id") is { } name
-            && await functions.Run(session, name, call.Text("payload") ?? "") is { } reply)
+        try
         {
-            answer["rpc"] = new JsonObject { ["id"] = name, ["payload"] = reply };
+            if (message["rpc"] is JsonObject call && call.Text("id") is { } name)
+            {
+                var reply = await functions.Run(session, name, call.Text("payload") ?? "") ?? throw ProtocolError.SessionEnded;
+                answer["rpc"] = new JsonObject { ["id"] = name, ["payload"] = reply };
+            }
+            else if (message["ping"] != null)
+            {
+                answer["pong"] = new JsonObject();
+            }
+            else
+            {
+                throw new ProtocolError(400, 3, "Not possible here");
+            }
         }
-        else if (message["ping"] != null)
+        catch (ProtocolError error)
         {
-            answer["pong"] = new JsonObject();
-        }
-        else
-        {
-            answer["error"] = new JsonObject { ["code"] = 3, ["message"] = "Not possible here" };
+            answer["error"] = new JsonObject { ["code"] = error.Code, ["message"] = error.Message };
         }
         return answer;
     }

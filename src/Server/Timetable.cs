@@ -1,3 +1,6 @@
+using Microsoft.Data.Sqlite;
+using SQLitePCL;
+
 namespace Velmora.Server;
 
 /// <summary>
@@ -19,8 +22,8 @@ internal sealed class Timetable(
     {
         foreach (var entry in _entries.Value)
         {
-            if (entry.IsDue(clock.GetUtcNow()))
-                await Run(entry);
+            if (entry.IsDue(clock.GetUtcNow()) && !await Run(entry))
+                return;
         }
     }
 
@@ -31,7 +34,8 @@ internal sealed class Timetable(
             await CatchUp();
     }
 
-    private async Task Run(Entry entry)
+    /// <returns>False when the database is not to be had: nobody waits for it once more for each feature.</returns>
+    private async Task<bool> Run(Entry entry)
     {
         var work = new Work(database, clock.GetUtcNow());
         try
@@ -45,10 +49,12 @@ internal sealed class Timetable(
                 entry.Periodic.Run(work);
                 return true;
             }, () => work.Committed(sockets));
+            return true;
         }
         catch (Exception failure)
         {
             log.LogError(failure, "The periodic work of {Feature} failed", entry.Periodic.GetType().Name);
+            return failure is not SqliteException { SqliteErrorCode: raw.SQLITE_BUSY };
         }
     }
 

@@ -70,6 +70,26 @@ public sealed class DeviceTests
     }
 
     [Fact]
+    public async Task Of_many_starts_at_the_same_moment_one_runs_and_has_every_link()
+    {
+        using var host = new AppHost(takeThread: false);
+        var folders = new AppFolders(Directory.CreateTempSubdirectory("velmora-test").FullName);
+        var starts = Enumerable.Range(0, 8).Select(_ => new OpeningLinks(folders, "velmora")).ToList();
+        var together = new Barrier(starts.Count);
+        var runs = await Task.WhenAll(starts.Select((start, i) => Task.Factory.StartNew(() =>
+        {
+            together.SignalAndWait();
+            return start.Start([$"velmora://open?n={i}"]);
+        }, TaskCreationOptions.LongRunning)));
+        var seen = new List<string>();
+        starts[Array.IndexOf(runs, true)].Opened += seen.Add;
+        Assert.Single(runs, true);
+        Assert.True(host.StepWhileWaiting(() => seen.Distinct().Count() == starts.Count));
+        foreach (var start in starts) start.Dispose();
+        Directory.Delete(folders.Root, true);
+    }
+
+    [Fact]
     public void Notes_are_shown_when_due_also_after_a_restart_and_at_most_sixteen_wait()
     {
         using var host = new AppHost();

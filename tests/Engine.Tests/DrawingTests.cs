@@ -281,6 +281,115 @@ public sealed class DrawingTests : IDisposable
         Assert.Single(errors, error => error.Contains("broken"));
     }
 
+    [Fact]
+    public void Only_what_changed_is_drawn_anew_and_nothing_while_all_rests()
+    {
+        var ground = Put("ground", null, 0, 0, 700, "#202040");
+        var red = Put("red", ground, -100, 0, 60, "#FF0000");
+        var window = Put("window", ground, 100, 0, 100, Rgba.Clear);
+        var mask = window.Add<Mask>();
+        var green = Put("green", window, 0, 0, 100, "#00FF00");
+        var label = Put("label", ground, 0, 200, 120, Rgba.Clear).Add<Label>();
+        label.Text = "One";
+        var sector = Put("clock", ground, 0, -200, 80, Rgba.Clear).Add<Sector>();
+        var opacity = red.Add<OpacityGroup>();
+        Node? late = null;
+        (string, Action)[] changes =
+        [
+            ("moved", () => red.Position += new Vector2(30, 0)),
+            ("turned", () => red.Angle = 20),
+            ("grown", () => red.Box.Size = new(90)),
+            ("dressed", () => red.Get<Box>()!.Style = new() { Fill = "#0000FF" }),
+            ("faded", () => opacity.Alpha = 0.5f),
+            ("words", () => label.Text = "Two"),
+            ("colour", () => label.Color = "#FFFF00"),
+            ("filled", () => sector.Arc = 0.3f),
+            ("cut", () => mask.Corner = 40),
+            ("outlined", () => mask.Outline = Shape.Polygon(new Vector2(0.5f, 0), Vector2.One, Vector2.UnitY)),
+            ("came", () => late = Put("late", red, 0, 0, 20, "#FFFFFF")),
+            ("covered", () => green.Index = 0),
+            ("left", () => late!.Destroy()),
+            ("hidden", () => window.On = false),
+        ];
+        var watch = new ScreenWatch();
+        using var whole = new SKBitmap(_screen.Width, _screen.Height);
+        _screen.Erase(SKColors.Black);
+        Follow();
+        foreach (var (what, change) in changes)
+        {
+            Assert.True(Look().IsEmpty, $"Something moves before '{what}'");
+            change();
+            Follow();
+            using (var canvas = new SKCanvas(whole))
+            {
+                canvas.Clear(SKColors.Black);
+                Renderer.Draw(canvas, 1);
+            }
+            Assert.True(whole.GetPixelSpan().SequenceEqual(_screen.GetPixelSpan()), $"'{what}' is not seen whole");
+        }
+        red.Position += Vector2.One;
+        Assert.InRange(Look().Width, 60, 200);
+        // Nobody knows when something that draws in a way of its own looks different.
+        Put("own", ground, 0, 0, 50, Rgba.Clear).Add<OwnBox>();
+        Follow();
+        Assert.False(Look().IsEmpty);
+
+        SKRectI Look()
+        {
+            _host.Step();
+            return watch.Changes(_screen.Width, _screen.Height, 1);
+        }
+
+        void Follow()
+        {
+            using var canvas = new SKCanvas(_screen);
+            for (var i = 0; i < 20; i++)
+            {
+                var part = Look();
+                if (part.IsEmpty) continue;
+                canvas.Save();
+                canvas.ClipRect(part);
+                canvas.Clear(SKColors.Black);
+                Renderer.Draw(canvas, 1);
+                canvas.Restore();
+            }
+        }
+    }
+
+    private sealed class OwnBox : PaintedGraphic
+    {
+        protected override object Look => typeof(OwnBox);
+        protected override void Paint(SKCanvas canvas, float width, float height) { }
+        public override void Draw(SKCanvas canvas, float width, float height, float alpha) => canvas.DrawCircle(0, 0, 5, new SKPaint());
+    }
+
+    [Fact]
+    public void A_sprite_that_turns_or_changes_colour_is_followed()
+    {
+        using var pixels = new SKBitmap(40, 40);
+        // White above, nothing below.
+        pixels.Erase(SKColors.White, new SKRectI(0, 0, 40, 20));
+        var node = Put("half", null, 0, 0, 40, Rgba.Clear);
+        var picture = node.Add<SpritePicture>();
+        picture.Sprite = Sprite.Of(SKImage.FromBitmap(pixels));
+        for (var turn = 0; turn <= 360; turn += 5)
+        {
+            node.Angle = turn;
+            picture.Color = new(1, turn / 360f, 0);
+            var up = new Vector2(-MathF.Sin(turn * MathF.PI / 180), MathF.Cos(turn * MathF.PI / 180)) * 8;
+            Near(At(up.X, up.Y), 255, turn * 255 / 360, 0);
+            Near(At(-up.X, -up.Y), 0, 0, 0);
+        }
+        node.Scale = new(-1, 1);
+        for (var turn = 0; turn <= 90; turn += 5)
+        {
+            node.Angle = turn;
+            At(0, 0);
+        }
+        Near(At(-8, 0), 255, 255, 0);
+        Near(At(8, 0), 0, 0, 0);
+    }
+
     private sealed class Broken : Graphic
     {
         public override void Draw(SKCanvas canvas, float width, float height, float alpha) =>

@@ -73,6 +73,31 @@ public class JsonTests
         Assert.Equal(count, settings.Count);
     }
 
+    [Fact]
+    public void From_elsewhere_every_value_that_fits_is_taken()
+    {
+        const string text =
+            """
+            {"Count":"many","Bots":3,"Reward":{"Coins":{"a":[1]},"Gems":7},"Names":["z",{"no":1},"w"],"Scores":{"a":"x","b":2},"Day":"Someday",
+             "Tint":[4],"Place":"here","Speed":null,"Self":[[1],2],"Ground":"#","Track":[3,"?",[],5],"Secret":9}
+            """;
+        var filled = new Settings();
+        Assert.True(Json.FillWhatFits(text, filled));
+        foreach (var settings in new[] { filled, Json.ReadWhatFits<List<Settings>>($"[7,{text},null]")!.OfType<Settings>().Single() })
+        {
+            Assert.Equal((5, 9), (settings.Count, settings.Secret));
+            Assert.Equal((10, 7), (settings.Reward.Coins, settings.Reward.Gems));
+            Assert.Equal(["a"], settings.Bots);
+            Assert.Equal(["z", "w"], settings.Names);
+            Assert.Equal((1, 2), (settings.Scores["old"], settings.Scores["b"]));
+            Assert.Equal([3, 5], settings.Track);
+        }
+        Assert.False(Json.FillWhatFits("[1]", new Settings()));
+        Assert.False(Json.FillWhatFits("{\"Count\":", new Settings()));
+        Assert.Null(Json.ReadWhatFits<Settings>("[1]"));
+        Assert.ThrowsAny<JsonException>(() => Json.ReadWhatFits<Settings>("{\"Count\":"));
+    }
+
     [Theory]
     [InlineData("""{"Count":"many"}""")]
     [InlineData("""{"Bots":3}""")]

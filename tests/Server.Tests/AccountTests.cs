@@ -120,6 +120,96 @@ public sealed class AccountTests
     }
 
     [Fact]
+    public async Task Guessing_ends_soon_for_an_account_and_for_an_address()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        await player.Ask("SocialConnect", Link.DeepClone().AsObject());
+        await (await server.Join("tablet")).Ask("SocialConnect", Email("ben@example.com", "another password"));
+        var client = server.Client();
+        Task<long> Try(string email, string password) =>
+            Player.Failure(() => client.AuthenticateEmailAsync(email, password, create: false));
+
+        // Who knows the password may come as often as they like.
+        for (var i = 0; i < 12; i++)
+            Assert.Equal(0, await Try("ann@example.com", "se\"cret, 1"));
+        var guesses = await Task.WhenAll(Enumerable.Range(0, 15).Select(i => Try("ANN@example.com ", "guess" + i)));
+        Assert.Equal((10, 5), (guesses.Count(status => status == 401), guesses.Count(status => status == 429)));
+        Assert.Equal(429, await Try("ann@example.com", "se\"cret, 1"));
+        Assert.Equal(0, await Try("ben@example.com", "another password"));
+
+        await Task.WhenAll(Enumerable.Range(0, 40).Select(i => Try($"somebody{i}@example.com", "guess")));
+        Assert.Equal(429, await Try("ben@example.com", "another password"));
+        server.Clock.Ahead = TimeSpan.FromMinutes(16);
+        Assert.Equal(0, await Try("ann@example.com", "se\"cret, 1"));
+    }
+
+    [Fact]
+    public async Task A_new_password_ends_the_other_sessions()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        await player.Ask("SocialConnect", Email("ann@example.com", "old password"));
+        var tablet = server.Client();
+        var thief = new Player(tablet, await tablet.AuthenticateEmailAsync("ann@example.com", "old password", create: false));
+        await thief.OpenSocket();
+        var closed = new TaskCompletionSource();
+        thief.Socket!.Closed += _ => closed.TrySetResult();
+
+        await player.Ask("ChangeUserDetailsRequest", new() { ["newPassword"] = "new password" });
+
+        await closed.Task.WaitAsync(TimeSpan.FromSeconds(10));
+        Assert.Equal(401, (await Assert.ThrowsAsync<ApiResponseException>(() => thief.Call("AccountDetailsRequest"))).StatusCode);
+        await Assert.ThrowsAsync<ApiResponseException>(() => thief.Client.SessionRefreshAsync(thief.Session));
+        await player.Ask("AccountDetailsRequest");
+    }
+
+    [Fact]
+    public async Task Nobodys_mailbox_is_filled()
+    {
+        await using var server = await TestServer.Start();
+        var (player, other) = (await server.Join("phone"), await server.Join("tablet"));
+        await player.Ask("SocialConnect", Email("ann@example.com", "old password"));
+        foreach (var asking in new[] { player, other, player })
+            await asking.Ask("ResetPassword", new() { ["accountEmail"] = "ann@example.com" });
+
+        Assert.NotNull(await other.Refused("ResetPassword", new() { ["accountEmail"] = "Ann@Example.com" }));
+        Assert.Equal(3, Directory.GetFiles(Path.Combine(server.Folder, "data", "outbox")).Length);
+        server.Clock.Ahead = TimeSpan.FromMinutes(59);
+        Assert.NotNull(await other.Refused("ResetPassword", new() { ["accountEmail"] = "ann@example.com" }));
+    }
+
+    [Fact]
+    public async Task Nothing_in_any_file_tells_of_a_deleted_account()
+    {
+        await using var server = await TestServer.Start();
+        server.Clock.Ahead = TimeSpan.FromMinutes(1);
+        // Pages fill, split and empty again around the one who leaves.
+        foreach (var i in Enumerable.Range(0, 60))
+        {
+            var player = await server.Join($"machine-{i}-{new string('m', 80)}");
+            await player.Ask("SocialConnect", Email($"velvet{i}@example.com", "a good password"));
+            await player.Ask("ChangeUserDetailsRequest", new() { ["displayName"] = $"Marzipan{i}" });
+            await player.Play("reflex", i);
+            if (i % 3 > 0)
+                continue;
+            await player.Ask("ResetPassword", new() { ["accountEmail"] = $"velvet{i}@example.com" });
+            await player.Ask("ChangeUserDetailsRequest", new() { ["userName"] = $"moved-velvet{i}@example.com" });
+            await player.Ask("DeleteAccount");
+            var texts = Directory.GetFiles(Path.Combine(server.Folder, "data"), "*", SearchOption.AllDirectories).Select(file =>
+            {
+                using var content = new FileStream(file, FileMode.Open, FileAccess.Read, FileShare.ReadWrite);
+                var bytes = new byte[content.Length];
+                content.ReadExactly(bytes);
+                return System.Text.Encoding.Latin1.GetString(bytes);
+            }).ToArray();
+            Assert.Contains(texts, text => i == 0 || text.Contains("Marzipan1"));
+            foreach (var trace in new[] { $"velvet{i}@", $"Marzipan{i}", $"machine-{i}-", player.Id })
+                Assert.All(texts, text => Assert.DoesNotMatch(trace + "(?![0-9])", text));
+        }
+    }
+
+    [Fact]
     public async Task A_deleted_account_is_gone_with_everything_in_it()
     {
         await using var server = await TestServer.Start();
@@ -188,7 +278,14 @@ public sealed class AccountTests
         await using var server = await TestServer.Start();
         var data = Path.Combine(server.Folder, "data");
 
-        Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite, File.GetUnixFileMode(Path.Combine(data, "token.key")));
+        const UnixFileMode owner = UnixFileMode.UserRead | UnixFileMode.UserWrite;
+        string[] files = [.. new[] { "token.key", "game.db", "game.db-wal", "game.db-shm" }.Select(file => Path.Combine(data, file))];
+        Assert.All(files.Select(File.GetUnixFileMode), mode => Assert.Equal(owner, mode));
+        // One from before.
+        await server.Stop();
+        File.SetUnixFileMode(Path.Combine(data, "game.db"), owner | UnixFileMode.GroupRead | UnixFileMode.OtherRead);
+        await server.Restart();
+        Assert.All(files.Select(File.GetUnixFileMode), mode => Assert.Equal(owner, mode));
         Assert.Equal(UnixFileMode.UserRead | UnixFileMode.UserWrite | UnixFileMode.UserExecute, File.GetUnixFileMode(data));
     }
 

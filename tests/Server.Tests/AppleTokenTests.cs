@@ -42,8 +42,12 @@ public sealed class AppleTokenTests
 
     private static string PublishKeys()
     {
+        // Asks the system for a free port, since a guessed one may be taken.
+        using var probe = new System.Net.Sockets.TcpListener(IPAddress.Loopback, 0);
+        probe.Start();
+        var port = ((IPEndPoint)probe.LocalEndpoint).Port;
+        probe.Stop();
         var listener = new HttpListener();
-        var port = new Random().Next(20000, 60000);
         listener.Prefixes.Add($"http://127.0.0.1:{port}/");
         listener.Start();
         var key = JsonWebKeyConverter.ConvertFromRSASecurityKey(new(Key.Rsa.ExportParameters(false)) { KeyId = "1" });

@@ -78,11 +78,11 @@ public sealed class FeatureTests
         await server.Stop();
         Directory.Delete(Path.Combine(server.Folder, "data"), recursive: true);
         Directory.CreateDirectory(Path.Combine(server.Folder, "data"));
-        using (var old = Open(server))
+        using (var old = server.OpenDatabase())
         {
             for (var step = 1; step <= version; step++)
-                Run(old, File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "databases", $"{step}.sql")));
-            Run(old, $"""
+                old.Run(File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "databases", $"{step}.sql")));
+            old.Run($"""
                 PRAGMA user_version = {version};
                 INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) VALUES ('mei', 'MEI22', 0, 77, 1, 1);
                 INSERT INTO identity VALUES ('device', 'phone', 'mei');
@@ -120,7 +120,8 @@ public sealed class FeatureTests
 
     private static List<string> Tables(string path)
     {
-        using var database = Open(path);
+        using var database = new SqliteConnection($"Data Source={path};Pooling=False");
+        database.Open();
         using var command = database.CreateCommand();
         command.CommandText = """
             SELECT t.name || '.' || c.name || ' ' || c.type || iif(c."notnull", ' NOT NULL', '') || coalesce(' ' || c.dflt_value, '')
@@ -132,21 +133,5 @@ public sealed class FeatureTests
         while (reader.Read())
             tables.Add(reader.GetString(0));
         return tables;
-    }
-
-    private static SqliteConnection Open(TestServer server) => Open(Path.Combine(server.Folder, "data", "game.db"));
-
-    private static SqliteConnection Open(string path)
-    {
-        var connection = new SqliteConnection($"Data Source={path};Pooling=False");
-        connection.Open();
-        return connection;
-    }
-
-    private static void Run(SqliteConnection database, string sql)
-    {
-        using var command = database.CreateCommand();
-        command.CommandText = sql;
-        command.ExecuteNonQuery();
     }
 }

@@ -1,5 +1,6 @@
 using System.Text.Json.Nodes;
 using System.Threading.Channels;
+using Microsoft.Data.Sqlite;
 using Nakama;
 using Velmora.Server;
 
@@ -40,6 +41,14 @@ public sealed class TestServer : IAsyncDisposable
         }
     }
 
+    /// <summary>A second hand on the database, for what no player can do.</summary>
+    public SqliteConnection OpenDatabase()
+    {
+        var database = new SqliteConnection($"Data Source={Path.Combine(_folder, "data", "game.db")};Pooling=False");
+        database.Open();
+        return database;
+    }
+
     public Client Client() => new(_server!.Address, _server.ServerKey) { GlobalRetryConfiguration = new(1, 0) };
 
     public async Task<Player> Join(string device)
@@ -52,6 +61,16 @@ public sealed class TestServer : IAsyncDisposable
     {
         await Stop();
         Directory.Delete(_folder, recursive: true);
+    }
+}
+
+public static class Sql
+{
+    public static void Run(this SqliteConnection database, string sql)
+    {
+        using var command = database.CreateCommand();
+        command.CommandText = sql;
+        command.ExecuteNonQuery();
     }
 }
 
@@ -96,8 +115,25 @@ public sealed class Player(Client client, ISession session)
 
     public async Task<string?> Refused(string name, JsonObject? request = null) => (await Call(name, request))["error"]?.ToJsonString();
 
+    /// <summary>The status with which the server failed to answer, wherever the client library hides it; 0: it answered.</summary>
+    public static async Task<long> Failure(Func<Task> call)
+    {
+        try
+        {
+            await call();
+            return 0;
+        }
+        catch (Exception failure) when ((failure as ApiResponseException ?? failure.InnerException) is ApiResponseException answer)
+        {
+            return answer.StatusCode;
+        }
+    }
+
     public Task<JsonObject> Play(string game, int score) =>
-        Ask("SubmitPracticeEntry", new() { ["minigameKey"] = game, ["msTaken"] = score });
+        Ask("SubmitPracticeEntry", Round(game, score, Guid.NewGuid().ToString()));
+
+    public static JsonObject Round(string game, int score, string id) =>
+        new() { ["minigameKey"] = game, ["msTaken"] = score, ["roundId"] = id };
 
     public async Task OpenSocket()
     {

@@ -1,54 +1,144 @@
+using System.Buffers.Binary;
 using System.Net;
 using System.Net.Http.Headers;
 using System.Text.Json.Nodes;
 
 namespace Server.Tests;
 
-public class ImageTests
+public sealed class ImageTests : IAsyncLifetime
 {
-    private static MultipartFormDataContent Form(byte[] bytes)
+    private TestServer _server = null!;
+    private Player _player = null!;
+    private HttpClient _web = null!;
+
+    private string Folder => Path.Combine(_server.Folder, "data", "images");
+
+    private string[] Files => Directory.Exists(Folder) ? [.. Directory.GetFiles(Folder).Select(file => Path.GetFileName(file))] : [];
+
+    public async ValueTask InitializeAsync()
+    {
+        _server = await TestServer.Start();
+        _player = await _server.Join("phone");
+        _web = new() { BaseAddress = _server.Address };
+    }
+
+    public async ValueTask DisposeAsync()
+    {
+        _web.Dispose();
+        await _server.DisposeAsync();
+    }
+
+    private static byte[] Jpeg(int width, int height, int length = 1000)
+    {
+        // A note before the size, as cameras write it.
+        byte[] head = [0xFF, 0xD8, 0xFF, 0xE0, 0, 6, 1, 2, 3, 4, 0xFF, 0xC2, 0, 17, 8, 0, 0, 0, 0, 3];
+        BinaryPrimitives.WriteUInt16BigEndian(head.AsSpan(15), (ushort)height);
+        BinaryPrimitives.WriteUInt16BigEndian(head.AsSpan(17), (ushort)width);
+        return [.. head, .. new byte[length]];
+    }
+
+    private static byte[] Png(int width, int height)
+    {
+        byte[] head = [0x89, .. "PNG\r\n\u001a\n"u8, 0, 0, 0, 13, .. "IHDR"u8, .. new byte[8]];
+        BinaryPrimitives.WriteInt32BigEndian(head.AsSpan(16), width);
+        BinaryPrimitives.WriteInt32BigEndian(head.AsSpan(20), height);
+        return [.. head, .. new byte[1000]];
+    }
+
+    private Task<HttpResponseMessage> Upload(byte[] bytes, string? token = null)
     {
         var file = new ByteArrayContent(bytes) { Headers = { ContentType = new MediaTypeHeaderValue("image/jpeg") } };
-        return new() { { new StringContent("zingwell_upload"), "upload_preset" }, { file, "file", "../../user.jpg" } };
+        var form = new MultipartFormDataContent
+        {
+            { new StringContent("zingwell_upload"), "upload_preset" },
+            { file, "file", "../../user.jpg" },
+        };
+        return _web.SendAsync(new(HttpMethod.Post, "/v1_1/zingwell/upload")
+        {
+            Content = form,
+            Headers = { Authorization = new("Bearer", token ?? _player.Session.AuthToken) },
+        });
     }
+
+    private async Task<string> Stored(byte[] bytes) =>
+        (string)JsonNode.Parse(await (await Upload(bytes)).Content.ReadAsStringAsync())!["url"]!;
+
+    private Task SetPhoto(Player player, string url) =>
+        player.Ask("SetStringDataToMyProfile", new() { ["key"] = "photoUrl", ["value"] = url.Replace("http:", "https:") });
 
     [Fact]
     public async Task An_uploaded_picture_is_served_under_a_name_of_its_own()
     {
-        await using var server = await TestServer.Start();
-        using var web = new HttpClient { BaseAddress = server.Address };
-        byte[] picture = [0xFF, 0xD8, 0xFF, 0xE0, .. new byte[2_000_000]];
-        var reply = JsonNode.Parse(await (await web.PostAsync("/v1_1/zingwell/upload", Form(picture))).Content.ReadAsStringAsync())!;
-        var address = new Uri((string)reply["url"]!);
+        var picture = Jpeg(1024, 768, 2_000_000);
+        var address = new Uri(await Stored(picture));
         Assert.Equal("images.invalid", address.Host);
-        Assert.Contains($"/v{reply["version"]}/", address.AbsolutePath);
-        Assert.EndsWith((string)reply["public_id"]! + ".jpg", address.AbsolutePath);
+        Assert.Matches(@"/v\d+/PlayerContent/[0-9a-f]{32}\.jpg$", address.AbsolutePath);
         foreach (var path in (string[])[address.AbsolutePath, address.AbsolutePath.Replace("upload/", "upload/w_256/")])
         {
-            var got = await web.GetAsync(path);
+            var got = await _web.GetAsync(path);
             Assert.Equal("image/jpeg", got.Content.Headers.ContentType!.MediaType);
             Assert.Equal(picture, await got.Content.ReadAsByteArrayAsync());
         }
-        Assert.Equal(HttpStatusCode.NotFound, (await web.GetAsync("/zingwell/image/upload/..%2F..%2Fserver.key")).StatusCode);
+        Assert.Equal(HttpStatusCode.NotFound, (await _web.GetAsync("/zingwell/image/upload/..%2F..%2Fserver.key")).StatusCode);
+    }
+
+    public static TheoryData<byte[]> NoPictures => new(
+        "<script>"u8.ToArray(),
+        Png(20_000, 20_000),
+        Png(100, 2049),
+        Png(0, 100),
+        Jpeg(65_000, 10),
+        // A decoder may take the mark without a length for what it is, and find another size behind it.
+        [0xFF, 0xD8, 0xFF, 0x01, .. Jpeg(10, 10)[2..]],
+        [0xFF, 0xD8, 0xFF, 0xE0]);
+
+    [Theory]
+    [MemberData(nameof(NoPictures))]
+    public async Task What_is_no_picture_or_has_too_many_points_is_refused(byte[] bytes)
+    {
+        Assert.Equal(HttpStatusCode.BadRequest, (await Upload(bytes)).StatusCode);
+        Assert.Empty(Files);
     }
 
     [Fact]
-    public async Task What_is_no_picture_or_too_large_is_refused()
+    public async Task Only_players_upload_and_only_so_much()
     {
-        await using var server = await TestServer.Start();
-        using var web = new HttpClient { BaseAddress = server.Address };
-        Assert.Equal(HttpStatusCode.BadRequest, (await web.PostAsync("/v1_1/zingwell/upload", Form("<script>"u8.ToArray()))).StatusCode);
-        Assert.Equal(HttpStatusCode.BadRequest, (await web.PostAsync("/v1_1/zingwell/upload", new StringContent("{}"))).StatusCode);
+        Assert.Equal(HttpStatusCode.Unauthorized, (await Upload(Png(10, 10), "made.up.token")).StatusCode);
         try
         {
-            Assert.False(
-                (await web.PostAsync("/v1_1/zingwell/upload", Form([0xFF, 0xD8, 0xFF, .. new byte[9_000_000]]))).IsSuccessStatusCode
-            );
+            Assert.False((await Upload(Jpeg(10, 10, 9_000_000))).IsSuccessStatusCode);
         }
         catch (HttpRequestException)
         {
             // The server hung up while the picture was still being sent.
         }
-        Assert.False(Directory.Exists(Path.Combine(server.Folder, "data", "images")));
+        Assert.Empty(Files);
+
+        // Together they are too many, whichever comes first.
+        var replies = await Task.WhenAll(Enumerable.Range(0, 14).Select(_ => Upload(Jpeg(10, 10, 5_000_000))));
+        Assert.Equal(10, replies.Count(reply => reply.IsSuccessStatusCode));
+        Assert.Equal(4, replies.Count(reply => reply.StatusCode == HttpStatusCode.Forbidden));
+        Assert.Equal(10, Files.Length);
+
+        await _player.Client.SessionLogoutAsync(_player.Session);
+        Assert.Equal(HttpStatusCode.Unauthorized, (await Upload(Png(10, 10))).StatusCode);
+    }
+
+    [Fact]
+    public async Task A_replaced_photo_is_deleted_by_its_owner_alone()
+    {
+        var (first, second) = (await Stored(Png(10, 10)), await Stored(Jpeg(10, 10)));
+        var other = await _server.Join("tablet");
+        await SetPhoto(_player, first);
+        await SetPhoto(_player, first);
+        await SetPhoto(other, first);
+        await SetPhoto(other, second);
+        Assert.Equal(2, Files.Length);
+
+        await SetPhoto(_player, second);
+        Assert.Contains(Assert.Single(Files), second);
+
+        await _player.Ask("DeleteAccount");
+        Assert.Empty(Files);
     }
 }

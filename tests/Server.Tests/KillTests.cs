@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using System.Text.Json.Nodes;
+using Microsoft.Data.Sqlite;
 using Nakama;
 
 namespace Server.Tests;
@@ -33,6 +34,12 @@ public sealed class KillTests
                     confirmed[i] = await Check(players[i], confirmed[i]);
                 if (kill < kills)
                 {
+                    // These players are quicker than any.
+                    using (var database = new SqliteConnection($"Data Source={Path.Combine(folder, "game.db")};Pooling=False"))
+                    {
+                        database.Open();
+                        database.Run("UPDATE player SET created = 0; DELETE FROM round_pace");
+                    }
                     var saving = players.Select((player, i) => Save(player, i, confirmed)).ToArray();
                     await Task.Delay(Random.Shared.Next(300));
                     server.Kill();

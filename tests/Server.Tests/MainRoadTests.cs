@@ -27,9 +27,9 @@ public sealed class MainRoadTests
         var game = (string)first[0]!;
         await player.Socket!.RpcAsync(
             "processEvent",
-            $$$"""{"eventName":"clientRound","data":{"action":"Complete","gameMode":"Solo","miniGame":"{{{game}}}","minigameType":"Stock","userScore":700}}"""
+            $$$"""{"eventName":"clientRound","data":{"action":"Complete","gameMode":"Solo","miniGame":"{{{game}}}","minigameType":"Stock","info":"round1","userScore":700}}"""
         );
-        await player.Play(game, 700);
+        await player.Ask("SubmitPracticeEntry", Player.Round(game, 700, "round1"));
         Assert.Equal(10, (int)(await player.Pushed("WalletUpdate"))["data"]!["amount"]!);
         Assert.Equal(700, (int)(await player.Pushed("PlayerMinigameInfoUpdate"))["data"]!["allTime"]!);
 
@@ -73,10 +73,11 @@ public sealed class MainRoadTests
     public async Task Two_servers_on_one_folder_keep_the_same_players()
     {
         await using var server = await TestServer.Start();
-        var other = await GameServer.Start(new() { DataFolder = Path.Combine(server.Folder, "data") });
+        var other = await GameServer.Start(new() { DataFolder = Path.Combine(server.Folder, "data") }, server.Clock);
         var client = new Client(other.Address, other.ServerKey);
         var here = await server.Join("phone");
         var there = new Player(client, await client.AuthenticateDeviceAsync("phone"));
+        server.Clock.Ahead = TimeSpan.FromMinutes(5);
 
         await Task.WhenAll(Enumerable.Range(0, 50).Select(i => (i % 2 == 0 ? here : there).Play("reflex", i)));
 

@@ -1,5 +1,4 @@
 using System.Text.Json.Nodes;
-using Microsoft.Data.Sqlite;
 using Velmora;
 
 namespace Server.Tests;
@@ -11,6 +10,7 @@ public sealed class PlayTests
     {
         await using var server = await TestServer.Start();
         var players = await Task.WhenAll(Enumerable.Range(0, 5).Select(i => server.Join("phone" + i)));
+        server.Clock.Ahead = TimeSpan.FromMinutes(5);
         // Rounds end in any order and at once; each player's best must stand.
         await Task.WhenAll(
             players.SelectMany((player, i) => Enumerable.Range(0, 20).Select(round => player.Play("reflex", 100 * (i + 1) + round)))
@@ -57,7 +57,7 @@ public sealed class PlayTests
     {
         await using var server = await TestServer.Start();
         var (player, other) = (await server.Join("phone"), await server.Join("other"));
-        JsonObject Round(string id) => new() { ["minigameKey"] = "reflex", ["msTaken"] = 100, ["roundId"] = id };
+        JsonObject Round(string id) => Player.Round("reflex", 100, id);
         JsonObject Video(string id) => new() { ["placement"] = "soloplay_double", ["roundId"] = id };
         JsonObject Finished(string id) =>
             new()
@@ -96,6 +96,86 @@ public sealed class PlayTests
         Assert.Equal(30, await Xp());
     }
 
+    [Fact]
+    public async Task A_day_of_rounds_offline_counts_and_invented_ones_do_not()
+    {
+        await using var server = await TestServer.Start();
+        var (player, cheat) = (await server.Join("phone"), await server.Join("cheat"));
+        async Task<int> Xp(Player of) => (int)(await of.Call("AccountDetailsRequest"))["currency5"]!;
+        async Task<int> Send(Player from, int rounds)
+        {
+            var refused = 0;
+            for (var i = 0; i < rounds; i++)
+            {
+                // Without a reply a game keeps the score.
+                var failure = await Player.Failure(() => from.Play("reflex", 100));
+                Assert.True(failure is 0 or 429);
+                refused += failure == 0 ? 0 : 1;
+            }
+            return refused;
+        }
+
+        Assert.InRange(await Send(cheat, 300), 280, 295);
+        Assert.InRange(await Xp(cheat), 50, 200);
+        Assert.NotNull(await cheat.Refused("SubmitPracticeEntry", new() { ["minigameKey"] = "reflex", ["msTaken"] = 100 }));
+
+        server.Clock.Ahead = TimeSpan.FromDays(1);
+        foreach (var each in new[] { player, cheat })
+            each.Session = await each.Client.SessionRefreshAsync(each.Session);
+        Assert.Equal(0, await Send(player, 500));
+        Assert.Equal(5000, await Xp(player));
+
+        // Nor does a day of waiting pay for a thousand at once.
+        Assert.InRange(await Send(cheat, 1202), 470, 490);
+        server.Clock.Ahead += TimeSpan.FromSeconds(30);
+        Assert.InRange(await Send(cheat, 20), 12, 15);
+    }
+
+    [Fact]
+    public async Task Places_and_pages_are_right_wherever_on_the_board()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        await player.OpenSocket();
+        await player.Play("reflex", 1234);
+        string board;
+        using (var database = server.OpenDatabase())
+        {
+            board = $"reflex.{Velmora.Server.Boards.Week(server.Clock.GetUtcNow())}";
+            // Many share a score, some leave, some improve: the order is by score, then by who was first.
+            database.Run($"""
+                PRAGMA foreign_keys = ON;
+                WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 2000)
+                INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT 'p' || i, 'x' || i, 0, 0, 0, 0 FROM n;
+                INSERT INTO score
+                    SELECT '{board}', id, (substr(id, 2) * 7919) % 3000 / 5 * 5, substr(id, 2) % 17 FROM player WHERE id LIKE 'p%';
+                DELETE FROM player WHERE id LIKE 'p%3';
+                UPDATE score SET score = score + 137 WHERE player LIKE 'p%7';
+                """);
+        }
+        var expected = new List<string>();
+        using (var database = server.OpenDatabase())
+        using (var command = database.CreateCommand())
+        {
+            command.CommandText = $"SELECT player FROM score WHERE board = '{board}' ORDER BY score DESC, at, player";
+            using var reader = command.ExecuteReader();
+            while (reader.Read())
+                expected.Add(reader.GetString(0));
+        }
+        Assert.Equal(1801, expected.Count);
+
+        foreach (var offset in new[] { 0, 1, 57, 900, 1000, 1333, 1795, 1801, 5000 })
+        {
+            var records = (await Board(player, 10, offset.ToString()))["leaderboard"]!["records"]!.AsArray();
+            Assert.Equal(expected.Skip(offset).Take(10), records.Select(entry => (string)entry!["userId"]!));
+            Assert.Equal(Enumerable.Range(offset + 1, records.Count), records.Select(entry => (int)entry!["rank"]!));
+        }
+        await player.Pushed("PlayerMinigameInfoUpdate");
+        await player.Ask("AccountDetailsRequest");
+        var own = (await player.Pushed("PlayerMinigameInfoUpdate"))["data"]!["weekly"]!.AsArray()[^1]!;
+        Assert.Equal((player.Id, expected.IndexOf(player.Id) + 1), ((string)own["userId"]!, (int)own["rank"]!));
+    }
+
     [Theory]
     [InlineData(null, 10)]
     [InlineData(0, 10)]
@@ -106,14 +186,8 @@ public sealed class PlayTests
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
-        await using (var database = new SqliteConnection($"Data Source={server.Folder}/data/game.db;Pooling=False"))
-        {
-            await database.OpenAsync();
-            var change = database.CreateCommand();
-            change.CommandText = "UPDATE player SET division = $division";
-            change.Parameters.AddWithValue("$division", (object?)division ?? DBNull.Value);
-            await change.ExecuteNonQueryAsync();
-        }
+        using (var database = server.OpenDatabase())
+            database.Run($"UPDATE player SET division = {division?.ToString() ?? "NULL"}");
 
         await player.Ask("SetXPMultiplier", new() { ["newMultiplier"] = 900 });
         await player.Play("reflex", 100);
@@ -227,6 +301,27 @@ public sealed class PlayTests
 
         Assert.Equal(["reflex2", "reflex"], data["profile"]!["favoriteGames"]!.AsArray().Select(key => (string)key!));
         Assert.Equal(["reflex2", "reflex"], data["likedGames"]!.AsArray().Select(key => (string)key!));
+
+        async Task<string> Likes()
+        {
+            var counts = new List<int>();
+            foreach (var game in new[] { "reflex", "reflex2", "counting" })
+            {
+                var request = new JsonObject { ["action"] = "GetDynamicDetails", ["params"] = new JsonObject { ["gameId"] = game } };
+                counts.Add((int)(await player.Ask("MinigameRequest", request))["details"]!["likeCount"]!);
+            }
+            return string.Join(' ', counts);
+        }
+        var other = await server.Join("tablet");
+        await other.Play("reflex", 100);
+        await other.Ask("MinigameRequest", new()
+        {
+            ["action"] = "Like",
+            ["params"] = new JsonObject { ["gameId"] = "reflex", ["type"] = "Add" },
+        });
+        Assert.Equal("2 1 0", await Likes());
+        await other.Ask("DeleteAccount");
+        Assert.Equal("1 1 0", await Likes());
     }
 
     [Fact]
@@ -263,6 +358,9 @@ public sealed class PlayTests
     [InlineData("SubmitPracticeEntry", """{"minigameKey":"reflex","msTaken":"many"}""")]
     [InlineData("SetStringDataToMyProfile", """{"key":"coins","value":"1000000"}""")]
     [InlineData("SetStringDataToMyProfile", """{"key":"photoUrl","value":"file:///etc/passwd"}""")]
+    [InlineData("SetStringDataToMyProfile", """{"key":"photoUrl","value":"https://evil.example/zingwell/image/upload/v1/a.jpg"}""")]
+    [InlineData("SetStringDataToMyProfile", """{"key":"photoUrl","value":"https://images.invalid@evil.example/zingwell/image/upload/a"}""")]
+    [InlineData("SetStringDataToMyProfile", """{"key":"photoUrl","value":"https://images.invalid/zingwell/image/upload/../../../log"}""")]
     [InlineData("SetStringDataToMyProfile", """{"key":"country","value":"Atlantis"}""")]
     [InlineData("ChangeUserDetailsRequest", """{"newPassword":"short"}""")]
     [InlineData("ChangeUserDetailsRequest", """{"userName":"ann@example.com\r\nBcc: everyone@example.com"}""")]

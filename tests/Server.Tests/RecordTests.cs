@@ -21,9 +21,11 @@ public sealed class RecordTests
     [Fact]
     public void Every_game_has_what_its_first_round_needs()
     {
-        Assert.All(Records.Read("minigamesInventory")["miniGameList"]!.AsArray().OfType<JsonObject>(), game =>
+        var games = Records.Read("minigamesInventory")["miniGameList"]!.AsArray().OfType<JsonObject>().ToList();
+        Assert.All(games, game =>
         {
-            Assert.Equal(game.Need("key"), game.Need("assetId"));
+            // Several games may be levels of one.
+            Assert.Contains(games, played => played.Need("key") == game.Need("assetId"));
             Assert.Contains(game.Need("status"), new[] { "inactive", "internal", "external", "released" });
             Assert.Contains(game.Need("category"), new[] { "focus", "numbers", "memory", "speed", "logic" });
             Assert.Contains(game.Need("category"), game.Texts("systemTags"));

@@ -8,7 +8,7 @@ public sealed class Reply
     /// <summary>The line broke: no reply will come, and the caller learns so.</summary>
     public static readonly Reply Lost = new() { Failure = new HttpRequestException("no route to the server") };
 
-    /// <summary>The caller waits for ever.</summary>
+    /// <summary>The server takes the call and says nothing: the caller learns after half a minute that no reply will come.</summary>
     public static readonly Reply Never = new();
 
     internal string? Json { get; private init; }

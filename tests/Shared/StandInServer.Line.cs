@@ -17,8 +17,8 @@ public sealed partial class StandInServer
 
     public string PlayerId = "player";
 
-    /// <summary>When the tokens of new sessions run out, in seconds since 1970. They can be renewed for much longer.</summary>
-    public long TokenEnds = LongFromNow;
+    /// <summary>When the tokens of new sessions run out, and when they can no longer be renewed, in seconds since 1970.</summary>
+    public long TokenEnds = LongFromNow, RenewalEnds = LongFromNow;
 
     /// <summary>What a lost connection looks like to the client library's caller.</summary>
     public static Exception LostLine => Reply.Lost.Failure!;
@@ -60,11 +60,11 @@ public sealed partial class StandInServer
         return service;
     }
 
-    public static ISession NewSession(string playerId, long tokenEnds = LongFromNow)
+    public static ISession NewSession(string playerId, long tokenEnds = LongFromNow, long renewalEnds = LongFromNow)
     {
         string Part(string json) => Convert.ToBase64String(Encoding.UTF8.GetBytes(json)).TrimEnd('=').Replace('+', '-').Replace('/', '_');
         string Token(long ends) => $"{Part("{}")}.{Part($$"""{"uid":"{{playerId}}","usn":"name","exp":{{ends}}}""")}.secrettokentext";
-        return Session.Restore(Token(tokenEnds), Token(LongFromNow));
+        return Session.Restore(Token(tokenEnds), Token(renewalEnds));
     }
 
     private IClient NewClient()
@@ -80,7 +80,7 @@ public sealed partial class StandInServer
     private async Task<IApiRpc> Call(string payload)
     {
         var reply = Take(payload);
-        if (reply == Reply.Never) await new TaskCompletionSource().Task;
+        if (reply == Reply.Never) await Task.Delay(Timeout.Infinite);
         if (reply.Failure is { } failure) throw failure;
         var answer = Substitute.For<IApiRpc>();
         answer.Payload.Returns(reply.Json);
@@ -91,7 +91,7 @@ public sealed partial class StandInServer
     {
         lock (SignIns) SignIns.Add(call);
         SignIn();
-        return NewSession(PlayerId, TokenEnds);
+        return NewSession(PlayerId, TokenEnds, RenewalEnds);
     }
 }
 
@@ -99,6 +99,9 @@ public sealed class StandInSocket
 {
     internal readonly ISocket Socket = Substitute.For<ISocket>();
     private bool _connected;
+
+    /// <summary>The data of the calls over this socket, in the order in which they came.</summary>
+    public readonly List<string> Calls = [];
 
     internal StandInSocket(StandInServer server)
     {
@@ -108,6 +111,11 @@ public sealed class StandInSocket
             server.OpenSocket();
             _connected = true;
             return Task.CompletedTask;
+        });
+        Socket.RpcAsync("", "").ReturnsForAnyArgs(call =>
+        {
+            lock (Calls) Calls.Add(call.ArgAt<string>(1));
+            return Task.FromResult(Substitute.For<IApiRpc>());
         });
         Socket.CloseAsync().Returns(_ =>
         {

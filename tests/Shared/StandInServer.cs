@@ -103,7 +103,7 @@ public sealed partial class StandInServer : IService
         await Task.Yield();
         var reply = Take(req.JSONString);
         if (Delay > 0) await Task.Delay(TimeSpan.FromSeconds(Delay), App.Timers);
-        if (reply == Reply.Never) await new TaskCompletionSource().Task;
+        if (reply == Reply.Never) await Task.Delay(NakamaService.LongestCall, App.Timers);
         if (reply.Json is not { } json) return null;
         var response = req.BuildResponse(RLObject.FromJson(json)!);
         ProcessRLData(response.ScriptData);
@@ -131,6 +131,8 @@ public sealed partial class StandInServer : IService
         if (reply.HasErrors) onError?.Invoke(Error.FromRLData(reply.Errors!));
         else onComplete?.Invoke(reply);
     }
+
+    public Task<string?> GetToken() => Task.FromResult<string?>("token");
 
     public Task SendRTRequest(string requestType, string data)
     {

@@ -363,6 +363,9 @@ public sealed class InputField : Graphic, IControl, ITextTarget, IPreferSize, IP
         }
     }
 
+    // The caret blinks.
+    protected override bool TellsChanges => !HasFocus;
+
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {
         if (!HasFocus || Label == null) return;

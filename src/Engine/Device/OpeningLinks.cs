@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Net;
 using System.Net.Sockets;
 using System.Text;
@@ -5,20 +6,27 @@ using System.Text;
 namespace Engine;
 
 /// <summary>
-/// Links that open the app: given on the command line, or by a second start, which hands its link to the running app and ends.
+/// Lets one process at a time use the app's folders, and brings it the links that open the app: given on the command line, or by a
+/// second start, which hands its link to the running app and ends.
 /// A link "scheme://anything?a=1&amp;b=2" arrives as the JSON text {"a":"1","b":"2"}.
 /// </summary>
 public sealed class OpeningLinks : IDisposable
 {
+    // A start before it listens, and an app that is closing, need a moment.
+    private static readonly TimeSpan LongestWait = TimeSpan.FromSeconds(10);
+
     private readonly string _path;
+    private readonly string _lockPath;
     private readonly string _scheme;
     private readonly Queue<string> _waiting = new();
+    private FileStream? _lock;
     private Socket? _listener;
     private Action<string>? _opened;
 
     public OpeningLinks(AppFolders folders, string scheme)
     {
         _path = Path.Combine(folders.Root, "open");
+        _lockPath = Path.Combine(folders.Root, "running");
         _scheme = scheme;
     }
 
@@ -33,14 +41,23 @@ public sealed class OpeningLinks : IDisposable
         remove => _opened -= value;
     }
 
-    /// <summary>False when the app runs already: it has the link now, and this process should end.</summary>
+    /// <summary>
+    /// False when the app runs already: it has the link now, and this process should end. Raises an error when nothing can be
+    /// written into the app's folders.
+    /// </summary>
     public bool Start(string[] arguments)
     {
         var link = arguments.FirstOrDefault(argument => argument.StartsWith(_scheme + "://")) ?? "";
+        for (var waited = Stopwatch.StartNew(); !TakeLock(); Thread.Sleep(20))
+        {
+            if (HandOver(link)) return false;
+            if (waited.Elapsed < LongestWait) continue;
+            Log.Error("The app is running already, but it does not answer");
+            return false;
+        }
         try
         {
             var place = new UnixDomainSocketEndPoint(_path);
-            if (HandOver(link, place)) return false;
             File.Delete(_path); // left by a killed process
             _listener = new Socket(AddressFamily.Unix, SocketType.Stream, ProtocolType.Unspecified);
             _listener.Bind(place);
@@ -55,16 +72,31 @@ public sealed class OpeningLinks : IDisposable
         return true;
     }
 
-    private static bool HandOver(string link, EndPoint place)
+    /// <summary>The lock ends with its process, however that ends.</summary>
+    private bool TakeLock()
     {
         try
         {
+            _lock = new(_lockPath, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+            return true;
+        }
+        catch (IOException) when (File.Exists(_lockPath))
+        {
+            return false;
+        }
+    }
+
+    private bool HandOver(string link)
+    {
+        try
+        {
+            var place = new UnixDomainSocketEndPoint(_path);
             using var other = new Socket(AddressFamily.Unix, SocketType.Stream, ProtocolType.Unspecified);
             other.Connect(place);
             other.Send(Encoding.UTF8.GetBytes(link));
             return true;
         }
-        catch (SocketException)
+        catch (Exception e) when (e is SocketException or ArgumentException)
         {
             return false;
         }
@@ -112,8 +144,11 @@ public sealed class OpeningLinks : IDisposable
 
     public void Dispose()
     {
-        if (_listener == null) return;
-        _listener.Dispose();
-        File.Delete(_path);
+        if (_listener != null)
+        {
+            _listener.Dispose();
+            File.Delete(_path);
+        }
+        _lock?.Dispose();
     }
 }

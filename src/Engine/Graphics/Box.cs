@@ -50,6 +50,7 @@ public sealed class Box : PaintedGraphic
     }
 
     protected override object Look => _style;
+    protected override bool PaintsApart => true;
 
     public override float Overflow => MathF.Max(Reach(_style.Shadow), Reach(_style.Glow));
 
@@ -72,7 +73,7 @@ public sealed class Box : PaintedGraphic
         }
         var face = height - style.Lip;
         using var front = style.Lip > 0 ? Round(style, 0, 0, width, face) : new SKRoundRect(outline);
-        using var shader = Shader(style, width, face);
+        using var shader = Shader(canvas, style, width, face);
         paint.Color = shader != null ? SKColors.White : style.Fill.ToSkColor();
         paint.Shader = shader;
         if (paint.Color.Alpha > 0) canvas.DrawRoundRect(front, paint);
@@ -117,14 +118,10 @@ public sealed class Box : PaintedGraphic
         paint.MaskFilter = null;
     }
 
-    private static SKShader? Shader(BoxStyle style, float width, float height)
+    private static SKShader? Shader(SKCanvas canvas, BoxStyle style, float width, float height)
     {
-        var from = new SKPoint(0, 0);
-        var to = style.Diagonal ? new SKPoint(width, height) : new SKPoint(0, height);
-        if (style.Gradient is { } gradient) return gradient.Shader(from, to);
-        return style.FillTo is { } second
-            ? SKShader.CreateLinearGradient(from, to, [style.Fill.ToSkColor(), second.ToSkColor()], SKShaderTileMode.Clamp)
-            : null;
+        var gradient = style.Gradient ?? (style.FillTo is { } second ? new Gradient(style.Fill, second) : null);
+        return style.Diagonal ? gradient?.Shader(default, new(width, height)) : gradient?.Down(canvas, height);
     }
 
     private static SKRoundRect Round(BoxStyle style, float left, float top, float right, float bottom, float less = 0)

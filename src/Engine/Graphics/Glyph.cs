@@ -16,7 +16,8 @@ public sealed class Glyph : Graphic
     /// <summary>Opens the book of signs, which takes a moment, on another thread.</summary>
     public static Task Warm() => Task.Run(() => MaterialIconDataProvider.GetData(default));
 
-    public MaterialIconKind Kind { get; set; }
+    public MaterialIconKind Kind { get; set => Change(ref field, value); }
+    protected override bool TellsChanges => true;
 
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {

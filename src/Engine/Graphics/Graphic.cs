@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Reflection;
 using SkiaSharp;
 
 namespace Engine;
@@ -9,8 +10,10 @@ namespace Engine;
 /// </summary>
 public abstract class Graphic : Component
 {
+    private static readonly Dictionary<Type, bool> Telling = [];
+
     /// <summary>Multiplied with what is drawn; may exceed 1 for tints.</summary>
-    public Rgba Color { get; set; } = Rgba.White;
+    public Rgba Color { get; set => Change(ref field, value); } = Rgba.White;
 
     /// <summary>Place among the graphics of a <see cref="SortingGroup"/>; higher ones are drawn later.</summary>
     public int Order { get; set; }
@@ -23,6 +26,36 @@ public abstract class Graphic : Component
 
     /// <summary>How far the drawing reaches beyond the rectangle (shadows, glows).</summary>
     public virtual float Overflow => 0;
+
+    /// <summary>
+    /// True when every change of the looks goes through <see cref="Change"/> or <see cref="Touch"/>, so that the graphic is left
+    /// alone while it looks the same. Not inherited by a class that draws in a way of its own.
+    /// </summary>
+    protected virtual bool TellsChanges => false;
+
+    /// <summary>Grows when the graphic looks different.</summary>
+    internal int Looks { get; private set; }
+
+    internal bool Tells => TellsChanges && DrawsAsTold(GetType());
+
+    protected void Touch() => Looks++;
+
+    /// <summary>Sets a value that the looks depend on.</summary>
+    protected void Change<T>(ref T field, T value)
+    {
+        if (EqualityComparer<T>.Default.Equals(field, value)) return;
+        field = value;
+        Looks++;
+    }
+
+    private static bool DrawsAsTold(Type type)
+    {
+        if (Telling.TryGetValue(type, out var known)) return known;
+        const BindingFlags own = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic;
+        var draws = type.GetMethod(nameof(Draw), own, [typeof(SKCanvas), typeof(float), typeof(float), typeof(float)])!.DeclaringType!;
+        var tells = type.GetProperty(nameof(TellsChanges), own)!.GetMethod!.DeclaringType!;
+        return Telling[type] = draws.IsAssignableFrom(tells);
+    }
 
     /// <summary>Whether a point in the node's own coordinates counts as a hit; the rectangle by default.</summary>
     public virtual bool Contains(Vector2 local) => Node.Rect?.Area.Contains(local) ?? false;
@@ -62,14 +95,30 @@ public sealed class Mask : Component
         {
             _corner = value;
             _round = null;
+            Looks++;
         }
     }
 
     /// <summary>An outline in the rectangle's own units, y downwards, for the given size; it wins over the corner.</summary>
-    public Func<float, float, SKPath>? Outline { get => _path.Make; set => _path.Make = value; }
+    public Func<float, float, SKPath>? Outline
+    {
+        get => _path.Make;
+        set
+        {
+            _path.Make = value;
+            Looks++;
+        }
+    }
+
+    /// <summary>Grows when something else is shown or hidden.</summary>
+    internal int Looks { get; private set; }
 
     /// <summary>The outline's function answers differently now.</summary>
-    public void Redraw() => _path.Forget();
+    public void Redraw()
+    {
+        _path.Forget();
+        Looks++;
+    }
 
     /// <summary>Whether a point in the node's own coordinates can be seen, and so be touched.</summary>
     public bool Shows(Vector2 local)

@@ -19,10 +19,12 @@ public sealed class Mesh : Graphic
 
     // The corners lie anywhere.
     public override float Overflow => -1;
+    protected override bool TellsChanges => true;
 
     public void Set(Vector2[] vertices, Rgba[] colors, int[] triangles)
     {
         (Vertices, Triangles) = (vertices, triangles);
+        Touch();
         _made?.Dispose();
         _made = triangles.Length == 0 ? null : SKVertices.CreateCopy(SKVertexMode.Triangles,
             Array.ConvertAll(vertices, v => new SKPoint(v.X, -v.Y)), null, Array.ConvertAll(colors, c => c.ToSkColor()),

@@ -21,6 +21,9 @@ public static class PaintCache
     }
 
     private static readonly Dictionary<Key, Entry> Entries = [];
+    private static readonly Dictionary<Key, Task<SKImage>> Ordered = [];
+    private static readonly List<Key> Wanted = [];
+    private static bool _ordering;
     private static long _bytes, _uses;
 
     /// <summary>Whether a picture of that size can be kept; larger things are painted directly.</summary>
@@ -46,17 +49,70 @@ public static class PaintCache
         var key = KeyOf(what, width, height, reach, scale);
         if (!Entries.TryGetValue(key, out var entry))
         {
-            var w = Math.Clamp((int)MathF.Ceiling((width + 2 * reach) * scale), 1, MostPixels);
-            var h = Math.Clamp((int)MathF.Ceiling((height + 2 * reach) * scale), 1, MostPixels);
-            using var surface = SKSurface.Create(new SKImageInfo(w, h));
-            surface.Canvas.Scale(scale);
-            surface.Canvas.Translate(reach, reach);
-            paint(surface.Canvas);
-            entry = Add(key, surface.Snapshot());
+            entry = Add(key, Paint(width, height, reach, scale, paint));
         }
         entry.LastUse = ++_uses;
         if (_bytes > MostBytes) Trim();
         return entry.Image;
+    }
+
+    /// <summary>
+    /// The same for paintings that share nothing with others while they are made: when a screen opens, its missing ones are made
+    /// side by side on all cores. Until then there is none, and the screen is drawn again when they are ready.
+    /// </summary>
+    public static SKImage? Order(object what, float width, float height, float reach, float scale, Action<SKCanvas> paint)
+    {
+        if (!_ordering || Find(what, width, height, reach, scale) != null) return Get(what, width, height, reach, scale, paint);
+        var key = KeyOf(what, width, height, reach, scale);
+        if (!Ordered.ContainsKey(key)) Ordered[key] = Task.Run(() => Paint(width, height, reach, scale, paint));
+        Wanted.Add(key);
+        return null;
+    }
+
+    /// <summary>From here on missing paintings are ordered.</summary>
+    internal static void TakeOrders()
+    {
+        _ordering = true;
+        foreach (var (key, painting) in Ordered)
+        {
+            if (painting.IsCompleted) Receive(key);
+        }
+    }
+
+    /// <summary>Nobody waits for what was ordered: it is there when it is looked for later.</summary>
+    internal static void LetPaint()
+    {
+        _ordering = false;
+        Wanted.Clear();
+    }
+
+    /// <summary>Waits for what was ordered; false when nothing was.</summary>
+    internal static bool Deliver()
+    {
+        _ordering = false;
+        if (Wanted.Count == 0) return false;
+        foreach (var key in Wanted) Receive(key);
+        Wanted.Clear();
+        return true;
+    }
+
+    private static void Receive(in Key key)
+    {
+        if (!Ordered.Remove(key, out var painting)) return;
+        // Waiting for a painting that nobody has begun makes it here.
+        try { Add(key, painting.GetAwaiter().GetResult()).LastUse = ++_uses; }
+        catch { /* It fails again, and is named, where it is drawn. */ }
+    }
+
+    private static SKImage Paint(float width, float height, float reach, float scale, Action<SKCanvas> paint)
+    {
+        var w = Math.Clamp((int)MathF.Ceiling((width + 2 * reach) * scale), 1, MostPixels);
+        var h = Math.Clamp((int)MathF.Ceiling((height + 2 * reach) * scale), 1, MostPixels);
+        using var surface = SKSurface.Create(new SKImageInfo(w, h));
+        surface.Canvas.Scale(scale);
+        surface.Canvas.Translate(reach, reach);
+        paint(surface.Canvas);
+        return surface.Snapshot();
     }
 
     /// <summary>Hands in a painting that was made on another thread, of the size that <see cref="Get"/> would give it.</summary>

@@ -13,7 +13,7 @@ public abstract class PaintedGraphic : Graphic
     private SKImage? _image;
     private TurnedPicture _turned;
     private float _width, _height, _scale;
-    private bool _dirty;
+    private bool _dirty, _moving;
     private long _changed = -10;
 
     /// <summary>Everything the painting depends on except the size; equal values share a picture.</summary>
@@ -21,8 +21,20 @@ public abstract class PaintedGraphic : Graphic
 
     protected abstract void Paint(SKCanvas canvas, float width, float height);
 
+    /// <summary>
+    /// True when <see cref="Paint"/> uses nothing that others use too, such as a paint kept for all: then it may run beside others
+    /// on another thread, and a screen with many such things opens faster.
+    /// </summary>
+    protected virtual bool PaintsApart => false;
+
     /// <summary>Call when something that <see cref="Look"/> holds has changed.</summary>
-    public void Repaint() => _dirty = true;
+    public void Repaint()
+    {
+        _dirty = true;
+        Touch();
+    }
+
+    protected override bool TellsChanges => true;
 
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {
@@ -32,14 +44,18 @@ public abstract class PaintedGraphic : Graphic
         var changed = _dirty || width != _width || height != _height || scale != _scale;
         if (changed || _image == null)
         {
-            var moving = changed && App.Clock.Frame - _changed <= 2;
+            // Drawn again in the same frame it is as it was.
+            _moving = changed ? App.Clock.Frame - _changed <= 2 : _moving && App.Clock.Frame == _changed;
             if (changed) _changed = App.Clock.Frame;
             (_width, _height, _scale, _dirty) = (width, height, scale, false);
-            _image = !PaintCache.Holds(width, height, reach, scale) ? null
-                : moving ? PaintCache.Find(Look, width, height, reach, scale)
+            var keeps = PaintCache.Holds(width, height, reach, scale);
+            _image = !keeps ? null
+                : _moving ? PaintCache.Find(Look, width, height, reach, scale)
                 : Picture(width, height, reach, scale);
             if (_image == null)
             {
+                // Ordered: it is drawn when it is ready.
+                if (keeps && !_moving) return;
                 PaintNow(canvas, width, height, reach, alpha * Color.A);
                 return;
             }
@@ -62,8 +78,9 @@ public abstract class PaintedGraphic : Graphic
     }
 
     // Apart from Draw, where the captured size would cost an object in every frame.
-    private SKImage Picture(float width, float height, float reach, float scale) =>
-        PaintCache.Get(Look, width, height, reach, scale, c => Paint(c, width, height));
+    private SKImage? Picture(float width, float height, float reach, float scale) => PaintsApart
+        ? PaintCache.Order(Look, width, height, reach, scale, c => Paint(c, width, height))
+        : PaintCache.Get(Look, width, height, reach, scale, c => Paint(c, width, height));
 
     /// <summary>
     /// Draws a picture made for this scale. One that is neither turned nor scaled lands on whole pixels: sharper, and a

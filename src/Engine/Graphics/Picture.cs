@@ -45,19 +45,20 @@ public sealed class TexturePicture : Graphic
     private Rgba _tone = Rgba.White;
 
     /// <summary>Belongs to whoever made it.</summary>
-    public SKImage? Image { get; set; }
+    public SKImage? Image { get; set => Change(ref field, value); }
 
     /// <summary>The part that is shown, in shares of the picture from its lower left corner. Beyond 0..1 the edge goes on.</summary>
-    public Area Window { get; set; } = Whole;
+    public Area Window { get; set => Change(ref field, value); } = Whole;
 
     /// <summary>Beyond 0..1 the picture comes again instead.</summary>
-    public bool Repeat { get; set; }
+    public bool Repeat { get; set => Change(ref field, value); }
 
     /// <summary>Cuts the longer side of the window so that nothing is stretched.</summary>
-    public bool Cover { get; set; }
+    public bool Cover { get; set => Change(ref field, value); }
 
     /// <summary>Leaves the longer side of the rectangle free instead.</summary>
-    public bool Fit { get; set; }
+    public bool Fit { get; set => Change(ref field, value); }
+    protected override bool TellsChanges => true;
 
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {

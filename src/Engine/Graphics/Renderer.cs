@@ -12,12 +12,42 @@ public static partial class Renderer
     public const float Width = 750, Height = 1540;
 
     private static readonly List<CanvasLayer> Ordered = [];
+    private static bool _ahead;
 
     /// <summary>Pixels a unit takes in the picture being drawn; cached paintings are made for it.</summary>
     public static float PixelScale { get; private set; } = 1;
 
+    /// <summary>Draws a frame over the one before.</summary>
     /// <param name="pictureScale">The scale that cached paintings are made for, while the wanted one still changes.</param>
     public static void Draw(SKCanvas canvas, float scale, float left = 0, float top = 0, float? pictureScale = null)
+    {
+        PaintCache.TakeOrders();
+        DrawOnce(canvas, scale, left, top, pictureScale);
+        if (PaintCache.Deliver()) DrawOnce(canvas, scale, left, top, pictureScale);
+    }
+
+    /// <summary>
+    /// Has the pictures of a page that is still switched off painted on other threads, so that it opens without waiting for them.
+    /// </summary>
+    public static void PaintAhead(Node page)
+    {
+        PaintCache.TakeOrders();
+        using var nowhere = new SKNoDrawCanvas((int)(Width * PixelScale), (int)(Height * PixelScale));
+        var toScreen = new Matrix3x2(PixelScale, 0, 0, -PixelScale, Width / 2 * PixelScale, Height / 2 * PixelScale);
+        // A page that has no place yet fills the screen once it gets one.
+        var size = page.Box.Size;
+        if (page.Parent == null) page.Box.Size = new(Width, Height);
+        _ahead = true;
+        try { DrawNode(nowhere, page, toScreen, 1, top: true); }
+        finally
+        {
+            _ahead = false;
+            page.Box.Size = size;
+            PaintCache.LetPaint();
+        }
+    }
+
+    private static void DrawOnce(SKCanvas canvas, float scale, float left = 0, float top = 0, float? pictureScale = null)
     {
         PixelScale = pictureScale ?? scale;
         var toScreen = new Matrix3x2(scale, 0, 0, -scale, left + Width / 2 * scale, top + Height / 2 * scale);
@@ -83,7 +113,7 @@ public static partial class Renderer
         var size = subtree?.Box.Size ?? new(Width, Height);
         using var surface = SKSurface.Create(new SKImageInfo(Math.Max(1, (int)(size.X * scale)), Math.Max(1, (int)(size.Y * scale))));
         surface.Canvas.Clear(subtree == null ? SKColors.Black : SKColors.Transparent);
-        if (subtree == null) Draw(surface.Canvas, scale);
+        if (subtree == null) DrawOnce(surface.Canvas, scale);
         else DrawSubtree(surface.Canvas, subtree, size.X * scale, size.Y * scale);
         using var image = surface.Snapshot();
         using var data = image.Encode(SKEncodedImageFormat.Png, 90);
@@ -143,7 +173,7 @@ public static partial class Renderer
 
     private static void DrawNode(SKCanvas canvas, Node node, in Matrix3x2 toScreen, float alpha, bool top = false, bool layersToo = false)
     {
-        if (!node.On) return;
+        if (!node.On && !(_ahead && top)) return;
         var components = node.Components;
         Mask? mask = null;
         SortingGroup? sorting = null;
@@ -169,7 +199,8 @@ public static partial class Renderer
             }
         }
 
-        if (alpha <= 0.001f) return;
+        // A closed page is switched off and faded out.
+        if (alpha <= 0.001f && !_ahead) return;
 
         if (graphics || mask != null)
         {
@@ -180,6 +211,7 @@ public static partial class Renderer
                 canvas.Save();
                 SetMatrix(canvas, matrix);
                 mask.Clip(canvas, area.Width, area.Height);
+                _watching?.See(canvas, mask, mask.Looks, true, area.Width, area.Height, 1, -1);
                 if (canvas.IsClipEmpty)
                 {
                     canvas.Restore();
@@ -212,6 +244,11 @@ public static partial class Renderer
     {
         var reach = graphic.Overflow;
         if (reach >= 0 && canvas.QuickReject(new SKRect(-reach, -reach, area.Width + reach, area.Height + reach))) return;
+        if (_watching != null)
+        {
+            _watching.See(canvas, graphic, graphic.Looks, graphic.Tells, area.Width, area.Height, alpha, reach);
+            return;
+        }
         try { graphic.Draw(canvas, area.Width, area.Height, alpha); }
         catch (Exception e)
         {

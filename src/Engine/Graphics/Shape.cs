@@ -14,7 +14,15 @@ public sealed class Shape : Graphic
     private float _shaded;
 
     /// <summary>The outline for a size, from the rectangle's upper left corner with y downwards.</summary>
-    public Func<float, float, SKPath>? Outline { get => _path.Make; set => _path.Make = value; }
+    public Func<float, float, SKPath>? Outline
+    {
+        get => _path.Make;
+        set
+        {
+            _path.Make = value;
+            Touch();
+        }
+    }
 
     /// <summary>From top to bottom; without one the shape has its plain colour.</summary>
     public Gradient? Gradient
@@ -24,17 +32,23 @@ public sealed class Shape : Graphic
         {
             _gradient = value;
             _shader = null;
+            Touch();
         }
     }
 
     /// <summary>Width of a line along the outline.</summary>
-    public float Border { get; set; }
-    public Rgba BorderColor { get; set; } = Rgba.White;
+    public float Border { get; set => Change(ref field, value); }
+    public Rgba BorderColor { get; set => Change(ref field, value); } = Rgba.White;
 
     public override float Overflow => Border;
+    protected override bool TellsChanges => true;
 
     /// <summary>The outline's function answers differently now.</summary>
-    public void Redraw() => _path.Forget();
+    public void Redraw()
+    {
+        _path.Forget();
+        Touch();
+    }
 
     /// <summary>An outline through corners given as shares of the size; (0, 0) is the upper left.</summary>
     public static Func<float, float, SKPath> Polygon(params Vector2[] corners) => (width, height) =>
@@ -51,7 +65,7 @@ public sealed class Shape : Graphic
         if (Outline == null) return;
         var path = _path.Get(width, height);
         if (_gradient != null && (_shader == null || _shaded != height))
-            (_shader, _shaded) = (_gradient.Shader(default, new(0, height)), height);
+            (_shader, _shaded) = (_gradient.Down(canvas, height), height);
         Paint.Shader = _shader;
         Paint.Color = _shader == null ? Color.ToSkColor(alpha) : Rgba.White.ToSkColor(alpha * Color.A);
         canvas.DrawPath(path, Paint);
@@ -72,13 +86,14 @@ public sealed class Sector : Graphic
     private static readonly SKPaint Paint = new() { IsAntialias = true };
 
     /// <summary>How much of a turn it covers, 0 to 1, clockwise.</summary>
-    public float Arc { get; set; } = 1;
+    public float Arc { get; set => Change(ref field, value); } = 1;
 
     /// <summary>Where it begins: a share of a turn clockwise from the top.</summary>
-    public float From { get; set; }
+    public float From { get; set => Change(ref field, value); }
 
     /// <summary>Only a ring of this width; 0 for the full piece.</summary>
-    public float Ring { get; set; }
+    public float Ring { get; set => Change(ref field, value); }
+    protected override bool TellsChanges => true;
 
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {
@@ -115,15 +130,16 @@ public sealed class LineStrip : Graphic
 
     public LineStrip() => Hits = false;
 
-    public float Width { get; set; } = 8;
+    public float Width { get; set => Change(ref field, value); } = 8;
 
     /// <summary>Colour at the far end; the line goes over to it from its own colour.</summary>
-    public Rgba? EndColor { get; set; }
+    public Rgba? EndColor { get; set => Change(ref field, value); }
 
     public IReadOnlyList<Vector2> Points => _points;
 
     // The points lie anywhere.
     public override float Overflow => -1;
+    protected override bool TellsChanges => true;
 
     public void Set(params ReadOnlySpan<Vector2> points)
     {
@@ -131,6 +147,7 @@ public sealed class LineStrip : Graphic
         _points.AddRange(points);
         _path = null;
         _shader = null;
+        Touch();
     }
 
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)

@@ -42,44 +42,55 @@ public sealed class Sprite
         while (!PaintCache.Holds(into.Width, into.Height, Rim, scale)) scale /= 2;
         var tone = tint.WithAlpha(1);
         var resized = kept.LastWidth != into.Width || kept.LastHeight != into.Height;
-        if (
-            kept.Image == null
-            || kept.Of != this
-            || kept.Scale != scale
-            || kept.Tone != tone
-            || kept.Width != into.Width
-            || kept.Height != into.Height
-        )
+        var same = kept.Of == this && kept.Scale == scale;
+        // While the size changes from frame to frame the last picture is stretched.
+        var moving = resized && same && App.Clock.Frame - kept.Resized <= 2
+            && into.Width < kept.Width * 1.5f && into.Height < kept.Height * 1.5f;
+        if (kept.Image == null || !same || !moving && (kept.Width != into.Width || kept.Height != into.Height))
         {
-            // While the size changes from frame to frame the last picture is stretched.
-            var moving = resized && kept.Of == this && kept.Scale == scale && kept.Tone == tone && App.Clock.Frame - kept.Resized <= 2
-                && into.Width < kept.Width * 1.5f && into.Height < kept.Height * 1.5f;
-            if (!moving)
+            kept = new()
             {
-                kept = new()
-                {
-                    Of = this,
-                    Width = into.Width,
-                    Height = into.Height,
-                    Scale = scale,
-                    Tone = tone,
-                    Image = Rasterise(into.Width, into.Height, scale, tone),
-                };
-            }
+                Of = this,
+                Width = into.Width,
+                Height = into.Height,
+                Scale = scale,
+                Tone = tone,
+                Image = Rasterise(into.Width, into.Height, scale, tone),
+            };
         }
+        else if (kept.Tone != tone)
+        {
+            // While the colour changes from frame to frame the plain picture is coloured on its way to the screen.
+            kept.Plain ??= Rasterise(kept.Width, kept.Height, scale, Rgba.White);
+            (kept.Tone, kept.Toned, kept.Image) = (tone, App.Clock.Frame, kept.Plain);
+        }
+        else if (kept.Toned > 0 && App.Clock.Frame - kept.Toned > 4)
+        {
+            if (Rasterise(kept.Width, kept.Height, scale, tone) is { } toned) (kept.Image, kept.Toned) = (toned, 0);
+        }
+        // Ordered: it is drawn when it is ready.
+        if (kept.Image == null) return;
         if (resized) (kept.LastWidth, kept.LastHeight, kept.Resized) = (into.Width, into.Height, App.Clock.Frame);
         Blend.Color = SKColors.White.WithAlpha((byte)Math.Clamp(alpha * tint.A * 255 + 0.5f, 0, 255));
+        using var filter = kept.Toned > 0 ? Filter(tone) : null;
+        Blend.ColorFilter = filter;
         if (kept.Width == into.Width && kept.Height == into.Height)
         {
-            PaintedGraphic.DrawPicture(canvas, kept.Image!, into.Left - Rim, into.Top - Rim, scale, Blend, ref kept.Turned);
-            return;
+            PaintedGraphic.DrawPicture(canvas, kept.Image, into.Left - Rim, into.Top - Rim, scale, Blend, ref kept.Turned);
         }
-        canvas.Save();
-        canvas.Translate(into.Left, into.Top);
-        canvas.Scale(into.Width / kept.Width, into.Height / kept.Height);
-        PaintedGraphic.DrawPicture(canvas, kept.Image!, -Rim, -Rim, scale, Blend, ref kept.Turned);
-        canvas.Restore();
+        else
+        {
+            canvas.Save();
+            canvas.Translate(into.Left, into.Top);
+            canvas.Scale(into.Width / kept.Width, into.Height / kept.Height);
+            PaintedGraphic.DrawPicture(canvas, kept.Image, -Rim, -Rim, scale, Blend, ref kept.Turned);
+            canvas.Restore();
+        }
+        Blend.ColorFilter = null;
     }
+
+    private static SKColorFilter? Filter(Rgba tone) =>
+        tone == Rgba.White ? null : SKColorFilter.CreateBlendMode(tone.ToSkColor(), SKBlendMode.Modulate);
 
     /// <summary>The sprite as pixels, without an edge: to repeat, to cut from, to look at.</summary>
     public SKImage ToImage(int width, int height)
@@ -90,17 +101,15 @@ public sealed class Sprite
         return surface.Snapshot();
     }
 
-    private SKImage Rasterise(float width, float height, float scale, Rgba tone) =>
-        PaintCache.Get((this, tone), width, height, Rim, scale, c => Paint(c, width, height, tone));
+    private SKImage? Rasterise(float width, float height, float scale, Rgba tone) =>
+        PaintCache.Order((this, tone), width, height, Rim, scale, c => Paint(c, width, height, tone));
 
     /// <summary>Draws the vectors themselves.</summary>
     public void Paint(SKCanvas canvas, float width, float height, Rgba tint)
     {
         var box = _picture.CullRect;
-        using var paint =
-            tint == Rgba.White ? null : new SKPaint { ColorFilter = SKColorFilter.CreateBlendMode(tint.ToSkColor(), SKBlendMode.Modulate) };
-        if (paint != null)
-            canvas.SaveLayer(paint);
+        using var paint = tint == Rgba.White ? null : new SKPaint { ColorFilter = Filter(tint) };
+        if (paint != null) canvas.SaveLayer(paint);
         canvas.Save();
         canvas.Scale(width / box.Width, height / box.Height);
         canvas.Translate(-box.Left, -box.Top);
@@ -118,8 +127,10 @@ public struct SpriteImage
     internal Sprite? Of;
     internal float Width, Height, Scale, LastWidth, LastHeight;
     internal Rgba Tone;
-    internal SKImage? Image;
+    internal SKImage? Image, Plain;
     internal long Resized;
+    /// <summary>When the colour last changed, while the picture has not got it yet.</summary>
+    internal long Toned;
     internal TurnedPicture Turned;
 }
 
@@ -182,6 +193,7 @@ public sealed class SpritePicture : Graphic
         {
             _key = value;
             _sprite = value.Length > 0 ? Sprites.Get(value) : null;
+            Touch();
         }
     }
 
@@ -189,20 +201,25 @@ public sealed class SpritePicture : Graphic
     public Sprite? Sprite
     {
         get => _sprite;
-        set => (_sprite, _key) = (value, value?.Key ?? "");
+        set
+        {
+            _key = value?.Key ?? "";
+            Change(ref _sprite, value);
+        }
     }
 
     /// <summary>Keeps the drawing's proportions inside the rectangle; off stretches it.</summary>
-    public bool KeepAspect { get; set; } = true;
+    public bool KeepAspect { get; set => Change(ref field, value); } = true;
 
     /// <summary>Covers the whole rectangle instead, cutting what stands over (with a mask).</summary>
-    public bool Cover { get; set; }
+    public bool Cover { get; set => Change(ref field, value); }
 
     /// <summary>How much of the rectangle is shown, 0 to 1: meters and cool-downs.</summary>
-    public float Fill { get; set; } = 1;
-    public FillWay FillWay { get; set; }
+    public float Fill { get; set => Change(ref field, value); } = 1;
+    public FillWay FillWay { get; set => Change(ref field, value); }
 
     public override float Overflow => Cover ? 2000 : 0;
+    protected override bool TellsChanges => true;
 
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {

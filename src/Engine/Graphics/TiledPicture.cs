@@ -8,10 +8,11 @@ public sealed class TiledPicture : Graphic
     private readonly SKPaint _paint = new();
     private (Sprite?, float, int) _shaded;
 
-    public Sprite? Sprite { get; set; }
+    public Sprite? Sprite { get; set => Change(ref field, value); }
 
     /// <summary>Width of one tile.</summary>
-    public float Tile { get; set; } = 300;
+    public float Tile { get; set => Change(ref field, value); } = 300;
+    protected override bool TellsChanges => true;
 
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {

@@ -13,18 +13,20 @@ internal struct TurnedPicture
 
     private SKImage? _of, _turned;
     private SKMatrix _way;
-    private int _rested, _left, _top;
+    private int _rested, _left, _top, _width;
+    private bool _turning;
 
     public void Draw(SKCanvas canvas, SKImage image, in SKMatrix matrix, SKRect into, SKPaint paint)
     {
         var way = matrix with { TransX = 0, TransY = 0 };
         if (image != _of || way != _way)
-            (_of, _way, _turned, _rested) = (image, way, null, 0);
+            (_turning, _of, _way, _turned, _rested) = (image == _of, image, way, null, 0);
         else if (_turned == null && _rested++ == FramesAtRest)
             Turn(into);
 
         if (_turned == null)
         {
+            if (_turning && TurningPicture.Draw(canvas, image, in matrix, into, paint, ref _width)) return;
             canvas.DrawImage(image, into, Smooth, paint);
             return;
         }

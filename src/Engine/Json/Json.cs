@@ -1,6 +1,7 @@
 using System.Globalization;
 using System.Text.RegularExpressions;
 using Newtonsoft.Json;
+using Newtonsoft.Json.Linq;
 
 namespace Engine;
 
@@ -10,7 +11,7 @@ namespace Engine;
 /// </summary>
 public static partial class Json
 {
-    private static readonly MemberResolver AllMembers = new();
+    private static readonly MemberResolver AllMembers = new(), NullableMembers = new NullGuardingResolver();
 
     /// <summary>Tried in order, the first that takes a type handles it. The game adds its own with <see cref="Register"/>.</summary>
     public static IReadOnlyList<JsonConverter> Converters => _converters;
@@ -53,6 +54,60 @@ public static partial class Json
     {
         using var reader = new JsonTextReader(new StringReader(text));
         return Serializer(AllMembers).Deserialize(reader, type);
+    }
+
+    /// <summary>
+    /// Like <see cref="Fill"/>, for records from elsewhere: a value of the wrong kind is left out and logged, all others are taken.
+    /// So is a null in a list, or for a member that cannot be null.
+    /// </summary>
+    public static bool FillWhatFits(string? text, object target)
+    {
+        try
+        {
+            using var reader = Tree(text ??= "");
+            Lenient(target.GetType()).Populate(reader, target);
+            return true;
+        }
+        catch (JsonException e)
+        {
+            Log.Error($"Json read failed: {e.Message} bad data: {Masked(text!)}");
+            return false;
+        }
+    }
+
+    /// <summary>
+    /// Like <see cref="Read{T}"/>, without the values of the wrong kind. Text that is no JSON at all raises a
+    /// <see cref="JsonException"/>; nothing comes from one that holds something else altogether.
+    /// </summary>
+    public static T? ReadWhatFits<T>(string text)
+    {
+        using var reader = Tree(text);
+        return Lenient(typeof(T)).Deserialize<T>(reader);
+    }
+
+    // A text's own reader loses its place at a value of the wrong kind.
+    private static JTokenReader Tree(string text)
+    {
+        using var reader = new JsonTextReader(new StringReader(text)) { DateParseHandling = DateParseHandling.None };
+        var tree = JToken.ReadFrom(reader);
+        while (reader.Read()) { }
+        if (tree is JContainer all)
+        {
+            foreach (var nothing in all.DescendantsAndSelf().Where(token => token is { Type: JTokenType.Null, Parent: JArray }).ToList())
+                nothing.Remove();
+        }
+        return new(tree);
+    }
+
+    private static JsonSerializer Lenient(Type type)
+    {
+        var serializer = Serializer(NullableMembers);
+        serializer.Error += (_, failure) =>
+        {
+            Log.Error($"A value of a {type.Name} is left out: {failure.ErrorContext.Error.Message}");
+            failure.ErrorContext.Handled = true;
+        };
+        return serializer;
     }
 
     /// <summary>

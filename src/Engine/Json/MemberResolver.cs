@@ -44,3 +44,25 @@ public sealed class InterfaceContractResolver(params Type[] interfaceTypes) : Me
     protected override IList<JsonProperty> CreateProperties(Type type, MemberSerialization memberSerialization) =>
         base.CreateProperties(Array.Find(interfaceTypes, shown => shown.IsAssignableFrom(type)) ?? type, memberSerialization);
 }
+
+/// <summary>A null in the text leaves members alone that are declared as never null.</summary>
+internal sealed class NullGuardingResolver : MemberResolver
+{
+    private readonly NullabilityInfoContext _declarations = new();
+
+    protected override JsonProperty CreateProperty(MemberInfo member, MemberSerialization memberSerialization)
+    {
+        var property = base.CreateProperty(member, memberSerialization);
+        if (member is FieldInfo or PropertyInfo { CanWrite: true } && !TakesNull(member)) property.NullValueHandling = NullValueHandling.Ignore;
+        return property;
+    }
+
+    private bool TakesNull(MemberInfo member)
+    {
+        lock (_declarations)
+        {
+            var declared = member is FieldInfo field ? _declarations.Create(field) : _declarations.Create((PropertyInfo)member);
+            return declared.WriteState != NullabilityState.NotNull;
+        }
+    }
+}

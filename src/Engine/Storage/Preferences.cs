@@ -19,7 +19,8 @@ public interface IPreferences
     void Delete(string key);
 
     /// <summary>Empties the secrets too: logging out and deleting an account rely on it.</summary>
-    void DeleteAll();
+    /// <param name="except">Values whose keys begin with it stay.</param>
+    void DeleteAll(string? except = null);
 
     void Flush();
 }
@@ -60,9 +61,15 @@ public class MemoryPreferences(ISecrets? secrets = null) : IPreferences
         Changed();
     }
 
-    public void DeleteAll()
+    public void DeleteAll(string? except = null)
     {
-        lock (Values) Values.Clear();
+        lock (Values)
+        {
+            foreach (var key in Values.Keys)
+            {
+                if (except is null || !key.StartsWith(except, StringComparison.Ordinal)) Values.Remove(key);
+            }
+        }
         Changed();
         Flush();
         secrets?.Clear();

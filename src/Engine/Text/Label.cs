@@ -55,16 +55,16 @@ public class Label : Graphic, IPreferSize
     /// <summary>What does not fit ends with "…".</summary>
     public bool Ellipsis { get => _ellipsis; set { if (_ellipsis != value) { _ellipsis = value; Changed(); } } }
 
-    public Align Across { get; set; }
-    public Align Down { get; set; } = Align.Middle;
+    public Align Across { get; set => Change(ref field, value); }
+    public Align Down { get; set => Change(ref field, value); } = Align.Middle;
 
     /// <summary>Characters shown, the others keep their room; below 0 all.</summary>
-    public int VisibleChars { get; set; } = -1;
+    public int VisibleChars { get; set => Change(ref field, value); } = -1;
 
     /// <summary>A hard second print of the text, offset downwards.</summary>
-    public Shadow? Under { get; set; }
-    public float Outline { get; set; }
-    public Rgba OutlineColor { get; set; }
+    public Shadow? Under { get; set => Change(ref field, value); }
+    public float Outline { get; set => Change(ref field, value); }
+    public Rgba OutlineColor { get; set => Change(ref field, value); }
 
     /// <summary>Characters without the markup.</summary>
     public int CharCount => Current().Characters;
@@ -81,10 +81,12 @@ public class Label : Graphic, IPreferSize
     public static string Literal(string text) => text.Replace("<", "<\u200B");
 
     public override float Overflow => _size;
+    protected override bool TellsChanges => true;
 
     private void Changed()
     {
         _layout = null;
+        Touch();
         if (Node?.Rect != null) LayoutSystem.MarkDirty(Node);
     }
 

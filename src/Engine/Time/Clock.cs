@@ -15,6 +15,8 @@ public sealed class Clock
     public double Time { get; private set; }
     /// <summary>This frame, unscaled.</summary>
     public float RawDelta { get; private set; }
+    /// <summary>Real seconds of this frame beyond the longest that counts; 0 unless the program was stalled.</summary>
+    public float Stalled { get; private set; }
     /// <summary>Real seconds since start-up, background included.</summary>
     public double RawTime { get; private set; }
     /// <summary>The same, but a long frame counts like a short one: what the player did during it followed at once.</summary>
@@ -40,6 +42,7 @@ public sealed class Clock
         Frame++;
         RawTime += seconds;
         RawDelta = (float)Math.Min(seconds, LongestFrame);
+        Stalled = (float)Math.Max(0, seconds - LongestFrame);
         SteadyTime += RawDelta;
         Delta = RawDelta * TimeScale;
         Time += Delta;

@@ -36,7 +36,12 @@ public sealed class WebClient : IDisposable
         Send(HttpMethod.Post, address, new StringContent(json, Encoding.UTF8, "application/json"), headers);
 
     /// <summary>Sends the fields in their order, then the file.</summary>
-    public Task<WebReply> PostForm(string address, IEnumerable<KeyValuePair<string, string>> fields, WebFile? file = null)
+    public Task<WebReply> PostForm(
+        string address,
+        IEnumerable<KeyValuePair<string, string>> fields,
+        WebFile? file = null,
+        IReadOnlyDictionary<string, string>? headers = null
+    )
     {
         var form = new MultipartFormDataContent();
         foreach (var (name, value) in fields) form.Add(new StringContent(value), Quoted(name));
@@ -46,7 +51,7 @@ public sealed class WebClient : IDisposable
             content.Headers.ContentType = MediaTypeHeaderValue.Parse(file.Type);
             form.Add(content, Quoted(file.Field), Quoted(file.Name));
         }
-        return Send(HttpMethod.Post, address, form, null);
+        return Send(HttpMethod.Post, address, form, headers);
     }
 
     private static string Quoted(string text) => $"\"{text.Replace("\"", "%22").Replace("\r", "%0D").Replace("\n", "%0A")}\"";

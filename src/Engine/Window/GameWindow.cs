@@ -28,6 +28,7 @@ public sealed unsafe class GameWindow : IClipboard
     private readonly WindowOptions _options;
     private readonly SDL_Window* _window;
     private readonly Stopwatch _watch = Stopwatch.StartNew();
+    private readonly ScreenWatch _screen = new();
     private GRContext? _gpu;
     private GRBackendRenderTarget? _target;
     private SKSurface? _surface;
@@ -37,6 +38,8 @@ public sealed unsafe class GameWindow : IClipboard
     private float _scale = 1, _pictureScale, _left, _top, _density = 1;
     private long _resized;
     private bool _open = true, _background;
+    /// <summary>What the window showed is gone, as after another window lay over it.</summary>
+    private bool _lost = true;
 
     /// <summary>Opens the window. Throws with a sentence for people when there is no display.</summary>
     public GameWindow(AppHost host, WindowOptions options)
@@ -183,10 +186,17 @@ public sealed unsafe class GameWindow : IClipboard
             (_pictureScale, _resized) = (_scale, 0);
             _around?.Dispose();
             _around = null;
+            _lost = true;
         }
+        var changes = _screen.Changes(_width, _height, _scale, _left, _top, _pictureScale);
+        // A picture on the graphics hardware is gone once it was shown, so it is drawn as a whole or not at all.
+        if (_lost || _resized > 0 || _gpu != null && !changes.IsEmpty) changes = new(0, 0, _width, _height);
+        if (changes.IsEmpty) return;
+        _lost = false;
         var canvas = _surface.Canvas;
         canvas.ResetMatrix();
         canvas.Save();
+        canvas.ClipRect(changes);
         var column = new SKRect(_left, _top, _left + Renderer.Width * _scale, _top + Renderer.Height * _scale);
         if (column.Left >= 1 || column.Top >= 1)
         {
@@ -199,6 +209,7 @@ public sealed unsafe class GameWindow : IClipboard
             );
             canvas.Restore();
             canvas.Save();
+            canvas.ClipRect(changes);
         }
         canvas.ClipRect(column);
         Renderer.Draw(canvas, _scale, _left, _top, _pictureScale);
@@ -211,7 +222,8 @@ public sealed unsafe class GameWindow : IClipboard
         }
         else
         {
-            SDL_UpdateWindowSurface(_window);
+            var part = new SDL_Rect { x = changes.Left, y = changes.Top, w = changes.Width, h = changes.Height };
+            SDL_UpdateWindowSurfaceRects(_window, &part, 1);
         }
 
         if (FirstFrame == default)
@@ -248,6 +260,7 @@ public sealed unsafe class GameWindow : IClipboard
         if (_surface != null && memory == _memory) return _surface;
         _surface?.Dispose();
         _memory = memory;
+        _lost = true;
         return pixels == null
             ? null
             : SKSurface.Create(
@@ -321,6 +334,10 @@ public sealed unsafe class GameWindow : IClipboard
             or SDL_EventType.SDL_EVENT_WINDOW_SHOWN
             or SDL_EventType.SDL_EVENT_WINDOW_MAXIMIZED:
                 _background = false;
+                _lost = true;
+                break;
+            case SDL_EventType.SDL_EVENT_WINDOW_EXPOSED:
+                _lost = true;
                 break;
             case SDL_EventType.SDL_EVENT_MOUSE_MOTION:
                 _host.Pointers.MoveTo(0, ToScreen(e.motion.x, e.motion.y));

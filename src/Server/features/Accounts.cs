@@ -24,7 +24,15 @@ namespace Velmora.Server;
     ) WITHOUT ROWID;
     CREATE INDEX identity_player ON identity (player);
     """)]
-internal sealed class Accounts(Database database, Sessions sessions, AppleTokens apple, Outbox outbox, TimeProvider clock) : ICalls
+internal sealed class Accounts(
+    Database database,
+    Sessions sessions,
+    Sockets sockets,
+    AppleTokens apple,
+    Outbox outbox,
+    Images images,
+    TimeProvider clock
+) : ICalls
 {
     private const int ShortestPassword = 8;
 
@@ -32,6 +40,12 @@ internal sealed class Accounts(Database database, Sessions sessions, AppleTokens
 
     // Checked when nobody has the address, so that the answer takes as long as for a wrong password.
     private static readonly Lazy<string> NobodysPassword = new(() => Hash(Ids.Password()));
+
+    // A password takes a tenth of a second to check, so guessing costs everybody. Whoever knows theirs never meets a limit.
+    private readonly Attempts _guessesAtAccount = new(10, TimeSpan.FromMinutes(15), clock);
+    private readonly Attempts _guessesFromAddress = new(50, TimeSpan.FromMinutes(15), clock);
+    private readonly Attempts _mailsTo = new(3, TimeSpan.FromHours(1), clock);
+    private readonly Attempts _mailsAskedBy = new(10, TimeSpan.FromHours(1), clock);
 
     public void AddTo(Functions functions)
     {
@@ -59,22 +73,35 @@ internal sealed class Accounts(Database database, Sessions sessions, AppleTokens
         });
     }
 
-    public async Task<object> WithEmail(string? email, string? password)
+    /// <param name="sender">Where the request comes from.</param>
+    public async Task<object> WithEmail(string? email, string? password, string sender)
     {
+        var account = email?.Trim() ?? "";
+        if (!_guessesFromAddress.Take(sender) || !_guessesAtAccount.Take(account))
+            throw ProtocolError.TooMany("There were too many attempts. Please try again in a quarter of an hour.");
         var login = await database.Transaction(() => database.First(
             "SELECT id, password, reset_password, reset_until FROM player WHERE email = ?1",
             r => new { Player = r.GetString(0), Password = r.Text(1), Reset = r.Text(2), ResetUntil = r.GetInt64(3) },
-            email?.Trim()));
+            account));
         var known = Matches(login?.Password ?? NobodysPassword.Value, password);
         var reset =
             !known && login?.Reset != null && login.ResetUntil > clock.GetUtcNow().ToUnixTimeSeconds() && Matches(login.Reset, password);
         if (!known && !reset)
             throw new ProtocolError(401, 16, "Wrong e-mail address or password.");
+        _guessesFromAddress.GiveBack(sender);
+        _guessesAtAccount.GiveBack(account);
         return await database.Transaction(() =>
         {
             if (reset)
+            {
                 database.Execute("UPDATE player SET password = reset_password, reset_password = NULL WHERE id = ?1", login!.Player);
+                sessions.EndOthers(login.Player);
+            }
             return Enter(login!.Player, false);
+        }, () =>
+        {
+            if (reset)
+                sockets.Close(login!.Player);
         });
     }
 
@@ -136,7 +163,7 @@ internal sealed class Accounts(Database database, Sessions sessions, AppleTokens
         return new() { ["newPlayer"] = isNew };
     }
 
-    private static async Task<Func<JsonObject>> ChangeDetails(Call call)
+    private async Task<Func<JsonObject>> ChangeDetails(Call call)
     {
         var password = call.Request.Text("newPassword") is { Length: > 0 } text ? Hash(Accept(text)) : null;
         return () =>
@@ -221,8 +248,13 @@ internal sealed class Accounts(Database database, Sessions sessions, AppleTokens
         call.Database.Execute("UPDATE player SET email = ?2 WHERE id = ?1", call.Player, email);
     }
 
-    private static void SetPassword(Call call, string hash) =>
+    /// <summary>Whoever knew the old one is out.</summary>
+    private void SetPassword(Call call, string hash)
+    {
         call.Database.Execute("UPDATE player SET password = ?2, reset_password = NULL WHERE id = ?1", call.Player, hash);
+        sessions.EndOthers(call.Player, call.Session);
+        call.Afterwards(() => sockets.Close(call.Player, call.Session));
+    }
 
     /// <summary>
     /// Mails a new password that counts beside the old one until it is used, so that nobody can lock others out.
@@ -231,15 +263,19 @@ internal sealed class Accounts(Database database, Sessions sessions, AppleTokens
     private async Task<Func<JsonObject>> ResetPassword(Call call)
     {
         var email = call.Request.Need("accountEmail").Trim();
+        if (!_mailsAskedBy.Take(call.Player) || !_mailsTo.Take(email))
+            throw new Refusal("Several mails are on their way already. Please wait an hour before you ask for another one.");
         var password = Ids.Password();
         var hash = Hash(password);
         return () =>
         {
-            if (database.First("SELECT email FROM player WHERE email = ?1", r => r.GetString(0), email) is { } address)
+            var (player, address) = database.First("SELECT id, email FROM player WHERE email = ?1",
+                r => (r.GetString(0), r.GetString(1)), email);
+            if (player != null)
             {
-                database.Execute("UPDATE player SET reset_password = ?2, reset_until = ?3 WHERE email = ?1",
-                    address, hash, (call.Now + Rules.ResetPasswordLife).ToUnixTimeSeconds());
-                call.Afterwards(() => outbox.Write(address, "Your new password",
+                database.Execute("UPDATE player SET reset_password = ?2, reset_until = ?3 WHERE id = ?1",
+                    player, hash, (call.Now + Rules.ResetPasswordLife).ToUnixTimeSeconds());
+                call.Afterwards(() => outbox.Write(player, address, "Your new password",
                     $"Somebody asked for a new password for your account.\n\nYour new password is {password}\n\n" +
                     "It works for one day. If you did not ask for it, your old password still works and you need do nothing."));
             }
@@ -247,9 +283,13 @@ internal sealed class Accounts(Database database, Sessions sessions, AppleTokens
         };
     }
 
-    private static JsonObject Delete(Call call)
+    private JsonObject Delete(Call call)
     {
+        images.DeleteAll(call);
         call.Database.Execute("DELETE FROM player WHERE id = ?1", call.Player);
+        call.Afterwards(() => outbox.Delete(call.Player));
+        call.Afterwards(call.Database.Erase);
+        call.Afterwards(() => sockets.Close(call.Player));
         return Reply.Done;
     }
 

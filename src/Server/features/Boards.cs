@@ -12,10 +12,25 @@ namespace Velmora.Server;
     CREATE INDEX score_rank ON score (board, score DESC, at, player);
     CREATE INDEX score_player ON score (player);
     """)]
+[DatabaseStep("score band", """
+    -- How many players stand in each twenty points of a board, so that a place is found without counting everybody above it.
+    CREATE TABLE score_band (
+        board TEXT NOT NULL, band INTEGER NOT NULL, players INTEGER NOT NULL, PRIMARY KEY (board, band)
+    ) WITHOUT ROWID;
+    INSERT INTO score_band SELECT board, score / 20, count(*) FROM score GROUP BY 1, 2;
+    CREATE TRIGGER score_entered AFTER INSERT ON score BEGIN
+        INSERT INTO score_band VALUES (new.board, new.score / 20, 1) ON CONFLICT DO UPDATE SET players = players + 1;
+    END;
+    CREATE TRIGGER score_raised AFTER UPDATE OF score ON score WHEN new.score / 20 <> old.score / 20 BEGIN
+        UPDATE score_band SET players = players - 1 WHERE board = old.board AND band = old.score / 20;
+        INSERT INTO score_band VALUES (new.board, new.score / 20, 1) ON CONFLICT DO UPDATE SET players = players + 1;
+    END;
+    CREATE TRIGGER score_deleted AFTER DELETE ON score BEGIN
+        UPDATE score_band SET players = players - 1 WHERE board = old.board AND band = old.score / 20;
+    END;
+    """, After = "score")]
 internal static class Boards
 {
-    private const string Entries =
-        "SELECT s.player, p.name, s.score, s.at FROM score s JOIN player p ON p.id = s.player WHERE s.board = ?1 ";
 
     public static void Enter(Call call, string board, long score) =>
         call.Database.Execute(
@@ -28,7 +43,21 @@ internal static class Boards
 
     public static List<JsonObject> Page(Database database, string board, int entries, int offset)
     {
-        var page = database.All(Entries + "ORDER BY s.score DESC, s.at, s.player LIMIT ?2 OFFSET ?3", Entry, board, entries, offset);
+        // Whole bands are passed over, then single players, and only who is on the page is looked up.
+        var (below, passed) = offset == 0 ? default : database.First(
+            """
+            SELECT 20 * band, passed
+            FROM (SELECT band, sum(players) OVER (ORDER BY band DESC) AS passed FROM score_band WHERE board = ?1)
+            WHERE passed <= ?2 ORDER BY band LIMIT 1
+            """, r => (r.GetInt64(0), r.GetInt64(1)), board, offset);
+        var page = database.All(
+            """
+            SELECT s.player, p.name, s.score, s.at
+            FROM (
+                SELECT * FROM score WHERE board = ?1 AND score < ?2 ORDER BY score DESC, at, player LIMIT ?3 OFFSET ?4
+            ) s JOIN player p ON p.id = s.player
+            ORDER BY s.score DESC, s.at, s.player
+            """, Entry, board, passed == 0 ? long.MaxValue : below, entries, offset - passed);
         for (var i = 0; i < page.Count; i++)
             page[i]["rank"] = offset + i + 1;
         return page;
@@ -36,12 +65,15 @@ internal static class Boards
 
     public static JsonObject? Own(Database database, string board, string player)
     {
-        var own = database.First(Entries + "AND s.player = ?2", Entry, board, player);
+        var own = database.First(
+            "SELECT s.player, p.name, s.score, s.at FROM score s JOIN player p ON p.id = s.player WHERE s.board = ?1 AND s.player = ?2",
+            Entry, board, player);
         if (own != null)
         {
             own["rank"] = 1 + database.Number(
                 """
-                SELECT (SELECT count(*) FROM score b WHERE b.board = s.board AND b.score > s.score)
+                SELECT (SELECT coalesce(sum(players), 0) FROM score_band b WHERE b.board = s.board AND b.band > s.score / 20)
+                     + (SELECT count(*) FROM score b WHERE b.board = s.board AND b.score > s.score AND b.score < 20 * (s.score / 20 + 1))
                      + (SELECT count(*) FROM score b WHERE b.board = s.board AND b.score = s.score AND (b.at, b.player) < (s.at, s.player))
                 FROM score s WHERE s.board = ?1 AND s.player = ?2
                 """, board, player);

@@ -22,6 +22,20 @@ namespace Velmora.Server;
     -- Modifications of a game that both players of a duel start from.
     CREATE TABLE instant_config (id TEXT PRIMARY KEY, game TEXT NOT NULL, config TEXT NOT NULL) WITHOUT ROWID;
     """)]
+[DatabaseStep("game likes", """
+    CREATE TABLE game_likes (game TEXT PRIMARY KEY, likes INTEGER NOT NULL) WITHOUT ROWID;
+    INSERT INTO game_likes SELECT game, count(*) FROM player_game WHERE liked > 0 GROUP BY game;
+    DROP INDEX player_game_liked;
+    CREATE TRIGGER game_met AFTER INSERT ON player_game WHEN new.liked > 0 BEGIN
+        INSERT INTO game_likes VALUES (new.game, 1) ON CONFLICT DO UPDATE SET likes = likes + 1;
+    END;
+    CREATE TRIGGER game_liked AFTER UPDATE OF liked ON player_game WHEN (new.liked > 0) <> (old.liked > 0) BEGIN
+        INSERT INTO game_likes VALUES (new.game, iif(new.liked > 0, 1, -1)) ON CONFLICT DO UPDATE SET likes = likes + excluded.likes;
+    END;
+    CREATE TRIGGER game_left AFTER DELETE ON player_game WHEN old.liked > 0 BEGIN
+        UPDATE game_likes SET likes = likes - 1 WHERE game = old.game;
+    END;
+    """, After = "player game")]
 internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
 {
     private const int MostFavorites = 9;
@@ -127,7 +141,7 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
             ["details"] = new JsonObject
             {
                 ["playCount"] = call.Database.Number("SELECT plays FROM game_plays WHERE game = ?1", game),
-                ["likeCount"] = call.Database.Number("SELECT count(*) FROM player_game WHERE game = ?1 AND liked > 0", game),
+                ["likeCount"] = call.Database.Number("SELECT likes FROM game_likes WHERE game = ?1", game),
                 ["commentCount"] = 0,
                 ["unlockedAssets"] = call.Database.All("SELECT asset FROM game_asset WHERE player = ?1 AND game = ?2",
                     r => r.GetString(0), call.Player, game).ToJson(),

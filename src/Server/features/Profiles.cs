@@ -4,7 +4,7 @@ namespace Velmora.Server;
 
 /// <summary>What players see of each other.</summary>
 [Service]
-internal sealed class Profiles(Levels levels, Sockets sockets, Lazy<IEnumerable<IProfileSection>> sections) : ICalls
+internal sealed class Profiles(Levels levels, Sockets sockets, Images images, Lazy<IEnumerable<IProfileSection>> sections) : ICalls
 {
     private const int MostProfiles = 10;
 
@@ -67,21 +67,20 @@ internal sealed class Profiles(Levels levels, Sockets sockets, Lazy<IEnumerable<
             : Reply.Data([]);
 
     /// <summary>Players may write these texts of their profile and no others.</summary>
-    private static JsonObject SetText(Call call)
+    private JsonObject SetText(Call call)
     {
         var value = call.Request.Text("value") ?? "";
         var (column, fits) = call.Request.Text("key") switch
         {
             "country" => ("country", Country.IsCode(value)),
-            "photoUrl" => (
-                "photo_url",
-                value.Length <= 1000 && Uri.TryCreate(value, UriKind.Absolute, out var address) && address.Scheme is "https" or "http"
-            ),
+            "photoUrl" => ("photo_url", value.Length <= 1000 && images.IsHosted(value)),
             "afData" => ("af_data", value.Length <= 20_000),
             _ => throw new Refusal("This cannot be changed."),
         };
         if (!fits)
             throw new Refusal("The server cannot take this value.");
+        if (column == "photo_url")
+            images.Replace(call, call.Database.First("SELECT photo_url FROM player WHERE id = ?1", r => r.Text(0), call.Player), by: value);
         call.Database.Execute($"UPDATE player SET {column} = ?2 WHERE id = ?1", call.Player, value);
         return Reply.Done;
     }

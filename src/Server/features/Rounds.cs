@@ -19,9 +19,18 @@ namespace Velmora.Server;
         player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, id TEXT NOT NULL, PRIMARY KEY (player, id)
     ) WITHOUT ROWID;
     """)]
+[DatabaseStep("round pace", """
+    -- All rounds of a player laid end to end: until when they reach.
+    CREATE TABLE round_pace (player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, until INTEGER NOT NULL) WITHOUT ROWID;
+    """)]
 internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>> after) : ICalls, IProfileSection
 {
     private const int LongestId = 64;
+
+    // Nobody plays faster, with the way to the next round. Time without rounds is saved up: an hour holds 720, more than anybody
+    // plays in a day offline, and if somebody does, the game keeps the rest and sends it later.
+    // A new player has a minute. In milliseconds.
+    private const long ShortestRound = 5_000, MostSaved = 3_600_000, Start = 60_000;
 
     // Before a subject: its duel games instead of its rounds.
     private const string Won = "won.", Lost = "lost.";
@@ -83,10 +92,12 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
     /// Counts a finished round. Its event and its score both tell of it: the event is lost when the player is offline, the
     /// score is sent later. By the round's id it counts once.
     /// </summary>
-    public void Count(Call call, string game, long score, string? round, bool recent)
+    /// <exception cref="ProtocolError">So many rounds cannot have been played yet.</exception>
+    public void Count(Call call, string game, long score, string round, bool recent)
     {
-        if (round != null && call.Database.Execute("INSERT OR IGNORE INTO counted_round VALUES (?1, ?2)", call.Player, round) == 0)
+        if (call.Database.Execute("INSERT OR IGNORE INTO counted_round VALUES (?1, ?2)", call.Player, round) == 0)
             return;
+        TakeTime(call);
         Add(call, game, "");
         call.Database.Execute(
             "INSERT INTO player_game (player, game, lowest) VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET lowest = min(coalesce(lowest, excluded.lowest), excluded.lowest)",
@@ -129,6 +140,21 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
         }
     }
 
+    private static void TakeTime(Call call)
+    {
+        var now = call.Now.ToUnixTimeMilliseconds();
+        var until = call.Database.Number(
+            "SELECT coalesce((SELECT until FROM round_pace WHERE player = ?1), (SELECT created FROM player WHERE id = ?1) - ?2)",
+            call.Player, Start);
+        // The server's clock was set back.
+        if (until > now)
+            until = now - Start;
+        until = Math.Max(until, now - MostSaved) + ShortestRound;
+        if (until > now)
+            throw ProtocolError.TooMany("These are more rounds than can have been played.");
+        call.Database.Execute("INSERT OR REPLACE INTO round_pace VALUES (?1, ?2)", call.Player, until);
+    }
+
     private JsonObject Receive(Call call)
     {
         var data = call.Request["data"] as JsonObject ?? [];
@@ -137,8 +163,9 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
             case ("clientRound", "Start") when catalogue.Has(data.Text("miniGame")):
                 SeeTutorial(call, data.Text("miniGame")!);
                 break;
-            case ("clientRound", "Complete") when catalogue.Has(data.Text("miniGame")) && data.Text("gameMode") != "Tutorial":
-                Count(call, data.Text("miniGame")!, data.Number("userScore") ?? 0, Id(data.Text("info")),
+            case ("clientRound", "Complete") when catalogue.Has(data.Text("miniGame")) && data.Text("gameMode") != "Tutorial"
+                && Id(data.Text("info")) is { } round:
+                Count(call, data.Text("miniGame")!, data.Number("userScore") ?? 0, round,
                     recent: data.Text("gameMode") != "Preview" && data.Text("minigameType") != "Private");
                 break;
             case ("quickReactionForce", "TutorialOpened") when catalogue.Has(data.Text("info")):

@@ -44,16 +44,12 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         var score = call.Request.Number("msTaken") ?? -1;
         if (score is < 0 or > int.MaxValue)
             throw new Refusal("This is not a score.");
+        var round = Rounds.Id(call.Request.Need("roundId")) ?? throw new Refusal("This is not a round.");
         var xp = leagues.WithBonus(call, XpPerRound);
-        if (Rounds.Id(call.Request.Text("roundId")) is { } round)
-        {
-            if (call.Database.Execute("INSERT OR IGNORE INTO solo_round VALUES (?1, ?2, ?3)", call.Player, round, xp) == 0)
-            {
-                // The reply was lost the first time, so the game sends the score again.
-                return Earned(0);
-            }
-            rounds.Count(call, game, score, round, recent: true);
-        }
+        // The reply was lost the first time, so the game sends the score again.
+        if (call.Database.Execute("INSERT OR IGNORE INTO solo_round VALUES (?1, ?2, ?3)", call.Player, round, xp) == 0)
+            return Earned(0);
+        rounds.Count(call, game, score, round, recent: true);
         var best = call.Database.Number("SELECT best FROM player_game WHERE player = ?1 AND game = ?2", call.Player, game);
         call.Database.Execute(
             "INSERT INTO player_game (player, game, best) VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET best = max(best, excluded.best)",

@@ -74,7 +74,7 @@ public sealed class Leagues : RLConfig, ILeagues
     {
         if (leagueData == null) return;
         LocalLeagueData = new LocalLeagueUserData(this);
-        Json.Fill(leagueData.JSON, LocalLeagueData);
+        Json.FillWhatFits(leagueData.JSON, LocalLeagueData);
         _leagueResetTime = RLDataUtilities.GetLongIfContainsKey(leagueData, "leagueResetTime");
         if (pendingHistory != null) _signalBus.Fire<LeagueWeekComplete>();
         _signalBus.Fire<LocalLeaguesDataUpdated>();

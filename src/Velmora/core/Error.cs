@@ -12,6 +12,10 @@ public class Error
 
     public string originalJSON { get; set; } = "";
 
+    /// <summary>What a caller gets in place of an answer that will not come.</summary>
+    public static Error NoReply =>
+        new() { errorKey = nameof(NoReply), readableDescription = "Hmm, connection error...\nPlease try again later." };
+
     public override string ToString() => readableDescription;
 
     /// <summary>Reads the "error" record of a reply.</summary>
@@ -23,8 +27,12 @@ public class Error
         if (details == "UNRECOGNISED") return new InvalidNameOrPassword(json);
         if (RLDataUtilities.GetStringIfContainsKey(errorData, "USERNAME") == "TAKEN") return new UsernameAlreadyTaken(json);
         if (details == "LOCKED") return new AccountLocked(json);
-        return new Error { errorKey = "Unknown", readableDescription = json, originalJSON = json };
+        return new Error { errorKey = "Unknown", readableDescription = MessageOf(errorData), originalJSON = json };
     }
+
+    /// <summary>What the "error" record of a reply says to the player; the record itself is for the log.</summary>
+    public static string MessageOf(RLData? errorData) =>
+        errorData?.GetString("message") is { Length: > 0 } message ? message : "Something went wrong. Please try again.";
 
     /// <summary>For a call that the server refused with a status.</summary>
     public static Error FormNKApiResponseException(ApiResponseException exception) => new()

@@ -1,5 +1,3 @@
-using Newtonsoft.Json;
-
 namespace Velmora;
 
 /// <summary>The groups in which the player takes part in experiments, as the account's details name them.</summary>
@@ -18,15 +16,7 @@ public sealed class ExperimentManager(SignalBus signalBus) : RLConfig(signalBus)
 
     public void SetPlayerExperimentCohorts(RLData? experimentData)
     {
-        try
-        {
-            Json.Fill(experimentData?.JSON ?? "{}", _experimentCohorts);
-        }
-        catch (JsonException e)
-        {
-            // The game starts without them.
-            Log.Error("The experiments are not readable: " + e.Message);
-        }
+        Json.FillWhatFits(experimentData?.JSON ?? "{}", _experimentCohorts);
         RLInitComplete();
     }
 

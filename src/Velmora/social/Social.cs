@@ -55,7 +55,7 @@ public sealed class Social : RLConfig, ISocial
         if (VelmoraPrefs.Store.Has(PendingContext))
         {
             LoginContext = new LoginContext();
-            Json.Fill(VelmoraPrefs.Store.GetString(PendingContext), LoginContext);
+            Json.FillWhatFits(VelmoraPrefs.Store.GetString(PendingContext), LoginContext);
             VelmoraPrefs.Store.Delete(PendingContext);
         }
         RLInitComplete();
@@ -71,7 +71,7 @@ public sealed class Social : RLConfig, ISocial
     {
         try
         {
-            playerFavorites = Json.Read<List<string>>(favoritesList) ?? [];
+            playerFavorites = Json.ReadWhatFits<List<string>>(favoritesList) ?? [];
             _localUser.Value.following = playerFavorites.Count;
         }
         catch (JsonException)

@@ -32,7 +32,7 @@ public sealed class ModImageConverter : JsonConverter<IModImage>
         }
         writer.WriteStartObject();
         writer.WritePropertyName("fileName");
-        writer.WriteValue(value.fileName);
+        writer.WriteValue(string.IsNullOrEmpty(value.fileName) ? null : value.fileName);
         writer.WritePropertyName("isCustom");
         writer.WriteValue(value.isCustom);
         writer.WriteEndObject();

@@ -64,8 +64,16 @@ public sealed class Puzzle3x3Tests : TestApp
         var (x, y) = (tiles[order[0]], tiles[order[1]]);
         var wrong = tiles.Skip(3).First(tile => !game.Puzzle.IsRight(x.Number, y.Number, tile.Number));
         foreach (var tile in new[] { x, y, wrong }) stage.Tap(tile.Node);
-        Host.StepFor(0.7);
         Assert.Equal((0, 0), (game.ScoreEarned, game.penaltyCount));
+        // Who taps on at once, while the wrong row is still shown, begins the next try.
+        var free = tiles.First(tile => tile != x && tile != y && tile != wrong);
+        var slot = x.Node.Parent;
+        stage.Tap(free.Node);
+        Assert.Same(slot, free.Node.Parent);
+        Host.StepFor(0.7);
+        Assert.Same(slot, free.Node.Parent);
+        stage.Tap(free.Node);
+        Host.StepFor(0.3);
 
         for (var row = 0; row < 3; row++)
         {

@@ -159,7 +159,7 @@ public sealed class MiniGameManagerTests : TestApp
         _service.Answer = _ => """{"error":{"message":"no"}}""";
         Assert.Equal(8, Result(_games.GetMinigameDynamicDetails("reflex"))!.playCount);
         Assert.Equal(2, _service.Asked.Count);
-        Assert.StartsWith("Request Error: ", Assert.Single(_alerts));
+        Assert.Equal("Request Error: no", Assert.Single(_alerts));
     }
 
     [Fact]
@@ -201,6 +201,70 @@ public sealed class MiniGameManagerTests : TestApp
         _signals.Fire<ZingwellReloadSignal>();
         Host.StepFor(0.5);
         Assert.Equal(before + 2, _service.Asked.Count);
+    }
+
+    private List<string> RoundsSent() =>
+        _service.All<LogEventRequest_SubmitPracticeEntry>().Select(sent => (string)sent.JSONData["roundId"]!).ToList();
+
+    private void Play(string round, Action? sent = null) =>
+        _games.SubmitPracticeEntry(100, "DE", "reflex", 5, "practice", round, sent, null);
+
+    [Fact]
+    public void A_damaged_list_of_kept_scores_does_not_block_later_ones()
+    {
+        foreach (var damaged in new[] { "[\"{\\\"even", "7", "[null,\"no call\",\"[]\",{}]" })
+        {
+            VelmoraPrefs.Store.Set(KeptCalls.Prefix + StandIns.PlayerId, damaged);
+            var sent = 0;
+            _service.Answer = _ => "{}";
+            Play(damaged, () => sent++);
+            Host.Step(5);
+            Assert.Equal((1, "[]"), (sent, VelmoraPrefs.Store.GetString(KeptCalls.Prefix + StandIns.PlayerId)));
+        }
+    }
+
+    [Fact]
+    public void A_score_that_the_server_stumbles_over_does_not_hold_up_the_others()
+    {
+        var stumbles = true;
+        _service.Answer = _ => "{}";
+        _service.On<LogEventRequest_SubmitPracticeEntry>(request =>
+            stumbles && (string)request.JSONData["roundId"]! is "a" or "b" ? Reply.Lost : "{}");
+        Play("a");
+        Play("b");
+        _games.DoubleXP("a", "soloplay_double");
+        Host.Step(5);
+        var sent = 0;
+        Play("c", () => sent++);
+        Host.StepFor(61);
+        Assert.Equal(1, sent);
+        Assert.Empty(_service.All<LogEventRequest_RewardedVideo>());
+        stumbles = false;
+        Host.StepFor(61);
+        Assert.Single(_service.All<LogEventRequest_RewardedVideo>());
+        Assert.Equal("[]", VelmoraPrefs.Store.GetString(KeptCalls.Prefix + StandIns.PlayerId));
+    }
+
+    [Fact]
+    public void Kept_scores_outlive_a_log_out_and_are_sent_for_their_player_only()
+    {
+        Play("a");
+        Host.Step(5);
+        VelmoraPrefs.Store.DeleteAll(except: KeptCalls.Prefix);
+        _games.Dispose();
+        _service.Answer = _ => "{}";
+        var before = RoundsSent().Count;
+
+        _player.velmoraID.Returns("another");
+        _games = Start();
+        Host.StepFor(61);
+        Assert.Equal(before, RoundsSent().Count);
+        _games.Dispose();
+
+        _player.velmoraID.Returns(StandIns.PlayerId);
+        _games = Start();
+        Host.Step(5);
+        Assert.Equal(["a"], RoundsSent()[before..]);
     }
 
     [Fact]

@@ -38,6 +38,7 @@ public sealed class ServiceTests : IDisposable
         { () => throw StandInServer.LostLine, "nothing" },
         { () => throw new TaskCanceledException("timed out"), "nothing" },
         { () => "[1]", "nothing" },
+        { () => """{"scriptData":{"players":"none","miniGameList":[7]}}""", "reply" },
     };
 
     [Theory]
@@ -163,6 +164,49 @@ public sealed class ServiceTests : IDisposable
         }
         _host.StepFor(120);
         Assert.Equal(11, _server.Sockets.Count);
+
+        // Only a server that answers is worth new attempts.
+        _server.OpenSocket = () => { };
+        _server.On<LogEventRequest_PokePlayer>(Reply.Lost);
+        Until(_service.Ask(new LogEventRequest_PokePlayer()));
+        _host.StepFor(1);
+        Assert.Equal(11, _server.Sockets.Count);
+        _server.On<LogEventRequest_PokePlayer>("{}");
+        Until(_service.Ask(new LogEventRequest_PokePlayer()));
+        Until(() => _service.socketConnected);
+        Assert.Equal(12, _server.Sockets.Count);
+    }
+
+    [Fact]
+    public void Socket_calls_of_one_frame_keep_their_order()
+    {
+        SignIn();
+        var calls = Enumerable.Range(0, 1000).Select(i => $"{i}").ToList();
+        Until(Task.WhenAll(calls.Select(data => _service.SendRTRequest("processEvent", data)).ToList()));
+        Assert.Equal(calls, _server.Sockets[0].Calls);
+    }
+
+    [Fact]
+    public void A_call_that_nobody_answers_ends_after_half_a_minute()
+    {
+        SignIn();
+        _server.On<LogEventRequest_PokePlayer>(Reply.Never);
+        var asked = _service.Ask(new LogEventRequest_PokePlayer());
+        Until(() => _server.All<LogEventRequest_PokePlayer>().Count == 1);
+        Assert.False(asked.IsCompleted);
+        _host.StepFor(30);
+        Until(asked);
+        Assert.Null(asked.Result);
+    }
+
+    [Fact]
+    public void A_clock_that_is_months_ahead_does_not_end_a_new_session()
+    {
+        _server.TokenEnds = _server.RenewalEnds = 1000;
+        SignIn();
+        Assert.True(_service.authenticated);
+        _server.Sockets[0].Drop();
+        Until(() => _server.Sockets.Count == 2 && _service.socketConnected);
     }
 
     [Fact]

@@ -11,8 +11,9 @@ public class ErrorTests
     [InlineData("""{"DETAILS":"LOCKED","USERNAME":"TAKEN"}""", typeof(Error.UsernameAlreadyTaken), "Email address is already in use.")]
     [InlineData("""{"DETAILS":"LOCKED"}""", typeof(Error.AccountLocked), "Account locked! Please reset your password and try again.")]
     [InlineData("""{"message":"request timeout"}""", typeof(Error.Timeout), "Request timed out")]
-    [InlineData("""{"message":"Timeout"}""", typeof(Error), """{"message":"Timeout"}""")]
-    [InlineData("{}", typeof(Error), "{}")]
+    [InlineData("""{"message":"A password needs 8 characters."}""", typeof(Error), "A password needs 8 characters.")]
+    [InlineData("""{"message":7}""", typeof(Error), "Something went wrong. Please try again.")]
+    [InlineData("{}", typeof(Error), "Something went wrong. Please try again.")]
     public void Error_records_become_errors(string json, Type kind, string text)
     {
         var error = Error.FromRLData(RLObject.FromJson(json)!);

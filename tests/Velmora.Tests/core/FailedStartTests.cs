@@ -2,13 +2,17 @@ namespace Velmora.Tests;
 
 public class FailedStartTests : TestApp
 {
-    [Fact]
-    public void A_game_that_cannot_be_built_says_so_and_can_be_tried_again()
+    [Theory]
+    [InlineData("The disk is gone", "The disk is gone")]
+    [InlineData("No space left on device : '/home/eva/.local/share/Velmora/device.tmp'", "The disk is full. Please make")]
+    [InlineData("SQLite Error 13: 'database or disk is full'.", "The disk is full. Please make")]
+    [InlineData("Read-only file system : '/home/eva/.local/share/Velmora'", "The game cannot save anything on this computer.")]
+    public void A_game_that_cannot_be_built_says_so_and_can_be_tried_again(string failure, string word)
     {
         var tries = 0;
-        LoaderScene.ShowFailure(new InvalidOperationException("outside", new IOException("The disk is gone")), () => tries++);
+        LoaderScene.ShowFailure(new InvalidOperationException("outside", new IOException(failure)), () => tries++);
         Host.StepFor(2);
-        Assert.Contains(App.Scenes.All<Label>(), label => label.Text.Contains("The disk is gone"));
+        Assert.Contains(App.Scenes.All<Label>(), label => label.Text.Contains(word));
         Host.Tap(App.Scenes.All<Slab>().Single().Node);
         Host.StepFor(1);
         Assert.Equal(1, tries);

@@ -27,6 +27,8 @@ public class ModJsonTests
             json
         );
 
+        Assert.Equal("""{"image":{"fileName":null,"isCustom":false}}""", Json.Write(new Mod { image = new ModImage() }));
+
         var read = Json.Read<Mod>(json)!;
         Assert.Equal("cat", Assert.IsType<ModImage>(read.image).fileName);
         Assert.Equal("Pets", Assert.IsType<ModCardCollection>(read.cards).displayName);

@@ -198,6 +198,28 @@ public class DisplayManagerTests : PanelTests
     }
 
     [Fact]
+    public void A_panel_change_that_a_later_one_replaces_completes_too()
+    {
+        var done = new List<string>();
+        Screens.SetRootPanelGeneric<FirstPanel>(completion: _ => done.Add("first"));
+        Host.StepFor(1);
+        Screens.PushGeneric<SecondPanel>(completion: _ => done.Add("second"));
+        Host.Step(3);
+        Screens.PushGeneric<BarePanel>(completion: _ => done.Add("third"));
+        OnlyVisible<BarePanel>();
+        Assert.Equal(["first", "second", "third"], done);
+
+        // The same while both wait for a popup to close.
+        Screens.OpenPopup<Dialog>();
+        Host.StepFor(1);
+        Screens.Pop(completion: () => done.Add("back"));
+        Host.Step();
+        Screens.PushGeneric<FirstPanel>(completion: _ => done.Add("on"));
+        OnlyVisible<FirstPanel>();
+        Assert.Equal(["back", "on"], done.Skip(3).Order());
+    }
+
+    [Fact]
     public void A_closing_question_takes_no_second_answer()
     {
         Screens.SetRootPanelGeneric<FirstPanel>();

@@ -30,7 +30,7 @@ public class PhotoUploadTests : StageTests
         bindings.Instance(account);
         bindings.Instance(new WebClient(new Web(async request =>
         {
-            _requests.Add(request.RequestUri!.AbsolutePath);
+            _requests.Add($"{request.RequestUri!.AbsolutePath} {request.Headers.Authorization}");
             foreach (var part in (MultipartFormDataContent)request.Content!)
                 if (part.Headers.ContentDisposition!.FileName?.Trim('"') == "userab1cd.jpg") _sent = await part.ReadAsByteArrayAsync();
             return new(HttpStatusCode.OK) { Content = new StringContent(_reply) };
@@ -97,7 +97,7 @@ public class PhotoUploadTests : StageTests
         Host.Tap(panel.Node.AllBelow<Slab>().Single(slab => slab.Text == "Use this photo").Node);
         Assert.True(Host.StepWhileWaiting(() => results.Count > 0));
         Assert.True(results.Single());
-        Assert.Equal(["/v1_1/zingwell/upload"], _requests);
+        Assert.Equal(["/v1_1/zingwell/upload Bearer token"], _requests);
         Assert.Equal(["https://images.invalid/zingwell/image/upload/v7/PlayerContent/abc.jpg"], _photos);
         Assert.Matches("... rg", Colors(_sent));
         Assert.IsType<ChangePhotoPanel>(Screens.CurrentPanel);
@@ -107,6 +107,21 @@ public class PhotoUploadTests : StageTests
         Screens.PushGeneric<ImageUploadPanel>(animate: false).LoadImage(Picture(), results.Add);
         Assert.True(Host.StepWhileWaiting(() => picture.Image != null));
         Assert.Equal((100, 300), (picture.Image!.Width, picture.Image.Height));
+    }
+
+    [Theory]
+    [InlineData(300, 200, true)]
+    [InlineData(4000, 4000, true)]
+    [InlineData(20_000, 20_000, false)]
+    [InlineData(5, 30_000_000, false)]
+    public void A_small_file_that_claims_a_huge_picture_is_not_read(int width, int height, bool read)
+    {
+        // A bitmap that breaks off after its head.
+        byte[] file = [.. "BM"u8, .. new byte[8], 54, 0, 0, 0, 40, 0, 0, 0,
+            .. BitConverter.GetBytes(width), .. BitConverter.GetBytes(height),
+            1, 0, 24, 0, .. new byte[100]];
+        using var picture = PhotoFile.Decode(file, 100);
+        Assert.Equal(read, picture != null);
     }
 
     [Fact]

@@ -6,7 +6,9 @@ namespace Velmora.Gallery;
 /// <summary>The options of a game: its preview, its tabs and what they offer.</summary>
 internal static class OptionExhibits
 {
-    public static void Show(Node page, MinigameAssetLocation game)
+    public static void Show(Node page, MinigameAssetLocation game) => Show(page, game, game.modPanelBuilder!);
+
+    public static void Show(Node page, MinigameAssetLocation game, ModPanelBuilder options)
     {
         var priced = File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "content/records/gameAssetStoreList/gradients.json"));
         var prices = new StandInRecords()
@@ -24,7 +26,6 @@ internal static class OptionExhibits
         var tabs = page.Put("Tabs", 25, 712, 700, 64);
         (tabs.Add<Row>().Spacing, var group) = (12, tabs.Add<ToggleGroup>());
 
-        var options = game.modPanelBuilder!;
         ScreenStage.Scope.Inject(options);
         ConfigurableMinigameAsset? shown = null;
         options.Setup(

@@ -32,6 +32,12 @@ public class ConfigurableMinigameAssetPreset<T> : ConfigurableMinigameAssetPrese
         config = ConfigurableMinigameAssetManager.DeserializeConfigJson<T>(configJson) ?? new T();
 }
 
+/// <summary>A configuration that carries a picture of the player's choice.</summary>
+public interface IArtInfoContainer
+{
+    ConfigurableMinigameAssetInfo? ArtAssetInfo { get; set; }
+}
+
 /// <summary>Assets are made in this order.</summary>
 public sealed record ConfigurableAssetPresetCollection(IReadOnlyList<ConfigurableMinigameAssetPreset> presetList);
 

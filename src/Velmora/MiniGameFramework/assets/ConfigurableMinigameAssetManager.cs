@@ -40,10 +40,10 @@ public sealed partial class ConfigurableMinigameAssetManager(Scope container, Co
     }
 
     /// <summary>Reads the pictures of a stock collection on another thread, so that its assets are made without a pause.</summary>
-    internal Task WarmPictures(string? collection)
+    internal Task WarmPictures(string? collection, int most = int.MaxValue)
     {
         var presets = content.Asset<ConfigurableAssetPresetCollection>(collection ?? "")?.presetList ?? [];
-        return Sprites.Warm(presets.Select(preset => preset.uiIcon).OfType<string>());
+        return Sprites.Warm(presets.Take(most).Select(preset => preset.uiIcon).OfType<string>());
     }
 
     public static string GetConfigJson(MinigameAssetConfig? config) => Json.Write(config);

@@ -1,11 +1,5 @@
 namespace Velmora;
 
-/// <summary>A configuration that names the art shown inside.</summary>
-public interface IArtInfoContainer
-{
-    ConfigurableMinigameAssetInfo? ArtAssetInfo { get; set; }
-}
-
 /// <summary>An asset that wears another one. What it stores and needs includes that art, as players coloured it.</summary>
 public abstract class DressedMinigameAsset<T> : ConfigurableMinigameAsset<T> where T : MinigameAssetConfig, IArtInfoContainer, new()
 {

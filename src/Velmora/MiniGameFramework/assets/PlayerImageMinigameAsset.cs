@@ -33,6 +33,18 @@ public class PlayerImageMinigameAsset<T> : ConfigurableMinigameAsset<T> where T 
     }
 }
 
+/// <summary>A frame that shows a player's picture.</summary>
+public sealed class PlayerImageMinigameAssetPreset : ConfigurableMinigameAssetPreset<PlayerImageConfig>
+{
+    /// <summary>The asset that shows this picture in the frame.</summary>
+    public ConfigurableMinigameAssetInfo With(string fileName)
+    {
+        var picture = ConfigurableMinigameAssetManager.DeserializeConfigJson<PlayerImageConfig>(Info.configJson) ?? new();
+        picture.fileId = fileName;
+        return new() { key = Info.key, configJson = ConfigurableMinigameAssetManager.GetConfigJson(picture) };
+    }
+}
+
 public sealed class PlayerImageMinigameAsset : PlayerImageMinigameAsset<PlayerImageConfig>
 {
     /// <summary>Fills its parent: a background.</summary>

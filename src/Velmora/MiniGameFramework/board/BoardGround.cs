@@ -21,6 +21,7 @@ public sealed class BoardGround : PaintedGraphic
     }
 
     protected override object Look => (typeof(BoardGround), _gradient);
+    protected override bool PaintsApart => true;
 
     protected override void Paint(SKCanvas canvas, float width, float height)
     {

@@ -1,58 +1,89 @@
+using Newtonsoft.Json;
+
 namespace Velmora;
 
 /// <summary>
-/// Calls that must reach the server: stored until it has answered, and sent in their order, if need be after a restart.
-/// A call whose answer was lost goes out again, so the server must know it by something in it.
+/// Calls that must reach the server: stored until it has answered, and sent in their order, if need be after a restart or when
+/// their player is back. A call whose answer was lost goes out again, so the server must know it by the id of its round.
 /// </summary>
 /// <param name="answeredLate">Gets the replies to calls of an earlier start, which nobody waits for any more.</param>
 internal sealed class KeptCalls(IService service, ILocalUser player, Action<LogEventResponse> answeredLate)
 {
+    /// <summary>What the preferences of all players' calls begin with. Logging out leaves them.</summary>
+    public const string Prefix = "keptCalls_";
+
+    // One call that the server stumbles over does not hold up the others; more say that it is away.
+    private const int MostFailures = 2;
+
     private readonly SemaphoreSlim _turn = new(1, 1);
-    private readonly HashSet<string> _ofThisStart = [];
+
+    // With their replies, for those who wait: the turn of one call may carry others along.
+    private readonly Dictionary<string, LogEventResponse?> _ofThisStart = [];
 
     /// <returns>The reply, or null when none came and the call waits.</returns>
     public async Task<LogEventResponse?> Send(string call)
     {
-        await _turn.WaitAsync();
-        _ofThisStart.Add(call);
-        var key = Key;
-        Store(key, [.. Waiting(key), call]);
-        return await SendAll(key);
+        // Stored before its turn comes: the calls before it may hang.
+        _ofThisStart[call] = null;
+        var owner = player.velmoraID;
+        Store(owner, [.. Waiting(owner), call]);
+        await SendAll(owner);
+        return _ofThisStart[call];
     }
 
-    public async Task SendWaiting()
-    {
-        await _turn.WaitAsync();
-        await SendAll(Key);
-    }
+    public Task SendWaiting() => SendAll(player.velmoraID);
 
     // What one player has earned is not sent for the next.
-    private string Key => "keptCalls_" + player.velmoraID;
+    private static string KeyOf(string owner) => Prefix + owner;
 
-    private static string[] Waiting(string key) => Json.Read<string[]>(VelmoraPrefs.Store.GetString(key, "[]")) ?? [];
-
-    private static void Store(string key, IEnumerable<string> calls)
+    private static List<string> Waiting(string owner)
     {
-        VelmoraPrefs.Store.Set(key, Json.Write(calls.ToArray()));
+        var stored = VelmoraPrefs.Store.GetString(KeyOf(owner), "[]");
+        try
+        {
+            return (Json.Read<List<string?>>(stored) ?? []).OfType<string>().Where(call => RLObject.FromJson(call) is not null).ToList();
+        }
+        catch (JsonException e)
+        {
+            Log.Error($"The waiting calls cannot be read and are lost: {e.Message} {Json.Masked(stored)}");
+            return [];
+        }
+    }
+
+    private static void Store(string owner, IEnumerable<string> calls)
+    {
+        VelmoraPrefs.Store.Set(KeyOf(owner), Json.Write(calls.ToArray()));
         VelmoraPrefs.Store.Flush();
     }
 
-    /// <returns>The reply to the last call.</returns>
-    private async Task<LogEventResponse?> SendAll(string key)
+    private static string? RoundOf(string call) => RLObject.FromJson(call)!.GetString("roundId");
+
+    private async Task SendAll(string owner)
     {
+        await _turn.WaitAsync();
         try
         {
-            LogEventResponse? reply = null;
-            foreach (var call in Waiting(key))
+            var failed = new List<string?>();
+            while (
+                failed.Count < MostFailures
+                && service.userId == owner
+                && Waiting(owner).Find(waiting => !failed.Contains(RoundOf(waiting))) is { } call
+            )
             {
                 var request = new LogEventRequest();
                 foreach (var (name, value) in RLObject.FromJson(call)!.BaseData) request.JSONData[name] = value;
-                reply = await service.Ask(request);
-                if (reply is null) break;
-                Store(key, Waiting(key).Where(other => other != call));
-                if (!_ofThisStart.Remove(call)) answeredLate(reply);
+                if (await service.Ask(request) is not { } reply)
+                {
+                    // The round's other calls build on this one. Together they go behind those of the other rounds.
+                    var round = RoundOf(call);
+                    failed.Add(round);
+                    Store(owner, Waiting(owner).OrderBy(waiting => RoundOf(waiting) == round));
+                    continue;
+                }
+                Store(owner, Waiting(owner).Where(waiting => waiting != call));
+                if (_ofThisStart.ContainsKey(call)) _ofThisStart[call] = reply;
+                else answeredLate(reply);
             }
-            return reply;
         }
         finally
         {

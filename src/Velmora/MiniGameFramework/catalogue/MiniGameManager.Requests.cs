@@ -7,6 +7,7 @@ public sealed partial class MiniGameManager
 {
     private const string PreviousWeek = "_previousWeek";
     private const float AlertSeconds = 2;
+    private const double SecondsUntilNextTry = 60;
     private static readonly TimeSpan CountersStayFresh = TimeSpan.FromMinutes(2);
 
     private readonly KeptCalls _scores;
@@ -190,7 +191,7 @@ public sealed partial class MiniGameManager
     {
         var reply = await _service.Ask(Request(action, parameters));
         if (reply is { HasErrors: true })
-            _signalBus.Fire(new AlertSignal($"Request Error: {reply.Errors?.JSON}").SetTimer(AlertSeconds));
+            _signalBus.Fire(new AlertSignal($"Request Error: {Error.MessageOf(reply.Errors)}").SetTimer(AlertSeconds));
         return reply;
     }
 

@@ -59,6 +59,8 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
         signalBus.Subscribe<MiniGameEventSignal>(OnRoundScreen).In(UntilDisposed);
         signalBus.Subscribe<PlayerMinigameInfoSignal>(signal => ResetLeaderboards(signal.info.minigame)).In(UntilDisposed);
         service.OnSocketConnect += SendKeptScores;
+        // A server in trouble may get over it without the line ever breaking.
+        App.Timers.Every(SecondsUntilNextTry, SendKeptScores).In(UntilDisposed);
         WaitForRequiredConfigs([localUser], Load);
     }
 
@@ -115,7 +117,7 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
         base.Dispose();
     }
 
-    private static T Read<T>(RLData record) => Json.Read<T>(record.JSON)!;
+    private static T Read<T>(RLData record) => Json.ReadWhatFits<T>(record.JSON)!;
 
     private void Merge(IEnumerable<MinigameDetails> records)
     {

@@ -10,9 +10,10 @@ public sealed class AnswerFrame : Graphic
 
     public AnswerFrame() => Hits = false;
 
-    public bool Correct { get; set; }
-    public float Corner { get; set; } = 58;
+    public bool Correct { get; set => Change(ref field, value); }
+    public float Corner { get; set => Change(ref field, value); } = 58;
     public override float Overflow => Halo;
+    protected override bool TellsChanges => true;
 
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The round's stopwatch. Time that the app spends in the background counts, whether it runs or not.</summary>
+/// <summary>The round's stopwatch. All time counts: that of a stalled frame, and whether it runs or not that in the background.</summary>
 public sealed class GridTimer : Component
 {
     private double _appPauseTime;
@@ -18,7 +18,7 @@ public sealed class GridTimer : Component
 
     protected override void OnFrame()
     {
-        if (IsRunning) CurrentTime += App.Clock.Delta;
+        if (IsRunning) CurrentTime += App.Clock.Delta + App.Clock.Stalled;
     }
 
     protected override void OnPause(bool paused)

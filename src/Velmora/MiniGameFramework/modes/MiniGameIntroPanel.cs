@@ -191,24 +191,15 @@ public sealed class IntroBackdrop : PaintedGraphic
     }
 
     protected override object Look => (typeof(IntroBackdrop), _tone);
+    protected override bool PaintsApart => true;
 
     protected override void Paint(SKCanvas canvas, float width, float height)
     {
         using var paint = new SKPaint { IsAntialias = true };
-        paint.Shader = SKShader.CreateLinearGradient(
-            new(0, 0),
-            new(0, height),
-            [_tone.ToSkColor(), Shapes.Shade(_tone, 0.5f).ToSkColor()],
-            SKShaderTileMode.Clamp
-        );
+        paint.Shader = new Gradient(_tone, Shapes.Shade(_tone, 0.5f)).Down(canvas, height);
         canvas.DrawRect(0, 0, width, height, paint);
         using var lower = SKPath.ParseSvgPathData(FormattableString.Invariant($"M0 {height}H{width}V0Z"));
-        paint.Shader = SKShader.CreateLinearGradient(
-            new(0, 0),
-            new(0, height),
-            [Velmora.Look.Night6.ToSkColor(), Velmora.Look.Night8.ToSkColor()],
-            SKShaderTileMode.Clamp
-        );
+        paint.Shader = new Gradient(Velmora.Look.Night6, Velmora.Look.Night8).Down(canvas, height);
         canvas.DrawPath(lower, paint);
         paint.Shader = null;
         paint.IsStroke = true;

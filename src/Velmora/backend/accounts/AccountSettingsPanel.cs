@@ -134,7 +134,7 @@ public sealed class AccountSettingsPanel : AccountPanel
         }, error =>
         {
             _saveButton.Busy = false;
-            var taken = error is Error.UsernameAlreadyTaken || error.ToString().Contains("TAKEN", StringComparison.Ordinal);
+            var taken = error is Error.UsernameAlreadyTaken || error.originalJSON.Contains("TAKEN", StringComparison.Ordinal);
             Tell(taken ? "There is already an account with that email address. Try another" : error.ToString());
         });
     }
@@ -153,7 +153,8 @@ public sealed class AccountSettingsPanel : AccountPanel
 
     public async void OnClick_LogOut()
     {
-        VelmoraPrefs.Store.DeleteAll();
+        // What is still to be sent belongs to the player and waits for their return.
+        VelmoraPrefs.Store.DeleteAll(except: KeptCalls.Prefix);
         _connectionManager.LoggedOutFlag = true;
         _signalBus.Fire<ZingwellReloadSignal>();
         await _service.Logout();

@@ -51,10 +51,6 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
         _service.OnServiceAuthenticate += NakamaAuthenticated;
     }
 
-    /// <summary>What a caller gets in place of an answer that will not come.</summary>
-    private static Error NoReply =>
-        new() { errorKey = "NoReply", readableDescription = "Hmm, connection error...\nPlease try again later." };
-
     public string IDSaveKey => "LoggedInUserID";
     public string LoggedInUserID => _kvs.GetString(IDSaveKey, "") ?? "";
     public bool HasAccount => LoggedInUserID.Length > 0;
@@ -167,7 +163,7 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
     public void SignInWithEmail(MailAddress email, string password, Action? onSuccess, Action<Error>? onError)
     {
         _logging.Log("AUTH", "Attempt Email Auth");
-        SignIn(email.Address, PasswordUtilities.SafePassword(password), onSuccess, onError, () => onError?.Invoke(NoReply));
+        SignIn(email.Address, PasswordUtilities.SafePassword(password), onSuccess, onError, () => onError?.Invoke(Error.NoReply));
     }
 
     private void SignIn(string email, string password, Action? onSuccess, Action<Error>? onError, Action onNoReply) =>
@@ -263,7 +259,7 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
         var reply = await _service.Ask(request);
         if (reply is not { HasErrors: false })
         {
-            onError?.Invoke(reply is null ? NoReply : Error.FromRLData(reply.Errors ?? new()));
+            onError?.Invoke(reply is null ? Error.NoReply : Error.FromRLData(reply.Errors ?? new()));
             return;
         }
         if (newEmail is not null) emailAddress = newEmail.Address;
@@ -293,7 +289,7 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
     {
         var reply = await _service.Ask(new LogEventRequest_ResetPassword().Set_accountEmail(email.Address));
         if (reply is { HasErrors: false }) onSuccess?.Invoke();
-        else onError?.Invoke((reply is null ? NoReply : Error.FromRLData(reply.Errors ?? new())).ToString());
+        else onError?.Invoke((reply is null ? Error.NoReply : Error.FromRLData(reply.Errors ?? new())).ToString());
     }
 
     public async void DeleteAccount()
@@ -306,7 +302,7 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
         }
         else
         {
-            _signalBus.Fire(new AlertSignal((reply is null ? NoReply : Error.FromRLData(reply.Errors ?? new())).ToString()));
+            _signalBus.Fire(new AlertSignal((reply is null ? Error.NoReply : Error.FromRLData(reply.Errors ?? new())).ToString()));
         }
     }
 

@@ -48,7 +48,8 @@ public interface IService
     /// <summary>Signs in with this device, making an account when it has none. An empty reply says that it failed.</summary>
     void AuthWithDevice(Action<AuthenticationResponse>? responseHandler);
 
-    /// <param name="noReplyHandler">Called in place of the others when the server could not be reached.</param>
+    /// <summary>This and the following three call exactly one of their handlers.</summary>
+    /// <param name="noReplyHandler">For a server that could not be reached; without it the error handler gets that too.</param>
     void AuthWithEmail(
         string email,
         string pass,
@@ -80,8 +81,10 @@ public interface IService
     void UnlinkGoogle();
 
     /// <summary>
-    /// Sends a request and ends exactly once: with the reply, which may be a failure (<see cref="RLTypedResponse.HasErrors"/>),
-    /// or with null when none will come. For every caller that shows or keeps something while it waits.
+    /// Sends a request and always ends, once, within half a minute, and never throws: with the reply, which may be a refusal
+    /// (<see cref="RLTypedResponse.HasErrors"/>), or with null when the server is away, in trouble or too slow. Null says nothing
+    /// about whether the call was carried out. For every caller that shows or keeps something while it waits; what the start of
+    /// the app needs is asked for with <see cref="RLConfig.AskUntilAnswered"/>.
     /// </summary>
     Task<TResponse?> Ask<TRequest, TResponse>(RLTypedRequest<TRequest, TResponse> req)
         where TRequest : RLTypedRequest<TRequest, TResponse> where TResponse : RLTypedResponse;
@@ -96,6 +99,9 @@ public interface IService
     /// <summary>A failure goes to the second callback. When no reply comes neither is called.</summary>
     void Send<TRequest, TResponse>(RLTypedRequest<TRequest, TResponse> req, Action<TResponse>? onComplete, Action<Error>? onError)
         where TRequest : RLTypedRequest<TRequest, TResponse> where TResponse : RLTypedResponse;
+
+    /// <summary>Says who the player is to the game server's other addresses; null when there is no session.</summary>
+    Task<string?> GetToken();
 
     /// <summary>A call over the socket whose answer nobody needs. The task fails when the call does.</summary>
     Task SendRTRequest(string requestType, string data);

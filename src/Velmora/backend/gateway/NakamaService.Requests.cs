@@ -41,6 +41,21 @@ public sealed partial class NakamaService
         return reply;
     }
 
+    public async Task<string?> GetToken()
+    {
+        if (_client is not { } client || _session is not { } session) return null;
+        try
+        {
+            // Always a new one: this machine's clock need not agree on when the present one ends.
+            return (await Task.Run(() => client.SessionRefreshAsync(session))).AuthToken;
+        }
+        catch (Exception e)
+        {
+            Log.Warn($"Nakama Error: {e.Message}, GetToken");
+            return null;
+        }
+    }
+
     public void ProcessRLData(RLData? responseData) => HandOn(responseData, _signalBus);
 
     internal static void HandOn(RLData? responseData, SignalBus signals)
@@ -79,7 +94,8 @@ public sealed partial class NakamaService
             {
                 var rpc = await client.RpcAsync(session, name, payload);
                 return (RLObject.FromJson(rpc.Payload), Json.Masked(rpc.Payload ?? ""));
-            });
+            }).WaitAsync(LongestCall, _time);
+            _socket.ServerAnswered();
             if (reply is null) throw new FormatException($"The reply to '{name}' is no JSON object");
             if (reply.ContainsKey("error")) Log.Error($"Nakama BACK - Error <<<<<<< response: {text}");
             else Log.Info($"Nakama BACK <<<<<<< response: {text}");
@@ -113,7 +129,14 @@ public sealed partial class NakamaService
     {
         Log.Info("NakamaService: OnComplete: ");
         _requestMonitor.Completed(request, response);
-        ProcessRLData(response.ScriptData);
+        try
+        {
+            ProcessRLData(response.ScriptData);
+        }
+        catch (Exception e)
+        {
+            Log.Error($"What came beside the reply to {request.GetType().Name} could not be taken over", e);
+        }
         Log.Info("NakamaService: OnComplete: Invoking Callback");
         if (callback is null) Log.Info("callback null");
         else callback(response);

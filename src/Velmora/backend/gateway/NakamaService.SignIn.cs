@@ -111,7 +111,7 @@ public sealed partial class NakamaService
     {
         Log.Info($"[NakamaService] LinkWith{type}: Attempting {type} Linking... ");
         var reply = await Ask(new LogEventRequest_SocialConnect().Set_state("Link").Set_socialType(type).Set_requestDetails(details));
-        if (reply is null) noReplyHandler?.Invoke();
+        if (reply is null) Report(new(null, null, NoAnswer: true), responseHandler, errorHandler, noReplyHandler);
         else if (reply.HasErrors) errorHandler?.Invoke(Error.FromRLData(reply.Errors ?? new()));
         else responseHandler?.Invoke(new AuthenticationResponse(reply.BaseData));
     }
@@ -125,7 +125,7 @@ public sealed partial class NakamaService
     {
         if (end.Reply is not null) responseHandler?.Invoke(end.Reply);
         else if (end.NoAnswer && noReplyHandler is not null) noReplyHandler();
-        else if (end.Refusal is not null) errorHandler?.Invoke(end.Refusal);
+        else errorHandler?.Invoke(end.Refusal ?? Error.NoReply);
     }
 
     /// <summary>Signs in, tells the server about this client, then sets the session up.</summary>
@@ -182,8 +182,8 @@ public sealed partial class NakamaService
             : new(null, new Error(), NoAnswer: true);
     }
 
-    /// <summary>The server said no, as opposed to being in trouble itself.</summary>
-    private static bool IsRefusal(ApiResponseException e) => e.StatusCode is >= 400 and < 500;
+    /// <summary>The server said no, as opposed to being in trouble itself or to "not now" (429).</summary>
+    private static bool IsRefusal(ApiResponseException e) => e.StatusCode is >= 400 and < 500 and not 429;
 
     private static RLRequestData Segments()
     {

@@ -16,6 +16,9 @@ public sealed partial class NakamaService : IService, IDisposable
     private const int HostTimeout = 30;
     internal const double RetryAfter = 2.5;
 
+    /// <summary>Without a reply for so long a call is over.</summary>
+    internal static readonly TimeSpan LongestCall = TimeSpan.FromSeconds(HostTimeout);
+
     // The player is waiting; a server that does not answer may hear of it late or never.
     private static readonly TimeSpan LongestLogout = TimeSpan.FromSeconds(2);
 
@@ -29,8 +32,12 @@ public sealed partial class NakamaService : IService, IDisposable
     private readonly IAttribution _attribution;
     private readonly WebClient _web;
     private readonly NakamaSocket _socket;
+    private readonly TimeProvider _time;
     private IClient? _client;
     private ISession? _session;
+
+    // The server has just made the session and yet it looks expired: from now on only the server can say when it ends.
+    private bool _clockIsFast;
     private IDisposable? _setUpAgain;
     private bool _ended;
 
@@ -60,11 +67,12 @@ public sealed partial class NakamaService : IService, IDisposable
         _device = device;
         _attribution = attribution;
         _web = web;
+        _time = time;
         _nakamaCallbackInvoker.Service = this;
         _socket = new(nakamaCallbackInvoker, signalBus, time)
         {
             Create = () => NewSocket(_client!),
-            Session = () => _session,
+            Session = () => authenticated ? _session : null,
             Renew = session => _client!.SessionRefreshAsync(session),
         };
     }
@@ -91,7 +99,7 @@ public sealed partial class NakamaService : IService, IDisposable
     public event Action? OnSocketDisconnect { add => _socket.Closed += value; remove => _socket.Closed -= value; }
 
     public bool socketConnected => _socket.IsConnected;
-    public bool authenticated => _session is { } session && NakamaSocket.IsGood(session, DateTime.UtcNow);
+    public bool authenticated => _session is { } session && (_clockIsFast || IsGood(session));
     public bool sessionAwaitsServer => _session is null && _secrets.Get(AuthTokenKey) is { Length: > 0 };
     public bool isOfflineMode => false;
     public bool isLive => !NakamaSettings.PreviewBuild;
@@ -108,6 +116,7 @@ public sealed partial class NakamaService : IService, IDisposable
         private set
         {
             _session = value;
+            _clockIsFast = value is not null && !IsGood(value);
             if (value is null)
             {
                 _secrets.Delete(AuthTokenKey);
@@ -164,7 +173,7 @@ public sealed partial class NakamaService : IService, IDisposable
             catch (Exception e) { Log.Warn($"Nakama Error: {e.Message},  - Logout()"); }
         }
 
-        OnServiceAuthenticate?.Invoke(null);
+        TellOfPlayer(null);
         Log.Info("NakamaService: Logout complete");
     }
 
@@ -192,6 +201,9 @@ public sealed partial class NakamaService : IService, IDisposable
     }
 
     public Task SendRTRequest(string requestType, string data) => _socket.Call(requestType, data);
+
+    /// <summary>The token of a session lasts a short while only; as long as it can be renewed the player stays signed in.</summary>
+    private static bool IsGood(ISession session) => !session.HasExpired(DateTime.UtcNow) || !session.HasRefreshExpired(DateTime.UtcNow);
 
     private void StoreTokens(ISession session)
     {
@@ -241,8 +253,18 @@ public sealed partial class NakamaService : IService, IDisposable
             return;
         }
         Log.Info($"MIGR: {nameof(NakamaService)}: Raising NakamaAuthenticated Callback...");
-        OnServiceAuthenticate?.Invoke(session.UserId);
+        TellOfPlayer(session.UserId);
         Log.Info($"MIGR: {nameof(NakamaService)}: OnAuthenticated: Session Setup...");
+    }
+
+    /// <summary>Every handler hears it, also when one before it failed: the start waits for some of them.</summary>
+    private void TellOfPlayer(string? id)
+    {
+        foreach (var handler in Delegate.EnumerateInvocationList(OnServiceAuthenticate))
+        {
+            try { handler(id); }
+            catch (Exception e) { Log.Error("A handler of a sign-in failed", e); }
+        }
     }
 
     private void SetUpLater()

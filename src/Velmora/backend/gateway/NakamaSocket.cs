@@ -13,8 +13,14 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
     private static readonly TimeSpan LongestFarewell = TimeSpan.FromSeconds(2);
     private static readonly int[] RestoreWaits = [0, 10, 10, 30, 30, 30, 60, 60, 60, 60];
 
+    // Calls start one after the other: what happened first is told first.
+    private readonly TaskFactory _calls = new(new ConcurrentExclusiveSchedulerPair().ExclusiveScheduler);
+
     private volatile ISocket? _active;
     private bool _givenUp;
+
+    // All attempts to restore a dropped socket failed.
+    private bool _atRest;
 
     // Grows whenever the app opens or closes the socket itself: a restoration of an older age stops.
     private int _age;
@@ -25,22 +31,19 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
     public event Action? Closed;
 
     public Func<ISocket> Create { get; set; } = () => throw new InvalidOperationException("There is no client yet");
+
+    /// <summary>The session, as long as it is good.</summary>
     public Func<ISession?> Session { get; set; } = () => null;
 
     /// <summary>Gives a session a new token. Calls do so by themselves, sockets do not.</summary>
     public Func<ISession, Task> Renew { get; set; } = _ => Task.CompletedTask;
     public bool IsConnected => _active is { IsConnected: true };
 
-    /// <summary>
-    /// The token of a session lasts a short while only, and less when this machine's clock is fast; as long as it can be renewed
-    /// the player stays signed in.
-    /// </summary>
-    public static bool IsGood(ISession session, DateTime now) => !session.HasExpired(now) || !session.HasRefreshExpired(now);
-
     /// <summary>Opens a new socket in the place of the present one; false when the server could not be reached or refused.</summary>
     public async Task<bool> Open()
     {
         var age = ++_age;
+        _atRest = false;
         if (_active is { } old)
         {
             Log.Info($"MIGR: {nameof(NakamaService)}: Closing and disposing socket... ");
@@ -54,6 +57,7 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
     public bool Close()
     {
         _age++;
+        _atRest = false;
         if (_active is not { } old) return false;
         _active = null;
         var connected = old.IsConnected;
@@ -68,7 +72,7 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
 
     public Task Call(string function, string data) =>
         _active is { } socket
-            ? Task.Run(() => socket.RpcAsync(function, data))
+            ? _calls.StartNew(() => socket.RpcAsync(function, data)).Unwrap()
             : Task.FromException(new InvalidOperationException("There is no socket"));
 
     private async Task<bool> Connect(int age)
@@ -115,19 +119,30 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
         if (socket != _active) return;
         Log.Info("NakamaService: Socket Closed...");
         _active = null;
-        if (_givenUp) return;
+        if (!_givenUp) await Restore();
+    }
 
+    /// <summary>A server that answers can be reached again: a socket that could not be restored gets new attempts.</summary>
+    public void ServerAnswered()
+    {
+        if (_atRest) _ = Restore();
+    }
+
+    private async Task Restore()
+    {
+        _atRest = false;
         var age = _age;
         for (var attempt = 0; attempt < RestoreWaits.Length; attempt++)
         {
             Log.Info($"Waiting {RestoreWaits[attempt]} seconds");
             await Task.Delay(TimeSpan.FromSeconds(RestoreWaits[attempt]), time);
-            if (age != _age || Session() is not { } session || !IsGood(session, time.GetUtcNow().UtcDateTime)) return;
+            if (age != _age || Session() is null) return;
             Log.Info($"Attempting to reconnect socket. Attempt {attempt + 1}");
             await Reconnect(age);
             Log.Info($"Socket Restore Success: {IsConnected}");
-            if (IsConnected) return;
+            if (IsConnected || age != _age) return;
         }
+        _atRest = true;
     }
 
     private async Task Reconnect(int age)

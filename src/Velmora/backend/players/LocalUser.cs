@@ -109,7 +109,21 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
 
     // ---- the account
 
+    /// <summary>Takes over what can be read. The game starts with that: nobody can do more about an odd record than its server.</summary>
     public void UpdateLocalPlayerDetails(AccountDetailsResponse details)
+    {
+        try
+        {
+            TakeDetails(details);
+        }
+        catch (Exception e)
+        {
+            Log.Error("The account's details could be taken over in part only", e);
+        }
+        RLInitComplete();
+    }
+
+    private void TakeDetails(AccountDetailsResponse details)
     {
         var data = details.ScriptData ?? new RLData();
         if (data.GetRLData("profile") is { } profile) UpdateWithProfileResponse(profile, null);
@@ -122,7 +136,7 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
         var favorites = ExtractStringFromScriptData(data, "favoritePlayers");
         _social.Value.SetLocalFavorites(favorites.StartsWith('[') ? favorites : $"[{favorites}]");
         _playerManager.Value.UpdatePlayers(data.GetRLDataList("players"));
-        Json.Fill(details.ExternalIds?.JSON ?? "{}", externalIds);
+        Json.FillWhatFits(details.ExternalIds?.JSON ?? "{}", externalIds);
         FireUpdate();
         TakeCountry(details.Location?.Country, data.GetString("country"));
         acceptedGamesCount = ExtractIntFromScriptData(data, "acceptedGames");
@@ -150,9 +164,8 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
         _recentInvites.AddRange((data.GetRLDataList("recentInvites") ?? []).Select(invite => invite.GetString("gameKey")).OfType<string>());
         _likedGameKeys.Clear();
         _likedGameKeys.AddRange(data.GetStringList("likedGames") ?? []);
-        Json.Fill(details.VirtualGoods?.JSON ?? "{}", virtualGoods);
-        _playerBotData = Json.Read<Dictionary<string, PlayerBotDataRecord>>(data.GetRLData("playerBotData")?.JSON ?? "{}") ?? [];
-        RLInitComplete();
+        Json.FillWhatFits(details.VirtualGoods?.JSON ?? "{}", virtualGoods);
+        _playerBotData = Json.ReadWhatFits<Dictionary<string, PlayerBotDataRecord>>(data.GetRLData("playerBotData")?.JSON ?? "{}") ?? [];
     }
 
     private async void TakeCountry(string? detected, string? stored)
@@ -204,7 +217,7 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
 
     private void TakeMinigameInfo(ScriptMessage_PlayerMinigameInfoUpdate message)
     {
-        if (message.Data == null || Json.Read<PlayerMinigameInfo>(message.Data.JSON) is not { } info) return;
+        if (message.Data == null || Json.ReadWhatFits<PlayerMinigameInfo>(message.Data.JSON) is not { } info) return;
         Keep(info);
         _signalBus.Fire(new PlayerMinigameInfoSignal { info = info });
     }
@@ -217,7 +230,7 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
     private void TakeBotData(ScriptMessage_PlayerBotDataUpdate message)
     {
         var json = message.Data?.JSON ?? "{}";
-        _playerBotData = Json.Read<Dictionary<string, PlayerBotDataRecord>>(json) ?? [];
+        _playerBotData = Json.ReadWhatFits<Dictionary<string, PlayerBotDataRecord>>(json) ?? [];
         Log.Info("PlayerBotDataUpdate: " + json);
     }
 
@@ -237,7 +250,11 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
         initComplete = true;
         var waiting = _waiting;
         _waiting = [];
-        foreach (var callback in waiting) callback(true);
+        foreach (var callback in waiting)
+        {
+            try { callback(true); }
+            catch (Exception e) { Log.Error("A callback that waited for the player failed", e); }
+        }
     }
 
     public void Reset()

@@ -149,7 +149,7 @@ public class Player : IPlayer, IComparable<IPlayer>
 
     public async Task<SKImage?> GetProfilePicture(object owner, int width)
     {
-        if (OwnPortrait != null) return null;
+        if (OwnPortrait != null || !ImageHost.Same(photoUrl!, _config.playerImageAssetURL)) return null;
         var address = photoUrl!.Replace("http:", "https:");
         Log.Info("Request Photo: " + address);
         return await _textureManager.Value.GetTexture(
@@ -169,7 +169,7 @@ public class Player : IPlayer, IComparable<IPlayer>
         _favoriteGames.Clear();
         wardrobe?.ornaments?.Clear();
         publishedGameIds.Clear();
-        Json.Fill(record.JSON, this);
+        Json.FillWhatFits(record.JSON, this);
         previousLocalUpdate = App.Clock.UtcNow;
         _downloading = false;
         unlockedMinigames = unlockedMinigames?.ToLowerInvariant();

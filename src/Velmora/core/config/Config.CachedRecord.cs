@@ -24,7 +24,8 @@ public sealed partial class Config
             set => VelmoraPrefs.Store.Set("cache_record_version_" + key, value);
         }
 
-        public bool Exists => _unsaved != null || File.Exists(path);
+        // Logging out forgets what is known of the files: the next one begins without them.
+        public bool Exists => _unsaved != null || Fingerprint.Length > 0 && File.Exists(path);
 
         // A damaged file may still be good JSON, and would keep the app from starting for ever.
         private string Fingerprint

@@ -11,7 +11,7 @@ public sealed class ConfigLoader(IService service, SignalBus signalBus, Config c
     private readonly CancellationTokenSource _ending = new();
     private List<IRLConfig>? _pendingConfigs;
 
-    public void LoadConfig(string json) => Json.Fill(json, config);
+    public void LoadConfig(string json) => Json.FillWhatFits(json, config);
 
     // ---- readiness
 

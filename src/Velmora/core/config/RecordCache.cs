@@ -29,9 +29,19 @@ public sealed partial class RecordCache(string folder, string? builtIn = null)
 
 public static class ConfigExtensions
 {
-    /// <summary>The place of a record's file. Its folder is there afterwards.</summary>
-    public static string EnsureCachePathForKey(this RecordCache cache, string key) =>
-        Path.Combine(Directory.CreateDirectory(cache.Folder).FullName, key + ".cache");
+    /// <summary>The place of a record's file. Its folder is there afterwards, if the disk lets it.</summary>
+    public static string EnsureCachePathForKey(this RecordCache cache, string key)
+    {
+        try
+        {
+            Directory.CreateDirectory(cache.Folder);
+        }
+        catch (Exception e) when (e is IOException or UnauthorizedAccessException)
+        {
+            Log.Warn($"There is no place for the records on this device: {e.Message}");
+        }
+        return Path.Combine(cache.Folder, key + ".cache");
+    }
 
     /// <summary>The record parsed; none when there is no file or it is unreadable.</summary>
     public static T? Load<T>(this Config.CachedRecord record) where T : class
@@ -39,7 +49,7 @@ public static class ConfigExtensions
         if (!record.Exists) return null;
         try
         {
-            return Json.Read<T>(record.Read());
+            return Json.ReadWhatFits<T>(record.Read());
         }
         catch (Exception e) when (e is JsonException or IOException or UnauthorizedAccessException)
         {

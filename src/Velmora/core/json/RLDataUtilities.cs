@@ -19,7 +19,7 @@ public static class RLDataUtilities
 
     /// <summary>Each record of the list as an object, made anew at every walk through the sequence.</summary>
     public static IEnumerable<T>? GetObjectListIfContainsKey<T>(RLData data, string key, IEnumerable<T>? defaultValue = null) =>
-        data.ContainsKey(key) ? data.GetRLDataList(key)?.Select(record => Json.Read<T>(record.JSON)!) : defaultValue;
+        data.ContainsKey(key) ? data.GetRLDataList(key)?.Select(record => Json.ReadWhatFits<T>(record.JSON)!) : defaultValue;
 
     public static T[]? GetObjectArrayIfContainsKey<T>(RLData data, string key, T[]? defaultValue = null) =>
         data.ContainsKey(key) ? GetObjectListIfContainsKey<T>(data, key)?.ToArray() : defaultValue;

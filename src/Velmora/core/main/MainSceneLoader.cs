@@ -15,6 +15,7 @@ public sealed class MainSceneLoader : Component
         typeof(SoloPlayScoreToaster),
         typeof(ChangePhotoPanel),
         typeof(GameDetailsPanel),
+        typeof(TutorialSwipePopup),
     ];
 
     [Inject] private readonly DisplayManager _displayManager = null!;
@@ -41,6 +42,12 @@ public sealed class MainSceneLoader : Component
             yield return Wait.Frame;
         }
         ShowFirstPanel();
+        // While the player looks at the first page the next ones are painted, one after the other.
+        foreach (var screen in MadeAhead)
+        {
+            yield return Wait.Seconds(0.1f);
+            if (_displayManager.FindPanel(screen) is Component { Node: { On: false } page }) Renderer.PaintAhead(page);
+        }
     }
 
     public void ShowFirstPanel()

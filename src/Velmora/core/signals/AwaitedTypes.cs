@@ -21,6 +21,4 @@ public partial class ChatGift;
 
 public partial class Comment;
 
-public partial class PlayerAsset;
-
 public partial class DecorationsManager { public partial class Decoration; }

@@ -35,6 +35,6 @@ public static class LoaderScene
     public static void ShowFailure(Exception failure, Action retry)
     {
         Log.Error("The game could not be built", failure);
-        App.Scenes.Load("Splash", () => new Node("Splash").Add<LoaderScreen>().ShowClosed(failure.GetBaseException().Message, retry));
+        App.Scenes.Load("Splash", () => new Node("Splash").Add<LoaderScreen>().ShowClosed(failure, retry));
     }
 }

@@ -62,7 +62,19 @@ public sealed class LoaderScreen : Component
     public void ShowService(string title, string message, Action retry) => Notice("critters/panda", title, message, "Try again", retry);
 
     /// <summary>The game or its own server did not start.</summary>
-    public void ShowClosed(string why, Action retry) => ShowService("The fair is closed", "Its lights would not go on: " + why, retry);
+    public void ShowClosed(Exception failure, Action retry) => ShowService("The fair is closed", WhyClosed(failure), retry);
+
+    // The codes and words of the systems, and those of the database.
+    private static string WhyClosed(Exception failure)
+    {
+        var cause = failure.GetBaseException();
+        bool Says(params string[] words) => words.Any(word => cause.Message.Contains(word, StringComparison.OrdinalIgnoreCase));
+        if (Says("no space left", "disk is full", "not enough space", "quota exceeded"))
+            return "The disk is full. Please make some room and try again.";
+        if (cause is UnauthorizedAccessException or DirectoryNotFoundException || Says("read-only", "readonly", "unable to open database", "disk i/o"))
+            return "The game cannot save anything on this computer. Please check your data folder.";
+        return "Its lights would not go on: " + cause.Message;
+    }
 
     public void ShowSunset(string title, string message, Action dismissed)
     {

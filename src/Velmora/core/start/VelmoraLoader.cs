@@ -1,4 +1,3 @@
-using Newtonsoft.Json;
 using R3;
 
 namespace Velmora;
@@ -95,17 +94,7 @@ public sealed class VelmoraLoader : Component
         ConnectToServer();
     }
 
-    private void ReadGate(string key, object record)
-    {
-        try
-        {
-            Json.Fill(_remoteSettings.GetJson(key), record);
-        }
-        catch (JsonException e)
-        {
-            Log.Error($"The remote setting {key} is not what it should be", e);
-        }
-    }
+    private void ReadGate(string key, object record) => Json.FillWhatFits(_remoteSettings.GetJson(key), record);
 
     private bool NeedsUpgrade()
     {
@@ -247,6 +236,7 @@ public sealed class VelmoraLoader : Component
         Report("ui-displayed");
         yield return Wait.For(_screen.FadeOut());
         Node.Destroy();
+        Bootstrapper.LogTimeFromStart("FirstScreenUsable");
     }
 
     private void Report(string step, string? milestone = null)

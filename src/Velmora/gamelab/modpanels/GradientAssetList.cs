@@ -40,7 +40,7 @@ public sealed class GradientAssetList : ModListWidget<string, GradientAssetListI
     }
 }
 
-public sealed class GradientAssetListItem : InfiniteListItem<string>
+public sealed class GradientAssetListItem : PickerItem<string>
 {
     [WidgetPool("ModPanel/GradientAssetListItem", 20)]
     public sealed class Factory : WidgetFactory<GradientAssetListItem>;
@@ -48,7 +48,6 @@ public sealed class GradientAssetListItem : InfiniteListItem<string>
     [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
 
     private GradientEffect[] _gradientTargets = [];
-    private PickerCell _cell = null!;
 
     public override async void Refresh()
     {
@@ -56,22 +55,11 @@ public sealed class GradientAssetListItem : InfiniteListItem<string>
         foreach (var target in _gradientTargets) target.Gradient = asset.gradient;
     }
 
-    public override void SetSelected(bool isSelected, bool animate) => _cell.SetSelected(isSelected, animate);
-
-    public override void Reset()
-    {
-        SetSelected(false, animate: false);
-        base.Reset();
-    }
-
     [Template("Injected/Widgets/ModPanel/GradientAssetListItem")]
     private static Node Build()
     {
-        var node = new Node("Gradient");
-        var item = node.Add<GradientAssetListItem>();
-        item._cell = PickerCell.On(node);
-        item._cell.Face.Dress(new BoxStyle { Corner = 20 }).Hits = false;
-        item._gradientTargets = [item._cell.Face.Add<GradientEffect>()];
+        var node = InCell<GradientAssetListItem>(10, out var item, out var face);
+        item._gradientTargets = [PickerCell.Gradient(face)];
         return node;
     }
 }

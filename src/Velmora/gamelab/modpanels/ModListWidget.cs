@@ -4,7 +4,7 @@ namespace Velmora;
 /// A picker of the Game Lab. It knows which entries the player would have to buy for the game, shows them last and priced, and
 /// returns to the last choice the player owns when it is left with a locked one. Without a game nothing is locked.
 /// </summary>
-public abstract class ModListWidget<TData, TListItem> : InfiniteList<TData, TListItem>, IModListWidget
+public abstract partial class ModListWidget<TData, TListItem> : InfiniteList<TData, TListItem>, IModListWidget
     where TData : class
     where TListItem : InfiniteListItem<TData>
 {
@@ -43,6 +43,7 @@ public abstract class ModListWidget<TData, TListItem> : InfiniteList<TData, TLis
     {
         _onSelectionChanged = onSelectionChanged;
         base.Init(dataSet.OrderBy(ItemIsLocked), onItemClicked, OnSelectionChanged);
+        ShowFirstCell();
     }
 
     public bool ItemIsLocked(TData? datum) => Price(datum) != null;
@@ -67,7 +68,8 @@ public abstract class ModListWidget<TData, TListItem> : InfiniteList<TData, TLis
         _onSelectionChanged?.Invoke(selectedData);
     }
 
-    private TListItem? Copy(TData datum)
+    /// <summary>For whoever shows the entry elsewhere, and gives it back.</summary>
+    protected TListItem? Copy(TData datum)
     {
         var copy = GetItemFactory()?.Create(null);
         copy?.SetData(datum);
@@ -94,16 +96,27 @@ public abstract class ModListWidget<TData, TListItem> : InfiniteList<TData, TLis
             addon.Node.StretchToParent();
             addon.Price = price;
         }
+        MarkExcluded(listItem, IsExcluded(data));
         base.InitListItem(listItem, data);
     }
 
     protected override void DespawnListItem(DataElement dataElement)
     {
-        if (dataElement.listItem is { } item && _spawnedLockAddons.Remove(item, out var addon)) addon.Dispose();
+        if (dataElement.listItem is { } item)
+        {
+            MarkExcluded(item, false);
+            if (_spawnedLockAddons.Remove(item, out var addon)) addon.Dispose();
+        }
         base.DespawnListItem(dataElement);
     }
 
-    protected override void OnStart() => _signalBus.Subscribe<GameAssetPurchasedSignal>(OnPurchase).In(UntilDestroyed);
+    protected override void OnStart()
+    {
+        _signalBus.Subscribe<GameAssetPurchasedSignal>(OnPurchase).In(UntilDestroyed);
+        _signalBus.Subscribe<PlayerAssetAddedSignal>(OnAssetAddedToLibrary).In(UntilDestroyed);
+        _signalBus.Subscribe<PlayerAssetRemovedSignal>(OnAssetRemovedFromLibrary).In(UntilDestroyed);
+        _signalBus.Subscribe<PlayerAssetUpdatedSignal>(OnAssetUpdatedInLibrary).In(UntilDestroyed);
+    }
 
     private void OnPurchase(GameAssetPurchasedSignal signal)
     {
@@ -130,6 +143,8 @@ public abstract class ModListWidget<TData, TListItem> : InfiniteList<TData, TLis
         _onNoLastUnlockedSelection = null;
         _lastUnlockedSelection = null;
         _minigameKey = null;
+        _exclusions = [];
+        _isSetup = false;
         base.Reset();
         ClearListData();
     }

@@ -1,20 +1,125 @@
 namespace Velmora;
 
-/// <summary>Ready-made tabs.</summary>
+/// <summary>Ready-made tabs. Each writes what was picked through the game's callback and then tells the panel.</summary>
 public abstract partial class ModPanelBuilder<TConfig, TInterface>
 {
     /// <summary>For pickers: writes what was picked and tells the panel. Nothing picked changes nothing.</summary>
     protected Action<T?> Change<T>(Action<T> write) where T : class => picked =>
     {
-        if (picked == null || _disposed) return;
-        write(picked);
-        _onConfigUpdated?.Invoke();
+        if (picked != null) Apply(() => write(picked));
     };
+
+    /// <summary>The same for colours; one with all channels 0 is none.</summary>
+    protected Action<Rgba> ChangeColor(Action<Rgba> write) => picked =>
+    {
+        if (picked != default) Apply(() => write(picked));
+    };
+
+    /// <summary>For controls of the settings tab.</summary>
+    protected Action<int> ChangeValue(Action<int> write) => picked => Apply(() => write(picked));
+
+    private void Apply(Action write)
+    {
+        if (_disposed) return;
+        write();
+        _onConfigUpdated?.Invoke();
+    }
+
+    /// <param name="colorKeys">Stock colours to choose from; none for all of them.</param>
+    protected async Task BuildColorTab(
+        ModPanelTabBuilder tabBuilder, string title, int tabIndex, Action<Rgba> colorSelectionCallback, IEnumerable<string>? colorKeys = null)
+    {
+        var colors = await tabBuilder.AddTab<ColorAssetList>(title, tabIndex, ModWidgetKeys.COLOR_LIST);
+        if (colorKeys == null) colors?.Init(ChangeColor(colorSelectionCallback));
+        else colors?.Init(colorKeys, ChangeColor(colorSelectionCallback));
+    }
 
     protected async Task BuildGradientTab(
         ModPanelTabBuilder tabBuilder, string title, int tabIndex, Action<Gradient> gradientSelectionCallback)
     {
         var gradients = await tabBuilder.AddTab<GradientAssetList>(title, tabIndex, ModWidgetKeys.GRADIENT_LIST);
         gradients?.Init(Change(gradientSelectionCallback));
+    }
+
+    /// <summary>One of the player's own pictures as the background.</summary>
+    protected async Task BuildBackgroundImageTab(
+        ModPanelTabBuilder tabBuilder, int tabIndex, Action<ConfigurableMinigameAssetInfo> imageSelectionCallback)
+    {
+        var images = await tabBuilder.AddTab<ModImageList>("Back Image", tabIndex, ModWidgetKeys.MOD_IMAGE_LIST);
+        images?.IncludeStockLibrary(false).Init(Change<IModImage>(image => imageSelectionCallback(BackgroundOf(image))));
+    }
+
+    /// <summary>A gradient or one of the player's pictures.</summary>
+    /// <param name="backgroundSelectionCallback">Gets both; the one that was not picked is none.</param>
+    protected async Task BuildBackgroundTab(
+        ModPanelTabBuilder tabBuilder,
+        string title,
+        int tabIndex,
+        Action<Gradient?, ConfigurableMinigameAssetInfo?> backgroundSelectionCallback
+    )
+    {
+        var grounds = await tabBuilder.AddTab<BackgroundList>(title, tabIndex, ModWidgetKeys.MOD_BACKGROUND_LIST);
+        grounds?.Init(Change<BackgroundInfo>(ground =>
+            backgroundSelectionCallback(ground.gradient, ground.image == null ? null : BackgroundOf(ground.image))));
+    }
+
+    private static ConfigurableMinigameAssetInfo BackgroundOf(IModImage image) => new()
+    {
+        key = PlayerImageMinigameAsset.Rectangle,
+        configJson = ConfigurableMinigameAssetManager.GetConfigJson(new PlayerImageConfig { fileId = image.fileName }),
+    };
+
+    /// <param name="setupCallback">Adds the controls; what they report goes through <see cref="ChangeValue"/>.</param>
+    protected async Task BuildSettingsTab(
+        ModPanelTabBuilder tabBuilder, string title, int tabIndex, Func<SettingsList, Task>? setupCallback)
+    {
+        var settings = await tabBuilder.AddTab<SettingsList>(title, tabIndex, ModWidgetKeys.MOD_SETTINGS_LIST);
+        if (settings != null && setupCallback != null) await setupCallback(settings);
+    }
+
+    /// <param name="customPresetParams">For games that also take the player's own picture.</param>
+    protected async Task BuildPresetTab(
+        ModPanelTabBuilder tabBuilder,
+        string title,
+        int tabIndex,
+        IEnumerable<ConfigurableMinigameAssetPreset> listData,
+        ModWidgetAssetPresetList.CustomPresetParams? customPresetParams,
+        Action<ConfigurableMinigameAssetPreset> presetSelectionCallback
+    )
+    {
+        var presets = await tabBuilder.AddTab<ModWidgetAssetPresetList>(title, tabIndex, ModWidgetKeys.ASSET_PRESET_LIST);
+        presets?.Init(listData, customPresetParams, Change(presetSelectionCallback));
+    }
+
+    /// <summary>For games whose assets are chosen elsewhere: adds nothing.</summary>
+    protected Task BuildAssetTab(ModPanelTabBuilder tabBuilder) => Task.CompletedTask;
+
+    /// <summary>One asset, such as a target or a shape, out of those keys.</summary>
+    protected async Task BuildObjectTab(
+        ModPanelTabBuilder tabBuilder,
+        string title,
+        int tabIndex,
+        IEnumerable<string> assetKeys,
+        Action<ConfigurableMinigameAssetInfo> assetSelectionCallback
+    )
+    {
+        var assets = await tabBuilder.AddTab<ModAssetList>(title, tabIndex, ModWidgetKeys.ASSET_LIST);
+        assets?.SetSelectionType(InfiniteListItemSelectionType.Single).Init(assetKeys, null, Change(assetSelectionCallback));
+    }
+
+    /// <summary>The things that a game is played with: one of those stock collections or of the player's own.</summary>
+    /// <param name="minSize">So many things a collection of the player's own needs.</param>
+    protected async Task BuildThemeTab(
+        ModPanelTabBuilder tabBuilder,
+        string title,
+        int tabIndex,
+        IEnumerable<string> collectionKeys,
+        int minSize,
+        Action<ConfigurableAssetCollectionInfo> collectionSelectionCallback,
+        AssetCollectionList.Style style = AssetCollectionList.Style.Floating
+    )
+    {
+        var themes = await tabBuilder.AddTab<AssetCollectionList>(title, tabIndex, ModWidgetKeys.ASSET_COLLECTION_LIST);
+        themes?.SetStyle(style).Init(collectionKeys, PlayerImageMinigameAsset.Card, minSize, Change(collectionSelectionCallback));
     }
 }

@@ -1,10 +1,12 @@
+using R3;
+
 namespace Velmora;
 
 /// <summary>The square that an entry of a picker stands in, with the gold frame of the chosen one.</summary>
 public sealed class PickerCell : Component
 {
-    public const float Side = 128, Corner = 28;
-    private const float Lip = 8, FadeTime = 0.15f;
+    public const float Side = 128, Corner = 28, FaceCorner = 20;
+    private const float Lip = 8, Gap = 15, FadeTime = 0.15f;
 
     private static readonly BoxStyle Ground = new() { Fill = Look.PickerCell, Corner = Corner, Lip = Lip, LipColor = Look.Night7 };
     private static readonly BoxStyle Frame = new()
@@ -17,6 +19,7 @@ public sealed class PickerCell : Component
     };
 
     private OpacityGroup _groupSelected = null!;
+    private ClickReaction _click = null!;
 
     /// <summary>Room for what the entry shows.</summary>
     public Node Face { get; private set; } = null!;
@@ -27,6 +30,7 @@ public sealed class PickerCell : Component
     {
         item.Box.Size = new(Side);
         var cell = item.Add<PickerCell>();
+        cell._click = item.Add<ClickReaction>();
         item.Dress(Ground);
         var ring = item.Fill("Selected", -5);
         ring.Dress(Frame).Hits = false;
@@ -37,13 +41,46 @@ public sealed class PickerCell : Component
         return cell;
     }
 
+    /// <summary>A gradient that fills the face.</summary>
+    public static GradientEffect Gradient(Node face)
+    {
+        var ground = face.Fill("Gradient");
+        ground.Dress(new BoxStyle { Corner = FaceCorner }).Hits = false;
+        return ground.Add<GradientEffect>();
+    }
+
+    /// <summary>A picture that fills the face.</summary>
+    public static ModPicture Picture(Node face)
+    {
+        var frame = face.Fill("Picture");
+        frame.Add<Mask>().Corner = FaceCorner;
+        return ModPicture.On(frame);
+    }
+
     /// <summary>The columns of a picker as wide as the screen, so that the light around the chosen one is not cut off.</summary>
     public static InfiniteGridLayoutGroup Grid(Node list)
     {
         var grid = list.AddScrolling<InfiniteGridLayoutGroup>();
-        (grid.constraint, grid.constraintCount) = (InfiniteGridLayoutGroup.Constraint.FixedColumnCount, 5);
-        (grid.cellSize, grid.spacing, grid.padding) = (new(Side), new(15, 27), new((int)Look.Margin, (int)Look.Margin, 12, 24));
+        grid.constraint = InfiniteGridLayoutGroup.Constraint.FixedColumnCount;
+        (grid.spacing, grid.padding) = (new(Gap, 27), new((int)Look.Margin, (int)Look.Margin, 12, 24));
+        Columns(grid, 5);
         return grid;
+    }
+
+    /// <summary>Fewer columns make wider cells.</summary>
+    public static void Columns(InfiniteGridLayoutGroup grid, int count) =>
+        (grid.constraintCount, grid.cellSize) = (count, new((Look.Content - Gap * (count - 1)) / count, Side));
+
+    /// <returns>Ends it.</returns>
+    public IDisposable OnLongPress(Action action)
+    {
+        _click.LongPressEnabled = true;
+        _click.LongPressed += action;
+        return Disposable.Create(() =>
+        {
+            _click.LongPressEnabled = false;
+            _click.LongPressed -= action;
+        });
     }
 
     /// <summary>The frame fades in; it goes at once, so that two entries never look chosen.</summary>

@@ -5,6 +5,10 @@ namespace Velmora;
 /// <summary>Reads pictures from files and downloads.</summary>
 internal static class PhotoFile
 {
+    // A few kilobytes can claim to be a picture of any size, and each point takes four bytes. A photo of the player's own may have
+    // as many points as cameras make, as long as it can be read smaller.
+    private const long MostPoints = 4096 * 4096, MostOwnPoints = 16 * MostPoints, MostOwnRead = 4 * MostPoints;
+
     private static readonly string[] Endings = [".jpg", ".jpeg", ".png", ".webp", ".gif", ".bmp"];
 
     public static bool Is(string path) => Endings.Contains(Path.GetExtension(path), StringComparer.OrdinalIgnoreCase);
@@ -13,7 +17,7 @@ internal static class PhotoFile
     {
         try
         {
-            return Decode(File.ReadAllBytes(path), largest);
+            return Decode(File.ReadAllBytes(path), largest, MostOwnPoints, MostOwnRead);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {
@@ -22,8 +26,10 @@ internal static class PhotoFile
         }
     }
 
-    /// <summary>The picture upright, its longer side at most this many pixels; none when the bytes hold none.</summary>
-    public static SKImage? Decode(byte[] bytes, int largest)
+    /// <summary>The picture upright, its longer side at most this many pixels; none from bytes without one or with a huge one.</summary>
+    public static SKImage? Decode(byte[] bytes, int largest) => Decode(bytes, largest, MostPoints, MostPoints);
+
+    private static SKImage? Decode(byte[] bytes, int largest, long mostPoints, long mostRead)
     {
         try
         {
@@ -34,6 +40,11 @@ internal static class PhotoFile
             var scale = MathF.Min(1, (float)largest / Math.Max(whole.Width, whole.Height));
             // Some kinds are read smaller right away, others are not.
             var read = codec.GetScaledDimensions(scale);
+            if ((long)whole.Width * whole.Height > mostPoints || (long)read.Width * read.Height > mostRead)
+            {
+                Log.Warn($"A picture of {whole.Width} x {whole.Height} points is not read");
+                return null;
+            }
             using var bitmap = new SKBitmap(new SKImageInfo(read.Width, read.Height));
             if (codec.GetPixels(bitmap.Info, bitmap.GetPixels()) is not (SKCodecResult.Success or SKCodecResult.IncompleteInput))
                 return null;

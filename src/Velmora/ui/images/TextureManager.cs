@@ -17,7 +17,7 @@ public sealed class TextureManager : RLConfig, IInitialize
     // From the oldest to the latest.
     private readonly List<Texture> _textures = [];
     private readonly Dictionary<string, Task<Texture?>> _loading = [];
-    private readonly Dictionary<string, Task<SKImage?>> _drawn = [];
+    private readonly Dictionary<(string, ModImageSize), Task<SKImage?>> _drawn = [];
     private readonly Dictionary<string, string> _stockKeys = [];
     private IModImage? _lastImage;
 
@@ -91,7 +91,7 @@ public sealed class TextureManager : RLConfig, IInitialize
             return address == "" ? null : await GetTexture(address, user, Size(size));
         }
         if (string.IsNullOrEmpty(modImage.fileName)) return await GetRandomImage();
-        if (_stockKeys.TryGetValue(modImage.fileName, out var key)) return await Draw(key);
+        if (_stockKeys.TryGetValue(modImage.fileName, out var key)) return await Draw(key, size);
         Log.Error("Failed to find cached stock sprite!");
         return null;
     }
@@ -149,10 +149,10 @@ public sealed class TextureManager : RLConfig, IInitialize
     // The picture host sends it in this width.
     private static string Sized(string url, int size) => size > 0 && !url.Contains("/w_") ? url.Replace("upload", $"upload/w_{size}") : url;
 
-    private Task<SKImage?> Draw(string key)
+    private Task<SKImage?> Draw(string key, ModImageSize size = ModImageSize.Full)
     {
-        if (!_drawn.TryGetValue(key, out var drawing))
-            _drawn[key] = drawing = Task.Run(() => Sprites.Get(key)?.ToImage(Size(ModImageSize.Full), Size(ModImageSize.Full)));
+        if (!_drawn.TryGetValue((key, size), out var drawing))
+            _drawn[(key, size)] = drawing = Task.Run(() => Sprites.Get(key)?.ToImage(Size(size), Size(size)));
         return drawing;
     }
 

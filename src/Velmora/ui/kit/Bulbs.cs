@@ -33,11 +33,11 @@ public sealed class BulbWire : Graphic
 
     public BulbWire() => Hits = false;
 
-    public float Radius { get; set; } = 17;
-    public float Sag { get; set; } = 24;
+    public float Radius { get; set => Change(ref field, value); } = 17;
+    public float Sag { get; set => Change(ref field, value); } = 24;
 
     /// <summary>The bulb in front of which the player stands; below 0 none.</summary>
-    public int Current { get; set; } = -1;
+    public int Current { get; set => Change(ref field, value); } = -1;
 
     public int Count
     {
@@ -46,12 +46,22 @@ public sealed class BulbWire : Graphic
         {
             _bulbs.Clear();
             for (var i = 0; i < value; i++) _bulbs.Add(Shapes.Bulb.Unlit);
+            Touch();
         }
     }
 
-    public Shapes.Bulb this[int index] { get => _bulbs[index]; set => _bulbs[index] = value; }
+    public Shapes.Bulb this[int index]
+    {
+        get => _bulbs[index];
+        set
+        {
+            _bulbs[index] = value;
+            Touch();
+        }
+    }
 
     public override float Overflow => 60;
+    protected override bool TellsChanges => true;
 
     /// <summary>Where a bulb hangs, from the upper left corner.</summary>
     public SKPoint At(int index, float width)

@@ -141,5 +141,6 @@ public static class Kit
 /// <summary>Takes taps without showing anything.</summary>
 public sealed class TapArea : Graphic
 {
+    protected override bool TellsChanges => true;
     public override void Draw(SkiaSharp.SKCanvas canvas, float width, float height, float alpha) { }
 }

@@ -42,17 +42,13 @@ public sealed class Scenery : PaintedGraphic
     public float Raised { get; init; }
 
     protected override object Look => (typeof(Scenery), _tone, Raised);
+    protected override bool PaintsApart => true;
 
     protected override void Paint(SKCanvas canvas, float width, float height)
     {
         using var paint = new SKPaint { IsAntialias = true };
-        paint.Shader = SKShader.CreateLinearGradient(
-            default,
-            new(0, height),
-            [Shapes.Shade(_tone, 0.45f).ToSkColor(), _tone.ToSkColor(), Rgba.Lerp(_tone, Velmora.Look.Cream, 0.45f).ToSkColor()],
-            [0, 0.62f, 1],
-            SKShaderTileMode.Clamp
-        );
+        var sky = new Gradient([new(Shapes.Shade(_tone, 0.45f), 0), new(_tone, 0.62f), new(Rgba.Lerp(_tone, Velmora.Look.Cream, 0.45f), 1)]);
+        paint.Shader = sky.Down(canvas, height);
         canvas.DrawRect(0, 0, width, height, paint);
         paint.Shader = null;
         Shapes.TentRays(canvas, width, height, 0.07f);

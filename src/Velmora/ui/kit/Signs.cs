@@ -39,6 +39,7 @@ public sealed class Awning : PaintedGraphic
     };
 
     protected override object Look => (_size, _tone);
+    protected override bool PaintsApart => true;
     public override float Overflow => 24;
 
     public Rgba Tone
@@ -71,6 +72,7 @@ public sealed class Roof : PaintedGraphic
     private const float Band = 88, Depth = 24;
 
     protected override object Look => typeof(Roof);
+    protected override bool PaintsApart => true;
     public override float Overflow => 24;
 
     protected override void Paint(SKCanvas canvas, float width, float height)
@@ -97,6 +99,7 @@ public sealed class TentRays : PaintedGraphic
 
     public float Strength { get; set; } = 0.075f;
     protected override object Look => (typeof(TentRays), Strength);
+    protected override bool PaintsApart => true;
     protected override void Paint(SKCanvas canvas, float width, float height) => Shapes.TentRays(canvas, width, height, Strength);
 }
 
@@ -106,6 +109,7 @@ public sealed class Ticket : PaintedGraphic
     /// <summary>Where the dotted tear line runs, from the left; 0 for none.</summary>
     public float TearAt { get; set; }
     protected override object Look => (typeof(Ticket), TearAt);
+    protected override bool PaintsApart => true;
     public override float Overflow => 40;
 
     protected override void Paint(SKCanvas canvas, float width, float height)
@@ -124,6 +128,7 @@ public sealed class Ticket : PaintedGraphic
 public sealed class ScoreSign : PaintedGraphic
 {
     protected override object Look => typeof(ScoreSign);
+    protected override bool PaintsApart => true;
     protected override void Paint(SKCanvas canvas, float width, float height) => Shapes.ScoreSign(canvas, width, height);
 }
 
@@ -135,6 +140,7 @@ public sealed class Lamp : PaintedGraphic
     public Rgba Tone { get; set; } = Rgba.White;
     public float Strength { get; set; } = 0.25f;
     protected override object Look => (typeof(Lamp), Tone, Strength);
+    protected override bool PaintsApart => true;
 
     protected override void Paint(SKCanvas canvas, float width, float height)
     {

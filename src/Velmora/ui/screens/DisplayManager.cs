@@ -29,6 +29,9 @@ public sealed class DisplayManager : IDisposable
     private readonly GenericConfirmationPopup.Factory _confirmationPopupFactory;
     private IAppPanel? _shownPanel;
     private (Popup For, Action Change)? _waitingChange;
+
+    // Of the panel that is sliding in. Another change may stop it half way.
+    private Action? _completion;
     private string _previousGameDiscoveryPlacement = "Unknown";
 
     public DisplayManager(
@@ -204,7 +207,11 @@ public sealed class DisplayManager : IDisposable
     public void ChangePanels(IAppPanel? current, IAppPanel next, SlideDirection direction = SlideDirection.NONE, Action? completion = null)
     {
         // Another change came while this one waited: that one shows where the player is now.
-        if (next != CurrentPanel) return;
+        if (next != CurrentPanel)
+        {
+            completion?.Invoke();
+            return;
+        }
         void Retry() => ChangePanels(current, next, direction, completion);
         if (_adManager.showInterstitialIfNeeded(Retry)) return;
         _waitingChange = null;
@@ -217,8 +224,11 @@ public sealed class DisplayManager : IDisposable
         // A panel whose turn never came cannot leave: the one on the screen does.
         current = _shownPanel ?? current;
         _shownPanel = next;
+        var replaced = _completion;
+        _completion = null;
         if (direction != SlideDirection.NONE && current != null && current != next) Slide(current, next, direction, completion);
         else Switch(current, next, direction, completion);
+        replaced?.Invoke();
     }
 
     private void Slide(IAppPanel current, IAppPanel next, SlideDirection direction, Action? completion)
@@ -246,8 +256,10 @@ public sealed class DisplayManager : IDisposable
         {
             if (CurrentPanel == next) next.PresentOverlaysAndPopups();
         });
+        _completion = completion;
         entering.MoveTo(default, SlideTime).OnEnd(() =>
         {
+            _completion = null;
             completion?.Invoke();
             _signalBus.Fire(new PanelWasPresentedSignal { panel = next });
         });

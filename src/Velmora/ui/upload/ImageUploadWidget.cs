@@ -18,6 +18,7 @@ public sealed class ImageUploadWidget : Component
     [Inject] private readonly AttributionManager _attributionManager = null!;
     [Inject] private readonly TextureManager _textureManager = null!;
     [Inject] private readonly WebClient _web = null!;
+    [Inject] private readonly IService _service = null!;
 
     private TexturePicture _imageTexture = null!;
     private Node _cropBorder = null!;
@@ -150,7 +151,8 @@ public sealed class ImageUploadWidget : Component
                 new("upload_preset", HardConfig.Current.photoUploadPreset),
                 new("context", $"zwid={_localUser.velmoraID}|stage={NakamaSettings.ApiStage}"),
             ],
-            file
+            file,
+            ImageHost.IsGameServer ? new Dictionary<string, string> { ["Authorization"] = $"Bearer {await _service.GetToken()}" } : null
         );
         var stored = new UploadReply();
         if (!reply.Ok || !Json.Fill(reply.Body, stored) || stored.url.Length == 0)

@@ -173,7 +173,7 @@ public class AccountScreenTests : StageTests
     {
         var panel = Show<AccountSettingsPanel>();
         panel.Email = "taken@example.com";
-        _refusal = new() { readableDescription = """{"USERNAME":"TAKEN?"}""" };
+        _refusal = new() { originalJSON = """{"USERNAME":"TAKEN?"}""" };
         Press(panel, "Save");
         Assert.Equal("There is already an account with that email address. Try another", Alert);
         Signals.Fire(new PlayerProfileUpdateSignal { player = Player });

@@ -28,12 +28,15 @@ public class PlayerTests : PlayerStage
     }
 
     [Theory]
-    [InlineData("http://host/upload/v1/face.jpg", 99, "https://host/upload/w_100/v1/face.jpg")]
-    [InlineData("http://host/upload/v1/face.jpg", 100, "https://host/upload/w_300/v1/face.jpg")]
-    [InlineData("https://host/upload/v1/face.jpg", 300, "https://host/upload/w_640/v1/face.jpg")]
-    [InlineData("https://host/upload/v1/face.jpg", 700, "https://host/upload/w_640/v1/face.jpg")]
-    [InlineData("https://host/upload/v1/click.jpg", 99, "https://host/upload/w_100/v1/click.jpg")]
-    [InlineData("https://host/upload/profileStockPhotos/mei.jpg", 99, null)]
+    [InlineData("http://images.invalid/upload/v1/face.jpg", 99, "/upload/w_100/v1/face.jpg")]
+    [InlineData("http://images.invalid/upload/v1/face.jpg", 100, "/upload/w_300/v1/face.jpg")]
+    [InlineData("https://images.invalid/upload/v1/face.jpg", 300, "/upload/w_640/v1/face.jpg")]
+    [InlineData("https://images.invalid/upload/v1/face.jpg", 700, "/upload/w_640/v1/face.jpg")]
+    [InlineData("https://images.invalid/upload/v1/click.jpg", 99, "/upload/w_100/v1/click.jpg")]
+    [InlineData("https://images.invalid/upload/profileStockPhotos/mei.jpg", 99, null)]
+    [InlineData("https://elsewhere.example/upload/v1/face.jpg", 99, null)]
+    [InlineData("https://images.invalid@elsewhere.example/upload/v1/face.jpg", 99, null)]
+    [InlineData("file:///etc/images.invalid/face.jpg", 99, null)]
     [InlineData("", 99, null)]
     public void A_photo_is_fetched_in_one_of_three_widths_unless_it_is_a_portrait_of_ours(string address, int width, string? fetched)
     {
@@ -42,7 +45,7 @@ public class PlayerTests : PlayerStage
         var photo = player.GetProfilePicture(this, width);
         Assert.True(Host.StepWhileWaiting(() => photo.IsCompleted));
         Assert.Null(photo.Result);
-        Assert.Equal(fetched, _fetched.SingleOrDefault());
+        Assert.Equal(fetched, _fetched.Select(request => new Uri(request).AbsolutePath).SingleOrDefault());
         Assert.Equal(address.Contains("mei") ? "avatars/mei" : "avatars/default-player", player.portrait);
     }
 

@@ -23,6 +23,8 @@ public abstract class StockCollection
     public static void RegisterAll(ContentStore content)
     {
         StockGradients.Register(content);
+        StockColors.Register(content);
+        StockPalettes.Register(content);
         foreach (var collection in All)
         {
             collection.RegisterTemplates();

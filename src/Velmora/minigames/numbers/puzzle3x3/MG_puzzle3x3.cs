@@ -56,6 +56,10 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
     private int _locked;
     private bool _pressEnabled;
 
+    // A wrong row that is still shown.
+    private int _refusedRow = -1;
+    private Routine? _refusal;
+
     public override string MgKey => "puzzle3x3";
 
     internal EquationGridPuzzle Puzzle => _puzzle;
@@ -125,6 +129,12 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
         var slot = Array.IndexOf(_placed, tile);
         if (slot >= 0 && slot < _locked) return;
         _soundManager.PlaySound(MiniGameSoundId.Shfff);
+        // Who plays on needs no more time to see it.
+        if (_refusedRow >= 0)
+        {
+            _refusal?.Stop();
+            EndRefusal();
+        }
         if (slot >= 0) TakeBack(slot);
         else Place(tile);
     }
@@ -153,7 +163,8 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
         rows[row].SetOperatorDisplay(found == Equation.Operator.Any ? _puzzle.Operator : found);
         if (found == Equation.Operator.Any)
         {
-            Run(Refuse(row));
+            _refusedRow = row;
+            _refusal = Run(Refuse());
         }
         else if (row == rows.Length - 1)
         {
@@ -167,15 +178,20 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
         }
     }
 
-    private IEnumerator<Wait> Refuse(int row)
+    private IEnumerator<Wait> Refuse()
     {
         MG_gamesController.Buzz();
-        _pressEnabled = false;
-        rows[row].ShowVerdict(false);
+        rows[_refusedRow].ShowVerdict(false);
         yield return Wait.Seconds(TakeBackAfter);
+        EndRefusal();
+    }
+
+    private void EndRefusal()
+    {
+        var row = _refusedRow;
+        _refusedRow = -1;
         rows[row].ShowVerdict(null);
         TakeBack(row * RowLength);
-        _pressEnabled = true;
     }
 
     private void Lock(int row)

@@ -1,0 +1,75 @@
+using SkiaSharp;
+
+namespace Engine;
+
+/// <summary>
+/// A small picture at every angle, each made when it is first seen: things that turn all the time are then copied like those
+/// that rest. The steps are so small that the edge moves by about a pixel.
+/// </summary>
+internal sealed class TurningPicture
+{
+    private const int Steps = 128, MostPixels = 80;
+    private const long MostBytes = 64L << 20;
+
+    private static readonly Dictionary<(SKImage, int Width, bool Mirrored), TurningPicture> Known = [];
+    private static long _bytes;
+
+    private readonly SKImage?[] _angles = new SKImage?[Steps];
+
+    /// <summary>Draws the picture as large as the matrix makes it; false when it is too large, or not only turned and scaled.</summary>
+    public static bool Draw(SKCanvas canvas, SKImage image, in SKMatrix matrix, SKRect into, SKPaint paint, ref int lastWidth)
+    {
+        var (width, height) = (Length(matrix.ScaleX, matrix.SkewY) * into.Width, Length(matrix.SkewX, matrix.ScaleY) * into.Height);
+        var pixels = (int)MathF.Round(width);
+        var steady = pixels == lastWidth;
+        lastWidth = pixels;
+        if (!steady || pixels is < 2 or > MostPixels || height > MostPixels || MathF.Abs(width * into.Height - height * into.Width) > into.Width)
+            return false;
+        var mirrored = matrix.ScaleX * matrix.ScaleY < matrix.SkewX * matrix.SkewY;
+        var upright = matrix.ScaleX * matrix.SkewX + matrix.SkewY * matrix.ScaleY;
+        // Graphics hardware turns pictures for nothing.
+        if (MathF.Abs(upright) > 0.001f || canvas.Context != null) return false;
+
+        if (!Known.TryGetValue((image, pixels, mirrored), out var ring)) Known[(image, pixels, mirrored)] = ring = new();
+        var turn = MathF.Atan2(matrix.SkewY, matrix.ScaleX) / MathF.Tau;
+        var step = (int)MathF.Round(turn * Steps + Steps) % Steps;
+        var turned = ring._angles[step] ??= Turn(image, pixels, mirrored, step);
+        var middle = matrix.MapPoint(into.MidX, into.MidY);
+        canvas.ResetMatrix();
+        canvas.DrawImage(
+            turned,
+            MathF.Round(middle.X - turned.Width / 2f),
+            MathF.Round(middle.Y - turned.Height / 2f),
+            SKSamplingOptions.Default,
+            paint
+        );
+        canvas.SetMatrix(in matrix);
+        if (_bytes > MostBytes) Forget();
+        return true;
+    }
+
+    private static SKImage Turn(SKImage image, int width, bool mirrored, int step)
+    {
+        var size = new SKSize(width, (float)width * image.Height / image.Width);
+        var side = (int)MathF.Ceiling(Length(size.Width, size.Height) / 2) * 2;
+        using var surface = SKSurface.Create(new SKImageInfo(side, side));
+        surface.Canvas.Translate(side / 2f, side / 2f);
+        surface.Canvas.RotateDegrees(360f / Steps * step);
+        if (mirrored) surface.Canvas.Scale(1, -1);
+        surface.Canvas.DrawImage(image, SKRect.Create(-size.Width / 2, -size.Height / 2, size.Width, size.Height), Sampling.Smooth);
+        _bytes += 4L * side * side;
+        return surface.Snapshot();
+    }
+
+    private static void Forget()
+    {
+        foreach (var ring in Known.Values)
+        {
+            foreach (var picture in ring._angles) picture?.Dispose();
+        }
+        Known.Clear();
+        _bytes = 0;
+    }
+
+    private static float Length(float a, float b) => MathF.Sqrt(a * a + b * b);
+}

@@ -1,0 +1,43 @@
+namespace Velmora.Server;
+
+/// <summary>How often something may be tried in a while. Kept in memory: strangers write nothing to the disk.</summary>
+internal sealed class Attempts(int most, TimeSpan within, TimeProvider clock)
+{
+    private readonly Dictionary<string, (int Count, DateTimeOffset Until)> _known = new(StringComparer.OrdinalIgnoreCase);
+    private int _tidyAt = 1000;
+
+    /// <returns>False when none was left.</returns>
+    public bool Take(string key)
+    {
+        lock (_known)
+        {
+            var now = clock.GetUtcNow();
+            if (_known.Count >= _tidyAt)
+            {
+                foreach (var (old, (_, end)) in _known)
+                {
+                    if (end <= now)
+                        _known.Remove(old);
+                }
+                _tidyAt = 1000 + 2 * _known.Count;
+            }
+            var (count, until) = _known.GetValueOrDefault(key);
+            if (until <= now)
+                (count, until) = (0, now + within);
+            if (count >= most)
+                return false;
+            _known[key] = (count + 1, until);
+            return true;
+        }
+    }
+
+    /// <summary>It was right: only what goes wrong counts.</summary>
+    public void GiveBack(string key)
+    {
+        lock (_known)
+        {
+            if (_known.TryGetValue(key, out var known) && known.Count > 0)
+                _known[key] = known with { Count = known.Count - 1 };
+        }
+    }
+}

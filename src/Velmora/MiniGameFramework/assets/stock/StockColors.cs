@@ -1,0 +1,22 @@
+namespace Velmora;
+
+/// <summary>The colours that players choose from, in this order: "Color_Coral" and so on.</summary>
+public static class StockColors
+{
+    private static readonly (string Name, Rgba Color)[] All =
+    [
+        ("Coral", Look.Coral), ("Orange", "#FF9A5C"), ("Gold", Look.Gold), ("Lemon", "#FFE55C"), ("Leaf", Look.Leaf),
+        ("Mint", Look.Mint), ("Sky", Look.Sky), ("Blue", "#4A9BFF"), ("Violet", Look.Violet), ("Plum", "#A93FB5"),
+        ("Pink", "#FF8CC6"), ("Berry", "#C93A6B"), ("Cocoa", "#8A5A4A"), ("Cream", Look.Cream), ("Mist", Look.Mist),
+        ("Slate", "#6B74A8"), ("Forest", "#0E6B4A"), ("Sea", "#0B6C98"), ("Night", Look.Night7), ("Ink", Look.Ink),
+    ];
+
+    public static IEnumerable<string> Keys => All.Select(entry => Key(entry.Name));
+
+    private static string Key(string name) => "Color_" + name;
+
+    internal static void Register(ContentStore content)
+    {
+        foreach (var (name, color) in All) content.Add(Key(name), () => new ColorAsset(color));
+    }
+}

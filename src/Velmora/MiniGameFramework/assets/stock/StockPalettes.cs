@@ -1,0 +1,26 @@
+namespace Velmora;
+
+/// <summary>Four colours that go together, by key: "Palette_Fair" and so on.</summary>
+public static class StockPalettes
+{
+    private static readonly (string Name, Rgba[] Colors)[] All =
+    [
+        ("Fair", [Look.Coral, Look.Gold, Look.Mint, Look.Violet]),
+        ("Meadow", ["#FFE55C", Look.Leaf, "#0E6B4A", "#6BDEF9"]),
+        ("Candy", ["#FF8CC6", "#FFE0C2", "#A93FB5", "#9BE6FF"]),
+        ("Sea", ["#9BE6FF", "#4A9BFF", "#0B6C98", "#2FD6B4"]),
+        ("Sunset", ["#FFC46B", "#FF9A5C", "#F0617A", "#6A2C91"]),
+        ("Night", ["#C3CAF8", "#8077F0", "#4B46C8", "#FF9AF0"]),
+        ("Harvest", ["#E8693A", "#FFC53D", "#8A5A4A", "#87C014"]),
+        ("Ice", [Look.Cream, "#C9FFE9", "#9BE6FF", "#93A5FF"]),
+    ];
+
+    public static IEnumerable<string> Keys => All.Select(entry => Key(entry.Name));
+
+    private static string Key(string name) => "Palette_" + name;
+
+    internal static void Register(ContentStore content)
+    {
+        foreach (var (name, colors) in All) content.Add(Key(name), () => new ColorPalette(colors));
+    }
+}

@@ -1,0 +1,34 @@
+namespace Velmora;
+
+/// <summary>Kind of a library entry; goes over the wire by its name.</summary>
+public enum AssetType { Image, Audio, ImageCollection }
+
+/// <summary>An entry of the player's own library.</summary>
+public abstract class PlayerAsset(AssetType kind)
+{
+    public AssetType assetType { get; set; } = kind;
+
+    /// <summary>Given by the server.</summary>
+    public virtual string id { get; set; } = "";
+
+    public DateTime created { get; set; }
+
+    /// <summary>When a game with it was last begun.</summary>
+    public DateTime used { get; set; }
+}
+
+/// <summary>A picture that the player uploaded; its id is its file name.</summary>
+public sealed class PlayerImageAsset() : PlayerAsset(AssetType.Image), IModImage
+{
+    public string fileName { get; set; } = "";
+    public bool isCustom => true;
+}
+
+/// <summary>Pictures of the player that games use together.</summary>
+public sealed class PlayerImageCollectionAsset() : PlayerAsset(AssetType.ImageCollection), IModCardCollection
+{
+    public string displayName { get; set; } = "";
+    public string[]? fileNames { get; set; } = [];
+    public bool isCustom => true;
+    public int size => fileNames?.Length ?? 0;
+}

@@ -1,0 +1,105 @@
+namespace Velmora;
+
+/// <summary>A preset in one of several dresses.</summary>
+public sealed class AssetPresetListItem : InfiniteListItem<ConfigurableMinigameAssetPreset>
+{
+    private const string Templates = "Injected/Widgets/ModPanel/AssetPresetListItem";
+    private const float Faded = 0.45f, FadeTime = 0.15f;
+
+    [WidgetPool("ModPanel/AssetPresetListItem")]
+    public sealed class Factory : WidgetFactory<AssetPresetListItem>;
+
+    [WidgetPool("ModPanel/AssetPresetListItem_SelectableBorder")]
+    public sealed class SelectableBorderFactory : WidgetFactory<AssetPresetListItem>;
+
+    [WidgetPool("ModPanel/AssetPresetListItem_SelectableBorderNoPad")]
+    public sealed class SelectableBorderNoPadFactory : WidgetFactory<AssetPresetListItem>;
+
+    [WidgetPool("ModPanel/AssetPresetListItem_SelectableFade")]
+    public sealed class SelectableFadeFactory : WidgetFactory<AssetPresetListItem>;
+
+    [WidgetPool("ModPanel/AssetPresetListItem_SelectableText")]
+    public sealed class SelectableTextFactory : WidgetFactory<AssetPresetListItem>;
+
+    [WidgetPool("ModPanel/AssetPresetListItem_SelectableBorderWhiteBG")]
+    public sealed class SelectableBorderWhiteBGFactory : WidgetFactory<AssetPresetListItem>;
+
+    private MinigameAssetPresetWidget _presetWidget = null!;
+    private PickerCell? _cell;
+    private OpacityGroup? _fade;
+    private Label? _presetText;
+
+    public override void Refresh()
+    {
+        _presetWidget.Setup(Data);
+        if (_presetText != null) _presetText.Text = Data!.key;
+    }
+
+    public override void SetSelected(bool isSelected, bool animate)
+    {
+        _cell?.SetSelected(isSelected, animate);
+        if (_fade == null) return;
+        Tweens.KillAll(_fade.Node);
+        var alpha = isSelected ? 1 : Faded;
+        if (animate) _fade.FadeTo(alpha, FadeTime);
+        else _fade.Alpha = alpha;
+    }
+
+    public override void Reset()
+    {
+        _presetWidget.Reset();
+        SetSelected(false, animate: false);
+        base.Reset();
+    }
+
+    [Template(Templates)] private static Node BuildSimple() => Bare(out _);
+
+    [Template(Templates + "_SelectableFade")]
+    private static Node BuildFade()
+    {
+        var node = Bare(out var item);
+        item._fade = item._presetWidget.Node.Add<OpacityGroup>();
+        return node;
+    }
+
+    [Template(Templates + "_SelectableBorder")] private static Node BuildBorder() => InCell(14, out _);
+
+    [Template(Templates + "_SelectableBorderNoPad")] private static Node BuildNoPad() => InCell(0, out _);
+
+    [Template(Templates + "_SelectableBorderWhiteBG")]
+    private static Node BuildWhite()
+    {
+        var node = InCell(10, out var item);
+        item._cell!.Face.Dress(new BoxStyle { Fill = Look.Cream, Corner = PickerCell.FaceCorner }).Hits = false;
+        return node;
+    }
+
+    [Template(Templates + "_SelectableText")]
+    private static Node BuildText()
+    {
+        var node = InCell(14, out var item);
+        item._presetWidget.Node.Box.InsetMin = new(14, 28);
+        item._presetText = item._cell!.Face.PutLow("Name", 26).Write("", TextStyle.Small, Align.Middle).OneLine().Shrink(14);
+        return node;
+    }
+
+    private static Node Bare(out AssetPresetListItem item)
+    {
+        var node = new Node("Preset");
+        node.Box.Size = new(PickerCell.Side);
+        node.Add<TapArea>();
+        item = node.Add<AssetPresetListItem>();
+        node.Add<ClickReaction>();
+        item._presetWidget = MinigameAssetPresetWidget.On(node.Fill("Picture", 4));
+        return node;
+    }
+
+    private static Node InCell(float margin, out AssetPresetListItem item)
+    {
+        var node = new Node("Preset");
+        item = node.Add<AssetPresetListItem>();
+        item._cell = PickerCell.On(node, margin);
+        item._presetWidget = MinigameAssetPresetWidget.On(item._cell.Face.Fill("Picture"));
+        return node;
+    }
+}

@@ -1,0 +1,95 @@
+namespace Velmora;
+
+/// <summary>A ground that may also be a whole preset, or a picture cut to shape by the player.</summary>
+public sealed class BackgroundMixedInfo : BackgroundInfo
+{
+    public ConfigurableMinigameAssetPreset? assetPreset;
+
+    /// <summary>Only in what the player has just made; never an entry of the list.</summary>
+    public ConfigurableMinigameAssetInfo? customImage;
+}
+
+/// <summary>Picks a ground: the player's pictures, the stock gradients, then the game's presets.</summary>
+public sealed class BackgroundMixedList : BackgroundPicker<BackgroundMixedInfo, BackgroundMixedListItem>
+{
+    [Inject] private readonly BackgroundMixedListItem.Factory _itemFactory = null!;
+    [Inject] private readonly DisplayManager _displayManager = null!;
+
+    private Action<BackgroundMixedInfo?>? _selectionCallback;
+    private ModWidgetAssetPresetList.CustomPresetParams? _customPresetParams;
+
+    protected override WidgetFactory<BackgroundMixedListItem> GetItemFactory() => _itemFactory;
+
+    /// <param name="selectionCallback">Gets the ground of every click; none when nothing is selected any more.</param>
+    /// <param name="customPresetParams">Belong to the list from now on.</param>
+    public void Init(
+        IEnumerable<ConfigurableMinigameAssetPreset> presets,
+        Action<BackgroundMixedInfo?> selectionCallback,
+        ModWidgetAssetPresetList.CustomPresetParams customPresetParams
+    )
+    {
+        _customPresetParams?.Dispose();
+        (_customPresetParams, _selectionCallback) = (customPresetParams, selectionCallback);
+        Init(presets.Select(preset => new BackgroundMixedInfo { assetPreset = preset }), selectionCallback);
+    }
+
+    private void OnClick_UploadCustomImage()
+    {
+        if (_customPresetParams is not { } custom) return;
+        _displayManager.OpenPopup<GameLabCustomHeroPopup>().Setup(custom.artInfoContainer.ArtAssetInfo, custom.customImageFrames, picture =>
+        {
+            // The list serves another game by now.
+            if (custom != _customPresetParams) return;
+            ClearSelections();
+            custom.artInfoContainer.ArtAssetInfo = picture;
+            _selectionCallback?.Invoke(new() { customImage = picture });
+        });
+    }
+
+    public override void Reset()
+    {
+        _customPresetParams?.Dispose();
+        _customPresetParams = null;
+        base.Reset();
+    }
+
+    [Template(ModWidgetKeys.MOD_MIXEDBACKGROUND_LIST)]
+    private static Node Build()
+    {
+        var node = new Node("BackgroundMixedList");
+        PickerCell.Grid(node);
+        var list = node.Add<BackgroundMixedList>();
+        list.FirstCell = FirstCell.In(node, "Photo");
+        list.FirstCell.Click.Clicked += list.OnClick_UploadCustomImage;
+        return node;
+    }
+}
+
+public sealed class BackgroundMixedListItem : BackgroundItem<BackgroundMixedInfo>
+{
+    [WidgetPool("ModPanel/BackgroundMixedListItem")]
+    public sealed class Factory : WidgetFactory<BackgroundMixedListItem>;
+
+    private MinigameAssetPresetWidget _presetWidget = null!;
+
+    public override void Refresh()
+    {
+        base.Refresh();
+        _presetWidget.Node.On = Data?.assetPreset != null;
+        _presetWidget.Setup(Data?.assetPreset);
+    }
+
+    public override void Reset()
+    {
+        _presetWidget.Reset();
+        base.Reset();
+    }
+
+    [Template("Injected/Widgets/ModPanel/BackgroundMixedListItem")]
+    private static Node Build()
+    {
+        var node = Build<BackgroundMixedListItem>(out var face);
+        node.Get<BackgroundMixedListItem>()!._presetWidget = MinigameAssetPresetWidget.On(face.Fill("Preset"));
+        return node;
+    }
+}

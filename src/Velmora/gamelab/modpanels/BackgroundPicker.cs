@@ -1,0 +1,86 @@
+namespace Velmora;
+
+/// <summary>What the lists of grounds have in common.</summary>
+public abstract class BackgroundPicker<TInfo, TItem> : ModListWidget<TInfo, TItem>
+    where TInfo : BackgroundInfo, new()
+    where TItem : BackgroundItem<TInfo>
+{
+    [Inject] private readonly PlayerAssetLibraryManager _playerAssetLibraryManager = null!;
+    [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
+    [Inject] private readonly PlayerPictures _pictures = null!;
+
+    private Action<TInfo?>? _selectionCallback;
+
+    protected override InfiniteListItemSelectionType SelectionType => InfiniteListItemSelectionType.Single;
+
+    protected override string? GetAssetKey(TInfo info) => info.image?.fileName ?? info.gradientKey;
+
+    /// <param name="more">Come after the pictures and gradients.</param>
+    protected void Init(IEnumerable<TInfo> more, Action<TInfo?> selectionCallback)
+    {
+        _selectionCallback = selectionCallback;
+        var pictures = _playerAssetLibraryManager.playerImageAssets.LastUsedFirst().Select(image => new TInfo { image = image });
+        var gradients = StockGradients.Keys.Select(key => new TInfo { gradientKey = key });
+        Init(pictures.Concat(gradients).Concat(more), null, OnSelectionChanged);
+    }
+
+    protected override TInfo? EntryOf(PlayerAsset asset) => asset is PlayerImageAsset image
+        ? Data!.Find(info => info.image?.fileName == image.fileName) ?? new() { image = image }
+        : null;
+
+    protected override void InitListItem(TItem listItem, TInfo data)
+    {
+        if (data.image is { isCustom: true } own) _pictures.OfferRemoval(listItem, own.fileName);
+        base.InitListItem(listItem, data);
+    }
+
+    protected void Upload(string path) => _pictures.Upload(path, circleMode: false);
+
+    private async void OnSelectionChanged(List<TInfo> selected)
+    {
+        var info = selected.FirstOrDefault();
+        if (info is { gradientKey: { } key, gradient: null })
+            info.gradient = (await _assetManager.LoadAsset<GradientAsset>(key))?.gradient;
+        // Something else was chosen meanwhile.
+        if (SelectedData.FirstOrDefault() == info) _selectionCallback?.Invoke(info);
+    }
+}
+
+/// <summary>Shows a gradient or a picture.</summary>
+public abstract class BackgroundItem<TInfo> : PickerItem<TInfo> where TInfo : BackgroundInfo
+{
+    [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
+
+    private GradientEffect _gradientTarget = null!;
+    private ModPicture _image = null!;
+
+    public override void Refresh()
+    {
+        if (Data is not { } info) return;
+        _gradientTarget.Node.On = info.gradientKey != null;
+        _image.Node.On = info.image != null;
+        _ = _image.Show(info.image is { fileName: "" } ? null : info.image);
+        if (info.gradientKey != null) SetupGradient(info);
+    }
+
+    private async void SetupGradient(TInfo info)
+    {
+        info.gradient ??= (await _assetManager.LoadAsset<GradientAsset>(info.gradientKey!))?.gradient;
+        if (Data == info && info.gradient != null) _gradientTarget.Gradient = info.gradient;
+    }
+
+    public override void Reset()
+    {
+        _ = _image.Show(null);
+        base.Reset();
+    }
+
+    /// <param name="face">Room for what else the item shows.</param>
+    protected static Node Build<T>(out Node face) where T : BackgroundItem<TInfo>, new()
+    {
+        var node = InCell<T>(10, out var item, out face);
+        item._gradientTarget = PickerCell.Gradient(face);
+        item._image = PickerCell.Picture(face);
+        return node;
+    }
+}

@@ -1,0 +1,105 @@
+namespace Velmora;
+
+/// <summary>Picks one of the stock colours. Games think in colours, the store sells keys: the list knows which is which.</summary>
+public class ColorAssetList : ModListWidget<string, ColorAssetListItem>
+{
+    [Inject] private readonly ColorAssetListItem.Factory _itemFactory = null!;
+    [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
+
+    private List<string> _colorOptions = [];
+    private Action<Rgba>? _colorSelectionCallback;
+
+    /// <summary>Keys by the colour's hexadecimal form; filled while a list is opened.</summary>
+    private Task<Dictionary<string, string>>? _colorLookup;
+
+    protected override InfiniteListItemSelectionType SelectionType => InfiniteListItemSelectionType.Single;
+
+    /// <param name="selectionCallback">Gets the colour of every click; one with all channels 0 when nothing is selected.</param>
+    public void Init(IEnumerable<string> colorKeys, Action<Rgba> selectionCallback)
+    {
+        _colorSelectionCallback = selectionCallback;
+        Init(colorKeys, null, OnSelectionChanged);
+    }
+
+    /// <summary>With the list's own colours.</summary>
+    public void Init(Action<Rgba> selectionCallback) => Init(_colorOptions, selectionCallback);
+
+    public override void Init(
+        IEnumerable<string> dataSet, Action<string>? onItemClicked = null, Action<List<string>>? onSelectionChanged = null)
+    {
+        base.Init(dataSet, onItemClicked, onSelectionChanged);
+        _colorLookup = BuildColorLookup(Data!);
+    }
+
+    /// <summary>Nothing happens when the list has no such colour.</summary>
+    public async void SelectItem(Rgba color, bool animate = true)
+    {
+        if (await KeyOf(color) is { } key) SelectItem(key, animate);
+    }
+
+    protected async Task<string?> KeyOf(Rgba color) =>
+        _colorLookup == null ? null : (await _colorLookup).GetValueOrDefault(Hex(color));
+
+    protected override WidgetFactory<ColorAssetListItem> GetItemFactory() => _itemFactory;
+
+    protected override string GetAssetKey(string key) => key;
+
+    private async Task<Dictionary<string, string>> BuildColorLookup(List<string> keys)
+    {
+        var lookup = new Dictionary<string, string>();
+        foreach (var key in keys)
+        {
+            if (await _assetManager.LoadAsset<ColorAsset>(key) is { } asset)
+                lookup[Hex(asset.color)] = key;
+        }
+        return lookup;
+    }
+
+    private static string Hex(Rgba color) => color.ToSkColor().ToString();
+
+    private async void OnSelectionChanged(List<string> selected)
+    {
+        var key = selected.FirstOrDefault();
+        var asset = string.IsNullOrEmpty(key) ? null : await _assetManager.LoadAsset<ColorAsset>(key);
+        // Something else was chosen meanwhile.
+        if (SelectedData.FirstOrDefault() == key) _colorSelectionCallback?.Invoke(asset?.color ?? default);
+    }
+
+    [Template(ModWidgetKeys.COLOR_LIST)] private static Node Build() => Build<ColorAssetList>();
+
+    protected static Node Build<T>() where T : ColorAssetList, new()
+    {
+        var node = new Node("ColorList");
+        PickerCell.Grid(node);
+        node.Add<T>()._colorOptions = [.. StockColors.Keys];
+        return node;
+    }
+}
+
+public sealed class ColorAssetListItem : PickerItem<string>
+{
+    [WidgetPool("ModPanel/ColorAssetListItem", 20)]
+    public sealed class Factory : WidgetFactory<ColorAssetListItem>;
+
+    [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
+
+    private Box[] _colorTargets = [];
+
+    public override async void Refresh()
+    {
+        if (Data is not { } key) return;
+        var asset = await _assetManager.LoadAsset<ColorAsset>(key);
+        if (Data != key) return;
+        foreach (var target in _colorTargets) target.Style = target.Style with { Fill = asset?.color ?? default };
+    }
+
+    [Template("Injected/Widgets/ModPanel/ColorAssetListItem")]
+    private static Node Build()
+    {
+        var node = InCell<ColorAssetListItem>(10, out var item, out var face);
+        var paint = face.Dress(new BoxStyle { Corner = PickerCell.FaceCorner });
+        paint.Hits = false;
+        item._colorTargets = [paint];
+        return node;
+    }
+}

@@ -1,0 +1,76 @@
+namespace Velmora;
+
+/// <summary>Colours that go together, by key.</summary>
+public sealed record ColorPalette(Rgba[] colors);
+
+/// <summary>Picks one of several palettes.</summary>
+public sealed class ColorPaletteList : ModListWidget<string, ColorPaletteListItem>
+{
+    [Inject] private readonly ColorPaletteListItem.Factory _itemFactory = null!;
+    [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
+
+    private Action<ColorPalette?>? _paletteSelectionCallback;
+
+    protected override InfiniteListItemSelectionType SelectionType => InfiniteListItemSelectionType.Single;
+
+    /// <param name="selectionCallback">Gets the palette of every click; none when nothing is selected any more.</param>
+    public void Init(IEnumerable<string> paletteKeys, Action<ColorPalette?> selectionCallback)
+    {
+        _paletteSelectionCallback = selectionCallback;
+        Init(paletteKeys, null, OnSelectionChanged);
+    }
+
+    protected override WidgetFactory<ColorPaletteListItem> GetItemFactory() => _itemFactory;
+
+    protected override string GetAssetKey(string key) => key;
+
+    private async void OnSelectionChanged(List<string> selected)
+    {
+        var key = selected.FirstOrDefault();
+        var palette = string.IsNullOrEmpty(key) ? null : await _assetManager.LoadAsset<ColorPalette>(key);
+        // Something else was chosen meanwhile.
+        if (SelectedData.FirstOrDefault() == key) _paletteSelectionCallback?.Invoke(palette);
+    }
+
+    [Template(ModWidgetKeys.COLOR_PALETTE_LIST)]
+    private static Node Build()
+    {
+        var node = new Node("ColorPaletteList");
+        PickerCell.Grid(node);
+        node.Add<ColorPaletteList>();
+        return node;
+    }
+}
+
+public sealed class ColorPaletteListItem : PickerItem<string>
+{
+    [WidgetPool("ModPanel/ColorPaletteListItem", 10)]
+    public sealed class Factory : WidgetFactory<ColorPaletteListItem>;
+
+    [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
+
+    private readonly Box[] _colorTargets = new Box[4];
+
+    public override async void Refresh()
+    {
+        if (Data is not { } key || await _assetManager.LoadAsset<ColorPalette>(key) is not { } palette || Data != key) return;
+        foreach (var (target, color) in _colorTargets.Zip(palette.colors)) target.Style = target.Style with { Fill = color };
+    }
+
+    [Template("Injected/Widgets/ModPanel/ColorPaletteListItem")]
+    private static Node Build()
+    {
+        var node = InCell<ColorPaletteListItem>(12, out var item, out var face);
+        for (var i = 0; i < item._colorTargets.Length; i++)
+        {
+            // Two by two.
+            var quarter = new Node("Color", face);
+            (quarter.Box.AnchorMin, quarter.Box.AnchorMax) = (new(i % 2 * 0.5f, 0.5f - i / 2 * 0.5f), new(0.5f + i % 2 * 0.5f, 1 - i / 2 * 0.5f));
+            (quarter.Box.InsetMin, quarter.Box.InsetMax) = (new(3), new(-3));
+            var paint = quarter.Dress(new BoxStyle { Corner = 14 });
+            paint.Hits = false;
+            item._colorTargets[i] = paint;
+        }
+        return node;
+    }
+}

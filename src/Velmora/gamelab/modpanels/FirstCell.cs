@@ -1,0 +1,45 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>Stands before all entries of a picker and scrolls with them: through it the player adds something of their own.</summary>
+public sealed class FirstCell : Component
+{
+    private static readonly BoxStyle Frame = new()
+    {
+        Fill = Look.Night9.WithAlpha(0.35f),
+        Corner = PickerCell.Corner,
+        Border = 4,
+        BorderColor = Look.Line,
+        Dashed = true,
+    };
+
+    private readonly InfiniteLayoutElement _place = new();
+
+    public ClickReaction Click { get; private set; } = null!;
+
+    /// <summary>For a list that scrolls already.</summary>
+    public static FirstCell In(Node list, string text)
+    {
+        var node = new Node("Add", list.Get<ScrollView>()!.Content) { On = false };
+        node.Dress(Frame);
+        var sign = node.Fill("Sign").Add<Glyph>();
+        (sign.Kind, sign.Color, sign.Hits) = (MaterialIconKind.PlusThick, Look.Mist, false);
+        (sign.Node.Box.InsetMin, sign.Node.Box.InsetMax) = (new(0, 46), new(0, -30));
+        var word = node.Fill("Word").Write(text, TextStyle.Strong.At(21), Align.Middle).OneLine();
+        (word.Node.Box.InsetMin, word.Node.Box.InsetMax) = (new(4, 18), new(-4, -76));
+        var cell = node.Add<FirstCell>();
+        cell.Click = node.Add<ClickReaction>();
+        cell._place.Transform = node;
+        return cell;
+    }
+
+    /// <summary>A list that was filled anew has forgotten the cell.</summary>
+    public void Show(InfiniteLayoutGroup layout, bool visible)
+    {
+        layout.RemoveChild(_place);
+        if (visible) layout.AddChild(_place, 0);
+        Node.On = visible;
+        layout.ForceLayoutCalculations();
+    }
+}

@@ -1,0 +1,68 @@
+namespace Velmora;
+
+/// <summary>The picture of a preset: its own icon, or the asset itself in small.</summary>
+public sealed class MinigameAssetPresetWidget : Component
+{
+    [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
+
+    private SpritePicture _iconImage = null!;
+    private LivePicture _iconRawImage = null!;
+    private LiveAssetIcon? _liveIcon;
+    private ConfigurableMinigameAssetInfo? _info;
+
+    public void Setup(ConfigurableMinigameAssetPreset? preset)
+    {
+        if (preset == null) return;
+        Reset();
+        if (preset.uiIcon is not { Length: > 0 } icon)
+        {
+            SetLiveIcon(preset.Info);
+            return;
+        }
+        _iconImage.Key = icon;
+        _iconImage.Enabled = true;
+    }
+
+    /// <summary>The asset itself; a late icon of another one is given back.</summary>
+    public void SetLiveIcon(ConfigurableMinigameAssetInfo info)
+    {
+        _info = info;
+        _assetManager.RequestAssetIcon(info, icon =>
+        {
+            if (icon == null) return;
+            if (_info != info || !this.Exists())
+            {
+                _assetManager.ReleaseAssetIcon(icon.texture);
+                return;
+            }
+            Release();
+            _liveIcon = icon;
+            (_iconRawImage.Of, _iconRawImage.Enabled) = (icon.texture, true);
+        });
+    }
+
+    public void Reset()
+    {
+        _info = null;
+        _iconImage.Enabled = _iconRawImage.Enabled = false;
+        Release();
+    }
+
+    private void Release()
+    {
+        if (_liveIcon != null) _assetManager.ReleaseAssetIcon(_liveIcon.texture);
+        (_liveIcon, _iconRawImage.Of) = (null, null);
+    }
+
+    protected override void OnDestroy() => Release();
+
+    public static MinigameAssetPresetWidget On(Node node)
+    {
+        var widget = node.Add<MinigameAssetPresetWidget>();
+        widget._iconImage = node.Fill("Icon").Add<SpritePicture>();
+        widget._iconRawImage = node.Fill("LiveIcon").Add<LivePicture>();
+        widget._iconImage.Hits = widget._iconRawImage.Hits = false;
+        widget._iconImage.Enabled = widget._iconRawImage.Enabled = false;
+        return widget;
+    }
+}

@@ -1,0 +1,71 @@
+namespace Velmora;
+
+/// <summary>Picks a picture: the player's own first, then the stock ones.</summary>
+public sealed class ModImageList : ModListWidget<IModImage, ModImageListItem>
+{
+    [Inject] private readonly ModImageListItem.Factory _itemFactory = null!;
+    [Inject] private readonly TextureManager _mgTextureManager = null!;
+    [Inject] private readonly PlayerAssetLibraryManager _playerAssetLibraryManager = null!;
+
+    private bool _includeStockLibrary = true;
+
+    protected override InfiniteListItemSelectionType SelectionType => InfiniteListItemSelectionType.Single;
+
+    /// <summary>Whether the stock pictures follow. Before <c>Init</c>.</summary>
+    public ModImageList IncludeStockLibrary(bool include)
+    {
+        _includeStockLibrary = include;
+        return this;
+    }
+
+    /// <param name="onImageSelected">Gets the picture of every click; none when nothing is selected any more.</param>
+    public void Init(Action<IModImage?> onImageSelected)
+    {
+        IEnumerable<IModImage> images = _playerAssetLibraryManager.playerImageAssets.LastUsedFirst();
+        if (_includeStockLibrary) images = images.Concat(_mgTextureManager.stockImages);
+        Init(images, null, selected => onImageSelected(selected.FirstOrDefault()));
+    }
+
+    protected override WidgetFactory<ModImageListItem> GetItemFactory() => _itemFactory;
+
+    protected override string GetAssetKey(IModImage image) => image.fileName;
+
+    public override void Reset()
+    {
+        base.Reset();
+        _includeStockLibrary = true;
+    }
+
+    [Template(ModWidgetKeys.MOD_IMAGE_LIST)]
+    private static Node Build()
+    {
+        var node = new Node("ImageList");
+        PickerCell.Grid(node);
+        node.Add<ModImageList>();
+        return node;
+    }
+}
+
+public sealed class ModImageListItem : PickerItem<IModImage>
+{
+    [WidgetPool("ModPanel/ModImageListItem", 20)]
+    public sealed class Factory : WidgetFactory<ModImageListItem>;
+
+    private ModPicture _image = null!;
+
+    public override void Refresh() => _ = _image.Show(Data);
+
+    public override void Reset()
+    {
+        _ = _image.Show(null);
+        base.Reset();
+    }
+
+    [Template("Injected/Widgets/ModPanel/ModImageListItem")]
+    private static Node Build()
+    {
+        var node = InCell<ModImageListItem>(10, out var item, out var face);
+        item._image = PickerCell.Picture(face);
+        return node;
+    }
+}

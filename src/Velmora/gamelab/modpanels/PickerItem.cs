@@ -1,0 +1,26 @@
+namespace Velmora;
+
+/// <summary>An entry of a picker that stands in a <see cref="PickerCell"/>.</summary>
+public abstract class PickerItem<TData> : InfiniteListItem<TData> where TData : notnull
+{
+    private PickerCell _cell = null!;
+
+    public override void SetSelected(bool isSelected, bool animate) => _cell.SetSelected(isSelected, animate);
+
+    public override void Reset()
+    {
+        SetSelected(false, animate: false);
+        base.Reset();
+    }
+
+    /// <param name="margin">Around what the entry shows.</param>
+    /// <param name="face">Room for what the entry shows.</param>
+    protected static Node InCell<T>(float margin, out T item, out Node face) where T : PickerItem<TData>, new()
+    {
+        var node = new Node(typeof(T).Name);
+        item = node.Add<T>();
+        item._cell = PickerCell.On(node, margin);
+        face = item._cell.Face;
+        return node;
+    }
+}

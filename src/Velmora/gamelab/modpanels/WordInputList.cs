@@ -1,0 +1,95 @@
+using System.Text;
+
+namespace Velmora;
+
+/// <summary>Takes the words of a word game, one field for each. What is typed lives in the data: fields come and go with scrolling.</summary>
+public sealed class WordInputList : InfiniteList<StringBuilder, WordInputListItem>
+{
+    [Inject] private readonly WordInputListItem.Factory _itemFactory = null!;
+
+    private string _placeholderText = "";
+    private Action<int, StringBuilder>? _onWordValueChanged;
+
+    /// <param name="placeholderText">Stands in every empty field.</param>
+    /// <param name="onWordValueChanged">Gets the place, counted from 0, and the text of a word at every change.</param>
+    public void Init(int wordCount, string placeholderText, Action<int, StringBuilder> onWordValueChanged)
+    {
+        (_placeholderText, _onWordValueChanged) = (placeholderText, onWordValueChanged);
+        Init(Enumerable.Range(0, wordCount).Select(_ => new StringBuilder()));
+    }
+
+    protected override WidgetFactory<WordInputListItem> GetItemFactory() => _itemFactory;
+
+    protected override void InitListItem(WordInputListItem listItem, StringBuilder data)
+    {
+        listItem.SetPlaceholderText(_placeholderText);
+        listItem.SetDataChangedCallback(OnWordChanged);
+        base.InitListItem(listItem, data);
+    }
+
+    private void OnWordChanged(StringBuilder word) =>
+        _onWordValueChanged?.Invoke(Data!.FindIndex(known => ReferenceEquals(known, word)), word);
+
+    public override void Reset()
+    {
+        _onWordValueChanged = null;
+        base.Reset();
+        ClearListData();
+    }
+
+    [Template(ModWidgetKeys.WORD_INPUT_LIST)]
+    private static Node Build()
+    {
+        var node = new Node("WordInputList");
+        var grid = node.AddScrolling<InfiniteGridLayoutGroup>();
+        (grid.constraint, grid.constraintCount) = (InfiniteGridLayoutGroup.Constraint.FixedColumnCount, 2);
+        (grid.cellSize, grid.spacing) = (WordInputListItem.Size, new(16, 20));
+        grid.padding = new((int)Look.Margin, (int)Look.Margin, 12, 24);
+        node.Add<WordInputList>();
+        return node;
+    }
+}
+
+public sealed class WordInputListItem : InfiniteListItem<StringBuilder>
+{
+    [WidgetPool("ModPanel/WordInputListItem", 10)]
+    public sealed class Factory : WidgetFactory<WordInputListItem>;
+
+    public static readonly System.Numerics.Vector2 Size = new(342, 72);
+
+    private const int Longest = 12;
+
+    private InputField _inputField = null!;
+    private Action<StringBuilder>? _onDataChanged;
+
+    public void SetPlaceholderText(string text) => _inputField.Placeholder!.Text = text;
+
+    public void SetDataChangedCallback(Action<StringBuilder>? callback) => _onDataChanged = callback;
+
+    public override void Refresh() => _inputField.SetSilently(Data!.ToString());
+
+    private void OnTyped(string text)
+    {
+        if (Data is not { } word) return;
+        word.Clear().Append(text);
+        _onDataChanged?.Invoke(word);
+    }
+
+    public override void Reset()
+    {
+        _onDataChanged = null;
+        base.Reset();
+    }
+
+    [Template("Injected/Widgets/ModPanel/WordInputListItem")]
+    private static Node Build()
+    {
+        var node = new Node("Word");
+        node.Box.Size = Size;
+        var item = node.Add<WordInputListItem>();
+        item._inputField = node.AddInput("", 0, 0, Size.X, Size.Y).Field;
+        item._inputField.Limit = Longest;
+        item._inputField.Changed += item.OnTyped;
+        return node;
+    }
+}
