@@ -7,7 +7,7 @@ namespace Velmora.Gallery;
 /// <summary>The home screen with its duels, and the ways into a duel.</summary>
 internal static class HomeExhibits
 {
-    private const string Me = StandIns.PlayerId;
+    private const string Me = StandIns.PlayerId, Robot = "robot-1000";
 
     /// <summary>How a duel stands for the player.</summary>
     private enum Stands { Invited, Turn, Choice, Theirs, TheirChoice, Pending, Won }
@@ -32,7 +32,7 @@ internal static class HomeExhibits
     ], weekOver: true);
 
     [Exhibit("home/duels-newcomer", After = 2.5)]
-    private static void Newcomer(Node page) => Open([("robot-1000", 1, true, "reflex", Stands.Invited, 0, 0)], level: 1, rounds: 1);
+    private static void Newcomer(Node page) => Open([(Robot, 1, true, "reflex", Stands.Invited, 0, 0)], level: 1, rounds: 1);
 
     [Exhibit("home/duels-none", After = 2.5)]
     private static void None(Node page) => Open([], level: 2, rounds: 2);
@@ -68,7 +68,7 @@ internal static class HomeExhibits
 
     private static object Person(string who, int level, bool online) => new
     {
-        id = who, displayName = char.ToUpperInvariant(who[0]) + who[1..], photoUrl = "profileStockPhotos/" + who, iq = level,
+        id = who, displayName = who == Robot ? "Pip" : char.ToUpperInvariant(who[0]) + who[1..], photoUrl = who == Robot ? "Robot_Avatar_1000" : "profileStockPhotos/" + who, iq = level,
         online = online ? 1 : 0, lastSeen = 1, favoriteMiniGames = new[] { "counting", "reflex" },
     };
 
@@ -121,6 +121,7 @@ internal static class HomeExhibits
                 },
             }));
         });
+        ScreenStage.Scope.Get<Config>().botIds = [Robot];
         ScreenStage.Scope.Get<MiniGameManager>().NotifyOnInitComplete(_ =>
         {
             screens.SetRootPanelGeneric<AsyncGamesPanel>(animate: false);

@@ -157,6 +157,7 @@ public sealed class AsyncGamesPanel : AppPanel
         panel.BuildMain(panel._groupMain = page.Fill("Main"));
         panel.BuildSeeAll(panel._groupSeeAll = page.Fill("SeeAll"));
         panel._groupMain.On = panel._groupSeeAll.On = false;
+        FTUE_AcceptInvite.On(page, panel._pingPongRelationshipList);
         return page;
     }
 

@@ -20,6 +20,9 @@ public class PingPongRelationshipListItem : InfiniteListItem<PingPongRelationshi
     private Node _rewardAvailableGroup = null!;
     private Label _rewardLabel = null!;
 
+    /// <summary>The player has gone on from here to the duel.</summary>
+    public event Action? Opened;
+
     protected Avatar _opponent = null!;
     protected Label _nameLabel = null!, _messageLabel = null!;
     protected DuelGameWidget _minigameWidget = null!;
@@ -64,7 +67,9 @@ public class PingPongRelationshipListItem : InfiniteListItem<PingPongRelationshi
     protected override void OnClick()
     {
         base.OnClick();
-        if (Data is { } duel) OpenDuel(duel, _displayManager, _signalBus);
+        if (Data is not { } duel) return;
+        OpenDuel(duel, _displayManager, _signalBus);
+        Opened?.Invoke();
     }
 
     /// <summary>An invitation is answered in front of the list, every other duel has its own screen.</summary>
