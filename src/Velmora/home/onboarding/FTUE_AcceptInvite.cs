@@ -65,8 +65,8 @@ public sealed class FTUE_AcceptInvite : BaseConditionalOverlay
         node.Add<CanvasLayer>().Order = Order;
         var guide = step._guide = node.Fill("Guide");
         guide.Dress(Styles.Dimmer);
-        guide.Sprite("helpers/robot-pointing-right", 60, 900, 300, 375);
-        var speech = guide.Put("Speech", 330, 960, 380, 190);
+        guide.Sprite("helpers/robot-pointing-right", 10, 1000, 448, 560);
+        var speech = guide.Put("Speech", 344, 900, 380, 190);
         speech.Dress(Styles.Paper with { Corner = 36, Lip = 10 });
         step._words = speech.Text("", TextStyle.Head.At(42), 28, 22, 324, 92).Tone(Look.Ink).Shrink(28);
         speech.Text("Tap Accept and beat the score.", TextStyle.Label, 28, 120, 324, 40).Tone(Look.Ink).OneLine();

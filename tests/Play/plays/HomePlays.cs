@@ -1,0 +1,20 @@
+namespace Velmora.Play;
+
+internal static class HomePlays
+{
+    [Play]
+    private static void A_newcomer_finds_the_robots_invitation_at_home(Table table)
+    {
+        var player = table.Game();
+        GamePlays.Arrive(player);
+        GamePlays.PlayRound(player);
+        player.See("Still free");
+        // Back, and back again to what lies under everything.
+        player.TapAt(61, 60);
+        player.See("wants to play", 30);
+        player.Tap("Accept");
+        player.Tap("Accept");
+        for (var question = 0; question < 10; question++) player.Tap("Yes", 20);
+        player.See("This week", 30);
+    }
+}
