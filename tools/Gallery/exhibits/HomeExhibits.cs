@@ -24,6 +24,10 @@ internal static class HomeExhibits
     [Exhibit("home/duels", After = 2.5, Of = typeof(AsyncGamesPanel))]
     private static void Duels(Node page) => Open(Fair);
 
+    /// <summary>Somebody who duels everybody.</summary>
+    internal static void Many(int count) => Open(
+        [.. Enumerable.Range(0, count).Select(i => ($"player{i}", 1 + i % 40, i % 3 == 0, Fair[i % 5].Game, Fair[i % 5].How, i % 4, i % 3))]);
+
     [Exhibit("home/duels-states", After = 2.5)]
     private static void States(Node page) => Open(
     [

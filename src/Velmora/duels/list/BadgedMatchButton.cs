@@ -15,6 +15,7 @@ public sealed class BadgedMatchButton : Component
         void UpdateSoon() => _updating ??= Frames.Next(UpdateUI);
         _signalBus.Subscribe<PingPongRelationshipUpdateSignal>(UpdateSoon).In(UntilDestroyed);
         _signalBus.Subscribe<PingPongRelationshipAddedSignal>(UpdateSoon).In(UntilDestroyed);
+        _signalBus.Subscribe<PanelWasPresentedSignal>(UpdateSoon).In(UntilDestroyed);
         UpdateUI();
     }
 
@@ -23,7 +24,8 @@ public sealed class BadgedMatchButton : Component
         _updating?.Dispose();
         _updating = null;
         var count = _pingPongManager.ShownRelationships.Count(duel => duel.CurrentState <= PingPongRelationship.State.PlayerChoice);
-        _count.Node.Parent!.On = count > 0;
+        // On the list itself they are to be seen.
+        _count.Node.Parent!.On = count > 0 && Node.Get<NavToggleButton>() is not { Active: true };
         _count.Text = count > 9 ? "9+" : count.ToString();
     }
 
