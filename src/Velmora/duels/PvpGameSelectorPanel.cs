@@ -88,9 +88,8 @@ public sealed class PvpGameSelectorPanel : AppPanel
     {
         base.OnHide();
         _isSetup = false;
-        _opponent = null;
-        ShowOpponent();
         _scrolledTo = _surfacingScrollRect.Offset;
+        _opponent = null;
         ClearLists();
     }
 
@@ -269,10 +268,13 @@ public sealed class PvpGameSelectorPanel : AppPanel
     private void ShowOpponent()
     {
         _headerMain.On = !wantsTopBar && _opponent == null;
-        _opponentDisplay.On = _opponent != null;
-        var top = _opponent != null ? Body + Lower : Body;
-        _rows.At(0, top, Look.Width, BodyHeight);
-        _seeAll.At(0, top, Look.Width, BodyHeight);
+        if (_opponentDisplay.On != (_opponent != null))
+        {
+            _opponentDisplay.On = _opponent != null;
+            var top = _opponent != null ? Body + Lower : Body;
+            _rows.At(0, top, Look.Width, BodyHeight);
+            _seeAll.At(0, top, Look.Width, BodyHeight);
+        }
         ShowFeatured();
         RefreshNavButtons();
         if (_displayManager.CurrentPanel == this) _displayManager.RefreshTopBar();
