@@ -85,8 +85,7 @@ public sealed class Slab : Component
     )
     {
         var height = node.Box.Size.Y;
-        var slab = node.Add<Slab>();
-        slab._kind = kind;
+        var slab = new Slab { _kind = kind };
         slab._lip = lip > 0 ? lip : height <= 72 ? 6 : 8;
         slab._corner = corner > 0 ? corner : height <= 56 ? 18 : 24;
         var face = node.Fill("Face");
@@ -112,6 +111,8 @@ public sealed class Slab : Component
             slab.Label.Wrap = false;
         }
         slab.Dress();
+        // Last, since on a page that shows already it begins to work at once.
+        node.Add(slab);
         return slab;
     }
 
