@@ -27,7 +27,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
     // A reward is claimed once at each showing, and lands once for good.
     private readonly HashSet<string> _landedGames = [], _refusedGames = [];
 
-    private Avatar _localPlayerWidget = null!, _opponentWidget = null!;
+    private PlayerDisplayWidget _localPlayerWidget = null!, _opponentWidget = null!;
     private Label _opponentName = null!, _ourWinCountLabel = null!, _theirWinCountLabel = null!;
     private SpritePicture _localPlayerCrown = null!, _opponentCrown = null!;
     private Awning _awning = null!;
@@ -306,11 +306,11 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
     private void ShowPlayers(PingPongRelationship duel)
     {
         var opponent = duel.Opponent!;
-        _localPlayerWidget.Show(_localUser);
-        _localPlayerWidget.Level = _localUser.iq;
-        _opponentWidget.Show(opponent);
-        _opponentWidget.Level = opponent.iq;
-        _opponentWidget.Online = opponent.isOnline;
+        _localPlayerWidget.RepresentedPlayer = _localUser;
+        _localPlayerWidget.Node.Get<Avatar>()!.Level = _localUser.iq;
+        _opponentWidget.RepresentedPlayer = opponent;
+        var face = _opponentWidget.Node.Get<Avatar>()!;
+        (face.Level, face.Online) = (opponent.iq, opponent.isOnline);
         _opponentName.Text = opponent.shortenedName;
         _ourWinCountLabel.Text = $"{duel.LocalPlayerWinCount}";
         _theirWinCountLabel.Text = $"{duel.OpponentWinCount}";
@@ -499,8 +499,8 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         panel._theirWinCountLabel = board.Text("", TextStyle.Board.At(130), 124, 10, 90, 140, Align.Middle).Shrink(50);
         board.Put("Dash", 100, 74, 22, 9).Dress(Dash);
 
-        panel._localPlayerWidget = Avatar.On(page.Put("Me", 26, 202, 222, 222), "avatars/default-player");
-        panel._opponentWidget = Avatar.On(page.Put("Opponent", 502, 202, 222, 222), "avatars/default-player");
+        panel._localPlayerWidget = PlayerDisplayWidget.On(page.Put("Me", 26, 202, 222, 222));
+        panel._opponentWidget = PlayerDisplayWidget.On(page.Put("Opponent", 502, 202, 222, 222));
         Name(page, 62).Text = "You";
         panel._opponentName = Name(page, 538);
         panel._localPlayerCrown = page.Sprite("icons/crown", 82, 128, 110, 100);

@@ -11,7 +11,7 @@ public sealed class PvpStartGameToastPopup : Popup
     [Inject] private readonly MiniGameManager _miniGameManager = null!;
 
     private readonly Latest _latest;
-    private Avatar _opponentWidget = null!;
+    private PlayerDisplayWidget _opponentWidget = null!;
     private Node _card = null!;
     private MiniGameWidget _game = null!;
     private Awning _awning = null!;
@@ -86,9 +86,9 @@ public sealed class PvpStartGameToastPopup : Popup
 
     private void ShowOpponent(IPlayer opponent)
     {
-        _opponentWidget.Show(opponent);
-        _opponentWidget.Level = opponent.iq;
-        _opponentWidget.Online = opponent.isOnline;
+        _opponentWidget.RepresentedPlayer = opponent;
+        var face = _opponentWidget.Node.Get<Avatar>()!;
+        (face.Level, face.Online) = (opponent.iq, opponent.isOnline);
         _name.Text = opponent.shortenedName;
     }
 
@@ -132,7 +132,7 @@ public sealed class PvpStartGameToastPopup : Popup
         var tile = card.Put("Game", 374, -78, 250, 250);
         tile.Angle = 5;
         popup._game = MiniGameWidget.On<MiniGameWidget>(tile, 250, words: false);
-        popup._opponentWidget = Avatar.On(card.Put("Opponent", 84, -140, 316, 316), "avatars/default-player");
+        popup._opponentWidget = PlayerDisplayWidget.On(card.Put("Opponent", 84, -140, 316, 316));
         popup._name = card.Text("", TextStyle.Hero.At(84), 40, 206, 670, 86, Align.Middle).Shrink(40).OneLine();
         popup._inviteMessageLabel = card.Text("invited you to play...", TextStyle.Body.At(28), 40, 298, 670, 44, Align.Middle).Tone(Look.Mist);
         popup._title = card.Text("", TextStyle.Title.At(64), 40, 336, 670, 74, Align.Middle).Shrink(32).OneLine();

@@ -35,6 +35,7 @@ public sealed class DuelScreenTests : StageTests
 
     // How the server holds the duel.
     private bool _reward, _unseenWeek, _myTurn;
+    private long _finishedAt = 1;
 
     public DuelScreenTests()
     {
@@ -68,12 +69,13 @@ public sealed class DuelScreenTests : StageTests
             new
             {
                 pingPongGameId = "finished", relationshipId = "duel", minigame = "reflex", playerSelected = "ben", winner = Me,
-                scores = new[] { Turn("ben", 7), Turn(Me, 9) }, rewardAvailable = _reward ? new[] { Me } : [], lastUpdateTime = 1,
+                scores = new[] { Turn("ben", 7), Turn(Me, 9) }, rewardAvailable = _reward ? new[] { Me } : [],
+                lastUpdateTime = _finishedAt,
             },
             new
             {
                 pingPongGameId = "next", relationshipId = "duel", minigame = "reflex", playerSelected = "ben",
-                scores = new[] { Turn("ben", 7) }, lastUpdateTime = 2,
+                scores = new[] { Turn("ben", 7) }, lastUpdateTime = _finishedAt + 1,
             },
         ];
         return new
@@ -200,5 +202,54 @@ public sealed class DuelScreenTests : StageTests
         Host.StepFor(6);
         Assert.Equal("Play", Button(screen)?.Text);
         Assert.Equal(2, screen.Node.AllBelow<MatchRecordWidget>().Count);
+    }
+
+    [Fact]
+    public void A_weeks_reward_is_given_when_the_server_has_granted_it()
+    {
+        Server.Push<ScriptMessage_PingPongUpdate>(new
+        {
+            completedWeeks = new[] { new { startTime = 7, relationshipCount = 1, reward = new { coins = 4, xp = 5 } } },
+        });
+        Host.StepFor(0.1);
+        Server.On<LogEventRequest_PingPongRequest>(Reply.Refused());
+        var popup = Screens.OpenPopup<PingPongWeeklyRewardPopup>();
+        Host.StepFor(1);
+        Assert.Contains(popup.Node.AllBelow<Label>(), label => label.Text.Contains("<b>1 match</b>"));
+        var claim = popup.Node.AllBelow<Slab>().Find(slab => slab.Text == "Claim")!;
+        Host.Tap(claim.Node);
+        Host.StepFor(3);
+        Assert.Equal((100, 100), (Wallet.Coins.Value, Wallet.Xp.Value));
+
+        Server.On<LogEventRequest_PingPongRequest>(Reply.With(new { completedWeeks = Array.Empty<object>() }));
+        for (var i = 0; i < 2; i++)
+        {
+            Host.Tap(claim.Node);
+            Host.StepFor(0.3);
+        }
+        Host.StepFor(4);
+        Assert.Equal((104, 105, 2), (Wallet.Coins.Value, Wallet.Xp.Value, Sent("ClaimWeekReward")));
+        Assert.Null(Screens.CurrentPopup);
+    }
+
+    [Theory]
+    [InlineData(25, false, false, true)]
+    [InlineData(23, false, false, false)]
+    [InlineData(25, true, false, false)]
+    [InlineData(25, false, true, false)]
+    public void Only_who_has_been_silent_for_a_day_can_be_nudged(int hours, bool myTurn, bool nudged, bool offered)
+    {
+        (_myTurn, _finishedAt) = (myTurn, App.Clock.UtcNow.AddHours(-hours).ToUnixTimeMilliseconds());
+        var screen = Open();
+        Host.StepFor(3);
+        Slab? Nudge() => screen.Node.AllBelow<Slab>().Find(slab => slab is { Kind: SlabKind.Primary, Node.Box.Size.X: < 100 });
+        if (nudged)
+        {
+            Host.Tap(Nudge()!.Node);
+            Host.StepFor(1);
+            Assert.StartsWith("Nudged!", Alert);
+            Host.StepFor(5);
+        }
+        Assert.Equal(offered, Nudge() != null);
     }
 }

@@ -46,6 +46,36 @@ internal static class DuelScreenExhibits
         Open(Running("whichsign", "jonas", ("jonas", 980)), wins: (2, 1),
             then: duel => ScreenStage.Scope.Get<DisplayManager>().OpenPopup<PvpStartGameToastPopup>().SetRelationship(duel));
 
+    [Exhibit("duels/week-reward", After = 1.5, Of = typeof(PingPongWeeklyRewardPopup))]
+    private static void WeekReward(Node page) =>
+        Open(Running("whichsign", "jonas", ("jonas", 980)), wins: (2, 1),
+            then: _ => ScreenStage.Scope.Get<DisplayManager>().OpenPopup<PingPongWeeklyRewardPopup>());
+
+    [Exhibit("duels/give-up", After = 1, Of = typeof(SurrenderPopup))]
+    private static void GiveUp(Node page) =>
+        ScreenStage.Open().OpenPopup<SurrenderPopup>().Init(5, true, () => { }, "PVP", []);
+
+    [Exhibit("duels/small-widgets", After = 1.95)]
+    private static void SmallWidgets(Node page)
+    {
+        var screens = ScreenStage.Open();
+        var parent = screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false).gameObject;
+        ScreenStage.Server.ProcessRLData(RLObject.FromJson("""{"players":[{"id":"jonas","displayName":"Jonas","photoUrl":"profileStockPhotos/jonas"}]}"""));
+        var ground = parent.Fill("Ground");
+        ground.Dress(Styles.Night);
+        var texts = new[] { $"jonas:3:{Me}:5", $"jonas:3:{Me}:3", $"jonas:12:{Me}", "::" };
+        for (var i = 0; i < texts.Length; i++)
+        {
+            var result = ScreenStage.Scope.Get<PingPongResultsChatWidget.Factory>().Create(ground);
+            result.Node.At(135, 40 + i * 280, 480, 250);
+            result.Show(texts[i]);
+        }
+        var genre = ScreenStage.Scope.Get<MinigameGenreButton.Factory>().Create(ground);
+        genre.Node.At(265, 1200, 220, 200);
+        genre.SetData(new() { displayName = "Numbers", iconUrl = "icons/genre-numbers" });
+        genre.Node.Below<RemoteTexture>()!.Node.Add<PulseFlashSprite>();
+    }
+
     // ---- a duel with its week
 
     private static object Game(string id, string game, string picker, long minutesAgo, string? winner, params (string Player, int Score)[] scores) => new
@@ -90,7 +120,11 @@ internal static class DuelScreenExhibits
             ScreenStage.Server.On<LogEventRequest_PingPongRequest>(request => request.Action switch
             {
                 "ListRelationshipGames" => Reply.With(new { pingPongGames = games.Concat(weekOver || older > 0 ? week : []) }),
-                _ => Reply.With(new { players = new[] { jonas }, pingPongGames = games, relationships = new[] { duel } }),
+                _ => Reply.With(new
+                {
+                    players = new[] { jonas }, pingPongGames = games, relationships = new[] { duel },
+                    completedWeeks = new[] { new { relationshipCount = 7, reward = new { coins = 14, xp = 120 } } },
+                }),
             });
         });
         var duels = ScreenStage.Scope.Get<PingPongManager>();

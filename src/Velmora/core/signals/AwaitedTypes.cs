@@ -3,11 +3,7 @@ namespace Velmora;
 // Types that signals carry and whose owners have not landed them yet.
 // When you land one of them, delete its line here.
 
-public partial class ZingwellProduct;
-
 public partial class TransactionData;
-
-public partial class VideoUnlockProgress;
 
 public partial class ChatCompactMessage;
 
@@ -20,5 +16,3 @@ public partial class GiftChatBubbleWidget;
 public partial class ChatGift;
 
 public partial class Comment;
-
-public partial class DecorationsManager { public partial class Decoration; }

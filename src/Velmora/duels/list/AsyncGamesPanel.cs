@@ -136,11 +136,7 @@ public sealed class AsyncGamesPanel : AppPanel
         if (_pingPongRelationshipListSeeAll.ActiveAndEnabled) _pingPongRelationshipListSeeAll.RefreshList();
     }
 
-    private async void OpenWeekReward()
-    {
-        if (_pingPongManager.CompletedWeeks.FirstOrDefault() is { } week) await _pingPongManager.ClaimWeeklyReward(week);
-    }
-
+    private void OpenWeekReward() => _displayManager.OpenPopup<PingPongWeeklyRewardPopup>();
     private void OpenGames() => _displayManager.SetRootPanelGeneric<PvpGameSelectorPanel>();
 
     // ---- template

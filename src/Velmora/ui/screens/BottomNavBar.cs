@@ -68,7 +68,7 @@ public sealed class BottomNavBar : BasePanel
         foreach (var duels in new[] { bar._homeButton, bar._matchesButton }) BadgedMatchButton.On(duels.Node, each / 2 + 18, 4);
         bar._altHomeButton.Node.On = bar._matchesButton.Node.On = false;
         Button(2, NavToggleButton.ToggleState.SOCIAL, "Friends", "friends", typeof(SocialPanel));
-        Button(3, NavToggleButton.ToggleState.STORE, "Store", "store", typeof(StorePanel));
+        BadgedStoreButton.On(Button(3, NavToggleButton.ToggleState.STORE, "Store", "store", typeof(StorePanel)).Node);
         Button(4, NavToggleButton.ToggleState.GAMELAB, "Game Lab", "game-lab", typeof(GameLabCreatePanel));
         return node;
     }
