@@ -15,6 +15,11 @@ internal static class HomePlays
         player.Tap("Accept");
         player.Tap("Accept");
         for (var question = 0; question < 10; question++) player.Tap("Yes", 20);
-        player.See("This week", 30);
+        // Whoever won, the next game is the player's to pick.
+        player.See("Now you choose", 40);
+        player.Tap("Choose Game");
+        player.See("Pick a game");
+        player.Tap("Sheep");
+        player.Tap("Play");
     }
 }

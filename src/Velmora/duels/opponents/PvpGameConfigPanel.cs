@@ -35,6 +35,7 @@ public sealed class PvpGameConfigPanel : AppPanel
     /// <summary>Whoever opens the page says so right after.</summary>
     public string? MiniGameKey
     {
+        get => _minigameKey;
         set
         {
             if (_minigameKey == value) return;
@@ -142,9 +143,11 @@ public sealed class PvpGameConfigPanel : AppPanel
         best.Dress(Styles.Capsule);
         best.Sign(MaterialIconKind.Timer, Look.Gold, 14, 9, 30);
         panel.bestTimeLBL = best.Text("", TextStyle.Strong.At(22), 54, 0, 178, 48).OneLine();
-        page.AddSlab("Surprise me", SlabKind.Primary, 25, 300, 436, 88, MaterialIconKind.ShuffleVariant).Clicked += panel.OnClick_RandomOpponent;
+        var surprise = page.AddSlab("Surprise me", SlabKind.Primary, 25, 300, 436, 88, MaterialIconKind.ShuffleVariant);
+        surprise.Clicked += panel.OnClick_RandomOpponent;
         page.AddSlab("Search", SlabKind.Secondary, 477, 300, 248, 88, MaterialIconKind.Magnify).Clicked += panel.OnClick_SearchForPlayer;
         page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, 24).Clicked += () => panel._displayManager.Pop();
+        FTUE_OpponentChoice.On(page, surprise);
         return page;
     }
 }
