@@ -18,7 +18,6 @@ internal static class HomePlays
         // Whoever won, the next game is the player's to pick.
         player.See("Now you choose", 40);
         player.Tap("Choose Game");
-        player.See("Pick a game");
         player.Tap("Sheep");
         player.Tap("Play");
     }

@@ -25,7 +25,7 @@ public sealed class FTUE_GameCompleted2 : GuidedStep
         if (_summary.CurrentPingPongRelationship is not { CurrentState: PingPongRelationship.State.PlayerChoice, Opponent: { } opponent }) return;
         _shown = true;
         Say("Now you choose!", $"{opponent.shortenedName} plays whatever you pick.");
-        PointAt(_actionButton.Node, 220, -60);
+        PointAt(_actionButton.Node, 220, -20);
         _actionButton.Clicked += Leave;
     }
 
