@@ -291,10 +291,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
     {
         if (_miniGameManager.IsLocked(details.key))
         {
-            _signalBus.Fire(new QueryAlertSignal("This game unlocks in Leagues", "Go", "", answer =>
-            {
-                if (answer == 0) OpenLeagues();
-            }, popup => popup.SetDismissable()));
+            _displayManager.OfferLeagues(_leagues, _signalBus);
             return;
         }
         _signalBus.Fire(new GameSelectionSourceSignal { PlacementId = "GamePage-" + listData.key });
@@ -305,12 +302,6 @@ public sealed class PvpGameSelectorPanel : AppPanel
             return;
         }
         _displayManager.PushGeneric<GameDetailsPanel>().Setup(details.key, MiniGameContext.Discover);
-    }
-
-    private void OpenLeagues()
-    {
-        if (_leagues.areUnlocked) _displayManager.SetRootPanelGeneric<LeaguesMainPanel>();
-        else _displayManager.OpenPopup<LeaguesSplashPopup>();
     }
 
     [Template("Injected/Panels/PVP/PvpGameSelectorPanel")]

@@ -113,6 +113,8 @@ internal static class HomeExhibits
             var player = ScreenStage.Player.Ready();
             player.portrait.Returns("avatars/kofi");
             player.iq = level;
+            player.MiniGameShortCuts.Returns(["counting", "reflex", "whichsign", "reflex2", "brickbreaker"]);
+            player.favMinigames().Returns(["reflex"]);
             player.basicMinigameStats.allTime.roundCount = rounds;
             if (duels != null) ScreenStage.Server.On<LogEventRequest_PingPongRequest>(_ => Reply.With(Answer(duels, weekOver)));
             ScreenStage.Server.On<LogEventRequest_RequestPVPMatches>(_ => Reply.With(new
