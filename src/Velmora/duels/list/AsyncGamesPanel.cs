@@ -11,6 +11,7 @@ public sealed class AsyncGamesPanel : AppPanel
 
     [Inject] private readonly PingPongManager _pingPongManager = null!;
     [Inject] private readonly ExperimentManager _experimentManager = null!;
+    [Inject] private readonly AchievementManager _achievementManager = null!;
 
     private ActivityCarouselWidget _activityCarouselWidget = null!;
     private AnimatedFlairController _animatedFlairController = null!;
@@ -19,7 +20,8 @@ public sealed class AsyncGamesPanel : AppPanel
     private PingPongRelationshipList _pingPongRelationshipList = null!, _pingPongRelationshipListSeeAll = null!;
     private GenericTipMessageBanner _seeAllMessageBanner = null!;
     private FromServer _answer = null!, _answerSeeAll = null!;
-    private Node _goalsButton = null!, _waitingCount = null!;
+    private Slab _goalsButton = null!;
+    private Node _waitingCount = null!;
     private Label _waitingCountLabel = null!;
     private Node? _currentGroup;
 
@@ -34,13 +36,15 @@ public sealed class AsyncGamesPanel : AppPanel
         {
             if (card.AnimatedFlair is { } flair) _animatedFlairController.ForcePlayFlair(flair);
         });
-        _goalsButton.On = !_experimentManager.gamesAreHome;
+        _goalsButton.Node.On = !_experimentManager.gamesAreHome;
         _pingPongRelationshipList.Refreshed += ShowWaitingCount;
     }
 
     protected override void OnShow()
     {
         _signalBus.Fire<GameSelectionSourceSignal>();
+        _signalBus.Subscribe<AchievementUpdateSignal>(ShowGoals).In(UntilHidden);
+        ShowGoals();
         if (_currentGroup == _groupSeeAll && isOpenedFromBack) NavigateToSeeAllGroup(GroupNavController.NavDirection.None);
         else NavigateToMainGroup(GroupNavController.NavDirection.None);
     }
@@ -97,6 +101,13 @@ public sealed class AsyncGamesPanel : AppPanel
         {
             if (ready && list.ActiveAndEnabled) list.Init();
         })));
+    }
+
+    private void ShowGoals()
+    {
+        var today = _achievementManager.playerProgress
+            .Where(goal => _achievementManager.getAchievementConfig(goal.key) is { details.isDailyAchievement: true }).ToList();
+        _goalsButton.Text = today.Count > 0 ? $"Goals {today.Count(goal => goal.isCompleted)}/{today.Count}" : "Goals";
     }
 
     private void ShowWaitingCount(int count)
@@ -178,10 +189,10 @@ public sealed class AsyncGamesPanel : AppPanel
         _waitingCountLabel = content.AddBadge("0", Look.Margin + MathF.Ceiling(title.Measure().X) + 12, HeadTop + 10);
         _waitingCount = _waitingCountLabel.Node.Parent!;
         _waitingCount.On = false;
-        var goals = content.AddSlab("Goals", SlabKind.Secondary, 430, HeadTop, 150, 56);
+        var goals = content.AddSlab("Goals", SlabKind.Secondary, 424, HeadTop, 178, 56);
         goals.Label!.Node.Parent!.Sign(MaterialIconKind.Bullseye, Look.Mint, 0, 0, 32).Node.Index = 0;
         goals.Clicked += () => _displayManager.PushGeneric<AchievementsPanel>();
-        _goalsButton = goals.Node;
+        _goalsButton = goals;
         content.AddLink("See all", Look.Width - Look.Margin, HeadTop - 4).Clicked += OnClick_SeeAll;
 
         _answer = FromServer.On(
@@ -217,6 +228,7 @@ public sealed class AsyncGamesPanel : AppPanel
     private void BuildSeeAll(Node group)
     {
         group.AddPageHead("All duels", "Those that wait for you come first").Clicked += OnClick_Back;
+        group.AddIconSlab(MaterialIconKind.PlusThick, SlabKind.Positive, 653, 24).Clicked += () => _displayManager.PushGeneric<SelectOpponentPanel>();
         var window = group.Put("Duels", 0, RowsTop, Look.Width, Look.Height - RowsTop);
         var rows = window.AddScrolling<InfiniteVerticalLayoutGroup>();
         (rows.spacing, rows.childForceExpandHeight) = (12, false);
