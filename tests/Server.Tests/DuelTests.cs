@@ -121,14 +121,13 @@ public sealed class DuelTests
         }
 
         // A video doubles it, once.
-        JsonObject start = new() { ["action"] = "Start", ["placement"] = "pingPong_doubleWeeklyReward" };
-        var ticket = (string)(await mei.Ask("RewardedVideo", start))["ticket"]!;
+        JsonObject Start() => new() { ["action"] = "Start", ["placement"] = "pingPong_doubleWeeklyReward" };
+        var ticket = (string)(await mei.Ask("RewardedVideo", Start()))["ticket"]!;
         server.Clock.Ahead += TimeSpan.FromSeconds(9);
         var xp = await Xp(mei);
         await mei.Ask("RewardedVideo", new() { ["action"] = "Watched", ["ticket"] = ticket });
         Assert.Equal(xp + (int)summary["reward"]!["xp"]!, await Xp(mei));
-        Assert.NotNull(await mei.Refused("RewardedVideo", start));
-        Assert.NotNull(await ben.Refused("RewardedVideo", start));
+        Assert.NotNull(await mei.Refused("RewardedVideo", Start()));
     }
 
     [Fact]

@@ -86,6 +86,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
     {
         _pass.Dispose();
         _rewards.LandRest();
+        if (_weekHeld) currentOverlay = OverlayTypes.none;
         if (relationship != CurrentPingPongRelationship) Clear();
         (CurrentPingPongRelationship, _gameRound, _weekHeld) = (relationship, gameRound, false);
         if (gameRound != null) _rewards.Promise(_config.pingPongPlayReward);
@@ -97,7 +98,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
     {
         _signalBus.Subscribe<PingPongRelationshipUpdateSignal>(signal =>
         {
-            if (signal.updatedRelationship == CurrentPingPongRelationship) Changed();
+            if (signal.updatedRelationship == CurrentPingPongRelationship || IsGone) Changed();
             else ShowWaitingDuels();
         }).In(UntilHidden);
         _signalBus.Subscribe<PingPongRelationshipRemovedSignal>(signal =>
@@ -152,9 +153,8 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
     {
         var duel = CurrentPingPongRelationship!;
         _due = false;
-        if (duel.Opponent == null)
+        if (IsGone)
         {
-            // Withdrawn meanwhile.
             _displayManager.SetRootPanelGeneric<AsyncGamesPanel>();
             return;
         }
@@ -193,7 +193,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         if (duel.PendingRewardsGame is { } game && HasReward(duel))
         {
             await ShowResult(game, step, pass);
-            if (pass.Stale) return;
+            if (pass.Stale || IsGone) return;
             _changed = false;
             _gameRound = null;
             _weekId = duel.ActiveWeeklyRecord?.weekId;
@@ -205,6 +205,10 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         if (step.Way == DuelWay.NewWeek) HoldWeek(duel, step);
         await ShowActionButton(step, pass);
     }
+
+    /// <summary>Declined or withdrawn: the screen leads back to the others.</summary>
+    private bool IsGone =>
+        CurrentPingPongRelationship is { } duel && _pingPongManager.GetRelationship(duel.RelationshipId) != duel;
 
     private static Task Pause(double seconds) => Task.Delay(TimeSpan.FromSeconds(seconds), App.Timers);
 
@@ -297,7 +301,8 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         _gameStateLabel.Clear();
         _matchRecordList.Clear();
         _games = [];
-        foreach (var count in new[] { _ourWinCountLabel, _theirWinCountLabel }) count.Node.ScaleTo(1, SlideTime).From(new(0.3f)).Ease(Ease.OutBack);
+        foreach (var count in new[] { _ourWinCountLabel, _theirWinCountLabel })
+            count.Node.ScaleTo(1, SlideTime).From(new(0.3f)).Ease(Ease.OutBack);
         ShowAgain();
     }
 
@@ -375,7 +380,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
 
     private async void LoadNextPage()
     {
-        if (_initializing || _loadingPage || _weekId is not { } week || CurrentPingPongRelationship is not { Opponent: not null } duel
+        if (_initializing || _loadingPage || _weekId is not { } week || IsGone || CurrentPingPongRelationship is not { } duel
             || _pingPongManager.IsAllDataLoadedForWeek(week))
         {
             return;
@@ -430,7 +435,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
 
     private void ShowWaitingDuels()
     {
-        if (_initializing || _nextAction == null || _weekHeld || CurrentPingPongRelationship is not { Opponent: not null } duel) return;
+        if (_initializing || _nextAction == null || _weekHeld || CurrentPingPongRelationship is not { } duel) return;
         var step = NextStep(duel);
         if (step.Way is not (DuelWay.NextMatch or DuelWay.NewMatch)) return;
         _actionButton.Text = step.Button;

@@ -134,7 +134,8 @@ public sealed class PvpStartGameToastPopup : Popup
         popup._game = MiniGameWidget.On<MiniGameWidget>(tile, 250, words: false);
         popup._opponentWidget = PlayerDisplayWidget.On(card.Put("Opponent", 84, -140, 316, 316));
         popup._name = card.Text("", TextStyle.Hero.At(84), 40, 206, 670, 86, Align.Middle).Shrink(40).OneLine();
-        popup._inviteMessageLabel = card.Text("invited you to play...", TextStyle.Body.At(28), 40, 298, 670, 44, Align.Middle).Tone(Look.Mist);
+        popup._inviteMessageLabel = card.Text("invited you to play...", TextStyle.Body.At(28), 40, 298, 670, 44, Align.Middle);
+        popup._inviteMessageLabel.Color = Look.Mist;
         popup._title = card.Text("", TextStyle.Title.At(64), 40, 336, 670, 74, Align.Middle).Shrink(32).OneLine();
         popup._playButton = card.AddSlab("Accept", SlabKind.Positive, 48, 448, 654, 108, MaterialIconKind.SwordCross);
         StartMatchButton.On(popup._playButton);

@@ -27,7 +27,9 @@ public sealed class ChatManager
             ["otherUserID"] = recipientId,
         });
         var reply = await _service.Ask(new LogEventRequest_ChatRequest().Set_action("Send").Set_recipientId(recipientId).Set_text(message));
-        if (reply is { HasErrors: false }) _signalBus.Fire(new ChatSentSignal { recipientId = recipientId, message = message, kind = type });
-        else Log.Error("ChatRequest Error: " + reply?.JSONString);
+        if (reply is { HasErrors: false })
+            _signalBus.Fire(new ChatSentSignal { recipientId = recipientId, message = message, kind = type });
+        else
+            Log.Error("ChatRequest Error: " + reply?.JSONString);
     }
 }

@@ -33,9 +33,13 @@ internal static class DuelPlays
 
         // Nobody loses a robot's game by leaving it.
         player = table.Game();
-        player.Tap("Play", 40);
-        player.Tap("Play");
-        player.Miss("Play");
+        player.TapAt(195, player.See("Your duels", 40).Y + 279);
+        player.See("This week");
+        player.TapAt(375, 1458);
+        // The toast covers it.
+        player.Miss("This week");
+        player.TapAt(375, 1362);
+        player.Miss("Pip");
         player.End();
     }
 

@@ -42,8 +42,9 @@ internal static class StorePlays
         player.See("Replay tokens");
         player.Drag(600, 360, 150, 360);
         player.Tap("Watch");
-        player.See("Your reward comes");
-        // The next free token is almost a day away.
-        player.See("21:59", 30);
+        player.Miss("Replay tokens");
+        player.See("Replay tokens", 30);
+        // The button counts down to tomorrow's.
+        player.Miss("Watch");
     }
 }

@@ -178,6 +178,17 @@ public sealed class DuelScreenTests : StageTests
         Assert.Equal(("Play", 1), (Button(screen)?.Text, Sent("ViewWeeklyRelationshipSummary")));
     }
 
+    [Fact]
+    public void Another_duel_can_take_the_screen_from_a_finished_week()
+    {
+        _unseenWeek = _myTurn = true;
+        var screen = Open();
+        Host.StepFor(4);
+        screen.SetRelationship(_duels.GetRelationship("duel")!);
+        Host.StepFor(4);
+        Assert.Equal("Play", Button(screen)?.Text);
+    }
+
     [Theory]
     [InlineData(0.3)]
     [InlineData(3)]
@@ -191,6 +202,21 @@ public sealed class DuelScreenTests : StageTests
         Host.Tap(Button(screen)!.Node);
         Host.StepFor(1);
         Assert.IsType<PvpStartGameToastPopup>(Screens.CurrentPopup);
+    }
+
+    [Theory]
+    [InlineData(0.3)]
+    [InlineData(2)]
+    [InlineData(8)]
+    public void A_duel_that_is_declined_is_left(double after)
+    {
+        _reward = true;
+        Open();
+        Host.StepFor(after);
+        Server.On<LogEventRequest_PingPongRequest>(request => request.Action == "DeclineRelationship" ? "{}" : Answer(request));
+        _ = _duels.DeclineRelationship("duel");
+        Host.StepFor(8);
+        Assert.IsType<AsyncGamesPanel>(Screens.CurrentPanel);
     }
 
     [Fact]

@@ -132,7 +132,8 @@ public sealed class DuelSocialControls : Component
         for (var i = 0; i < Emoji.Length; i++)
         {
             var (key, sprite) = Emoji[i];
-            var emoji = Slab.On(row.Put(key, (i + 1) * Step, 0, Side, Side), SlabKind.Secondary, "", TextStyle.Button, corner: Side * 0.36f);
+            var place = row.Put(key, (i + 1) * Step, 0, Side, Side);
+            var emoji = Slab.On(place, SlabKind.Secondary, "", TextStyle.Button, corner: Side * 0.36f);
             emoji.Node.Sprite("emoji/" + sprite, 12, 8, 64, 64);
             emoji.Click.ClickSound = "emoji";
             emoji.Clicked += () => controls.SendEmoji(key);

@@ -37,7 +37,9 @@ public sealed class MatchRecordList : InfiniteList<PingPongGame, MatchRecordWidg
     protected override WidgetFactory<MatchRecordWidget> GetItemFactory() => _matchRecordWidgetFactory;
 
     public override void Init(
-        IEnumerable<PingPongGame> dataSet, Action<PingPongGame>? onItemClicked = null, Action<List<PingPongGame>>? onSelectionChanged = null)
+        IEnumerable<PingPongGame> dataSet,
+        Action<PingPongGame>? onItemClicked = null,
+        Action<List<PingPongGame>>? onSelectionChanged = null)
     {
         var duel = PingPongRelationship!;
         var week = duel.GetWeeklyRecordById(TargetWeek);

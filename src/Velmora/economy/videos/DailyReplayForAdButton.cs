@@ -23,7 +23,7 @@ public sealed class DailyReplayForAdButton : Component
     {
         var waits = !IsDailyTokenAvailable;
         _slab.Text = waits ? VelmoraPrefs.FormattedSeconds(Math.Max(0, _token.SecondsLeft)) : _offer;
-        _slab.Node.GetOrAdd<OpacityGroup>().Alpha = waits ? 0.7f : 1;
+        _slab.Label!.Color = waits ? Look.Mist : Look.Cream;
     }
 
     public void OnClick()
