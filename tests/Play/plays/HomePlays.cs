@@ -21,4 +21,19 @@ internal static class HomePlays
         player.Tap("Sheep");
         player.Tap("Play");
     }
+
+    [Play]
+    private static void A_swipe_offers_to_mute_a_duel(Table table)
+    {
+        var player = table.Exhibit("home/duels");
+        player.Tap("See all");
+        player.Miss("Goals");
+        var row = player.See("Jonas");
+        player.Drag(500, row.Y, 330, row.Y);
+        player.TapAt(650, row.Y);
+        player.See("Cancel");
+        player.Tap("Cancel");
+        player.Miss("Cancel");
+        player.See("Jonas");
+    }
 }
