@@ -279,9 +279,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
         RefreshNavButtons();
         if (_displayManager.CurrentPanel == this) _displayManager.RefreshTopBar();
         if (_opponent is not { } opponent) return;
-        _opponentPlayerWidget.Show(opponent);
-        _opponentPlayerWidget.Level = opponent.iq;
-        _opponentPlayerWidget.Online = opponent.isOnline;
+        _opponentPlayerWidget.Introduce(opponent);
         _opponentLabel.Text = "Your next duel with " + opponent.shortenedName;
         var plate = _opponentLabel.Node.Parent!;
         plate.At(30, 206, MathF.Min(MathF.Ceiling(_opponentLabel.Measure().X) + 44, 460), 52);

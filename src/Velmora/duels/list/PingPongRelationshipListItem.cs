@@ -43,9 +43,7 @@ public class PingPongRelationshipListItem : InfiniteListItem<PingPongRelationshi
         // Withdrawn: the list takes the row away.
         if (Data is not { Opponent: { } opponent } duel) return;
         var look = DuelCardLook.Of(duel.CurrentState, duel.HasAnyReward);
-        _opponent.Show(opponent);
-        _opponent.Level = opponent.iq;
-        _opponent.Online = opponent.isOnline;
+        _opponent.Introduce(opponent);
         _nameLabel.Text = opponent.shortenedName;
         _minigameWidget.Show(duel.ActivePingPongGame?.Minigame ?? duel.PendingRewardsGame?.Minigame);
         var started = duel.CurrentState is not (State.Invited or State.InvitePending);

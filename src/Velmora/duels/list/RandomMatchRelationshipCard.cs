@@ -33,12 +33,7 @@ public sealed class RandomMatchRelationshipCard : Component
         var card = node.Add<RandomMatchRelationshipCard>();
         card.LayoutElement = new() { Transform = node };
         node.On = false;
-        var unknown = node.Put("Anyone", 18, 60, 98, 98);
-        unknown.Dress(new BoxStyle
-        {
-            Fill = Look.Sky, FillTo = Look.Violet, Corner = 49, Border = 4, BorderColor = Look.Cream, Shadow = Styles.SlabShadow with { Y = 4, Blur = 10 },
-        });
-        unknown.Text("?", TextStyle.Hero.At(68), 0, 8, 98, 80, Align.Middle);
+        node.AddUnknownFace(18, 60, 98);
         var dice = node.Put("Any game", 130, 70, 80, 80);
         dice.Angle = 6;
         GamePicture.On(dice, "tiles/sliceanddice");

@@ -89,9 +89,7 @@ public sealed class SmartMatchCard : Component
         _sounds.PlayOneShot("reveal");
         _unknown.On = false;
         _opponent.Node.On = true;
-        _opponent.Show(opponent);
-        _opponent.Level = opponent.iq;
-        _opponent.Online = opponent.isOnline;
+        _opponent.Introduce(opponent);
         _opponentName.Text = opponent.shortenedName;
         _opponent.Node.Scale = default;
         _opponent.Node.ScaleTo(1, RevealTime).Ease(Ease.OutBack);
@@ -123,9 +121,7 @@ public sealed class SmartMatchCard : Component
         header.Put("Words", 0, 0, 320, 58).Write("Suggested Duel", TextStyle.Button, Align.Middle).Tone(Look.Ink);
 
         card._localPlayer = Avatar.On(node.Put("You", 40, 110, 250, 250), "avatars/default-player");
-        var unknown = card._unknown = node.Put("Unknown", 410, 110, 250, 250);
-        unknown.Dress(new BoxStyle { Fill = Look.Sky, FillTo = Look.Violet, Corner = 125, Border = 9, BorderColor = Look.Cream, Shadow = Styles.SlabShadow });
-        unknown.Text("?", TextStyle.Hero.At(180), 0, 30, 250, 190, Align.Middle);
+        card._unknown = node.AddUnknownFace(410, 110, 250);
         card._opponent = Avatar.On(node.Put("Opponent", 410, 110, 250, 250), "avatars/default-player");
         node.Text("You", TextStyle.Title.At(50), 40, 372, 250, 60, Align.Middle).Tone(Look.Ink);
         card._opponentName = node.Text("", TextStyle.Title.At(50), 390, 372, 290, 60, Align.Middle).Tone(Look.Ink).Shrink(30).OneLine();

@@ -86,9 +86,7 @@ public sealed class SmartMatchToaster : Popup, ICreateRelationshipPlacementProvi
         Opponent = opponent;
         _questionOpponentImage.On = false;
         _opponentWidget.Node.On = true;
-        _opponentWidget.Show(opponent);
-        _opponentWidget.Level = opponent.iq;
-        _opponentWidget.Online = opponent.isOnline;
+        _opponentWidget.Introduce(opponent);
         _opponentWidget.Node.Scale = default;
         _opponentWidget.Node.ScaleTo(1, RevealTime).Ease(Ease.OutBack);
         _name.Text = opponent.shortenedName;
@@ -109,12 +107,7 @@ public sealed class SmartMatchToaster : Popup, ICreateRelationshipPlacementProvi
     {
         var popup = PopupFrame.Build<SmartMatchToaster>(Height, out var card, Look.Sky);
         card.Put("Light", 75, 60, 500, 500).Add<Lamp>().Strength = 0.25f;
-        var unknown = popup._questionOpponentImage = card.Put("Unknown", 70, 120, 270, 270);
-        unknown.Dress(new BoxStyle
-        {
-            Fill = Look.Sky, FillTo = Look.Violet, Corner = 135, Border = 9, BorderColor = Look.Cream, Shadow = Styles.SlabShadow,
-        });
-        unknown.Text("?", TextStyle.Hero.At(190), 0, 34, 270, 200, Align.Middle);
+        popup._questionOpponentImage = card.AddUnknownFace(70, 120, 270);
         popup._opponentWidget = Avatar.On(card.Put("Opponent", 70, 120, 270, 270), "avatars/default-player");
         var tile = card.Put("Game", 344, 164, 230, 230);
         tile.Angle = 5;

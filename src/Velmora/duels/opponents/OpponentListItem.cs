@@ -41,9 +41,7 @@ public sealed class OpponentListItem : AbstractInjectableWidget
 
     private void ShowPlayer(IPlayer player)
     {
-        _playerWidget.Show(player);
-        _playerWidget.Level = player.iq;
-        _playerWidget.Online = player.isOnline;
+        _playerWidget.Introduce(player);
         _name.Text = player.shortenedName;
     }
 

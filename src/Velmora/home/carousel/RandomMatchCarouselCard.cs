@@ -21,13 +21,7 @@ public sealed class RandomMatchCarouselCard : ActivityCarouselCard, ICreateRelat
     {
         var card = Build<RandomMatchCarouselCard>(parent, new("#8DE9FF", "#4E9DF0"), "#2A62B0", "Meet\nsomeone", "Any game", "Play");
         card._playerWidget = Avatar.On(card.Face.Put("Player", 234, 36, 130, 130), "avatars/default-player");
-        var unknown = card.Face.Put("Unknown", 304, 130, 130, 130);
-        unknown.Dress(new BoxStyle
-        {
-            Fill = Look.Sky, FillTo = Look.Violet, Corner = 65, Border = 5, BorderColor = Look.Cream, Shadow = Styles.SlabShadow,
-        });
-        unknown.Text("?", TextStyle.Hero.At(92), 0, 14, 130, 100, Align.Middle);
-        Sway(unknown, 0);
+        Sway(card.Face.AddUnknownFace(304, 130, 130), 0);
         return card;
     }
 }
