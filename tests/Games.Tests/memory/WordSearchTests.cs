@@ -6,7 +6,12 @@ public sealed class WordSearchTests : TestApp
 {
     private static string Shown(WordGrid grid) => $"{string.Join(" ", grid.Words)} {string.Concat(grid.Letters)}";
 
-    [SeededPuzzle("wordsearch", "", "")]
+    [SeededPuzzle(
+        "wordsearch",
+        "SEPARATE ALREADY EASIER VOICE ARMY TEA "
+            + "OTGRUUNUNAOJYMTLIMWHKHOLPEMRQWKAXVXEAMEZIGLNSEPARATEURUKONVSXLZNEHRUYPXIWZCAHQEDDRJEIQDEQARMYXORUYNCBYBNVZSAQSARDPTDXIOIZ",
+        "aa931381be5f95d0"
+    )]
     private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom _) => [Shown(new(6, null, false, true, random))];
 
     /// <summary>Both ends of the word's straight line; none when it is not there.</summary>

@@ -60,6 +60,31 @@ internal static class MemoryExhibits
     private static void Dna(Node page) => Played<MG_dna2>(page, "dna2", 0.6, (game, tap) =>
         (tap == 4 ? game.answerButtons.First(button => button != game.Next) : game.Next)?.Node);
 
+    /// <summary>A finger goes from end to end of each word.</summary>
+    [Exhibit("games/wordsearch-played", After = 3)]
+    private static void WordSearch(Node page)
+    {
+        var host = GameExhibits.Play(page, "wordsearch");
+        Later();
+
+        void Later() => App.Timers.After(1.2, () =>
+        {
+            if (host.MgController is MG_WordSearch { GamePlaying: true } game
+                && game.Words.Index().FirstOrDefault(word => !word.Item.isDiscovered) is { Item: not null } next)
+            {
+                var (from, to) = game.Puzzle.Ends[next.Index];
+                var pointers = App.Host.Pointers;
+                pointers.PressAt(0, At(from));
+                App.Timers.After(0.1, () => pointers.MoveTo(0, (At(from) + At(to)) / 2));
+                App.Timers.After(0.25, () => pointers.MoveTo(0, At(to)));
+                App.Timers.After(0.4, () => pointers.ReleaseAt(0, At(to)));
+
+                System.Numerics.Vector2 At(int cell) => PointerSystem.ToScreen(game.lettersGRID.Node.Children[cell].WorldPosition);
+            }
+            Later();
+        });
+    }
+
     /// <param name="next">What is tapped, from the number of the tap.</param>
     private static void Played<T>(Node page, string key, double apart, Func<T, int, Node?> next) where T : class, IMiniGameController
     {
