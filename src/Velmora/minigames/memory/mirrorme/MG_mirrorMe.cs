@@ -7,18 +7,11 @@ public sealed class MG_mirrorMe : MiniGameController<MG_mirrorMe.mirrormeConfig>
 {
     private const float PopTime = 0.3f, Spread = 0.4f, FlipTime = 0.1f;
 
-    public interface IModData
-    {
-        ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
-        Gradient gradient { get; set; }
-        ConfigurableAssetCollectionInfo collectionInfo { get; set; }
-    }
+    public interface IModData : IThemeModData;
 
-    public sealed class mirrormeConfig : LegacyGameConfig, IModData
+    public sealed class mirrormeConfig : ThemeGameConfig, IModData
     {
-        public ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
-        public Gradient gradient { get; set; } = new("#0CCCAD", "#00548E");
-        public ConfigurableAssetCollectionInfo collectionInfo { get; set; } = new() { assetKey = "Collection_Fruits_Cards" };
+        public mirrormeConfig() => collectionInfo.assetKey = "Collection_Fruits_Cards";
 
         public override void Clamp()
         {

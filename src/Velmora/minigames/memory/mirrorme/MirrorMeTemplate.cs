@@ -17,11 +17,8 @@ public sealed class MirrorMeTemplate : MinigameAssetLocation
     }
 }
 
-public sealed class ModPanelBuilder_mirrorMe : ModPanelBuilder<MG_mirrorMe.mirrormeConfig, MG_mirrorMe.IModData>
+public sealed class ModPanelBuilder_mirrorMe : ThemeModPanelBuilder<MG_mirrorMe.mirrormeConfig, MG_mirrorMe.IModData>
 {
-    public override Task BuildTabs(ModPanelTabBuilder tabs) => Task.WhenAll(
-        BuildThemeTab(tabs, "Theme", 0, StockCollection.Themes, 1, picked => _moddedConfig.collectionInfo = picked, AssetCollectionList.Style.Card),
-        BuildGradientTab(tabs, "Back Color", 1, gradient => _moddedConfig.gradient = gradient),
-        BuildBackgroundImageTab(tabs, 2, picture => _moddedConfig.backgroundInfo = picture)
-    );
+    protected override int MinItems => 1;
+    protected override AssetCollectionList.Style Style => AssetCollectionList.Style.Card;
 }
