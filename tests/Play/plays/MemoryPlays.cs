@@ -21,6 +21,19 @@ internal static class MemoryPlays
     }
 
     [Play]
+    private static void A_stack_is_emptied_with_two_buttons(Table table)
+    {
+        var player = table.Exhibit("games/targetsmadness");
+        Play(player, (143, 1155), screen =>
+        {
+            using var wanted = Part(screen, 375, 363, 100);
+            using var left = Part(screen, 143, 1155, 100);
+            using var right = Part(screen, 607, 1155, 100);
+            player.TapAt(Player.Distance(left, wanted) < Player.Distance(right, wanted) ? 120 : 630, 1400);
+        });
+    }
+
+    [Play]
     private static void Twins_are_seen_among_nine_cards(Table table)
     {
         var player = table.Exhibit("games/pairfinder");

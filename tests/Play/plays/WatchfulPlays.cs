@@ -35,7 +35,7 @@ internal static class WatchfulPlays
             player.Until(20, "the cactuses have come and sleep", () =>
             {
                 using var screen = player.Picture();
-                var awake = places.Where(place => At(screen, place.X - 32, place.Y + 10) is { Green: > 165, Red: < 130 }).ToList();
+                var awake = places.Where(place => At(screen, place.X + 40, place.Y + 5) is { Green: > 165, Red: < 130 }).ToList();
                 order.AddRange(awake.Except(order));
                 return awake.Count == 0 && order.Count > 0 ? "" : null;
             });
@@ -75,24 +75,6 @@ internal static class WatchfulPlays
             };
             if (partner != (0, 0)) player.TapAt(partner.Item1, partner.Item2);
         });
-    }
-
-    [Play]
-    private static void A_stack_is_emptied_with_two_buttons(Table table)
-    {
-        var player = table.Exhibit("games/targetsmadness");
-        Play(player, () =>
-        {
-            Thread.Sleep(350);
-            using var screen = player.Picture();
-            // The paper is white, and nothing else is where it is.
-            var left = White(screen, 143);
-            var right = White(screen, 607);
-            if (left != right) player.TapAt(left > right ? 120 : 630, 1400);
-        });
-
-        static int White(SKBitmap screen, float x) =>
-            Places(9, 9, x - 40, 1110, 10, 10).Count(at => At(screen, at.X, at.Y) is { Red: > 225, Green: > 225, Blue: > 240 });
     }
 
     /// <summary>Plays on until something was right.</summary>
