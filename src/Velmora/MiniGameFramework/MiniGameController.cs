@@ -8,6 +8,7 @@ namespace Velmora;
 public abstract class MiniGameController<T> : Component, IMiniGameController where T : BaseGameConfig, new()
 {
     private const float JudgingPause = 0.1f, MostGrowth = 30;
+    private const int HurrySeconds = 2;
 
     [Inject] protected readonly IMiniGameSoundManager _soundManager = null!;
     [Inject] protected readonly SignalBus _signalBus = null!;
@@ -58,6 +59,11 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
     /// <summary>A game without questions sets it to end the round.</summary>
     protected bool _gameIsCompleted;
 
+    /// <summary>
+    /// The points of an answer start here and rise by 90, clear of what has to be read next; without it they rise above the middle.
+    /// </summary>
+    internal Node? _scoreBubbleTarget;
+
     protected int totalPenaltySeconds;
 
     public abstract string MgKey { get; }
@@ -102,6 +108,12 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
 
     /// <summary>Shows question i, from 0.</summary>
     protected virtual void MG_prepareQuestion(int i) { }
+
+    /// <summary>
+    /// A question's last seconds, once for each: 2, then 1. Time for the things on the board to get restless; they must
+    /// not change what is asked.
+    /// </summary>
+    protected virtual void MG_hurry(int secondsLeft) { }
 
     /// <summary>Before each question: what is left of the last answer goes.</summary>
     private protected virtual void ForgetAnswer() { }
@@ -285,9 +297,11 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
             MG_playing = true;
             TimeRemaining = MgMaxTimeDuration;
             var start = _gridTimer.CurrentTime;
+            var nextBeat = HurrySeconds;
             while (MG_waitForAnswer && (TimeRemaining > 0 || MgMode == MiniGameModes.Tutorial))
             {
                 TimeRemaining = MgMaxTimeDuration - (_gridTimer.CurrentTime - start);
+                if (nextBeat > 0 && TimeRemaining <= nextBeat) MG_hurry(nextBeat--);
                 yield return Wait.Frame;
             }
             MG_playing = false;
@@ -336,8 +350,12 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
         return ShowPointVfx(points);
     }
 
-    protected virtual Sequence? ShowPointVfx(int pointsEarned) =>
-        PointsManager?.GetPooledObject()?.SetPointsValue(pointsEarned).Animate();
+    protected virtual Sequence? ShowPointVfx(int pointsEarned)
+    {
+        var effect = PointsManager?.GetPooledObject()?.SetPointsValue(pointsEarned);
+        if (_scoreBubbleTarget != null) effect?.SetStartPositionWorldSpace(_scoreBubbleTarget.WorldPosition);
+        return effect?.Animate();
+    }
 
     protected bool MG_processWrongAnswer(bool timerExpired)
     {

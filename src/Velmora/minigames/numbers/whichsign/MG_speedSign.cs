@@ -21,9 +21,6 @@ public sealed class MG_speedSign : TapAnswerController<MG_speedSign.SpeedSignCon
 
     internal BoardGround _bgGradient = null!;
 
-    /// <summary>The points start here.</summary>
-    internal Node _scoreBubbleTarget = null!;
-
     private SpeedSignQuestions _questions = null!;
 
     internal SpeedSignQuestions.Question Question { get; private set; }
@@ -55,9 +52,4 @@ public sealed class MG_speedSign : TapAnswerController<MG_speedSign.SpeedSignCon
         base.MG_showVerdict(isCorrect);
         questionLBL.Complete(Question.Sign, isCorrect);
     }
-
-    protected override Sequence? ShowPointVfx(int pointsEarned) => PointsManager?.GetPooledObject()?
-        .SetPointsValue(pointsEarned)
-        .SetStartPositionWorldSpace(_scoreBubbleTarget.WorldPosition)
-        .Animate();
 }
