@@ -55,7 +55,7 @@ internal static class ListBench
 
     private static double Median(int count, Action action) => Times(count, action)[count / 2];
 
-    private static List<double> Times(int count, Action action)
+    internal static List<double> Times(int count, Action action)
     {
         var times = new List<double>(count);
         for (var i = 0; i < count; i++)

@@ -1,12 +1,14 @@
 using Velmora.Bench;
 
-// What is measured: "scene" the drawing, "open" the frame in which a screen appears, "lists" scrolling through 10,000 rows, "games"
-// every minigame in play, "visit" every tap of a new player, "start" the way to the first usable screen (needs a display), "reload"
-// memory after ten reloads, "server" the game server, "pieces" cutting up a picture, "world" bodies and trails.
+// What is measured: "scene" the drawing, "open" the frame in which a screen appears, "lists" scrolling through 10,000 rows, "pickers"
+// through hundreds of live previews, "games" every minigame in play, "visit" every tap of a new player, "start" the way to the first
+// usable screen (needs a display), "reload" memory after ten reloads, "server" the game server, "pieces" cutting up a picture, "world"
+// bodies and trails.
 switch (args)
 {
     case ["scene"]: SceneBench.Run(); break;
     case ["lists"]: ListBench.Run(); break;
+    case ["pickers"]: PickerBench.Run(); break;
     case ["open"]: OpenBench.Run(); break;
     case ["start"]: StartBench.Run(); break;
     case ["reload"]: ReloadBench.Run(); break;
@@ -15,5 +17,5 @@ switch (args)
     case ["pieces"]: PiecesBench.Run(); break;
     case ["world"]: WorldBench.Run(); break;
     case ["server"]: await ServerBench.Run(); break;
-    default: Console.WriteLine("bench scene | open | lists | games | visit | start | reload | server | pieces | world"); break;
+    default: Console.WriteLine("bench scene | open | lists | pickers | games | visit | start | reload | server | pieces | world"); break;
 }

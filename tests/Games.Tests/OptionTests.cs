@@ -35,11 +35,20 @@ public class OptionTests
         builder.SetModdedConfigJson(json);
         Assert.Equal(json, builder.GetModdedConfigJson());
 
-        // All of them together, then each alone.
+        // The preview takes them, whatever it looks like.
         var screen = new Node("Screen");
         screen.Box.Size = new(700, 560);
         var building = builder.BuildPreview(screen, new());
-        Assert.True(app.StepUntil(() => building.IsCompleted, 5));
+        Assert.True(app.StepWhileWaiting(() => building.IsCompleted));
+        var taking = building.Result.Setup(json);
+        Assert.True(app.StepWhileWaiting(() => taking.IsCompletedSuccessfully));
+
+        // All of them together, then each alone.
+        var preview = GamePreview.Build(scope.Get<MinigameAssetList>().Locations.First(game => game.key == key)).Get<GamePreview>()!;
+        scope.Inject(preview.Node);
+        preview.Details = details;
+        preview.Node.SetParent(screen, Keep.Local);
+        preview.Node.StretchToParent();
         AssertPlays(json, written);
         foreach (var option in written) AssertPlays(new JObject(JObject.Parse(json).Property(option.Name)!).ToString(), [option]);
 
@@ -48,9 +57,9 @@ public class OptionTests
             var expected = Json.Copy(stock);
             foreach (var option in ofThese) option.SetValue(expected, option.GetValue(changed));
             expected.Clamp();
-            var preview = (GamePreview)building.Result;
             preview.Setup(modification);
-            Assert.True(app.StepUntil(() => preview.Game is { GamePlaying: true } game && game.currentRound!.modConfigJSON == modification, 20));
+            Assert.True(app.StepWhileWaiting(() =>
+                preview.Game is { GamePlaying: true } game && game.currentRound!.modConfigJSON == modification));
             var round = preview.Game!.currentRound!;
             Assert.Equal(Json.WriteFull(expected), Json.WriteFull(round.GetMinigameConfig<BaseGameConfig>()));
         }

@@ -93,6 +93,12 @@ static int Png(string name, string file, float scale)
     if (Find(name) is not { } entry) return 1;
     using var host = Build(entry);
     host.StepFor(entry.After);
+    // What other threads load takes real time.
+    for (var i = 0; i < 20; i++)
+    {
+        Thread.Sleep(15);
+        host.Step();
+    }
     Renderer.SavePng(file, scale);
     Console.WriteLine(file);
     return 0;

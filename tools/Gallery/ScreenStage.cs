@@ -5,7 +5,7 @@ using Velmora.Tests;
 namespace Velmora.Gallery;
 
 /// <summary>Shows a screen in the real main scene, before a stand-in for the player and the server.</summary>
-internal static class ScreenStage
+public static class ScreenStage
 {
     /// <summary>The player of the stage opened last: somebody who knows the fair.</summary>
     public static ILocalUser Player { get; private set; } = null!;

@@ -104,7 +104,8 @@ public static class PaintCache
         catch { /* It fails again, and is named, where it is drawn. */ }
     }
 
-    private static SKImage Paint(float width, float height, float reach, float scale, Action<SKCanvas> paint)
+    /// <summary>A painting that is not kept yet; on any thread.</summary>
+    internal static SKImage Paint(float width, float height, float reach, float scale, Action<SKCanvas> paint)
     {
         var w = Math.Clamp((int)MathF.Ceiling((width + 2 * reach) * scale), 1, MostPixels);
         var h = Math.Clamp((int)MathF.Ceiling((height + 2 * reach) * scale), 1, MostPixels);

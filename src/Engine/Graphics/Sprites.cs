@@ -104,6 +104,15 @@ public sealed class Sprite
     private SKImage? Rasterise(float width, float height, float scale, Rgba tone) =>
         PaintCache.Order((this, tone), width, height, Rim, scale, c => Paint(c, width, height, tone));
 
+    /// <summary>Makes the picture for this size on another thread; drawing finds it.</summary>
+    internal async Task PaintApart(float width, float height, Rgba tint)
+    {
+        var (scale, tone) = (Renderer.PixelScale, tint.WithAlpha(1));
+        if (!PaintCache.Holds(width, height, Rim, scale) || PaintCache.Find((this, tone), width, height, Rim, scale) != null) return;
+        var image = await Task.Run(() => PaintCache.Paint(width, height, Rim, scale, canvas => Paint(canvas, width, height, tone)));
+        PaintCache.Keep((this, tone), width, height, Rim, scale, image);
+    }
+
     /// <summary>Draws the vectors themselves.</summary>
     public void Paint(SKCanvas canvas, float width, float height, Rgba tint)
     {
@@ -147,6 +156,29 @@ public static class Sprites
     {
         foreach (var key in keys) Get(key);
     });
+
+    /// <summary>
+    /// Builds something whose sprites are read on another thread: its <see cref="SpritePicture"/>s are empty until this ends.
+    /// </summary>
+    public static async Task ReadApart(Action build)
+    {
+        var (outer, waiting) = (_waiting, new List<SpritePicture>());
+        _waiting = waiting;
+        try { build(); }
+        finally { _waiting = outer; }
+        if (waiting.Count == 0) return;
+        await Warm([.. waiting.Select(picture => picture.Key)]);
+        foreach (var picture in waiting) picture.Key = picture.Key;
+    }
+
+    [ThreadStatic] private static List<SpritePicture>? _waiting;
+
+    internal static Sprite? For(SpritePicture picture)
+    {
+        if (_waiting == null || Known.TryGetValue(picture.Key, out var known) && known.IsValueCreated) return Get(picture.Key);
+        _waiting.Add(picture);
+        return null;
+    }
 
     private static Sprite? Load(string key)
     {
@@ -192,7 +224,7 @@ public sealed class SpritePicture : Graphic
         set
         {
             _key = value;
-            _sprite = value.Length > 0 ? Sprites.Get(value) : null;
+            _sprite = value.Length > 0 ? Sprites.For(this) : null;
             Touch();
         }
     }
@@ -236,14 +268,7 @@ public sealed class SpritePicture : Graphic
             canvas.Restore();
             return;
         }
-        var (w, h) = (width, height);
-        if (KeepAspect)
-        {
-            var fit = Cover
-                ? MathF.Max(width / _sprite.Width, height / _sprite.Height)
-                : MathF.Min(width / _sprite.Width, height / _sprite.Height);
-            (w, h) = (_sprite.Width * fit, _sprite.Height * fit);
-        }
+        var (w, h) = Fit(_sprite, width, height);
         var left = (width - w) / 2;
         var top = (height - h) / 2;
         if (Fill < 1)
@@ -253,6 +278,23 @@ public sealed class SpritePicture : Graphic
         }
         _sprite.Draw(canvas, new SKRect(left, top, left + w, top + h), ref _image, alpha, Color);
         if (Fill < 1) canvas.Restore();
+    }
+
+    private (float Width, float Height) Fit(Sprite sprite, float width, float height)
+    {
+        if (!KeepAspect) return (width, height);
+        var fit = Cover
+            ? MathF.Max(width / sprite.Width, height / sprite.Height)
+            : MathF.Min(width / sprite.Width, height / sprite.Height);
+        return (sprite.Width * fit, sprite.Height * fit);
+    }
+
+    /// <summary>Before it is shown: makes its picture on another thread, so that no frame waits for it.</summary>
+    public Task PaintApart()
+    {
+        if (_sprite == null) return Task.CompletedTask;
+        var (w, h) = Fit(_sprite, Node.Box.Size.X, Node.Box.Size.Y);
+        return w > 0 && h > 0 ? _sprite.PaintApart(w, h, Color) : Task.CompletedTask;
     }
 
     private void Cut(SKCanvas canvas, float width, float height)

@@ -127,10 +127,9 @@ public class TextureManagerTests : TestApp
     {
         _textures.playerImageAssetURL = "https://host/upload/PlayerContent/";
         var stock = Done(_textures.GetModImageSprite(_textures.stockImages[3], ModImageSize.Full, this));
-        Assert.Same(
-            stock,
-            Done(_textures.GetModImageSprite(new ModImage { fileName = _textures.stockImages[3].fileName }, ModImageSize.Thumbnail, this))
-        );
+        var named = new ModImage { fileName = _textures.stockImages[3].fileName };
+        Assert.Same(stock, Done(_textures.GetModImageSprite(named, ModImageSize.Full, this)));
+        Assert.Equal(256, Done(_textures.GetModImageSprite(named, ModImageSize.Thumbnail, this))!.Width);
         Assert.NotNull(Done(_textures.GetModImageSprite(new ModImage { fileName = "abc", isCustom = true }, ModImageSize.Thumbnail, this)));
         Assert.Equal(["/upload/w_256/PlayerContent/abc"], _asked);
         Assert.Null(Done(_textures.GetModImageSprite(new ModImage { fileName = "unknown" }, ModImageSize.Full, this)));

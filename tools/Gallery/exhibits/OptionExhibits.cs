@@ -10,10 +10,10 @@ internal static class OptionExhibits
 
     public static void Show(Node page, MinigameAssetLocation game, ModPanelBuilder options)
     {
-        var priced = File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "content/records/gameAssetStoreList/gradients.json"));
+        var priced = Directory.GetFiles(Path.Combine(AppContext.BaseDirectory, "content/records/gameAssetStoreList"), "*.json");
         var prices = new StandInRecords()
             .With(() => new VersionedMiniGameList())
-            .With(() => Json.Read<List<GameAssetStoreItem>>(priced)!);
+            .With(() => priced.SelectMany(file => Json.Read<List<GameAssetStoreItem>>(File.ReadAllText(file))!).ToList());
         ScreenStage.Open(bindings => bindings.Instance<IConfigLoader>(prices));
         ScreenStage.Player.Ready();
         page = new Node("Options", ScreenStage.Scope.Get<MainCanvases>().PanelCanvas);
@@ -43,6 +43,7 @@ internal static class OptionExhibits
             builder.VerifyTabOrder();
             builder.SelectFirstTab();
             page.Below<GradientAssetList>()?.SelectItem("Gradient_Sunset");
+            page.Below<ModAssetList>()?.SelectItem("Critter_Fox");
         }
     }
 }

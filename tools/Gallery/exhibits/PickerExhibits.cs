@@ -7,7 +7,7 @@ internal sealed class PickerExhibits(Func<PickerExhibits, ModPanelTabBuilder, Ta
     : ModPanelBuilder<MG_reflex.ReflexConfig, MG_reflex.IModData>
 {
     private static readonly string[] Things =
-        [.. StockCollection.All.Where(collection => collection is not Kites).SelectMany(collection => collection.Presets).Select(preset => preset.key).Distinct()];
+        [.. StockCollection.All.SelectMany(collection => collection.Presets).Select(preset => preset.key).Distinct()];
 
     private static readonly string[] Themes = [.. StockCollection.All.Select(collection => collection.Key)];
 
@@ -35,8 +35,12 @@ internal sealed class PickerExhibits(Func<PickerExhibits, ModPanelTabBuilder, Ta
         Show(page, async (_, tabs) => (await tabs.AddTab<ModImageList>("Picture", 0, ModWidgetKeys.MOD_IMAGE_LIST))?.Init(_ => { }));
     }
 
+    [Exhibit("pickers/no-pictures")]
+    private static void NoPictures(Node page) => Show(page, (on, tabs) => on.BuildBackgroundImageTab(tabs, 0, _ => { }));
+
     [Exhibit("pickers/objects")]
-    private static void Objects(Node page) => Show(page, (on, tabs) => on.BuildObjectTab(tabs, "Object", 0, Things, _ => { }));
+    private static void Objects(Node page) => Show(page, (on, tabs) =>
+        on.BuildObjectTab(tabs, "Object", 0, Things, _ => { }, ownPictures: true));
 
     [Exhibit("pickers/themes")]
     private static void Collections(Node page) => Show(page, (on, tabs) => on.BuildThemeTab(tabs, "Theme", 0, Themes, 2, _ => { }));
@@ -45,9 +49,16 @@ internal sealed class PickerExhibits(Func<PickerExhibits, ModPanelTabBuilder, Ta
     private static void Cards(Node page) => Show(page, (on, tabs) =>
         on.BuildThemeTab(tabs, "Theme", 0, Themes, 2, _ => { }, AssetCollectionList.Style.Card));
 
+    [Exhibit("pickers/cards")]
+    private static void CardSets(Node page) => Show(page, (on, tabs) => on.BuildCardsTab(tabs, "Cards", 0, 2, _ => { }));
+
     [Exhibit("pickers/presets")]
-    private static void Presets(Node page) => Show(page, (on, tabs) =>
-        on.BuildPresetTab(tabs, "Look", 0, new Fruits().Presets.Select((preset, i) => i % 2 == 0 ? preset : new() { key = preset.key }), null, _ => { }));
+    private static void Presets(Node page)
+    {
+        // Some with an icon of their own, some that show the asset itself.
+        var presets = new Fruits().Presets.Select((preset, i) => i % 2 == 0 ? preset : new() { key = preset.key });
+        Show(page, (on, tabs) => on.BuildPresetTab(tabs, "Look", 0, presets, null, _ => { }));
+    }
 
     [Exhibit("pickers/mixed-grounds")]
     private static void MixedGrounds(Node page) => Show(page, async (_, tabs) =>

@@ -19,6 +19,18 @@ public sealed class AssetSlot : Component
         return null;
     }
 
+    /// <summary>For lists, where an asset may be a moment late but no frame may be long.</summary>
+    public Task<ConfigurableMinigameAsset?> Show(ConfigurableMinigameAssetManager assets, ConfigurableMinigameAssetInfo info) =>
+        Show(async place =>
+        {
+            await assets.PreloadAsset(info);
+            if (!place.Exists() || await assets.Create(info, place).StretchToFillParent().Submit() is not { } asset) return null;
+            asset.Node.On = false;
+            await Task.WhenAll(asset.Node.AllBelow<SpritePicture>(true).Select(picture => picture.PaintApart()));
+            if (asset.Exists()) asset.Node.On = true;
+            return asset;
+        });
+
     public void Clear()
     {
         _turn++;

@@ -7,6 +7,8 @@ public sealed partial class ConfigurableMinigameAssetManager(Scope container, Co
     : RLConfig(signalBus),
         IInitialize
 {
+    private readonly Dictionary<string, Task> _preloads = [];
+
     public void Initialize() => RLInitComplete();
 
     /// <summary>Assets and icons outlive a reload.</summary>
@@ -40,10 +42,10 @@ public sealed partial class ConfigurableMinigameAssetManager(Scope container, Co
     }
 
     /// <summary>Reads the pictures of a stock collection on another thread, so that its assets are made without a pause.</summary>
-    internal Task WarmPictures(string? collection, int most = int.MaxValue)
+    internal Task WarmPictures(string? collection)
     {
         var presets = content.Asset<ConfigurableAssetPresetCollection>(collection ?? "")?.presetList ?? [];
-        return Sprites.Warm(presets.Take(most).Select(preset => preset.uiIcon).OfType<string>());
+        return Sprites.Warm(presets.Select(preset => preset.uiIcon).OfType<string>());
     }
 
     public static string GetConfigJson(MinigameAssetConfig? config) => Json.Write(config);
@@ -52,9 +54,16 @@ public sealed partial class ConfigurableMinigameAssetManager(Scope container, Co
     public static T? DeserializeConfigJson<T>(string? configJson) where T : MinigameAssetConfig =>
         string.IsNullOrEmpty(configJson) ? null : Json.Read<T>(configJson);
 
-    /// <summary>The template's own asset; it is ready to be created then.</summary>
-    public Task<ConfigurableMinigameAsset?> PreloadAsset(ConfigurableMinigameAssetInfo info) =>
-        Task.FromResult(info.key is { } key && Templates.Has(key) ? Templates.Sample<ConfigurableMinigameAsset>(key) : null);
+    /// <summary>The template's own asset, its drawings read on another thread: others are made of it without a pause then.</summary>
+    public async Task<ConfigurableMinigameAsset?> PreloadAsset(ConfigurableMinigameAssetInfo info)
+    {
+        if (info.key is not { } key || !Templates.Has(key)) return null;
+        // Several may ask for it at once: all of them wait.
+        if (!_preloads.TryGetValue(key, out var reading))
+            _preloads[key] = reading = Sprites.ReadApart(() => Templates.Sample<ConfigurableMinigameAsset>(key));
+        await reading;
+        return Templates.Sample<ConfigurableMinigameAsset>(key);
+    }
 
     /// <summary>A palette, a preset or the like; none when there is no such thing.</summary>
     public Task<T?> LoadAsset<T>(string key) where T : class => Task.FromResult(content.Asset<T>(key));

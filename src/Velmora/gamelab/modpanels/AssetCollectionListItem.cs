@@ -15,11 +15,9 @@ public class AssetCollectionListItem : PickerItem<string>
     /// <summary>The datum is the id of one of the player's collections.</summary>
     public void SetAsCustom(string templateKey) => _customTemplateKey = templateKey;
 
-    public override async void Refresh()
+    public override void Refresh()
     {
-        if (Data is not { } datum) return;
-        var infos = await GetCollectionInfos(datum, _shown.Count);
-        if (Data != datum) return;
+        var infos = GetCollectionInfos(Data!, _shown.Count);
         if (infos.Count == 0) Log.Error("Could not find any asset infos for collection");
         for (var i = 0; i < _shown.Count; i++)
         {
@@ -29,17 +27,13 @@ public class AssetCollectionListItem : PickerItem<string>
             if (info == null ? before == null : info.EqualsKeyAndInfo(before)) continue;
             _shown[i] = (slot, info);
             if (info == null) slot.Clear();
-            else _ = slot.Show(place => _assetManager.Create(info, place).StretchToFillParent().Submit());
+            else _ = slot.Show(_assetManager, info);
         }
     }
 
-    private async Task<List<ConfigurableMinigameAssetInfo>> GetCollectionInfos(string datum, int count)
+    private List<ConfigurableMinigameAssetInfo> GetCollectionInfos(string datum, int count)
     {
-        if (_customTemplateKey == null)
-        {
-            await _assetManager.WarmPictures(datum, count);
-            return [.. _assetManager.Infos(new() { assetKey = datum }).Take(count)];
-        }
+        if (_customTemplateKey == null) return [.. _assetManager.Infos(new() { assetKey = datum }).Take(count)];
         var own = _playerAssetLibraryManager.PlayerImageCollectionAssets.FirstOrDefault(known => known.id == datum);
         if (own == null) Log.Error($"Could not find collection with id {datum}");
         if (own is not { size: > 0 }) return [];

@@ -37,6 +37,9 @@ public class ColorAssetList : ModListWidget<string, ColorAssetListItem>
         if (await KeyOf(color) is { } key) SelectItem(key, animate);
     }
 
+    // A key must not be taken for the name of a colour.
+    public new void SelectItem(string key, bool animate = true) => base.SelectItem(key, animate);
+
     protected async Task<string?> KeyOf(Rgba color) =>
         _colorLookup == null ? null : (await _colorLookup).GetValueOrDefault(Hex(color));
 

@@ -65,7 +65,8 @@ public sealed class ColorPaletteListItem : PickerItem<string>
         {
             // Two by two.
             var quarter = new Node("Color", face);
-            (quarter.Box.AnchorMin, quarter.Box.AnchorMax) = (new(i % 2 * 0.5f, 0.5f - i / 2 * 0.5f), new(0.5f + i % 2 * 0.5f, 1 - i / 2 * 0.5f));
+            quarter.Box.AnchorMin = new(i % 2 * 0.5f, 0.5f - i / 2 * 0.5f);
+            quarter.Box.AnchorMax = quarter.Box.AnchorMin + new System.Numerics.Vector2(0.5f);
             (quarter.Box.InsetMin, quarter.Box.InsetMax) = (new(3), new(-3));
             var paint = quarter.Dress(new BoxStyle { Corner = 14 });
             paint.Hits = false;

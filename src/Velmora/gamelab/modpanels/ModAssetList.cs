@@ -136,7 +136,7 @@ public sealed class ModAssetListItem : PickerItem<string>
     {
         if (Data is not { } key) return;
         var info = _playerImageFrame?.With(key) ?? new() { key = key, configJson = "{}" };
-        await _assetParent.Show(place => _assetManager.Create(info, place).StretchToFillParent().Submit());
+        await _assetParent.Show(_assetManager, info);
         ApplyColor();
     }
 

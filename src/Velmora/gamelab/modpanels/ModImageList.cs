@@ -6,6 +6,7 @@ public sealed class ModImageList : ModListWidget<IModImage, ModImageListItem>
     [Inject] private readonly ModImageListItem.Factory _itemFactory = null!;
     [Inject] private readonly TextureManager _mgTextureManager = null!;
     [Inject] private readonly PlayerAssetLibraryManager _playerAssetLibraryManager = null!;
+    [Inject] private readonly PlayerPictures _pictures = null!;
 
     private bool _includeStockLibrary = true;
 
@@ -30,6 +31,14 @@ public sealed class ModImageList : ModListWidget<IModImage, ModImageListItem>
 
     protected override string GetAssetKey(IModImage image) => image.fileName;
 
+    protected override IModImage? EntryOf(PlayerAsset asset) => asset as PlayerImageAsset;
+
+    protected override void InitListItem(ModImageListItem listItem, IModImage data)
+    {
+        if (data.isCustom) _pictures.OfferRemoval(listItem, data.fileName);
+        base.InitListItem(listItem, data);
+    }
+
     public override void Reset()
     {
         base.Reset();
@@ -41,7 +50,11 @@ public sealed class ModImageList : ModListWidget<IModImage, ModImageListItem>
     {
         var node = new Node("ImageList");
         PickerCell.Grid(node);
-        node.Add<ModImageList>();
+        var list = node.Add<ModImageList>();
+        list.FirstCell = FirstCell.In(node, "Photo");
+        list.FirstCell.Node.Add<ImagePickerButton>().ImageSelectedEvent += path => list._pictures.Upload(path, circleMode: false);
+        list.NoItemsGroup = node.Put("None", 75, 190, 600, 320);
+        list.NoItemsGroup.AddEmpty("critters/koala", "Your picture here", "Tap the plus and pick a photo.", height: 320);
         return node;
     }
 }

@@ -27,7 +27,12 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface>
 
     /// <param name="colorKeys">Stock colours to choose from; none for all of them.</param>
     protected async Task BuildColorTab(
-        ModPanelTabBuilder tabBuilder, string title, int tabIndex, Action<Rgba> colorSelectionCallback, IEnumerable<string>? colorKeys = null)
+        ModPanelTabBuilder tabBuilder,
+        string title,
+        int tabIndex,
+        Action<Rgba> colorSelectionCallback,
+        IEnumerable<string>? colorKeys = null
+    )
     {
         var colors = await tabBuilder.AddTab<ColorAssetList>(title, tabIndex, ModWidgetKeys.COLOR_LIST);
         if (colorKeys == null) colors?.Init(ChangeColor(colorSelectionCallback));
@@ -95,15 +100,18 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface>
     protected Task BuildAssetTab(ModPanelTabBuilder tabBuilder) => Task.CompletedTask;
 
     /// <summary>One asset, such as a target or a shape, out of those keys.</summary>
+    /// <param name="ownPictures">The player's own pictures are offered as well, on cards.</param>
     protected async Task BuildObjectTab(
         ModPanelTabBuilder tabBuilder,
         string title,
         int tabIndex,
         IEnumerable<string> assetKeys,
-        Action<ConfigurableMinigameAssetInfo> assetSelectionCallback
+        Action<ConfigurableMinigameAssetInfo> assetSelectionCallback,
+        bool ownPictures = false
     )
     {
         var assets = await tabBuilder.AddTab<ModAssetList>(title, tabIndex, ModWidgetKeys.ASSET_LIST);
+        if (ownPictures) assets?.UsePlayerImages();
         assets?.SetSelectionType(InfiniteListItemSelectionType.Single).Init(assetKeys, null, Change(assetSelectionCallback));
     }
 
@@ -121,5 +129,21 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface>
     {
         var themes = await tabBuilder.AddTab<AssetCollectionList>(title, tabIndex, ModWidgetKeys.ASSET_COLLECTION_LIST);
         themes?.SetStyle(style).Init(collectionKeys, PlayerImageMinigameAsset.Card, minSize, Change(collectionSelectionCallback));
+    }
+
+    /// <summary>The cards that a game is played with: a stock collection or one of the player's own.</summary>
+    /// <param name="minSize">So many cards the game needs.</param>
+    /// <param name="onlyPictures">Without letters and numbers.</param>
+    protected async Task BuildCardsTab(
+        ModPanelTabBuilder tabBuilder,
+        string title,
+        int tabIndex,
+        int minSize,
+        Action<IModCardCollection> collectionSelectionCallback,
+        bool onlyPictures = false
+    )
+    {
+        var cards = await tabBuilder.AddTab<ModImageCollectionList>(title, tabIndex, ModWidgetKeys.MOD_IMAGE_COLLECTION_LIST);
+        cards?.SetExcludeTextCollections(onlyPictures).Init(minSize, Change(collectionSelectionCallback));
     }
 }

@@ -11,7 +11,8 @@ public abstract class SettingsButtons : SettingsListWidget
         _titleLabel.Text = titleLabel;
         Clear();
         if (buttonInfo.Length == 0) return;
-        var tabs = _buttonHolder.AddTabs(0, 0, Look.Content, [.. buttonInfo.Select(option => (option.label, (Material.Icons.MaterialIconKind?)null))]);
+        var names = buttonInfo.Select(option => (option.label, (Material.Icons.MaterialIconKind?)null));
+        var tabs = _buttonHolder.AddTabs(0, 0, Look.Content, [.. names]);
         tabs.Members[Math.Clamp(defaultIndex, 0, buttonInfo.Length - 1)].SetSilently(true);
         foreach (var (toggle, option) in tabs.Members.Zip(buttonInfo))
         {

@@ -2,7 +2,9 @@ using System.Text;
 
 namespace Velmora;
 
-/// <summary>Takes the words of a word game, one field for each. What is typed lives in the data: fields come and go with scrolling.</summary>
+/// <summary>
+/// Takes the words of a word game, one field for each. What is typed lives in the data: fields come and go with scrolling.
+/// </summary>
 public sealed class WordInputList : InfiniteList<StringBuilder, WordInputListItem>
 {
     [Inject] private readonly WordInputListItem.Factory _itemFactory = null!;

@@ -4,6 +4,8 @@ public sealed class CountingTemplate : MinigameAssetLocation
 {
     public override string key => "counting";
 
+    public override ModPanelBuilder modPanelBuilder => new ModPanelBuilder_Counting();
+
     public override Node BuildController()
     {
         var board = GameBoard.New(key, out var background);

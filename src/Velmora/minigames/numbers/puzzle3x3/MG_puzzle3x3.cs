@@ -8,10 +8,7 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
     private const int RowLength = EquationGridPuzzle.NumbersPerEquation;
     private const float TakeBackAfter = 0.5f;
 
-    public interface IModData
-    {
-        Gradient gradient { get; set; }
-    }
+    public interface IModData : IBackgroundModData;
 
     public sealed class VelmoraConfig : TimerGameConfig, IModData
     {

@@ -11,6 +11,8 @@ public sealed class Puzzle3x3Template : MinigameAssetLocation
 
     public override string key => "puzzle3x3";
 
+    public override ModPanelBuilder modPanelBuilder => new ModPanelBuilder_puzzle3x3();
+
     public override Node BuildController()
     {
         var board = GameBoard.New(key, out var background);
@@ -40,3 +42,5 @@ public sealed class Puzzle3x3Template : MinigameAssetLocation
         return board;
     }
 }
+
+public sealed class ModPanelBuilder_puzzle3x3 : BackgroundModPanelBuilder<MG_puzzle3x3.VelmoraConfig, MG_puzzle3x3.IModData>;

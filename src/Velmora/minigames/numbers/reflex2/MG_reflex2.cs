@@ -3,10 +3,7 @@ namespace Velmora;
 /// <summary>One expression above, four tiles below: which tile is worth the same?</summary>
 public sealed class MG_reflex2 : TapAnswerController<MG_reflex2.Reflex2Config>
 {
-    public interface IModData
-    {
-        Gradient gradient { get; set; }
-    }
+    public interface IModData : IBackgroundModData;
 
     public sealed class Reflex2Config : NumberGameConfig, IModData
     {

@@ -4,6 +4,8 @@ public sealed class Reflex2Template : MinigameAssetLocation
 {
     public override string key => "reflex2";
 
+    public override ModPanelBuilder modPanelBuilder => new ModPanelBuilder_Reflex2();
+
     public override Node BuildController()
     {
         var board = GameBoard.New(key, out var background);
@@ -14,3 +16,5 @@ public sealed class Reflex2Template : MinigameAssetLocation
         return board;
     }
 }
+
+public sealed class ModPanelBuilder_Reflex2 : BackgroundModPanelBuilder<MG_reflex2.Reflex2Config, MG_reflex2.IModData>;

@@ -3,10 +3,7 @@ namespace Velmora;
 /// <summary>An equation without its sign: which of the four belongs there?</summary>
 public sealed class MG_speedSign : TapAnswerController<MG_speedSign.SpeedSignConfig>
 {
-    public interface IModData
-    {
-        Gradient gradient { get; set; }
-    }
+    public interface IModData : IBackgroundModData;
 
     public sealed class SpeedSignConfig : NumberGameConfig, IModData
     {

@@ -7,6 +7,8 @@ public sealed class SpeedSignTemplate : MinigameAssetLocation
 
     public override string key => "whichsign";
 
+    public override ModPanelBuilder modPanelBuilder => new ModPanelBuilder_SpeedSign();
+
     public override Node BuildController()
     {
         var board = GameBoard.New(key, out var background);
@@ -25,3 +27,5 @@ public sealed class SpeedSignTemplate : MinigameAssetLocation
         return board;
     }
 }
+
+public sealed class ModPanelBuilder_SpeedSign : BackgroundModPanelBuilder<MG_speedSign.SpeedSignConfig, MG_speedSign.IModData>;
