@@ -2,7 +2,7 @@ namespace Games.Tests;
 
 public sealed class LowPopTests : TestApp
 {
-    [SeededPuzzle("lowpop", "Cell { Number = -9, Column = 3, Row = 1, Color = 3 }, Cell { Number = -7, Column = 3, Row = 0, Color = 3 }, Cell { Number = -4, Column = 3, Row = 3, Color = 2 }, Cell { Number = -3, Column = 2, Row = 1, Color = 4 }, Cell { Number = -2, Column = 0, Row = 0, Color = 1 }, Cell { Number = 2, Column = 1, Row = 2, Color = 1 }, Cell { Number = 3, Column = 0, Row = 1, Color = 1 }, Cell { Number = 4, Column = 0, Row = 2, Color = 0 }, Cell { Number = 6, Column = 0, Row = 3, Color = 0 }, Cell { Number = 8, Column = 3, Row = 2, Color = 4 }", "523f743153d8b4e0")]
+    [SeededPuzzle("lowpop", "-9 at 3/1 in 3, -7 at 3/0 in 3, -4 at 3/3 in 2, -3 at 2/1 in 4, -2 at 0/0 in 1, 2 at 1/2 in 1, 3 at 0/1 in 1, 4 at 0/2 in 0, 6 at 0/3 in 0, 8 at 3/2 in 4", "b1f40b5957f576cc")]
     private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom forms)
     {
         for (var i = 0; i < 6; i++)

@@ -53,7 +53,6 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
     private SameSameQuestions _questions = null!;
     private int _cardIndex;
     private bool _goClicked;
-    private Vector2 _cardSize;
 
     public override string MgKey => "samesame";
 
@@ -79,7 +78,6 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
         _yesButton.Node.On = _noButton.Node.On = _sign.On = _before.Node.On = false;
         _goButton.Node.Scale = default;
         _cards.Add(_firstCard);
-        _cardSize = _firstCard.Node.Box.Size;
         _questions = new SameSameQuestions(_gameConfig, MG_Random, MG_FormRandom);
     }
 
@@ -122,11 +120,13 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
         card.Node.On = true;
         card.Depth = i;
         var depth = Math.Min(i, Deepest);
-        card.Node.Box.Size = _cardSize - new Vector2(Narrower * depth, 0);
+        card.Node.Scale = Scale(depth);
         card.Node.MoveYTo(Higher * depth - Higher, 0.3f).Ease(Ease.OutBack).Delay(0.05f * i)
             .OnStart(() => _soundManager.PlaySound(MiniGameSoundId.Shfff, (float)i / (count + 1) + 1));
         _cards.Add(card);
     }
+
+    private Vector2 Scale(int depth) => new(1 - Narrower * depth / _firstCard.Node.Box.Size.X, 1);
 
     private static void Enter(Node button, float from)
     {
@@ -149,8 +149,7 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
             var card = _cards[k];
             card.Depth = depth;
             Tweens.Complete(card.Node);
-            var (size, goal) = (card.Node.Box.Size, _cardSize - new Vector2(Narrower * depth, 0));
-            TweenExtensions.Value(card.Node, () => size, now => card.Node.Box.Size = size = now, goal, 0.15f).Ease(Ease.InCirc);
+            card.Node.ScaleTo(Scale(depth), 0.15f).Ease(Ease.InCirc);
             card.Node.MoveYTo(Higher * depth - Higher, 0.15f).Ease(Ease.InBack);
         }
         _cards[_cardIndex].Text = Question.Text;
