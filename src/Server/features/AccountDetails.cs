@@ -54,7 +54,6 @@ internal sealed class AccountDetails(ServerOptions options, Profiles profiles, L
         profile["AcceptedTOSVersion"] = data["profile"]!["AcceptedTOSVersion"]!.DeepClone();
         data["profile"] = profile;
         // The game expects these from the first day on; the features that fill them replace them.
-        data["favoritePlayers"] = "";
         data["bundles"] = new JsonArray();
         data["experiments"] = new JsonObject();
         data["playerBotData"] = new JsonObject();

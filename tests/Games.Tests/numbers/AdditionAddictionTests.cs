@@ -2,6 +2,15 @@ namespace Games.Tests;
 
 public sealed class AdditionAddictionTests : TestApp
 {
+    [CarefulPlayer("additionaddiction", 0.7, 1.4)]
+    private static Node Tap(IMiniGameController playing)
+    {
+        var game = (MG_additionAddiction)playing;
+        // Not the tile that may still be asleep.
+        var left = game.Target - game.Sum;
+        return game._buttons[Math.Min(left, game.Sum % 2 == 0 ? 9 : 8) - 1].Node;
+    }
+
     [SeededPuzzle("additionaddiction", "19, 18, 19, 15, 9, 17, 6, 13, 13, 6, 12, 12, 9, 13, 8", "151caf6174a2b147")]
     private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom forms) =>
         [string.Join(", ", MG_additionAddiction.Targets(new() { x = 20, y = 6, questions = 10 }, random))];

@@ -2,6 +2,13 @@ namespace Games.Tests;
 
 public sealed class DotCountTests : TestApp
 {
+    [CarefulPlayer("dotcount", 2, 5)]
+    private static Node Tap(IMiniGameController playing)
+    {
+        var game = (MG_countDots)playing;
+        return game.answerButtons[game.Question.Correct].Node;
+    }
+
     private static MG_countDots.countDotsConfig Config(int min, int max, string mods)
     {
         var config = new MG_countDots.countDotsConfig

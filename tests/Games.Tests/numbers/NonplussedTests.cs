@@ -2,6 +2,13 @@ namespace Games.Tests;
 
 public sealed class NonplussedTests : TestApp
 {
+    [CarefulPlayer("nonplussed", 1.2, 3.5)]
+    private static Node Tap(IMiniGameController playing)
+    {
+        var game = (MG_Nonplussed)playing;
+        return game._buttons[game.Question.Correct].Node;
+    }
+
     private static NonplussedQuestions Questions(int terms, ISeededRandom random)
     {
         var config = new MG_Nonplussed.nonplussedConfig { x = terms };

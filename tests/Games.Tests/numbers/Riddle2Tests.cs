@@ -2,6 +2,13 @@ namespace Games.Tests;
 
 public sealed class Riddle2Tests : TestApp
 {
+    [CarefulPlayer("riddle1", 8, 20)]
+    private static Node Tap(IMiniGameController playing)
+    {
+        var game = (MG_riddle2)playing;
+        return game.answerButtons[game.Question.Correct].Node;
+    }
+
     private static MG_riddle2.Riddle2Config Config(int unknowns, int largest)
     {
         var config = new MG_riddle2.Riddle2Config { numberOfUnknowns = unknowns, maxNumberRange = largest };

@@ -2,6 +2,13 @@ namespace Games.Tests;
 
 public sealed class RollCountTests : TestApp
 {
+    [CarefulPlayer("rollcount", 6, 14)]
+    private static Node Tap(IMiniGameController playing)
+    {
+        var game = (MG_rollCount)playing;
+        return game.answerButtons[game.Question.Correct].Node;
+    }
+
     private static string Text(RollCountQuestions.Question question)
     {
         var block = question.Block;

@@ -2,6 +2,13 @@ namespace Games.Tests;
 
 public sealed class SameSameTests : TestApp
 {
+    [CarefulPlayer("samesame", 1, 2.5)]
+    private static Node Tap(IMiniGameController playing)
+    {
+        var game = (MG_memory)playing;
+        return (game.Question.Same ? game._yesButton : game._noButton).Node;
+    }
+
     [SeededPuzzle("samesame", "4", "8cd6a1e7cca307d0")]
     private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom forms)
     {

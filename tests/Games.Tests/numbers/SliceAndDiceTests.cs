@@ -2,6 +2,13 @@ namespace Games.Tests;
 
 public sealed class SliceAndDiceTests : TestApp
 {
+    [CarefulPlayer("sliceanddice", 6, 14)]
+    private static Node Tap(IMiniGameController playing)
+    {
+        var game = (MG_SliceAndDice)playing;
+        return game.answerButtons[game.Question.Answer].Node;
+    }
+
     [SeededPuzzle("sliceanddice", "5, 2, 1, 5, 2, 4, 2, 2 - 6, 2, 6, 5 = 4", "e85ec61cae5a53e6")]
     private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom forms)
     {

@@ -113,5 +113,10 @@ public sealed class MG_additionAddiction : MiniGameController<MG_additionAddicti
 
     protected override bool MG_processAnswer() => Sum == Target;
 
-    protected override void MG_hurry(int secondsLeft) => _ring.PunchScale(0.08f, 0.4f, 1, 0);
+    protected override void MG_hurry(bool late) => _ring.Breathe(late, 1.06f);
+
+    protected override void MG_rest(bool timeIsUp)
+    {
+        foreach (var button in _buttons) button.Doze();
+    }
 }

@@ -66,6 +66,13 @@ public sealed class SumUpButton : Component
         FadeTo(0, Look.Ink, MathF.Max(_reuseDelay, 2 * Fading));
     }
 
+    /// <summary>Sleeps for good.</summary>
+    public void Doze()
+    {
+        Reset();
+        FadeTo(1, _disabledTextColor, 0);
+    }
+
     /// <param name="sleep">From 0, awake, to 1.</param>
     private void FadeTo(float sleep, Rgba text, float delay)
     {

@@ -103,18 +103,15 @@ public sealed class MG_countDots : TapAnswerController<MG_countDots.countDotsCon
     protected override void MG_showVerdict(bool isCorrect)
     {
         base.MG_showVerdict(isCorrect);
-        if (isCorrect) Hop(22, 0.04f);
+        if (!isCorrect) return;
+        foreach (var (dot, group) in _dots) dot.Node.Hop(22, 0.3f, group * 0.04f);
     }
 
-    protected override void MG_hurry(int secondsLeft) => Hop(12, 0);
+    protected override void MG_hurry(bool late) => _dotContainer.Breathe(late, 1.04f);
 
-    /// <param name="apart">Seconds from one row or arm to the next.</param>
-    private void Hop(float height, float apart)
+    /// <summary>The dots roll away.</summary>
+    protected override void MG_rest(bool timeIsUp)
     {
-        foreach (var (dot, group) in _dots)
-        {
-            Tweens.Complete(dot.Node);
-            dot.Node.PunchPlace(new(0, height), 0.3f, 1, 0).Delay(group * apart);
-        }
+        foreach (var (dot, group) in _dots) dot.Node.MoveBy(new(Look.Width, 0), 0.4f).Ease(Ease.InQuad).Delay(0.03f * group);
     }
 }

@@ -55,8 +55,9 @@ public sealed class ExactChangeTemplate : MinigameAssetLocation
         game.coinChangeGrid = coins.Add<Grid>();
         (game.coinChangeGrid.Cell, game.coinChangeGrid.Align, game.coinChangeGrid.Columns) = (new(165), Corner.Left, MG_ExactChange.Columns);
 
-        board.Put("Till", 0, 868, 750, 720).Dress(Till).Hits = false;
-        game._buttons = [.. MG_ExactChange.CoinValues.Select((value, i) => CoinButton(board, value, 25 + i % 4 * 177, 898 + i / 4 * 194))];
+        game._till = board.Put("Till", 0, 868, 750, 720);
+        game._till.Dress(Till).Hits = false;
+        game._buttons = [.. MG_ExactChange.CoinValues.Select((value, i) => CoinButton(game._till, value, 25 + i % 4 * 177, 30 + i / 4 * 194))];
         game.clearBT = Button("Clear", SlabKind.Destructive, MaterialIconKind.CloseThick, 25, 224);
         game.checkBT = Button("Check", SlabKind.Positive, MaterialIconKind.CheckBold, 267, 458);
 
@@ -76,7 +77,7 @@ public sealed class ExactChangeTemplate : MinigameAssetLocation
         }
 
         Slab Button(string name, SlabKind kind, MaterialIconKind sign, float x, float width) =>
-            Slab.On(board.Put(name, x, 1302, width, 212), kind, "", TextStyle.Hero, sign, 16, 44);
+            Slab.On(game._till.Put(name, x, 434, width, 212), kind, "", TextStyle.Hero, sign, 16, 44);
 
         Node Marker(string name, Rgba color, MaterialIconKind sign)
         {
@@ -88,9 +89,9 @@ public sealed class ExactChangeTemplate : MinigameAssetLocation
         }
     }
 
-    private static Node CoinButton(Node board, int value, float x, float y)
+    private static Node CoinButton(Node till, int value, float x, float y)
     {
-        var button = board.Put(FormattableString.Invariant($"Coin{value:D2}BT"), x, y, 169, 182);
+        var button = till.Put(FormattableString.Invariant($"Coin{value:D2}BT"), x, y, 169, 182);
         button.Dress(Compartment);
         button.Add<ClickReaction>().ClickSound = "";
         var side = value switch

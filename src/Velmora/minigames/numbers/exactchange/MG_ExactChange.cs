@@ -39,6 +39,7 @@ public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChan
     internal Node correctAnswerMarker = null!, wrongAnswerMarker = null!, buyerBillTF = null!, productHolder = null!;
     internal SpritePicture productIM = null!;
     internal Node[] _buttons = [];
+    internal Node _till = null!;
     internal Slab clearBT = null!, checkBT = null!;
     internal ParticlesBurst particlesBurst = null!;
 
@@ -149,5 +150,8 @@ public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChan
         return isCorrect;
     }
 
-    protected override void MG_hurry(int secondsLeft) => checkBT.Node.PunchScale(0.04f, 0.6f, 1, 0);
+    protected override void MG_hurry(bool late) => checkBT.Node.Breathe(late, 1.04f);
+
+    /// <summary>The till slides shut.</summary>
+    protected override void MG_rest(bool timeIsUp) => _till.MoveBy(new(0, -_till.Box.Size.Y), 0.3f).Ease(Ease.InQuad);
 }

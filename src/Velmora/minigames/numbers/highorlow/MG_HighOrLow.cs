@@ -96,7 +96,7 @@ public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConf
         _newNumberReady = false;
         _swipe = SwipeWay.None;
         Question = _questions.Next(i);
-        numberLBL.Text = Question.Text;
+        numberLBL.Text = OperatorSign.InPrint(Question.Text);
         Tweens.KillAll(card);
         (card.Scale, card.Angle, card.Position) = (Vector2.One, 0, new(-Entry, 0));
         (wind.Alpha, CardGroup.Alpha) = (0, 0);
@@ -151,7 +151,14 @@ public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConf
         return isCorrect;
     }
 
-    protected override void MG_hurry(int secondsLeft) => Nod(secondsLeft == 2 ? arrowUp : arrowDown);
+    protected override void MG_hurry(bool late)
+    {
+        textUp.Breathe(late, 1.1f);
+        textDown.Breathe(late, 1.1f);
+    }
+
+    /// <summary>The card turns over.</summary>
+    protected override void MG_rest(bool timeIsUp) => card.FlipTo(90, 0.3f).Ease(Ease.InQuad);
 
     private static void Nod(Node arrow)
     {

@@ -5,7 +5,7 @@ namespace Velmora;
 /// <summary>A balloon with a number.</summary>
 public sealed class LowPopButton : Component
 {
-    private const float Over = 0.08f, Sway = 3;
+    private const float Over = 0.08f;
 
     private SpritePicture _balloon = null!;
 
@@ -27,7 +27,7 @@ public sealed class LowPopButton : Component
         button._balloon.Color = color;
         balloon.Sprite("balloons/balloon-light", 0, 0, wide, wide);
         var number = cell.Number.ToString(CultureInfo.InvariantCulture);
-        balloon.Text(number, TextStyle.Board.At(108), 30, 0, wide - 66, wide - 14, Align.Middle).Tone(Look.Ink).Shrink(40).Wrap = false;
+        balloon.Text(OperatorSign.InPrint(number), TextStyle.Board.At(108), 30, 0, wide - 66, wide - 14, Align.Middle).Tone(Look.Ink).Shrink(40).Wrap = false;
         return button;
     }
 
@@ -46,6 +46,4 @@ public sealed class LowPopButton : Component
         Tweens.KillAll(Node);
         Node.ScaleTo(0, 0.2f).Ease(Ease.InSine).OnEnd(() => Node.On = false);
     }
-
-    public void Rock(float angle = Sway) => Node.PunchAngle(angle, 0.8f, 2);
 }

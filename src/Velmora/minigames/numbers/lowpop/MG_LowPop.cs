@@ -92,8 +92,15 @@ public sealed class MG_LowPop : MiniGameController<MG_LowPop.LowPopConfig>
 
     protected override bool MG_processAnswer() => wasCorrect;
 
-    protected override void MG_hurry(int secondsLeft)
+    protected override void MG_hurry(bool late)
     {
-        foreach (var cell in cells.Skip(_popped)) cell.Rock();
+        foreach (var cell in cells.Skip(_popped)) cell.Node.Rock(late, 4);
+    }
+
+    /// <summary>What is left floats up and away.</summary>
+    protected override void MG_rest(bool timeIsUp)
+    {
+        strings.Ends = [];
+        _grid.MoveBy(new(0, Look.Height), 0.6f).Ease(Ease.InQuad);
     }
 }

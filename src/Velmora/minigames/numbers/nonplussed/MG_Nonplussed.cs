@@ -52,7 +52,7 @@ public sealed class MG_Nonplussed : TapAnswerController<MG_Nonplussed.nonplussed
     protected override void MG_prepareQuestion(int i)
     {
         Question = _questions.Next();
-        questionLabel.Text = Question.Text.Replace("+", "<#37FFCA>+<#fff>").Replace("-", "<#37FFCA>-<#fff>");
+        questionLabel.Text = OperatorSign.InPrint(Question.Text).Replace("+", "<#37FFCA>+<#fff>").Replace("−", "<#37FFCA>−<#fff>");
         questionLabel.Node.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack);
         for (var k = 0; k < _buttons.Length; k++)
         {
@@ -73,8 +73,8 @@ public sealed class MG_Nonplussed : TapAnswerController<MG_Nonplussed.nonplussed
             if (button.Node != _correctBT && button.Node != _clickedBT) button.Group.Alpha = 0.5f;
     }
 
-    protected override void MG_hurry(int secondsLeft)
+    protected override void MG_hurry(bool late)
     {
-        for (var k = 0; k < _buttons.Length; k++) _buttons[k].Node.PunchPlace(new(0, 24), 0.3f, 1, 0).Delay(0.12f * k);
+        foreach (var button in _buttons) button.Node.Breathe(late, 1.04f);
     }
 }

@@ -94,5 +94,10 @@ public sealed class MG_riddle2 : TapAnswerController<MG_riddle2.Riddle2Config>
         foreach (var row in _rows) row.Hop();
     }
 
-    protected override void MG_hurry(int secondsLeft) => _rows[^1].Rock();
+    protected override void MG_hurry(bool late) => _rows[^1].Rock(late);
+
+    protected override void MG_rest(bool timeIsUp)
+    {
+        foreach (var row in _rows) row.RollOff();
+    }
 }

@@ -107,10 +107,21 @@ public sealed class Riddle2Question : Component
 
     public void Hop()
     {
-        for (var i = 0; i < _pictures.Count; i++) _pictures[i].PunchPlace(new(0, 18), 0.25f, 1, 0).Delay(0.05f * i);
+        for (var i = 0; i < _pictures.Count; i++) _pictures[i].Hop(18, 0.25f, 0.05f * i);
     }
 
-    public void Rock() => _field.Node.PunchAngle(8, 0.6f, 4);
+    /// <summary>The question mark cannot wait.</summary>
+    public void Rock(bool on) => _field.Node.Rock(on, 8);
+
+    /// <summary>The pictures leave to the right.</summary>
+    public void RollOff()
+    {
+        foreach (var picture in _pictures)
+        {
+            picture.MoveBy(new(Look.Width / _line.Node.Scale.X, 0), 0.4f).Ease(Ease.InQuad);
+            picture.TurnTo(-360, 0.4f).Ease(Ease.InQuad);
+        }
+    }
 
     private static string Digits(int number) => number.ToString(CultureInfo.InvariantCulture);
 }

@@ -117,14 +117,15 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
     {
         base.MG_showVerdict(isCorrect);
         if (!isCorrect) return;
-        foreach (var roll in _topRolls) roll.PunchPlace(new(0, 16), 0.25f, 1, 0);
-        Wobble(5);
+        foreach (var roll in _topRolls)
+        {
+            roll.Hop(16, 0.25f);
+            roll.PunchAngle(5, 0.4f, 4);
+        }
     }
 
-    protected override void MG_hurry(int secondsLeft) => Wobble(4);
-
-    private void Wobble(float angle)
+    protected override void MG_hurry(bool late)
     {
-        foreach (var roll in _topRolls) roll.PunchAngle(angle, 0.4f, 4);
+        foreach (var roll in _topRolls) roll.Rock(late, 4);
     }
 }

@@ -5,6 +5,7 @@ namespace Velmora;
 /// <summary>A stack of numbers, card by card: is it the same number as on the card before?</summary>
 public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
 {
+    public const float StackTilt = -3;
     private const float Aside = 1000;
 
     /// <summary>How much narrower and higher each card of the stack lies than the one before it.</summary>
@@ -47,7 +48,8 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
     internal NumberCard _before = null!;
 
     /// <summary>Stands between the two cards that are compared.</summary>
-    internal Node _sign = null!, _remember = null!;
+    internal SignDisc _sign = null!;
+    internal Node _remember = null!;
 
     private readonly List<NumberCard> _cards = [];
     private SameSameQuestions _questions = null!;
@@ -75,7 +77,7 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
         _background.Gradient = _gameConfig.gradient;
         MG_defaultAnimationForCorrectAnswer = false;
         MgCorrectAnswerDelay = MgWrongAnswerDelay = 0.2f;
-        _yesButton.Node.On = _noButton.Node.On = _sign.On = _before.Node.On = false;
+        _yesButton.Node.On = _noButton.Node.On = _sign.Node.On = _before.Node.On = false;
         _goButton.Node.Scale = default;
         _cards.Add(_firstCard);
         _questions = new SameSameQuestions(_gameConfig, MG_Random, MG_FormRandom);
@@ -106,8 +108,8 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
         Enter(_noButton.Node, -Aside);
         yield return Wait.Seconds(0.3f);
         _before.Text = "";
-        _before.Node.On = _sign.On = true;
-        _sign.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack);
+        _before.Node.On = _sign.Node.On = true;
+        _sign.Node.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack);
         _soundManager.PlaySound(MiniGameSoundId.Ready);
     }
 
@@ -140,6 +142,7 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
         Question = _questions.Next(i);
         _correctBT = (Question.Same ? _yesButton : _noButton).Node;
         _before.Text = "";
+        _sign.Show(OperatorSign.Question, Look.Ink);
         Rush();
         // Every card takes the place of the one before it.
         _cardIndex = i + 1;
@@ -152,7 +155,7 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
             card.Node.ScaleTo(Scale(depth), 0.15f).Ease(Ease.InCirc);
             card.Node.MoveYTo(Higher * depth - Higher, 0.15f).Ease(Ease.InBack);
         }
-        _cards[_cardIndex].Text = Question.Text;
+        _cards[_cardIndex].Text = OperatorSign.InPrint(Question.Text);
         _cards[_cardIndex].Label.FadeTo(1, 0.5f).From(0);
     }
 
@@ -161,6 +164,7 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
         base.MG_showVerdict(isCorrect);
         var card = _cards[_cardIndex];
         _before.Text = _cards[_cardIndex - 1].Text;
+        _sign.Flip(Question.Same ? OperatorSign.Equal : OperatorSign.Unequal, Look.Ink);
         if (!isCorrect) MG_wrongAnswerShake(card.Label.Node, 20);
         if (_cardIndex == _cards.Count - 1) return;
         var exit = isCorrect
@@ -169,5 +173,5 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
         exit.OnEnd(() => card.Node.On = false);
     }
 
-    protected override void MG_hurry(int secondsLeft) => CardParent.PunchAngle(1.5f, 0.4f, 8);
+    protected override void MG_hurry(bool late) => CardParent.Rock(late, 1, StackTilt);
 }

@@ -33,14 +33,13 @@ public sealed class SameSameTemplate : MinigameAssetLocation
         (number.InsetMin, number.InsetMax) = (new(14, 30), new(-150, -30));
 
         var stack = board.Put("Stack", 238, 386, Width, Height);
-        stack.Angle = -3;
+        stack.Angle = MG_memory.StackTilt;
         game._firstCard = NumberCard.New(stack, "First", Width, Height);
         game._cardTemplate = NumberCard.New(stack, "Card", Width, Height);
         game._cardTemplate.Node.On = false;
 
         game._scoreBubbleTarget = board.Put("Points", 130, 340, 0, 0);
-        game._sign = board.Put("Sign", 128, 850, 176, 126);
-        game._sign.AddBadge("=?", 0, 0, 176, 126);
+        game._sign = board.AddDisc(136, 846, 156);
         game._remember = board.Text("Remember!", TextStyle.Hero.At(76), 75, 250, 600, 100, Align.Middle).Node;
         game._goButton = board.AddAnswer("Go", SlabKind.Primary, MaterialIconKind.Play, 145, 1180, 460, 250);
         game._noButton = board.AddAnswer("No", SlabKind.Destructive, MaterialIconKind.CloseThick, 25, 1130, 342, 384);

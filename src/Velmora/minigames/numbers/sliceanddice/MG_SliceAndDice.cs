@@ -103,8 +103,8 @@ public sealed class MG_SliceAndDice : TapAnswerController<MG_SliceAndDice.SliceA
     }
 
     /// <summary>The red dice rattle.</summary>
-    protected override void MG_hurry(int secondsLeft)
+    protected override void MG_hurry(bool late)
     {
-        for (var k = 0; k < Question.Negative.Count; k++) _dice[Question.Positive.Count + k].Node.Shake(0.4f, 6, 16);
+        foreach (var die in _dice.Skip(Question.Positive.Count).Take(Question.Negative.Count)) die.Node.Rock(late, 5);
     }
 }
