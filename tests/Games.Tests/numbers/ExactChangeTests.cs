@@ -2,6 +2,14 @@ namespace Games.Tests;
 
 public sealed class ExactChangeTests : TestApp
 {
+    [CarefulPlayer("exactchange", 0.4, 1.2)]
+    private static Node Tap(IMiniGameController playing)
+    {
+        var game = (MG_ExactChange)playing;
+        if (game.Missing <= 0) return (game.Missing == 0 ? game.checkBT : game.clearBT).Node;
+        return game._buttons[Array.FindIndex(MG_ExactChange.CoinValues, coin => coin <= game.Missing)];
+    }
+
     [SeededPuzzle("exactchange", "Purchase { Price = 193, Product = 4 }", "0ebee87b4b30a2ea")]
     private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom forms) =>
         Enumerable.Range(0, 6).Select(_ => $"{MG_ExactChange.Purchase.Next(1000, random)}").ToList();

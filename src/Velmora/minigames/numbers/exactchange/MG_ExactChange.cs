@@ -56,6 +56,9 @@ public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChan
     /// <summary>In cents.</summary>
     internal int Change => m_moneyAmountGiven - Question.Price;
 
+    /// <summary>What has still to be put into the box.</summary>
+    internal int Missing => Change - m_changeCollected;
+
     protected override void MG_awake()
     {
         MgCorrectAnswerDelay = 1;
@@ -136,7 +139,7 @@ public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChan
 
     protected override bool MG_processAnswer()
     {
-        var isCorrect = m_changeCollected == Change;
+        var isCorrect = Missing == 0;
         clearBT.Node.On = false;
         var marker = isCorrect ? correctAnswerMarker : wrongAnswerMarker;
         marker.On = true;

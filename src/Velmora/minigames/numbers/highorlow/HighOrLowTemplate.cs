@@ -30,6 +30,10 @@ public sealed class HighOrLowTemplate : MinigameAssetLocation
         face.Dress(Card).Hits = false;
         game.numberLBL = face.Put("Number", 30, 0, 550, 342).Write("", TextStyle.Board.At(290), Align.Middle).Tone(Look.Ink).Shrink(80);
         game.numberLBL.Wrap = false;
+        game.mistake = game.card.Fill("Mistake", -8);
+        game.mistake.On = false;
+        var corners = game.mistake.Add<AnswerFrame>();
+        (corners.Correct, corners.Corner) = (false, 52);
 
         game.remember = board.Text("Remember!", TextStyle.Hero.At(92), 75, 430, 600, 120, Align.Middle).Node;
         game.goButton = board.AddAnswer("Go", SlabKind.Primary, Material.Icons.MaterialIconKind.Play, 145, 1180, 460, 250);

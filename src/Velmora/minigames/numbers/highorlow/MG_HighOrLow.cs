@@ -10,6 +10,8 @@ public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConf
     /// <summary>How far the card follows the finger, and the way after which its arrow is as large as it gets.</summary>
     private const float Follow = 0.35f, FullPull = 220;
 
+    private static readonly Rgba PaleInk = Look.Ink.WithAlpha(0.35f);
+
     public interface IModData : IBackgroundModData;
 
     public sealed class HighOrLowConfig : NumberGameConfig, IModData
@@ -35,6 +37,9 @@ public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConf
 
     /// <summary>Streaks that the card leaves behind when it is pulled.</summary>
     internal OpacityGroup wind = null!;
+
+    /// <summary>Coral corners around the card.</summary>
+    internal Node mistake = null!;
     internal SwipeArea swipes = null!;
 
     private HighOrLowQuestions _questions = null!;
@@ -100,6 +105,7 @@ public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConf
         Tweens.KillAll(card);
         (card.Scale, card.Angle, card.Position) = (Vector2.One, 0, new(-Entry, 0));
         (wind.Alpha, CardGroup.Alpha) = (0, 0);
+        (numberLBL.Color, mistake.On) = (Look.Ink, false);
         CardGroup.FadeTo(1, Flight);
         card.MoveXTo(0, Flight).OnEnd(() => _newNumberReady = true);
     }
@@ -143,8 +149,9 @@ public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConf
         }
         else
         {
-            wind.Alpha = 0;
-            CardGroup.Alpha = 0.35f;
+            (wind.Alpha, card.Position, card.Angle) = (0, default, 0);
+            numberLBL.Color = PaleInk;
+            mistake.On = true;
             MG_wrongAnswerShake(card, 20);
             Nod(arrow);
         }
@@ -158,7 +165,11 @@ public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConf
     }
 
     /// <summary>The card turns over.</summary>
-    protected override void MG_rest(bool timeIsUp) => card.FlipTo(90, 0.3f).Ease(Ease.InQuad);
+    protected override void MG_rest(bool timeIsUp) => card.FlipTo(90, 0.15f).Ease(Ease.InQuad).OnEnd(() =>
+    {
+        numberLBL.Text = "";
+        card.FlipTo(0, 0.15f).Ease(Ease.OutQuad);
+    });
 
     private static void Nod(Node arrow)
     {
