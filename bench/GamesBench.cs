@@ -39,8 +39,7 @@ internal static class GamesBench
             if (frame % FramesPerTap == 0 && controller.MgController is { GamePlaying: true } game)
             {
                 var buttons = game.Node.AllBelow<ClickReaction>();
-                // Some games are steered in other ways.
-                if (buttons.Count > 0) buttons[random.Next(buttons.Count)].OnPointerClick(null);
+                buttons[random.Next(buttons.Count)].OnPointerClick(null);
             }
             var before = GC.GetAllocatedBytesForCurrentThread();
             var start = Stopwatch.GetTimestamp();
