@@ -59,6 +59,12 @@ public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConf
         swipes.IsOpen = () => _newNumberReady && MG_waitForAnswer;
         swipes.Rushed += () => _soundManager.PlaySound(MiniGameSoundId.Shfff);
         swipes.Moved += Pull;
+        // Who taps learns that there are two ways to go.
+        swipes.Tapped += () =>
+        {
+            Nod(arrowUp);
+            Nod(arrowDown);
+        };
         swipes.Swiped += way =>
         {
             _swipe = way;

@@ -119,12 +119,15 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
     {
         var card = _cardTemplate.Node.Clone(CardParent).Get<NumberCard>()!;
         card.Node.Index = 0;
-        card.Node.On = true;
         card.Depth = i;
         var depth = Math.Min(i, Deepest);
         card.Node.Scale = Scale(depth);
         card.Node.MoveYTo(Higher * depth - Higher, 0.3f).Ease(Ease.OutBack).Delay(0.05f * i)
-            .OnStart(() => _soundManager.PlaySound(MiniGameSoundId.Shfff, (float)i / (count + 1) + 1));
+            .OnStart(() =>
+            {
+                card.Node.On = true;
+                _soundManager.PlaySound(MiniGameSoundId.Shfff, (float)i / (count + 1) + 1);
+            });
         _cards.Add(card);
     }
 
