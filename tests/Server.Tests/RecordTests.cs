@@ -27,9 +27,8 @@ public sealed class RecordTests
             // Several games may be levels of one.
             Assert.Contains(games, played => played.Need("key") == game.Need("assetId"));
             Assert.Contains(game.Need("status"), new[] { "inactive", "internal", "external", "released" });
-            // The players read "Focus" for the category "visual", and find it in the genre "focus".
-            Assert.Contains(game.Need("category"), new[] { "visual", "numbers", "memory", "speed", "logic" });
-            Assert.Contains(game.Need("category") is "visual" ? "focus" : game.Need("category"), game.Texts("systemTags"));
+            Assert.Contains(game.Need("category"), new[] { "focus", "numbers", "memory", "speed", "logic" });
+            Assert.Contains(game.Need("category"), game.Texts("systemTags"));
             Assert.Matches("^[0-9A-F]{6}$", game.Need("cellColor"));
             // Without pages the first play ends in an error instead of a round.
             Assert.True(game["tutorialPages"] is JsonArray { Count: > 0 }, $"{game.Need("key")} has no tutorial pages");
