@@ -24,13 +24,17 @@ internal static class MemoryPlays
     private static void A_stack_is_emptied_with_two_buttons(Table table)
     {
         var player = table.Exhibit("games/targetsmadness");
+        // Half a stack is seen at once.
         Play(player, (143, 1155), screen =>
         {
             using var wanted = Part(screen, 375, 363, 100);
-            using var left = Part(screen, 143, 1155, 100);
-            using var right = Part(screen, 607, 1155, 100);
-            player.TapAt(Player.Distance(left, wanted) < Player.Distance(right, wanted) ? 120 : 630, 1400);
-        });
+            for (var row = 0; row < 4; row++)
+            {
+                using var left = Part(screen, 143, 1155 - 204 * row, 100);
+                using var right = Part(screen, 607, 1155 - 204 * row, 100);
+                player.TapAt(Player.Distance(left, wanted) < Player.Distance(right, wanted) ? 120 : 630, 1400);
+            }
+        }, () => GamePlays.AnyRight(player));
     }
 
     [Play]
@@ -135,12 +139,12 @@ internal static class MemoryPlays
     }
 
     /// <summary>Taps as the screen says, each time the place to look at stands still, until something was right.</summary>
-    private static void Play(Player player, (float X, float Y) eye, Action<SKBitmap> tap)
+    private static void Play(Player player, (float X, float Y) eye, Action<SKBitmap> tap, Func<bool>? won = null)
     {
         const int tapsToALook = 10;
         for (var taps = 0; taps < 5 * tapsToALook; taps++)
         {
-            if (taps % tapsToALook == tapsToALook - 1 && GamePlays.Score(player) > 0) return;
+            if (won?.Invoke() ?? (taps % tapsToALook == tapsToALook - 1 && GamePlays.Score(player) > 0)) return;
             using var screen = player.Until(10, "the board stands still", () =>
             {
                 using var one = player.Picture();

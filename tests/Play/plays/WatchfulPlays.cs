@@ -41,7 +41,8 @@ internal static class WatchfulPlays
             });
             Thread.Sleep(300);
             foreach (var place in order) player.TapAt(place.X, place.Y);
-        });
+            Thread.Sleep(300);
+        }, () => GamePlays.AnyRight(player));
     }
 
     [Play]
@@ -78,12 +79,12 @@ internal static class WatchfulPlays
     }
 
     /// <summary>Plays on until something was right.</summary>
-    private static void Play(Player player, Action turn)
+    private static void Play(Player player, Action turn, Func<bool>? won = null)
     {
         for (var turns = 0; turns < 40; turns++)
         {
             turn();
-            if (turns % 2 == 1 && GamePlays.Score(player) > 0) return;
+            if (won?.Invoke() ?? (turns % 2 == 1 && GamePlays.Score(player) > 0)) return;
         }
         throw new Disappointment("Nothing was right");
     }
