@@ -38,6 +38,8 @@ public class ClickReaction : Component, IPointerDown, IPointerUp, IPointerClick
     public bool ReactOnClick { get; set; } = true;
     public bool LongPressEnabled { get; set; }
     public bool WasClicked { get; private set; }
+    /// <summary>The finger stayed so long that its release is no click.</summary>
+    public bool WasLongPress => _longPressed;
 
     /// <summary>Switched off, the button takes no press and says so to its look.</summary>
     public bool Interactable

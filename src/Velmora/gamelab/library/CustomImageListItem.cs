@@ -1,0 +1,197 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>One of the player's pictures, in one of several dresses.</summary>
+public sealed class CustomImageListItem : InfiniteListItem<string>
+{
+    private const string Templates = "Injected/Widgets/GameLab/CustomImageListItem";
+    private const float Corner = 26, CheckSide = 50, FadeTime = 0.15f, Faded = 0.45f;
+
+    [WidgetPool("GameLab/CustomImageListItem")]
+    public sealed class Factory : WidgetFactory<CustomImageListItem>;
+
+    [WidgetPool("GameLab/CustomImageListItem_SelectableBorder", 12)]
+    public sealed class SelectableBorderFactory : WidgetFactory<CustomImageListItem>;
+
+    [WidgetPool("GameLab/CustomImageListItem_SelectableBorderEdit", 12)]
+    public sealed class SelectableBorderEditFactory : WidgetFactory<CustomImageListItem>;
+
+    [WidgetPool("GameLab/CustomImageListItem_SelectableFade")]
+    public sealed class SelectableFadeFactory : WidgetFactory<CustomImageListItem>;
+
+    [WidgetPool("GameLab/CustomImageListItem_SelectableCenterCheck")]
+    public sealed class SelectableCenterCheckFactory : WidgetFactory<CustomImageListItem>;
+
+    [WidgetPool("GameLab/CustomImageListItem_RemoveIcon")]
+    public sealed class RemoveIconFactory : WidgetFactory<CustomImageListItem>;
+
+    [WidgetPool("GameLab/CustomImageListItem_SelectableCollection")]
+    public sealed class SelectableCollectionFactory : WidgetFactory<CustomImageListItem>;
+
+    private static readonly BoxStyle Ground = new() { Fill = Look.PickerCell, Corner = Corner, Shadow = Styles.SlabShadow };
+    private static readonly BoxStyle Frame = new()
+    {
+        Fill = default, Corner = Corner + 3, Border = 6, BorderColor = Look.Gold, Glow = Styles.GoldGlow,
+    };
+    private static readonly BoxStyle Check = new() { Fill = Look.Gold, Corner = CheckSide / 2, Border = 5, BorderColor = Look.Night9 };
+
+    private ModPicture _image = null!;
+    private ClickReaction _click = null!;
+    private OpacityGroup? _selected, _fade;
+    private Node? _check;
+    private Node? _selectionRingMask;
+    private Action<CustomImageListItem>? _longPressCallback;
+
+    /// <summary>Where the picture stands.</summary>
+    public Node Image => _image.Node;
+
+    protected override void OnCreate() => _click.LongPressed += () =>
+    {
+        if (_selectionRingMask is not { On: false }) _longPressCallback?.Invoke(this);
+    };
+
+    /// <summary>Pictures that can be changed only at times take a long press only then.</summary>
+    public void NotifyOnLongPress(Action<CustomImageListItem> callback)
+    {
+        _longPressCallback = callback;
+        _click.LongPressEnabled = true;
+    }
+
+    /// <summary>Whether the picture is offered to be chosen, or only shown.</summary>
+    public void ToggleEditView(bool status)
+    {
+        if (_selectionRingMask != null) _selectionRingMask.On = status;
+    }
+
+    public override void Refresh() => _ = _image.Show(Data is { } name ? new ModImage { fileName = name, isCustom = true } : null);
+
+    public override void SetSelected(bool isSelected, bool animate)
+    {
+        if (_fade != null)
+        {
+            Tweens.KillAll(_fade.Node);
+            if (animate) _fade.FadeTo(isSelected ? 1 : Faded, FadeTime);
+            else _fade.Alpha = isSelected ? 1 : Faded;
+        }
+        if (_selected == null) return;
+        var ring = _selected.Node;
+        Tweens.KillAll(ring);
+        if (_check != null) Tweens.KillAll(_check);
+        ring.On = isSelected;
+        _selected.Alpha = 1;
+        if (_check != null) _check.Scale = new(1);
+        if (!isSelected || !animate) return;
+        _selected.FadeTo(1, FadeTime).From(0);
+        _check?.ScaleTo(1, FadeTime).From(new(0.3f)).Ease(Ease.OutBack);
+    }
+
+    public override void Reset()
+    {
+        _ = _image.Show(null);
+        SetSelected(false, animate: false);
+        ToggleEditView(true);
+        _longPressCallback = null;
+        _click.LongPressEnabled = false;
+        base.Reset();
+    }
+
+    // ---- looks
+
+    [Template(Templates)] private static Node BuildSimple() => Build(out _);
+
+    [Template(Templates + "_SelectableBorder")]
+    private static Node BuildBorder()
+    {
+        var node = Build(out var item);
+        item.AddFrame(node);
+        return node;
+    }
+
+    [Template(Templates + "_SelectableBorderEdit")]
+    private static Node BuildEdit()
+    {
+        var node = Build(out var item);
+        item.AddFrame(item._selectionRingMask = node.Fill("EditView"));
+        return node;
+    }
+
+    [Template(Templates + "_SelectableFade")]
+    private static Node BuildFade()
+    {
+        var node = Build(out var item);
+        item._fade = item._image.Node.Add<OpacityGroup>();
+        return node;
+    }
+
+    [Template(Templates + "_SelectableCenterCheck")]
+    private static Node BuildCenter()
+    {
+        var node = Build(out var item);
+        item._selected = node.Fill("Selected").Add<OpacityGroup>();
+        item._selected.Node.Dress(new BoxStyle { Fill = Look.Dimmer, Corner = Corner }).Hits = false;
+        item._check = Badge(item._selected.Node, MaterialIconKind.CheckBold);
+        return node;
+    }
+
+    [Template(Templates + "_RemoveIcon")]
+    private static Node BuildRemove()
+    {
+        var node = Build(out _);
+        AtCorner(Badge(node, MaterialIconKind.CloseThick));
+        return node;
+    }
+
+    [Template(Templates + "_SelectableCollection")]
+    private static Node BuildCollection()
+    {
+        var node = Build(out var item);
+        // More of them lie behind.
+        foreach (var turn in (float[])[7, -5])
+        {
+            var behind = node.Fill("Behind", 8);
+            (behind.Angle, behind.Index) = (turn, 0);
+            behind.Dress(Ground with { Fill = Look.Line }).Hits = false;
+        }
+        item.AddFrame(node);
+        return node;
+    }
+
+    private void AddFrame(Node parent)
+    {
+        _selected = parent.Fill("Selected", -3).Add<OpacityGroup>();
+        _selected.Node.Dress(Frame).Hits = false;
+        _check = Badge(_selected.Node, MaterialIconKind.CheckBold);
+        AtCorner(_check);
+    }
+
+    private static void AtCorner(Node badge)
+    {
+        badge.Box.Pin(1, 1, pivotToo: false);
+        badge.Box.Place = new(-14, -14);
+    }
+
+    private static Node Badge(Node parent, MaterialIconKind sign)
+    {
+        var badge = new Node("Badge", parent);
+        badge.Box.Size = new(CheckSide);
+        badge.Dress(Check).Hits = false;
+        var glyph = badge.Fill("Sign", 10).Add<Glyph>();
+        (glyph.Kind, glyph.Color, glyph.Hits) = (sign, Look.Night9, false);
+        return badge;
+    }
+
+    private static Node Build(out CustomImageListItem item)
+    {
+        var node = new Node("CustomImage");
+        node.Box.Size = new(184);
+        item = node.Add<CustomImageListItem>();
+        item._click = node.Add<ClickReaction>();
+        (item._click.Scaled, item._click.ClickSound) = (node, "bubble");
+        node.Dress(Ground);
+        var frame = node.Fill("Picture");
+        frame.Add<Mask>().Corner = Corner;
+        item._image = ModPicture.On(frame);
+        return node;
+    }
+}
