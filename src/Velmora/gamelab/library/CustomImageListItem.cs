@@ -32,7 +32,7 @@ public sealed class CustomImageListItem : InfiniteListItem<string>
     private static readonly BoxStyle Ground = new() { Fill = Look.PickerCell, Corner = Corner, Shadow = Styles.SlabShadow };
     private static readonly BoxStyle Frame = new()
     {
-        Fill = default, Corner = Corner + 3, Border = 6, BorderColor = Look.Gold, Glow = Styles.GoldGlow,
+        Fill = Look.Gold, Corner = Corner + 5, Glow = Styles.GoldGlow,
     };
     private static readonly BoxStyle Check = new() { Fill = Look.Gold, Corner = CheckSide / 2, Border = 5, BorderColor = Look.Night9 };
 
@@ -40,7 +40,7 @@ public sealed class CustomImageListItem : InfiniteListItem<string>
     private ClickReaction _click = null!;
     private OpacityGroup? _selected, _fade;
     private Node? _check;
-    private Node? _selectionRingMask;
+    private bool _editView = true;
     private Action<CustomImageListItem>? _longPressCallback;
 
     /// <summary>Where the picture stands.</summary>
@@ -48,10 +48,10 @@ public sealed class CustomImageListItem : InfiniteListItem<string>
 
     protected override void OnCreate() => _click.LongPressed += () =>
     {
-        if (_selectionRingMask is not { On: false }) _longPressCallback?.Invoke(this);
+        if (_editView) _longPressCallback?.Invoke(this);
     };
 
-    /// <summary>Pictures that can be changed only at times take a long press only then.</summary>
+    /// <summary>Only while the picture can be chosen.</summary>
     public void NotifyOnLongPress(Action<CustomImageListItem> callback)
     {
         _longPressCallback = callback;
@@ -59,10 +59,7 @@ public sealed class CustomImageListItem : InfiniteListItem<string>
     }
 
     /// <summary>Whether the picture is offered to be chosen, or only shown.</summary>
-    public void ToggleEditView(bool status)
-    {
-        if (_selectionRingMask != null) _selectionRingMask.On = status;
-    }
+    public void ToggleEditView(bool status) => _editView = status;
 
     public override void Refresh() => _ = _image.Show(Data is { } name ? new ModImage { fileName = name, isCustom = true } : null);
 
@@ -74,16 +71,14 @@ public sealed class CustomImageListItem : InfiniteListItem<string>
             if (animate) _fade.FadeTo(isSelected ? 1 : Faded, FadeTime);
             else _fade.Alpha = isSelected ? 1 : Faded;
         }
-        if (_selected == null) return;
-        var ring = _selected.Node;
-        Tweens.KillAll(ring);
-        if (_check != null) Tweens.KillAll(_check);
-        ring.On = isSelected;
-        _selected.Alpha = 1;
-        if (_check != null) _check.Scale = new(1);
+        if (_selected == null || _check == null) return;
+        Tweens.KillAll(_selected.Node);
+        Tweens.KillAll(_check);
+        _selected.Node.On = _check.On = isSelected;
+        (_selected.Alpha, _check.Scale) = (1, new(1));
         if (!isSelected || !animate) return;
         _selected.FadeTo(1, FadeTime).From(0);
-        _check?.ScaleTo(1, FadeTime).From(new(0.3f)).Ease(Ease.OutBack);
+        _check.ScaleTo(1, FadeTime).From(new(0.3f)).Ease(Ease.OutBack);
     }
 
     public override void Reset()
@@ -100,21 +95,9 @@ public sealed class CustomImageListItem : InfiniteListItem<string>
 
     [Template(Templates)] private static Node BuildSimple() => Build(out _);
 
-    [Template(Templates + "_SelectableBorder")]
-    private static Node BuildBorder()
-    {
-        var node = Build(out var item);
-        item.AddFrame(node);
-        return node;
-    }
+    [Template(Templates + "_SelectableBorder")] private static Node BuildBorder() => Framed();
 
-    [Template(Templates + "_SelectableBorderEdit")]
-    private static Node BuildEdit()
-    {
-        var node = Build(out var item);
-        item.AddFrame(item._selectionRingMask = node.Fill("EditView"));
-        return node;
-    }
+    [Template(Templates + "_SelectableBorderEdit")] private static Node BuildEdit() => Framed();
 
     [Template(Templates + "_SelectableFade")]
     private static Node BuildFade()
@@ -145,7 +128,7 @@ public sealed class CustomImageListItem : InfiniteListItem<string>
     [Template(Templates + "_SelectableCollection")]
     private static Node BuildCollection()
     {
-        var node = Build(out var item);
+        var node = Framed();
         // More of them lie behind.
         foreach (var turn in (float[])[7, -5])
         {
@@ -153,16 +136,19 @@ public sealed class CustomImageListItem : InfiniteListItem<string>
             (behind.Angle, behind.Index) = (turn, 0);
             behind.Dress(Ground with { Fill = Look.Line }).Hits = false;
         }
-        item.AddFrame(node);
         return node;
     }
 
-    private void AddFrame(Node parent)
+    /// <summary>Chosen, it stands in a gold frame with a check at its corner.</summary>
+    private static Node Framed()
     {
-        _selected = parent.Fill("Selected", -3).Add<OpacityGroup>();
-        _selected.Node.Dress(Frame).Hits = false;
-        _check = Badge(_selected.Node, MaterialIconKind.CheckBold);
-        AtCorner(_check);
+        var node = Build(out var item);
+        item._selected = node.Fill("Selected", -6).Add<OpacityGroup>();
+        item._selected.Node.Index = 0;
+        item._selected.Node.Dress(Frame).Hits = false;
+        item._check = Badge(node, MaterialIconKind.CheckBold);
+        AtCorner(item._check);
+        return node;
     }
 
     private static void AtCorner(Node badge)
