@@ -25,6 +25,17 @@ internal static class PictureExhibits
         Read();
     }
 
+    [Exhibit("library/preview", After = 2, Of = typeof(ViewImageCollectionPopup))]
+    private static void Preview(Node page) =>
+        Open().OpenPopup<ViewImageCollectionPopup>().Setup(new ConfigurableAssetCollectionInfo { assetKey = Fruits.Collection });
+
+    [Exhibit("library/preview-cards", After = 2)]
+    private static void PreviewCards(Node page)
+    {
+        var popup = Open().OpenPopup<ViewImageCollectionPopup>();
+        popup.Setup(ScreenStage.Scope.Get<CardCollectionManager>().GetAllCollections<ImageCardCollection>(0)[0]);
+    }
+
     [Exhibit("library/remove", After = 2, Of = typeof(DeleteUploadedImagePopup))]
     private static void Remove(Node page)
     {
