@@ -36,6 +36,16 @@ internal static class PictureExhibits
         popup.Setup(ScreenStage.Scope.Get<CardCollectionManager>().GetAllCollections<ImageCardCollection>(0)[0]);
     }
 
+    [Exhibit("library/hero", After = 2, Of = typeof(GameLabCustomHeroPopup))]
+    private static void Hero(Node page)
+    {
+        var popup = Open().OpenPopup<GameLabCustomHeroPopup>();
+        popup.Setup(null, PictureShapes.Presets, _ => { });
+        popup.Node.Below<CustomImageList_AssetLibrary>()!.SelectItem(Names[4]);
+        App.Host.Step(60);
+        popup.Node.Below<AssetPresetList>()!.SelectItem(PictureShapes.Presets[1]);
+    }
+
     [Exhibit("library/remove", After = 2, Of = typeof(DeleteUploadedImagePopup))]
     private static void Remove(Node page)
     {
