@@ -28,17 +28,20 @@ public sealed class ZoomScrollRect : ScrollView, IPointerDown, IPointerUp
 
     public override void OnPotentialDrag(PointerEvent e)
     {
+        // A press that was dropped has ended without a word.
+        if (touchB is { IsDown: false } second) Forget(second);
+        if (touchA is { IsDown: false } first) Forget(first);
         // A third finger does nothing.
         if (IsMultiTouching) return;
-        if (touchA == null) touchA = e;
-        else touchB = e;
-        if (!IsMultiTouching)
+        if (touchA == null)
         {
             base.OnPotentialDrag(e);
+            touchA = e;
             return;
         }
         if (Dragging) base.OnEndDrag(touchA);
         StopGlide();
+        touchB = e;
         touchA.UseThreshold = e.UseThreshold = false;
         (_lastDistanceBetweenTouches, _lastMiddle) = (DistanceBetweenTouches, Middle);
     }
@@ -57,26 +60,25 @@ public sealed class ZoomScrollRect : ScrollView, IPointerDown, IPointerUp
         }
         if (e != touchA && e != touchB) return;
         var (distance, middle) = (DistanceBetweenTouches, Middle);
+        // What was between the fingers stays there.
+        Content.Position += Viewport.ToLocal(PointerSystem.ToWorld(middle)) - Viewport.ToLocal(PointerSystem.ToWorld(_lastMiddle));
         if (MathF.Abs(distance - _lastDistanceBetweenTouches) > LeastChange && _lastDistanceBetweenTouches > 0)
             Zoom(distance / _lastDistanceBetweenTouches, middle);
-        // The picture stays between the fingers.
-        Content.Position += Viewport.ToLocal(PointerSystem.ToWorld(middle)) - Viewport.ToLocal(PointerSystem.ToWorld(_lastMiddle));
         (_lastDistanceBetweenTouches, _lastMiddle) = (distance, middle);
     }
 
-    public override void OnEndDrag(PointerEvent e)
-    {
-        if (!IsMultiTouching && Dragging) base.OnEndDrag(e);
-        Forget(e);
-    }
+    public override void OnEndDrag(PointerEvent e) => Forget(e);
 
     // The finger that stays goes on alone.
     private void Forget(PointerEvent e)
     {
         if (e != touchA && e != touchB) return;
         var stays = e == touchA ? touchB : touchA;
+        if (Dragging) base.OnEndDrag(e);
         (touchA, touchB) = (stays, null);
-        if (stays is { Dragging: true }) base.OnBeginDrag(stays);
+        if (stays is not { Dragging: true }) return;
+        stays.Delta = default;
+        base.OnBeginDrag(stays);
     }
 
     public override void OnWheel(PointerEvent e) => Zoom(1 + e.Wheel.Y * _scrollSpeed * App.Clock.RawDelta, e.Position);
