@@ -31,6 +31,18 @@ internal interface IProfileSection
     void AddToProfile(Call of, JsonObject profile);
 }
 
+/// <summary>Gives something for a video that the player watched to its end.</summary>
+internal interface IVideoReward
+{
+    /// <summary>The game's name for the place where the video is offered.</summary>
+    string Placement { get; }
+
+    /// <summary>Refuses when there would be nothing to earn: asked before the video starts and again before it pays.</summary>
+    void Check(Call call);
+
+    void Pay(Call call);
+}
+
 /// <summary>Has work that no call begins: weeks that end, robots that move.</summary>
 internal interface IPeriodic
 {

@@ -119,6 +119,15 @@ public sealed class DuelTests
             Assert.Empty(claimed["completedWeeks"]!.AsArray());
             Assert.Equal(coins + (int)summary["reward"]!["coins"]!, await Coins(mei));
         }
+
+        // A video doubles it, once.
+        JsonObject Start() => new() { ["action"] = "Start", ["placement"] = "pingPong_doubleWeeklyReward" };
+        var ticket = (string)(await mei.Ask("RewardedVideo", Start()))["ticket"]!;
+        server.Clock.Ahead += TimeSpan.FromSeconds(9);
+        var xp = await Xp(mei);
+        await mei.Ask("RewardedVideo", new() { ["action"] = "Watched", ["ticket"] = ticket });
+        Assert.Equal(xp + (int)summary["reward"]!["xp"]!, await Xp(mei));
+        Assert.NotNull(await mei.Refused("RewardedVideo", Start()));
     }
 
     [Fact]

@@ -16,6 +16,6 @@ public sealed class StandInRecords : IConfigLoader
 
     public void LoadConfig(string json) { }
     public void RequiredConfigList(IReadOnlyList<IRLConfig> requiredConfigs) { }
-    public void ListenForAppInitComplete(Action callback) { }
+    public void ListenForAppInitComplete(Action callback) => callback();
     public IReadOnlyList<IRLConfig>? GetPendingConfigs() => null;
 }

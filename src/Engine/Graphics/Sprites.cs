@@ -27,6 +27,18 @@ public sealed class Sprite
         return new Sprite("", recorder.EndRecording());
     }
 
+    /// <summary>A drawing given as SVG; none when it is empty.</summary>
+    public static Sprite? Of(Stream drawing)
+    {
+        using var svg = new SKSvg();
+        svg.Load(drawing);
+        // The picture outlives its reader as a copy of the drawing commands.
+        if (svg.Picture is not { CullRect: { Width: > 0, Height: > 0 } box } picture) return null;
+        using var recorder = new SKPictureRecorder();
+        recorder.BeginRecording(box).DrawPicture(picture);
+        return new Sprite("", recorder.EndRecording());
+    }
+
     public string Key { get; }
     public float Width => _picture.CullRect.Width;
     public float Height => _picture.CullRect.Height;
@@ -187,16 +199,8 @@ public static class Sprites
         if (file.Key != key) return Get(file.Key);
         try
         {
-            using var svg = new SKSvg();
             using var stream = new MemoryStream(file.Bytes());
-            svg.Load(stream);
-            // The picture outlives its reader as a copy of the drawing commands.
-            if (svg.Picture is { CullRect: { Width: > 0, Height: > 0 } box } picture)
-            {
-                using var recorder = new SKPictureRecorder();
-                recorder.BeginRecording(box).DrawPicture(picture);
-                return new Sprite("", recorder.EndRecording());
-            }
+            if (Sprite.Of(stream) is { } sprite) return sprite;
             Log.Warn($"The sprite '{key}' is empty");
         }
         catch (Exception e) { Log.Error($"The sprite '{key}' cannot be read", e); }

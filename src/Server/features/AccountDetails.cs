@@ -32,7 +32,7 @@ internal sealed class AccountDetails(ServerOptions options, Profiles profiles, L
                 ["currency6"] = r.GetInt64(4),
                 ["currencies"] = new JsonObject { ["ReplayToken"] = r.GetInt64(5) },
                 ["location"] = new JsonObject { ["country"] = r.Text(9) ?? _homeCountry },
-                ["virtualGoods"] = new JsonObject(),
+                ["virtualGoods"] = Store.Owned(call),
                 ["scriptData"] = new JsonObject
                 {
                     ["config"] = Configuration(call.Now),
@@ -54,8 +54,6 @@ internal sealed class AccountDetails(ServerOptions options, Profiles profiles, L
         profile["AcceptedTOSVersion"] = data["profile"]!["AcceptedTOSVersion"]!.DeepClone();
         data["profile"] = profile;
         // The game expects these from the first day on; the features that fill them replace them.
-        data["favoritePlayers"] = "";
-        data["decorations"] = new JsonArray();
         data["bundles"] = new JsonArray();
         data["experiments"] = new JsonObject();
         data["playerBotData"] = new JsonObject();

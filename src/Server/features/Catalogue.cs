@@ -183,7 +183,8 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
 
     private JsonObject Replay(Call call)
     {
-        _wallet.Change(call, Currency.ReplayToken, -1, "Replay");
+        if (Wallet.IsNew(call, call.Request.Text("purchaseId")))
+            _wallet.Change(call, Currency.ReplayToken, -1, "Replay");
         return Reply.Done;
     }
 

@@ -32,12 +32,17 @@ internal sealed class Discovery(Catalogue catalogue) : ICalls
                 .RemoveAll(entry => !FilledByTheGame.Contains((string)entry![key]!) && !Games((string)entry[key]!, "").Any());
         }
 
+        data["enabledLists"]!.AsArray().RemoveAll(list => !FilledByTheGame.Contains((string)list!["key"]!) && IsNearlyAll((string)list["key"]!));
+
         var lists = data["enabledLists"]!.AsArray().Select(list => (string)list!["key"]!).Except(FilledByTheGame);
         data["SurfacingLists"] = new JsonArray([
             .. lists.Append("FTUE").Append("featured").Select(key => Page(call, key, "", FirstPage, 0)),
         ]);
         return Reply.Data(data);
     }
+
+    /// <summary>A row of nearly every game there is only repeats the row of all games.</summary>
+    private bool IsNearlyAll(string key) => Games(key, "").Count() * 2 > catalogue.Tagged().Count();
 
     private JsonObject Page(Call call) => Reply.Data(new()
     {

@@ -21,7 +21,7 @@ namespace Velmora.Server;
     CREATE TABLE duel_settled (week INTEGER NOT NULL);
     INSERT INTO duel_settled VALUES (0);
     """)]
-internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels) : ICalls, IPeriodic
+internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels) : ICalls, IPeriodic, IVideoReward
 {
     private const int CoinsPerWonWeek = 5, CoinsPerDuel = 2, XpPerDuel = 5, MostDuelsPaid = 20, LargestPage = 50;
 
@@ -151,11 +151,33 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels) : ICalls, IPer
             r => ((int, int, bool)?)(r.GetInt32(0), r.GetInt32(1), r.GetBoolean(2)), call.Player, week)
             ?? throw new Refusal("There is no reward for this week.");
         if (!claimed)
-        {
-            call.Database.Execute("UPDATE duel_week_reward SET claimed = 1 WHERE player = ?1 AND week = ?2", call.Player, week);
-            wallet.Change(call, Currency.Coins, coins, "Week of duels");
-            wallet.Change(call, Currency.Xp, xp, "Week of duels");
-        }
+            Give(call, week!.Value, coins, xp, 1);
         return Reply.Data(new() { ["completedWeeks"] = Summaries(call) });
     }
+
+    private void Give(Call call, long week, int coins, int xp, int times)
+    {
+        call.Database.Execute("UPDATE duel_week_reward SET claimed = ?3 WHERE player = ?1 AND week = ?2", call.Player, week, times);
+        wallet.Change(call, Currency.Coins, coins, "Week of duels");
+        wallet.Change(call, Currency.Xp, xp, "Week of duels");
+    }
+
+    // ---- the same once more for a video
+
+    public string Placement => "pingPong_doubleWeeklyReward";
+
+    public void Check(Call call) => _ = LastClaimed(call);
+
+    public void Pay(Call call)
+    {
+        var (week, coins, xp) = LastClaimed(call);
+        Give(call, week, coins, xp, 2);
+    }
+
+    /// <summary>Only the reward claimed last can be doubled, and once.</summary>
+    private static (long Week, int Coins, int Xp) LastClaimed(Call call) => call.Database.First(
+        "SELECT week, coins, xp, claimed FROM duel_week_reward WHERE player = ?1 AND claimed > 0 ORDER BY week DESC LIMIT 1",
+        r => r.GetInt32(3) == 1 ? ((long, int, int)?)(r.GetInt64(0), r.GetInt32(1), r.GetInt32(2)) : null,
+        call.Player
+    ) ?? throw new Refusal("There is no reward to double.");
 }

@@ -37,11 +37,10 @@ internal sealed class Profiles(Levels levels, Sockets sockets, Images images, La
             return null;
         profile["online"] = sockets.IsOnline(of.Player) ? 1 : 0;
         profile["unlockedMinigames"] = "";
-        // The client empties these four lists before it reads a record, so every record carries them.
+        // The client empties these lists before it reads a record, so every record carries them.
         profile["favoriteGames"] = new JsonArray();
         profile["publishedGameIds"] = new JsonArray();
         profile["achievements"] = new JsonArray();
-        profile["wardrobe"] = new JsonObject { ["ornaments"] = new JsonArray() };
         foreach (var section in sections.Value)
             section.AddToProfile(of, profile);
         return profile;

@@ -12,8 +12,24 @@ internal enum Currency
 }
 
 [Service]
+[DatabaseStep("payment", """
+    -- Purchases that went through, by the id that the game gave them: one whose reply was lost comes again.
+    CREATE TABLE payment (
+        player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, id TEXT NOT NULL, PRIMARY KEY (player, id)
+    ) WITHOUT ROWID;
+    """)]
 internal sealed class Wallet(Levels levels)
 {
+    private const int LongestId = 64;
+
+    /// <summary>False when this purchase has been carried out before: then the answer is the same, and nothing changes.</summary>
+    public static bool IsNew(Call call, string? id) => id switch
+    {
+        null => true,
+        { Length: > 0 and <= LongestId } => call.Database.Execute("INSERT OR IGNORE INTO payment VALUES (?1, ?2)", call.Player, id) > 0,
+        _ => throw new Refusal("This is not the id of a purchase."),
+    };
+
     /// <summary>Adds to a balance, or spends from it when the amount is negative, and tells the player.</summary>
     public void Change(Call call, Currency currency, int amount, string reason)
     {

@@ -40,7 +40,13 @@ public sealed class GameRound
     public int userScore;
     public int penaltyCount;
 
+    /// <summary>What the player got right, of how much; (0, 0) where nothing is counted.</summary>
+    public (int Right, int Of) achieved;
+
     public bool IsComplete => _isComplete;
+
+    /// <summary>Worth some praise: points, and more right than blind luck gives.</summary>
+    public bool WentWell => userScore > 0 && achieved.Right * 3 >= achieved.Of * 2;
 
     public string? minigameKey => _details?.key;
 

@@ -9,6 +9,12 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
 {
     private const float JudgingPause = 0.1f, MostGrowth = 30;
 
+    /// <summary>A mistake and its solution stand at least that long, on a clock that rests.</summary>
+    private const float LessonTime = 0.7f;
+
+    private const float QuestionHurry = 2, RoundHurry = 5, MostHurry = 0.4f;
+    private const float StandStill = 0.5f, TimeIsUpShown = 1.2f;
+
     [Inject] protected readonly IMiniGameSoundManager _soundManager = null!;
     [Inject] protected readonly SignalBus _signalBus = null!;
     [Inject] protected readonly ConfigurableMinigameAssetManager _assetManager = null!;
@@ -21,7 +27,8 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
 
     private int _trueScore;
     private bool _isInitialized;
-    private bool _gamePaused;
+    private bool _gamePaused, _hurrying, _timeIsUp;
+    private int _rightAnswers;
     private Routine? _mainRunRoutine;
 
     protected IMiniGameHost MG_gamesController = null!;
@@ -53,6 +60,9 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
     /// <summary>The host's flash after a correct answer.</summary>
     protected bool MG_defaultAnimationForCorrectAnswer = true;
 
+    /// <summary>Seconds for what <see cref="MG_rest"/> shows; 0 for a game that has shown an end of its own.</summary>
+    protected float MgEndPause = 0.4f;
+
     protected bool MG_playing;
 
     /// <summary>A game without questions sets it to end the round.</summary>
@@ -81,6 +91,9 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
             MG_gamesController.AnimateScoreChanged();
         }
     }
+
+    /// <summary>How much the player got right, of how much there was; the result of the round says it.</summary>
+    protected virtual (int Right, int Of) MG_achieved => (_rightAnswers, MG_numberOfQuestions);
 
     protected MiniGameModes MgMode => currentRound?.mode ?? MiniGameModes.Solo;
     protected string MG_gameTitle => currentRound?.title ?? "";
@@ -116,6 +129,13 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
         return Task.CompletedTask;
     }
 
+    /// <summary>The last seconds of a question or of the round begin, or are over: let something on the board tremble.</summary>
+    protected virtual void MG_hurry(bool late) { }
+
+    /// <summary>The round is over and the board has stood still for a moment: what lives on it comes to rest, or leaves.</summary>
+    /// <param name="timeIsUp">The clock ended it, not the player.</param>
+    protected virtual void MG_rest(bool timeIsUp) { }
+
     /// <summary>Loads what the game shows; play waits for it.</summary>
     protected virtual Task PreloadAssetsRoutine() => Task.CompletedTask;
 
@@ -130,8 +150,8 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
 
         _mainRunRoutine?.Stop();
         _gamePaused = false;
-        _gameIsCompleted = false;
-        totalPenaltySeconds = 0;
+        _gameIsCompleted = _hurrying = _timeIsUp = false;
+        totalPenaltySeconds = _rightAnswers = 0;
         penaltyCount = 0;
         MgCorrectAnswerDelay = 0;
         MG_defaultAnimationForCorrectAnswer = true;
@@ -245,8 +265,30 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
 
         _gameIsCompleted = true;
         _gridTimer.StopTimer();
+        MG_playing = false;
+        Hurry(false);
+        if (_timeIsUp || MgEndPause > 0)
+        {
+            yield return Wait.Seconds(StandStill);
+            MG_rest(_timeIsUp);
+            yield return Wait.Seconds(_timeIsUp ? MathF.Max(MgEndPause, TimeIsUpShown) : MgEndPause);
+        }
         MG_completed();
     }
+
+    /// <summary>Late is late in all games alike: the host shows and sounds it, the game lets its board join in.</summary>
+    private void Hurry(bool late)
+    {
+        if (late == _hurrying) return;
+        _hurrying = late;
+        MG_gamesController.ShowHurry(late);
+        MG_hurry(late);
+    }
+
+    private bool IsLate =>
+        MgMode != MiniGameModes.Tutorial
+        && _gridTimer.IsRunning
+        && TimeRemaining <= MathF.Min(MG_numberOfQuestions > 0 ? QuestionHurry : RoundHurry, MgMaxTimeDuration * MostHurry);
 
     private IEnumerator<Wait> UntilCompleted()
     {
@@ -257,9 +299,15 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
                 if (TimeTakenSeconds < MgMaxTimeDuration)
                 {
                     TimeRemaining = MgMaxTimeDuration - _gridTimer.CurrentTime;
+                    Hurry(IsLate);
                 }
                 else if (MgMode != MiniGameModes.Tutorial)
                 {
+                    TimeRemaining = 0;
+                    _timeIsUp = true;
+                    MG_playing = false;
+                    Hurry(false);
+                    MG_gamesController.ShowTimeIsUp();
                     var ending = MG_TimerExpired();
                     while (!ending.IsCompleted) yield return Wait.Frame;
                     if (ending.Exception is { } failure) Log.Error($"{MgKey} did not end well", failure);
@@ -288,9 +336,11 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
             while (MG_waitForAnswer && (TimeRemaining > 0 || MgMode == MiniGameModes.Tutorial))
             {
                 TimeRemaining = MgMaxTimeDuration - (_gridTimer.CurrentTime - start);
+                Hurry(IsLate);
                 yield return Wait.Frame;
             }
             MG_playing = false;
+            Hurry(false);
 
             var timerExpired = MG_waitForAnswer;
             MG_waitForAnswer = false;
@@ -301,6 +351,7 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
             MG_gamesController.CompleteQuestion(i, isCorrect, timerExpired);
             if (isCorrect)
             {
+                _rightAnswers++;
                 var delay = Reward(isLast: i + 1 == MG_numberOfQuestions);
                 if (delay > 0) yield return Wait.Seconds(delay);
             }
@@ -308,7 +359,7 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
             {
                 Log.Info("Wrong answer");
                 MG_processWrongAnswer(timerExpired);
-                yield return Wait.Seconds(MgWrongAnswerDelay);
+                yield return Wait.Seconds(MathF.Max(MgWrongAnswerDelay, LessonTime));
             }
             TimeRemaining = MgMaxTimeDuration;
             _gridTimer.ResumeTimer();
@@ -375,6 +426,7 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
     {
         MG_gamesController.HideAnswerPointers();
         currentRound!.userScore = ScoreEarned;
+        currentRound.achieved = MG_achieved;
         MG_gamesController.RoundComplete(true);
     }
 

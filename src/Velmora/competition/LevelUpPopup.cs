@@ -14,6 +14,7 @@ public sealed class LevelUpPopup : ConditionalPopup
     private readonly Stack<IQXP> _nextRewardsCache = new();
     private Label _levelLabel = null!,
         _rewardTitleLabel = null!,
+        _withIt = null!,
         _rewardDescriptionLabel = null!,
         _nextFeatureTitle = null!,
         _nextFeatureLevel = null!;
@@ -48,6 +49,7 @@ public sealed class LevelUpPopup : ConditionalPopup
         _rewardTitleLabel.Text = feature != null ? feature.Title + " Unlocked!" : "Your Rewards";
         _rewardDescriptionLabel.Node.On = feature != null;
         _rewardDescriptionLabel.Text = feature?.Description ?? "";
+        _withIt.Text = feature != null ? Named(Reward) : "";
         Tweens.Kill(_rewardDescriptionLabel);
         _rewardDescriptionLabel.Color = Look.Mist.WithAlpha(0);
         _rewardDescriptionLabel.FadeTo(1, DescriptionTime).Delay(DescriptionTime);
@@ -60,6 +62,13 @@ public sealed class LevelUpPopup : ConditionalPopup
         Confetti.Throw(Node, 60).Index = 1;
         App.Timers.After(1, () => _soundManager?.PlayOneShot("levelUp")).In(UntilHidden);
     }
+
+    /// <summary>The currencies that come with a feature; alone they are the reward that shows.</summary>
+    private static string Named(RewardConfig reward) => string.Join("   ", new[]
+    {
+        reward.coins > 0 ? $"+{reward.coins}{Wallet.Coins.TextSprite}" : "",
+        reward.gems > 0 ? $"+{reward.gems}{Wallet.Gems.TextSprite}" : "",
+    }.Where(part => part.Length > 0));
 
     // From the last level down, so that the next one to come lies on top.
     private void CacheNextFeatures(int level)
@@ -118,14 +127,17 @@ public sealed class LevelUpPopup : ConditionalPopup
     [Template("Injected/Panels/Popups/LevelUpPopup")]
     private static Node Build()
     {
-        var popup = PopupFrame.Build<LevelUpPopup>(960, out var card, Look.Gold);
+        var popup = PopupFrame.Build<LevelUpPopup>(976, out var card, Look.Gold);
         card.Text("Level up", TextStyle.Title, 40, 92, 570, 66, Align.Middle);
         var sign = card.Put("Sign", 125, 176, 400, 244);
         sign.Add<ScoreSign>();
         popup._levelLabel = sign.Text("", TextStyle.Board.At(150), 40, 32, 320, 172, Align.Middle).Tone(Look.Gold).Shrink(60);
         popup._rewardTitleLabel = card.Text("", TextStyle.Head, 40, 444, 570, 54, Align.Middle).Shrink(28);
         popup._rewardDisplayWidget = RewardDisplayWidget.On(card.Put("Reward", 40, 512, 570, 260));
-        popup._rewardDescriptionLabel = card.Text("", TextStyle.Body, 60, 724, 530, 72, Align.Middle);
+        popup._rewardDescriptionLabel = card.Text("", TextStyle.Body, 60, 704, 530, 72, Align.Middle);
+
+        popup._withIt = card.Text("", TextStyle.BigNumber, 40, 772, 570, 56, Align.Middle).Tone(Look.Gold);
+        popup._withIt.Rich = true;
 
         var next = popup._nextFeaturePopup = card.Put("Next", 125, 512, 400, 270);
         next.Put("Light", 75, -20, 250, 250).Add<Lamp>().Strength = 0.25f;
@@ -134,7 +146,7 @@ public sealed class LevelUpPopup : ConditionalPopup
         popup._nextFeatureLevel = next.Text("", TextStyle.Strong, 0, 226, 400, 36, Align.Middle).Tone(Look.Gold);
         next.On = false;
 
-        popup._claimButton = card.AddSlab("Claim", SlabKind.Primary, 48, 820, 554, 96);
+        popup._claimButton = card.AddSlab("Claim", SlabKind.Primary, 48, 836, 554, 96);
         return popup.Node;
     }
 }

@@ -1,12 +1,558 @@
+using Material.Icons;
+using State = Velmora.PingPongRelationship.State;
+
 namespace Velmora;
 
-/// <summary>One duel: both players, the week's games, its rewards, and what comes next.</summary>
+/// <summary>
+/// One duel: both players, the week's games, its rewards, and what comes next. Whenever something has changed the screen goes
+/// through it once, from the last result to the one button that leads on.
+/// </summary>
 [Screen("PVP")]
 public sealed class PingPongPvpSummaryPanel : AppPanel
 {
-    public PingPongRelationship? CurrentPingPongRelationship { get; private set; }
+    private const int PageSize = 8;
+    private const float SheetOpen = 660, SheetLow = 1110, SheetHead = 100, ButtonRoom = 160, HelperFrom = 960;
+    private const float SlideTime = 0.35f, ButtonGrows = 0.4f;
+    private const double RewardDelay = 0.5, ResultSoundDelay = 0.775, WaitBeforeBulbs = 0.25, ShortestBulbs = 0.75, Patience = 4;
 
-    /// <param name="gameRound">The turn just played, if there was one.</param>
-    public void SetRelationship(PingPongRelationship relationship, GameRound? gameRound = null) =>
-        CurrentPingPongRelationship = relationship;
+    private static readonly Rgba Results = "#E37DF5", Invitation = Look.Mint, Winner = "#FFAD40";
+
+    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject] private readonly PingPongManager _pingPongManager = null!;
+    [Inject] private readonly ISoundManager _soundManager = null!;
+    [Inject] private readonly Config _config = null!;
+
+    private readonly Latest _pass;
+
+    // A reward is claimed once at each showing, and lands once for good.
+    private readonly HashSet<string> _landedGames = [], _refusedGames = [];
+
+    private PlayerDisplayWidget _localPlayerWidget = null!, _opponentWidget = null!;
+    private Label _opponentName = null!, _ourWinCountLabel = null!, _theirWinCountLabel = null!;
+    private SpritePicture _localPlayerCrown = null!, _opponentCrown = null!;
+    private Awning _awning = null!;
+    private DuelWords _gameStateLabel = null!;
+    private DuelSocialControls _social = null!;
+    private Node _sheet = null!, _helper = null!, _loadingGroupRecordList = null!;
+    private Label _weekTitle = null!;
+    private Slab _expandOrRetractButton = null!, _actionButton = null!;
+    private MatchRecordList _matchRecordList = null!;
+
+    private DuelRewards _rewards = null!;
+    private List<PingPongGame> _games = [];
+    private string? _weekId;
+    private Action? _nextAction;
+    private GameRound? _gameRound;
+    private bool _due, _initializing, _changed, _weekHeld, _lowered, _loadingPage;
+
+    public PingPongPvpSummaryPanel() => _pass = new(this);
+
+    public PingPongRelationship? CurrentPingPongRelationship { get; private set; }
+    public PingPongGame? CurrentPingPongGame => CurrentPingPongRelationship?.ActivePingPongGame;
+    public bool HasGameRound => _gameRound != null;
+    public bool ClaimingReward { get; private set; }
+
+    /// <summary>The screen is still showing how things came about.</summary>
+    public override bool IsInitializing => _initializing;
+
+    /// <summary>Other duels in which it is the player's move.</summary>
+    public IEnumerable<PingPongRelationship> nextRelationships =>
+        _pingPongManager.ActiveRelationships.Where(duel => duel != CurrentPingPongRelationship);
+
+    public override string AnalyticsName => "PingPongPvpSummaryPanel";
+    public override bool wantsNavBar => false;
+    public override bool wantsTopBar => false;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        _rewards = new(_signalBus);
+        _social.IsBusy = () => IsInitializing || ClaimingReward;
+        _actionButton.Clicked += () => _nextAction?.Invoke();
+        _expandOrRetractButton.Clicked += () =>
+        {
+            if (IsInitializing) return;
+            _lowered = !_lowered;
+            MoveSheet();
+        };
+        _matchRecordList.BottomReached += LoadNextPage;
+    }
+
+    // ---- which duel
+
+    /// <summary>Shows a duel. While the screen itself is not to be seen yet, it waits.</summary>
+    /// <param name="gameRound">The turn just played, if there was one: its reward is shown first.</param>
+    public void SetRelationship(PingPongRelationship relationship, GameRound? gameRound = null)
+    {
+        _pass.Dispose();
+        _rewards.LandRest();
+        if (_weekHeld) currentOverlay = OverlayTypes.none;
+        if (relationship != CurrentPingPongRelationship) Clear();
+        (CurrentPingPongRelationship, _gameRound, _weekHeld) = (relationship, gameRound, false);
+        if (gameRound != null) _rewards.Promise(_config.pingPongPlayReward);
+        _due = true;
+        if (ActiveAndEnabled) Begin();
+    }
+
+    protected override void OnShow()
+    {
+        _signalBus.Subscribe<PingPongRelationshipUpdateSignal>(signal =>
+        {
+            if (signal.updatedRelationship == CurrentPingPongRelationship || IsGone) Changed();
+            else ShowWaitingDuels();
+        }).In(UntilHidden);
+        _signalBus.Subscribe<PingPongRelationshipRemovedSignal>(signal =>
+        {
+            if (signal.removedRelationship == CurrentPingPongRelationship) Changed();
+        }).In(UntilHidden);
+        // Whoever opens the screen names the duel right after; coming back to it nobody does.
+        Frames.Next(() =>
+        {
+            if (ActiveAndEnabled && !_initializing && CurrentPingPongRelationship != null) Begin();
+        });
+        if (_due) Begin();
+    }
+
+    protected override void OnHide()
+    {
+        base.OnHide();
+        _rewards.LandRest();
+        _refusedGames.Clear();
+        _gameRound = null;
+        _due = false;
+        Clear();
+    }
+
+    private void Clear()
+    {
+        (_initializing, _changed, _weekHeld, _lowered, ClaimingReward) = (false, false, false, false, false);
+        _games = [];
+        _matchRecordList.Clear();
+        _gameStateLabel.Clear();
+        HideActionButton();
+    }
+
+    // What comes while the screen is busy is shown right after.
+    private void Changed()
+    {
+        if (_weekHeld) return;
+        if (_initializing) _changed = true;
+        else Frames.EndOfNext(ShowAgain);
+    }
+
+    private void ShowAgain()
+    {
+        if (!ActiveAndEnabled || _initializing || _weekHeld || CurrentPingPongRelationship == null) return;
+        _gameRound = null;
+        Begin();
+    }
+
+    // ---- one way through
+
+    private async void Begin()
+    {
+        var duel = CurrentPingPongRelationship!;
+        _due = false;
+        if (IsGone)
+        {
+            _displayManager.SetRootPanelGeneric<AsyncGamesPanel>();
+            return;
+        }
+        var pass = _pass.Begin();
+        (_initializing, _changed) = (true, false);
+        try
+        {
+            await Present(duel, pass);
+        }
+        finally
+        {
+            if (!pass.Stale) _initializing = false;
+        }
+        if (!pass.Stale && _changed) ShowAgain();
+    }
+
+    private async Task Present(PingPongRelationship duel, Latest.Token pass)
+    {
+        _weekId = duel.ActiveWeeklyRecord?.weekId;
+        ShowPlayers(duel);
+        await ShowRecords(duel, pass);
+        // Whatever stands over the screen comes first.
+        while (!pass.Stale && currentOverlay != OverlayTypes.none) await Pause(0.1);
+        if (pass.Stale) return;
+
+        // First both scores stand.
+        if (_matchRecordList.ScoresCountUp) await Pause(MatchRecordList.CountTime);
+        if (pass.Stale) return;
+        if (_gameRound != null)
+        {
+            await Pause(RewardDelay);
+            await _rewards.Give(_config.pingPongPlayReward, RewardOrigin, pass);
+            if (pass.Stale) return;
+        }
+        var step = NextStep(duel);
+        if (duel.PendingRewardsGame is { } game && HasReward(duel))
+        {
+            await ShowResult(game, step, pass);
+            if (pass.Stale || IsGone) return;
+            _changed = false;
+            _gameRound = null;
+            _weekId = duel.ActiveWeeklyRecord?.weekId;
+            ShowPlayers(duel);
+            await ShowRecords(duel, pass);
+            if (pass.Stale) return;
+            step = NextStep(duel);
+        }
+        if (step.Way == DuelWay.NewWeek) HoldWeek(duel, step);
+        await ShowActionButton(step, pass);
+    }
+
+    /// <summary>Declined or withdrawn: the screen leads back to the others.</summary>
+    private bool IsGone =>
+        CurrentPingPongRelationship is { } duel && _pingPongManager.GetRelationship(duel.RelationshipId) != duel;
+
+    private static Task Pause(double seconds) => Task.Delay(TimeSpan.FromSeconds(seconds), App.Timers);
+
+    private bool HasReward(PingPongRelationship duel) => duel is { HasGameReward: true, PendingRewardsGame.GameId: var id }
+        && !_landedGames.Contains(id) && !_refusedGames.Contains(id);
+
+    private DuelStep NextStep(PingPongRelationship duel) => DuelStep.Of(
+        duel.CurrentState,
+        HasReward(duel) ? duel.PendingRewardsGame!.PlayerWonGame : null,
+        duel.HasWeeklySummary ? (duel.LocalPlayerWinCount, duel.OpponentWinCount) : null,
+        nextRelationships.Count()
+    );
+
+    // ---- a result and its reward
+
+    private async Task ShowResult(PingPongGame game, DuelStep step, Latest.Token pass)
+    {
+        HideActionButton();
+        MoveSheet(low: true);
+        var reward = game.PlayerSurrendered ? new() : game.PlayerWonGame ? _config.pingPongGameWinReward : _config.pingPongGameLostReward;
+        var claim = ClaimReward(game, reward, pass);
+        _soundManager.PlayOneShot(game.PlayerWonGame ? "win" : "defeat");
+        await _gameStateLabel.Show(step, game.PlayerWonGame, hide: true);
+        if (pass.Stale || !await WaitForClaim(claim, pass) || reward.coins == 0) return;
+        if (_matchRecordList.ListItems is [var row, ..]) row.ShowReward(reward.coins);
+        await Pause(RewardDelay);
+        await _rewards.Give(reward, RewardOrigin, pass);
+    }
+
+    /// <summary>The reward lands after the server has granted it, also when the player has gone on meanwhile.</summary>
+    private async Task<bool> ClaimReward(PingPongGame game, RewardConfig reward, Latest.Token pass)
+    {
+        ClaimingReward = true;
+        _refusedGames.Add(game.GameId);
+        var claimed = await _pingPongManager.ClaimGameReward(game.GameId);
+        if (claimed && _landedGames.Add(game.GameId)) _rewards.Promise(reward);
+        if (!pass.Stale && ClaimingReward)
+        {
+            ClaimingReward = false;
+            if (!claimed) _signalBus.Fire(new AlertSignal("Reward Claim Failed").SetTimer(2));
+        }
+        else
+        {
+            _rewards.LandRest();
+        }
+        return claimed;
+    }
+
+    /// <summary>Bulbs show when it takes a while. After some seconds the screen goes on without the answer.</summary>
+    private async Task<bool> WaitForClaim(Task<bool> claim, Latest.Token pass)
+    {
+        await Task.WhenAny(claim, Pause(WaitBeforeBulbs));
+        if (claim.IsCompleted || pass.Stale) return claim.IsCompleted && claim.Result;
+        _loadingGroupRecordList.On = true;
+        var shortest = Pause(ShortestBulbs);
+        await Task.WhenAny(claim, Pause(Patience));
+        await shortest;
+        _loadingGroupRecordList.On = false;
+        if (claim.IsCompleted) return claim.Result;
+        ClaimingReward = false;
+        return false;
+    }
+
+    private Node RewardOrigin => _matchRecordList.ListItems is [var row, ..] ? row.Node : _matchRecordList.Node;
+
+    // ---- a finished week
+
+    /// <summary>Its result stays until the player begins the new week.</summary>
+    private void HoldWeek(PingPongRelationship duel, DuelStep step)
+    {
+        var (mine, theirs) = (duel.LocalPlayerWinCount, duel.OpponentWinCount);
+        MoveSheet(low: true);
+        _awning.Tone = Results;
+        (_localPlayerCrown.Node.On, _opponentCrown.Node.On) = (mine >= theirs, theirs >= mine);
+        _ourWinCountLabel.Color = mine >= theirs ? Winner : Look.Cream;
+        _theirWinCountLabel.Color = theirs >= mine ? Winner : Look.Cream;
+        currentOverlay = OverlayTypes.block;
+        _weekHeld = true;
+        _ = _pingPongManager.ViewWeeklyRelationshipSummary(duel.RelationshipId);
+        duel.WeekSummaryViewed = true;
+        App.Timers.After(ResultSoundDelay, () => _soundManager.PlayOneShot(mine >= theirs ? "weekWon" : "weekLost")).In(UntilHidden);
+        _ = _gameStateLabel.Show(step, mine > theirs, hide: false);
+    }
+
+    private void StartNewWeek()
+    {
+        _weekHeld = false;
+        currentOverlay = OverlayTypes.none;
+        HideActionButton();
+        _gameStateLabel.Clear();
+        _matchRecordList.Clear();
+        _games = [];
+        foreach (var count in new[] { _ourWinCountLabel, _theirWinCountLabel })
+            count.Node.ScaleTo(1, SlideTime).From(new(0.3f)).Ease(Ease.OutBack);
+        ShowAgain();
+    }
+
+    // ---- what is on it
+
+    private void ShowPlayers(PingPongRelationship duel)
+    {
+        var opponent = duel.Opponent!;
+        _localPlayerWidget.RepresentedPlayer = _localUser;
+        _localPlayerWidget.Node.Get<Avatar>()!.Level = _localUser.iq;
+        _opponentWidget.RepresentedPlayer = opponent;
+        var face = _opponentWidget.Node.Get<Avatar>()!;
+        (face.Level, face.Online) = (opponent.iq, opponent.isOnline);
+        _opponentName.Text = opponent.shortenedName;
+        _ourWinCountLabel.Text = $"{duel.LocalPlayerWinCount}";
+        _theirWinCountLabel.Text = $"{duel.OpponentWinCount}";
+        _ourWinCountLabel.Color = _theirWinCountLabel.Color = Look.Cream;
+        _localPlayerCrown.Node.On = _opponentCrown.Node.On = false;
+        _awning.Tone = duel switch
+        {
+            { HasWeeklySummary: true } => Results,
+            _ when HasReward(duel) => Results,
+            { CurrentState: State.Invited } => Invitation,
+            { CurrentState: State.PlayerTurn or State.PlayerChoice } => Look.Gold,
+            _ => Look.Violet,
+        };
+        _weekTitle.Text = duel.HasWeeklySummary ? "Last week" : "This week";
+        _social.Show(duel);
+    }
+
+    /// <summary>The week's games; when their list is slow, those at hand until it comes.</summary>
+    private async Task ShowRecords(PingPongRelationship duel, Latest.Token pass)
+    {
+        if (_weekId is not { } week)
+        {
+            FillRecords(duel, []);
+            return;
+        }
+        var known = _pingPongManager.HasInitialDataLoadedForWeek(week, PageSize);
+        var list = _pingPongManager.ListRelationshipGames(new(duel.RelationshipId, week, PageSize, 0));
+        if (!known)
+        {
+            _loadingGroupRecordList.On = _games.Count == 0;
+            await Task.WhenAny(list, Pause(Patience));
+            _loadingGroupRecordList.On = false;
+            if (pass.Stale) return;
+        }
+        if (list.IsCompleted)
+        {
+            FillRecords(duel, list.Result.games);
+            return;
+        }
+        FillRecords(duel, [.. new[] { duel.ActivePingPongGame, duel.PendingRewardsGame }.OfType<PingPongGame>()]);
+        _ = FillLater();
+
+        async Task FillLater()
+        {
+            var (_, games) = await list;
+            if (!pass.Stale && games.Count > 0) FillRecords(duel, games);
+        }
+    }
+
+    private void FillRecords(PingPongRelationship duel, List<PingPongGame> games)
+    {
+        _games = games;
+        _matchRecordList.PingPongRelationship = duel;
+        _matchRecordList.TargetWeek = _weekId;
+        _matchRecordList.HasResult = duel.HasWeeklySummary || HasReward(duel);
+        _matchRecordList.HasScoreToAnimate = _gameRound != null;
+        _matchRecordList.Init(games);
+        if (_matchRecordList.ScoresCountUp) _soundManager.PlayOneShot("progressScore");
+        _social.ShowNudge(games.FirstOrDefault());
+        MoveSheet(low: _matchRecordList.HasResult);
+    }
+
+    private async void LoadNextPage()
+    {
+        if (_initializing || _loadingPage || _weekId is not { } week || IsGone || CurrentPingPongRelationship is not { } duel
+            || _pingPongManager.IsAllDataLoadedForWeek(week))
+        {
+            return;
+        }
+        _loadingPage = true;
+        var (_, games) = await _pingPongManager.ListRelationshipGames(new(duel.RelationshipId, week, PageSize, _games.Count));
+        _loadingPage = false;
+        if (!ActiveAndEnabled || _initializing || week != _weekId) return;
+        _games = games;
+        var shown = _matchRecordList.Data!;
+        _matchRecordList.AddOlder(games.Where(game => !shown.Contains(game)).ToList());
+    }
+
+    /// <summary>The sheet is as high as its games need, and out of the way of a result.</summary>
+    /// <param name="low">Words stand above it; else somebody friendly does where there is room.</param>
+    private void MoveSheet(bool low = false)
+    {
+        var rows = _matchRecordList.Data?.Count ?? 0;
+        var open = Math.Clamp(Look.Height - SheetHead - ButtonRoom - rows * MatchRecordList.RowStep, SheetOpen, SheetLow);
+        _expandOrRetractButton.Node.On = open < SheetLow;
+        var top = low || _lowered ? SheetLow : open;
+        _helper.On = !low && top >= HelperFrom;
+        _helper.At(245, top - 318, 260, 325);
+        low |= _lowered;
+        _expandOrRetractButton.Sign!.Kind = low ? MaterialIconKind.ChevronUp : MaterialIconKind.ChevronDown;
+        if (low) _matchRecordList.ScrollRect!.Position = new(0, 1);
+        var goal = _sheet.Box.Place with { Y = -top };
+        Tweens.Kill(_sheet);
+        _sheet.PlaceTo(goal, SlideTime).Ease(Ease.InOutSine);
+    }
+
+    // ---- the way on
+
+    private void HideActionButton()
+    {
+        _nextAction = null;
+        Tweens.Kill(_actionButton.Node);
+        _actionButton.Node.On = false;
+    }
+
+    /// <summary>Only the button that has grown takes taps.</summary>
+    private async Task ShowActionButton(DuelStep step, Latest.Token pass)
+    {
+        _nextAction = null;
+        var stays = _actionButton.Node.On && _actionButton.Text == step.Button;
+        _actionButton.Text = step.Button;
+        _actionButton.Sign!.Node.On = step.Way == DuelWay.PlayTurn;
+        _actionButton.Node.On = true;
+        if (!stays) await _actionButton.Node.ScaleTo(1, ButtonGrows).From(System.Numerics.Vector2.Zero).Ease(Ease.OutBack);
+        if (!pass.Stale) _nextAction = () => Go(step.Way);
+    }
+
+    private void ShowWaitingDuels()
+    {
+        if (_initializing || _nextAction == null || _weekHeld || CurrentPingPongRelationship is not { } duel) return;
+        var step = NextStep(duel);
+        if (step.Way is not (DuelWay.NextMatch or DuelWay.NewMatch)) return;
+        _actionButton.Text = step.Button;
+        _nextAction = () => Go(step.Way);
+    }
+
+    private void Go(DuelWay way)
+    {
+        var duel = CurrentPingPongRelationship!;
+        switch (way)
+        {
+            case DuelWay.PlayTurn:
+                SetSource(PingPongCreateRelationshipPlacement.GameSummaryPlayTurn);
+                _displayManager.OpenPopup<PvpStartGameToastPopup>().SetRelationship(duel);
+                break;
+            case DuelWay.ChooseGame:
+                _displayManager.PushGeneric<PvpGameSelectorPanel>()
+                    .SetOpponent(duel.Opponent!, PingPongCreateRelationshipPlacement.GameSummaryNew);
+                break;
+            case DuelWay.NextMatch when nextRelationships.FirstOrDefault() is { } next:
+                SetRelationship(next);
+                break;
+            case DuelWay.NextMatch or DuelWay.NewMatch:
+                SetSource(PingPongCreateRelationshipPlacement.GameSummaryNew);
+                _displayManager.PushGeneric<PvpGameSelectorPanel>();
+                break;
+            case DuelWay.NewWeek:
+                StartNewWeek();
+                break;
+        }
+    }
+
+    private void SetSource(PingPongCreateRelationshipPlacement placement) =>
+        _signalBus.Fire(new PingPongUpdateSourceSignal { PlacementId = placement });
+
+    /// <summary>What was promised and has not flown yet lands at once.</summary>
+    public void OnClick_Back()
+    {
+        _pass.Dispose();
+        if (IsInitializing) _signalBus.Fire(new PanelClosedSignal { panel = this });
+        _rewards.LandRest();
+        _displayManager.Pop();
+    }
+
+    public override void PresentOverlaysAndPopups()
+    {
+        base.PresentOverlaysAndPopups();
+        if (currentOverlay == OverlayTypes.none && CurrentPingPongRelationship?.CurrentState is State.OpponentTurn or State.OpponentChoice)
+            ShowConditionalPopup<PushNotificationPopup>(popup => popup.Init("Enable Push Notification\nto know it's your turn to play"));
+    }
+
+    [Template("Injected/Panels/PVP/PingPongPvpSummaryPanel")]
+    private static Node Build()
+    {
+        var page = new Node("PingPongPvpSummaryPanel");
+        page.Ground();
+        page.Add<OpacityGroup>();
+        var panel = page.Add<PingPongPvpSummaryPanel>();
+        page.Put("Sky", 0, 0, Look.Width, SheetLow + 120).Add<EveningSky>();
+        foreach (var x in new[] { 306f, 438f }) page.Put("Cord", x, 40, 6, 190).Dress(Cord);
+        panel._awning = Awning.Over(page.Put("Top", 0, 0, Look.Width, 90), AwningSize.Page, Look.Gold);
+
+        var board = page.Put("Board", 264, 222, 222, 170);
+        board.Dress(Board);
+        panel._ourWinCountLabel = board.Text("", TextStyle.Board.At(130), 8, 10, 90, 140, Align.Middle).Shrink(50);
+        panel._theirWinCountLabel = board.Text("", TextStyle.Board.At(130), 124, 10, 90, 140, Align.Middle).Shrink(50);
+        board.Put("Dash", 100, 74, 22, 9).Dress(Dash);
+
+        panel._localPlayerWidget = PlayerDisplayWidget.On(page.Put("Me", 26, 202, 222, 222));
+        panel._opponentWidget = PlayerDisplayWidget.On(page.Put("Opponent", 502, 202, 222, 222));
+        Name(page, 62).Text = "You";
+        panel._opponentName = Name(page, 538);
+        panel._localPlayerCrown = page.Sprite("icons/crown", 82, 128, 110, 100);
+        panel._opponentCrown = page.Sprite("icons/crown", 558, 128, 110, 100);
+
+        page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, 24).Clicked += panel.OnClick_Back;
+        var follow = page.AddIconSlab(MaterialIconKind.Star, SlabKind.Secondary, 653, 24);
+        panel._social = DuelSocialControls.On(page.Put("Social", 171, 520, 406, 88), follow);
+        panel._gameStateLabel = DuelWords.On(page.Put("Words", 25, 622, 700, 470));
+
+        panel._helper = page.Sprite("helpers/red-panda-greeting", 0, 0, 260, 325).Node;
+        panel._helper.On = false;
+
+        panel.BuildWeek(page);
+        var footer = page.Put("Footer", 0, Look.Height - ButtonRoom - 20, Look.Width, ButtonRoom + 20);
+        footer.Dress(new BoxStyle { Fill = Look.Night8.WithAlpha(0), FillTo = Look.Night8 }).Hits = false;
+        panel._actionButton = page.AddSlab("Play", SlabKind.Primary, 32, 1408, 686, 100, MaterialIconKind.Play);
+        panel._actionButton.Node.On = false;
+        return page;
+    }
+
+    private static readonly BoxStyle Cord = new() { Fill = Look.Ink.WithAlpha(0.8f) }, Dash = new() { Fill = Look.Line, Corner = 4 };
+    private static readonly BoxStyle Board = new()
+    {
+        Fill = Look.Well, Corner = 32, Border = 5, BorderColor = Look.Line, Lip = 10, LipColor = "#2A3180", Shadow = Styles.CardShadow,
+    };
+
+    private static Label Name(Node page, float x)
+    {
+        var plate = page.Put("Name", x, 436, 150, 50);
+        plate.Dress(Styles.Capsule).Hits = false;
+        return plate.Fill("Text", 10).Write("", TextStyle.Name.At(28), Align.Middle).Shrink(20).OneLine();
+    }
+
+    private void BuildWeek(Node page)
+    {
+        _sheet = new Node("Week", page);
+        _sheet.Box.Pin(0, 1);
+        _sheet.Box.Size = new(Look.Width, Look.Height - SheetOpen + 40);
+        _sheet.Box.Place = new(0, -SheetLow);
+        _sheet.Dress(Styles.Sheet);
+        _sheet.Put("Handle", 333, 14, 84, 8).Dress(Dash);
+        _weekTitle = _sheet.Text("This week", TextStyle.Head, 32, 34, 400, 50);
+        _expandOrRetractButton = _sheet.AddIconSlab(MaterialIconKind.ChevronDown, SlabKind.Secondary, 654, 28, 64);
+        _matchRecordList = MatchRecordList.On(_sheet.Put("Records", 0, SheetHead - 8, Look.Width, Look.Height - SheetOpen - SheetHead + 8));
+        _loadingGroupRecordList = _sheet.Put("Loading", 0, SheetHead + 30, Look.Width, 60);
+        _loadingGroupRecordList.AddLoading();
+        _loadingGroupRecordList.On = false;
+    }
 }

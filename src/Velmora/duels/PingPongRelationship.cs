@@ -6,6 +6,7 @@ public sealed class PingPongRelationship(string relationshipId, PingPongManager 
     public enum State { Invited = 2, PlayerTurn, PlayerChoice, OpponentTurn, OpponentChoice, InvitePending }
 
     private PingPongRelationshipData? _data;
+    private string? _viewedWeek;
 
     /// <summary>Empty once the duel is withdrawn.</summary>
     public string RelationshipId { get; private set; } = relationshipId;
@@ -15,8 +16,12 @@ public sealed class PingPongRelationship(string relationshipId, PingPongManager 
     public State CurrentState { get; private set; }
     public bool HasGameReward { get; set; }
 
-    /// <summary>The screen has shown the summary of the finished week.</summary>
-    public bool WeekSummaryViewed { get; set; }
+    /// <summary>The player has seen the summary of the finished week, whether or not the server knows yet.</summary>
+    public bool WeekSummaryViewed
+    {
+        get => _viewedWeek != null;
+        set => _viewedWeek = value ? PreviousWeeklyRecord?.weekId : null;
+    }
 
     public long LastUpdatedTime => _data?.lastUpdateTime ?? 0;
     public bool OpponentHasAccepted => Opponent != null && _data?.acceptedPlayerIds.Contains(Opponent.velmoraID) == true;
@@ -33,9 +38,9 @@ public sealed class PingPongRelationship(string relationshipId, PingPongManager 
     /// <summary>The running week.</summary>
     public PingPongWeeklyRecord? CurrentWeeklyRecord => _data?.weeklyTracking.Find(week => week.rewardAvailable.Count == 0);
 
-    /// <summary>A finished week whose reward the player has not claimed.</summary>
+    /// <summary>A finished week that the player has not looked at.</summary>
     public PingPongWeeklyRecord? PreviousWeeklyRecord =>
-        _data?.weeklyTracking.Find(week => week.rewardAvailable.Contains(localUser.velmoraID));
+        _data?.weeklyTracking.Find(week => week.weekId != _viewedWeek && week.rewardAvailable.Contains(localUser.velmoraID));
 
     public PingPongWeeklyRecord? ActiveWeeklyRecord => PreviousWeeklyRecord ?? CurrentWeeklyRecord;
     public bool HasWeeklySummary => PreviousWeeklyRecord != null;

@@ -39,6 +39,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
     private Vector2 _scrolledTo;
     private SurfacingListData? _currentListData, _listDataToRestore;
     private bool _isSetup, _restoringPreviousState;
+    private IPlayer? _opponent;
 
     public PvpGameSelectorPanel() => _latest = new(this);
 
@@ -79,6 +80,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
     {
         base.OnHide();
         _isSetup = false;
+        _opponent = null;
         _scrolledTo = _surfacingScrollRect.Offset;
         ClearLists();
     }
@@ -241,6 +243,13 @@ public sealed class PvpGameSelectorPanel : AppPanel
 
     // ---- a game was chosen
 
+    /// <summary>The next game is for a duel with that player.</summary>
+    public void SetOpponent(IPlayer opponent, PingPongCreateRelationshipPlacement placement)
+    {
+        _opponent = opponent;
+        _signalBus.Fire(new PingPongUpdateSourceSignal { PlacementId = placement });
+    }
+
     public void MinigameSelected(MinigameDetails details, SurfacingListData listData)
     {
         if (_miniGameManager.IsLocked(details.key))
@@ -252,6 +261,11 @@ public sealed class PvpGameSelectorPanel : AppPanel
             return;
         }
         _signalBus.Fire(new GameSelectionSourceSignal { PlacementId = "GamePage-" + listData.key });
+        if (_opponent != null)
+        {
+            _displayManager.OpenPopup<PvpStartGameToastPopup>().SetOpponentAndGame(_opponent, details.key);
+            return;
+        }
         _displayManager.PushGeneric<GameDetailsPanel>().Setup(details.key, MiniGameContext.Discover);
     }
 

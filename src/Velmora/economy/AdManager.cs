@@ -8,6 +8,10 @@ namespace Velmora;
 public sealed class AdManager : IDisposable
 {
     private const double RewardMayFollow = 1, InitAgainAfter = 0.1, InterstitialDelay = 0.6;
+    private const int TimesToAsk = 3;
+
+    /// <summary>Doubles the XP of a round. That may have been played offline, so its reward is asked for together with its score.</summary>
+    private const string AfterSoloRound = "soloplay_double";
 
     public enum PreInterstitialPopup { none = 0, wouldyourather = 2, adremover = 3 }
 
@@ -31,8 +35,26 @@ public sealed class AdManager : IDisposable
                 : schedule[(frequency == 0 ? 0 : Math.Max(Beyond / frequency, 0)) % schedule.Count];
     }
 
+    /// <summary>One request for a reward, which ends exactly once.</summary>
+    private sealed class Video(AdClosedCallback? closed, Task<string?>? ticket)
+    {
+        private AdClosedCallback? _closed = closed;
+
+        /// <summary>The server pays for it when the video was watched; none for videos that others pay for.</summary>
+        public Task<string?>? Ticket => ticket;
+        public bool Rewarded { get; set; }
+
+        public void End(int reward)
+        {
+            var closed = _closed;
+            _closed = null;
+            closed?.Invoke(reward);
+        }
+    }
+
     private readonly SignalBus _signalBus;
     private readonly IAds _ads;
+    private readonly IService _service;
     private readonly AttributionManager _attribution;
     private readonly ILocalUser _localUser;
     private readonly Config _config;
@@ -41,7 +63,7 @@ public sealed class AdManager : IDisposable
     private readonly Lazy<ISoundManager> _soundManager;
     private readonly Bag _subscriptions = new();
     private readonly Dictionary<MiniGameModes, InterstitialConfig> _pacing = [];
-    private AdClosedCallback? _pending;
+    private Video? _video;
     private AdReward? _early;
     private Action? _interstitialClosed;
     private bool _ready;
@@ -52,6 +74,7 @@ public sealed class AdManager : IDisposable
     public AdManager(
         SignalBus signalBus,
         IAds ads,
+        IService service,
         AttributionManager attribution,
         ILocalUser localUser,
         Config config,
@@ -60,9 +83,10 @@ public sealed class AdManager : IDisposable
         Lazy<ISoundManager> soundManager
     )
     {
-        (_signalBus, _ads, _attribution, _localUser, _config, _configLoader) = (
+        (_signalBus, _ads, _service, _attribution, _localUser, _config, _configLoader) = (
             signalBus,
             ads,
+            service,
             attribution,
             localUser,
             config,
@@ -145,12 +169,20 @@ public sealed class AdManager : IDisposable
         _signalBus.Fire<PlayAdSignal>();
         if (_ads.RewardedReady)
         {
-            (adPlaying, _pending, _early) = (true, adClosed, null);
+            _video?.End(0);
+            (adPlaying, _early) = (true, null);
+            _video = new(adClosed, placement == AfterSoloRound ? null : GetTicket(placement));
             _ads.ShowRewarded(placement);
             return;
         }
         _signalBus.Fire(new AlertSignal("Video not available now.\nPlease try again later.", () => adClosed?.Invoke(0)).SetTimer(2.5f));
         _signalBus.Fire<AdFinishedSignal>();
+    }
+
+    private async Task<string?> GetTicket(string placement)
+    {
+        var reply = await _service.Ask(new LogEventRequest_RewardedVideo().Set_action("Start").Set_placement(placement));
+        return reply?.ScriptData?.GetString("ticket");
     }
 
     // The reward is handed over when the screen is free again.
@@ -161,8 +193,27 @@ public sealed class AdManager : IDisposable
             _early = reward;
             return;
         }
-        Answer(1);
+        if (_video is { Rewarded: false } video) Pay(video);
         _attribution.RecordEvent("RVAdWatched", "placement", $"{reward.Placement} : {reward.Name} : {reward.Amount}");
+    }
+
+    private async void Pay(Video video)
+    {
+        video.Rewarded = true;
+        video.End(video.Ticket == null || await TurnIn(await video.Ticket) ? 1 : 0);
+    }
+
+    // The server knows a ticket that it has paid for, so asking again is safe.
+    private async Task<bool> TurnIn(string? ticket)
+    {
+        if (ticket == null) return false;
+        for (var i = 1; ; i++)
+        {
+            var reply = await _service.Ask(new LogEventRequest_RewardedVideo().Set_action("Watched").Set_ticket(ticket));
+            if (reply != null) return !reply.HasErrors;
+            if (i == TimesToAsk) return false;
+            await Task.Delay(TimeSpan.FromSeconds(i), App.Timers);
+        }
     }
 
     private void Closed()
@@ -171,28 +222,19 @@ public sealed class AdManager : IDisposable
         if (_early is { } reward) Rewarded(reward);
         _early = null;
         _signalBus.Fire<AdFinishedSignal>();
-        if (_pending is { } waiting)
+        if (_video is not { Rewarded: false } video) return;
+        App.Host.Timers.After(RewardMayFollow, () =>
         {
-            App.Host.Timers.After(RewardMayFollow, () =>
-            {
-                if (_pending == waiting) Answer(0);
-            }).In(_subscriptions);
-        }
+            if (!video.Rewarded) video.End(0);
+        }).In(_subscriptions);
     }
 
     private void Failed(string why)
     {
         Log.Warn($"The video could not be shown: {why}");
         adPlaying = false;
-        Answer(0);
+        _video?.End(0);
         _signalBus.Fire<AdFinishedSignal>();
-    }
-
-    private void Answer(int reward)
-    {
-        var answer = _pending;
-        _pending = null;
-        answer?.Invoke(reward);
     }
 
     // ---- between rounds

@@ -2,16 +2,32 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>The balance is too short: shows it and leads to more.</summary>
+/// <summary>The balance is too short: shows how much is missing, and leads to more.</summary>
 [Screen("Popups")]
 public sealed class BuyMoreCurrencyPopup : Popup
 {
+    private const float Height = 610, PacksHeight = 324, BarWidth = 554, BarHeight = 72;
+    private const float FillTime = 0.6f, CloseDelay = 1.7f;
+
+    private static readonly Dictionary<Wallet.CurrencyType, (string Name, string Picture, Pair Bar, string Source)> Looks = new()
+    {
+        [Wallet.CurrencyType.Coins] = ("coins", "icons/coin-3", new("#FFD873", "#F5A12C"), "Every new level brings coins."),
+        [Wallet.CurrencyType.Gems] = ("gems", "icons/gem-3", new("#FF7EC4", "#E8459F"), "Every fifth level brings gems."),
+        [Wallet.CurrencyType.ReplayToken] = ("replay tokens", "icons/replay-token-3", new("#7CEBD6", "#23A493"), ""),
+    };
+
     [Inject] private readonly CurrencyBar _currencyBar = null!;
+    [Inject] private readonly ZingwellStore _store = null!;
+    [Inject] private readonly DailyReplayToken _daily = null!;
+    [Inject] private readonly AdManager _ads = null!;
+    [Inject(Optional = true)] private readonly ISoundManager? _soundManager = null;
 
     private CurrencyBar.DisplayRequest? _barRequest;
     private SpritePicture _picture = null!;
-    private Label _title = null!, _currentAmount = null!;
-    private Slab _morePacksButton = null!;
+    private Label _title = null!, _currentAmount = null!, _missing = null!, _needed = null!, _source = null!;
+    private Box _fill = null!;
+    private ZingwellProductWidget _smallPack = null!, _largePack = null!;
+    private Slab _morePacksButton = null!, _freeButton = null!;
     private Action<bool>? _completeCallback;
     private Action? _hidden;
 
@@ -21,16 +37,65 @@ public sealed class BuyMoreCurrencyPopup : Popup
     public void Init(Wallet.Currency currency, int purchaseCost, bool allowStorePanel, Action<bool> completeCallback)
     {
         _completeCallback = completeCallback;
-        _morePacksButton.Node.On = allowStorePanel;
-        var (name, picture) = currency.Index switch
-        {
-            Wallet.CurrencyType.Gems => ("gems", "icons/gem-3"),
-            Wallet.CurrencyType.ReplayToken => ("replay tokens", "icons/replay-token-3"),
-            _ => ("coins", "icons/coin-3"),
-        };
+        var (name, picture, bar, source) = Looks.GetValueOrDefault(currency.Index, Looks[Wallet.CurrencyType.Coins]);
+        var shortfall = Math.Max(purchaseCost - currency.Value, 1);
         _picture.Key = picture;
         _title.Text = $"Not enough {name}";
-        _currentAmount.Text = $"You have {currency.Value} {currency.TextSprite}   You need {purchaseCost} {currency.TextSprite}";
+        _currentAmount.Text = $"You have {currency.Value:N0}";
+        _missing.Text = $"+{shortfall:N0}";
+        _needed.Text = $"You need {purchaseCost:N0}";
+        _fill.Style = new BoxStyle { Fill = bar.From, FillTo = bar.To, Corner = 36 };
+        FillBar((float)currency.Value / purchaseCost);
+
+        var tokens = currency == Wallet.Replays;
+        ShowPacks(tokens ? [.. _store.GetProducts<ReplayPack>()] : [], shortfall);
+        _freeButton.Node.On = tokens && _daily.IsAvailable && _ads.isRewardedVideoAvailable;
+        // In the store itself the way there would lead nowhere.
+        _morePacksButton.Node.On = allowStorePanel && _displayManager.CurrentPanel is not StorePanel;
+        _source.Text = _morePacksButton.Node.On || tokens ? "" : source;
+        LayOut();
+    }
+
+    private void FillBar(float share)
+    {
+        var width = (BarWidth - 156) * Math.Clamp(share, 0, 1);
+        _fill.Node.On = width > BarHeight;
+        // The words stand on the filled part when they fit there, else beside it.
+        var inside = width > 240;
+        _currentAmount.Node.At(inside || !_fill.Node.On ? 28 : width + 16, 0, 230, 70);
+        _currentAmount.Color = inside ? Look.Ink : Look.Cream;
+        Tweens.Kill(_fill.Node);
+        _fill.Node.At(0, 0, BarHeight, BarHeight);
+        TweenExtensions.Value(_fill.Node, () => _fill.Node.Box.Size.X, x => _fill.Node.At(0, 0, x, BarHeight), width, FillTime)
+            .Ease(Ease.OutCubic).OnEnd(() => _missing.Node.PunchScale(0.25f, 0.25f));
+    }
+
+    private void ShowPacks(List<ReplayPack> packs, int shortfall)
+    {
+        var enough = packs.Where(pack => pack.amount >= shortfall).ToList();
+        var small = enough.MinBy(pack => pack.amount) ?? packs.LastOrDefault();
+        var large = enough.MaxBy(pack => pack.amount);
+        if (large == small) large = null;
+        (_smallPack.Node.On, _largePack.Node.On) = (small != null, large != null);
+        (_smallPack.product, _largePack.product) = (small, large);
+        _smallPack.Node.At(large == null ? 188 : 40, 394, 275, 318);
+        // The tall card leaves less room below the balances.
+        if (small == null) _picture.Node.At(195, -150, 260, 260);
+        else _picture.Node.At(235, -62, 180, 180);
+    }
+
+    private void LayOut()
+    {
+        var y = 410f;
+        if (_smallPack.Node.On) y += PacksHeight;
+        foreach (var button in new[] { _freeButton, _morePacksButton })
+        {
+            if (!button.Node.On) continue;
+            button.Node.At(48, y + 22, BarWidth, 88);
+            y += 110;
+        }
+        if (_source.Text.Length > 0) y += 60;
+        _chrome.Node.Box.Size = new(650, y + 44);
     }
 
     /// <summary>Once, when it is gone from the screen.</summary>
@@ -40,6 +105,8 @@ public sealed class BuyMoreCurrencyPopup : Popup
     {
         base.OnShow();
         Result = false;
+        _soundManager?.PlayOneShot("error");
+        _dismissButton!.Node.On = true;
         _barRequest = _currencyBar.RequestDisplayCurrencyBar(Node, false);
     }
 
@@ -60,11 +127,32 @@ public sealed class BuyMoreCurrencyPopup : Popup
     protected override void OnStart()
     {
         base.OnStart();
+        _smallPack.NotifyOnPurchaseFinished(Bought);
+        _largePack.NotifyOnPurchaseFinished(Bought);
+        _freeButton.Clicked += () => _daily.Watch(_freeButton.Node, Succeed);
         _morePacksButton.Clicked += () =>
         {
             _displayManager.PushGeneric<StorePanel>();
             Close();
         };
+    }
+
+    private void Bought(bool success, ZingwellProduct product)
+    {
+        if (success) Succeed();
+        else Close();
+    }
+
+    // What was bought flies to the balances first.
+    private void Succeed()
+    {
+        Result = true;
+        _dismissButton!.Node.On = _freeButton.Interactable = _morePacksButton.Interactable = false;
+        App.Timers.After(CloseDelay, () =>
+        {
+            _freeButton.Interactable = _morePacksButton.Interactable = true;
+            if (ActiveAndEnabled) Close();
+        });
     }
 
     protected internal override void OnCloseComplete()
@@ -78,14 +166,24 @@ public sealed class BuyMoreCurrencyPopup : Popup
     [Template("Injected/Panels/Popups/BuyMoreCurrencyPopup")]
     private static Node Build()
     {
-        var popup = PopupFrame.Build<BuyMoreCurrencyPopup>(560, out var card, Look.Coral);
+        var popup = PopupFrame.Build<BuyMoreCurrencyPopup>(Height, out var card, Look.Coral);
         popup._openType = OpenType.Push;
         popup.AddClose();
-        popup._picture = card.Sprite("icons/coin-3", 235, 90, 180, 180);
-        popup._title = card.Text("", TextStyle.Title, 40, 286, 570, 70, Align.Middle).Shrink(36);
-        popup._currentAmount = card.Text("", TextStyle.Strong, 40, 360, 570, 44, Align.Middle).Tone(Look.Mist).Shrink(20);
-        popup._currentAmount.Rich = true;
-        popup._morePacksButton = card.AddSlab("Go to the store", SlabKind.Primary, 48, 432, 554, 88, MaterialIconKind.Store);
+        card.Put("Light", 75, -220, 500, 500).Add<Lamp>().Tone = "#FF9AC8";
+        popup._picture = card.Sprite("icons/coin-3", 195, -150, 260, 260);
+        popup._title = card.Text("", TextStyle.Title.At(68), 40, 130, 570, 80, Align.Middle).Shrink(40);
+        popup._title.Wrap = false;
+        var bar = card.Put("Need", 48, 250, BarWidth, BarHeight);
+        bar.Dress(new BoxStyle { Fill = Look.Well, Corner = 36 });
+        popup._fill = bar.Put("Have", 0, 0, BarHeight, BarHeight).Dress(new BoxStyle());
+        popup._currentAmount = bar.Text("", TextStyle.Name.At(28), 28, 0, 300, 70).OneLine();
+        popup._missing = bar.Text("", TextStyle.Head.At(44), 398, 0, 156, 70, Align.Middle).Tone(Look.Gold);
+        popup._needed = card.Text("", TextStyle.Strong, 48, 332, BarWidth, 40, Align.End).Tone(Look.Mist);
+        popup._smallPack = ZingwellProductWidget.Upright(card.Put("Small", 40, 394, 275, 318));
+        popup._largePack = ZingwellProductWidget.Upright(card.Put("Large", 335, 394, 275, 318));
+        popup._source = card.Text("", TextStyle.Body, 48, 404, BarWidth, 60, Align.Middle).Tone(Look.Mist);
+        popup._freeButton = card.AddSlab("A free one for a video", SlabKind.Secondary, 48, 442, BarWidth, 88, MaterialIconKind.PlayBox);
+        popup._morePacksButton = card.AddSlab("Go to the store", SlabKind.Primary, 48, 442, BarWidth, 88, MaterialIconKind.Store);
         return popup.Node;
     }
 }

@@ -121,15 +121,7 @@ public class CurrencyCounter : AnimatedCounter
 
     private void CheckLevelUp()
     {
-        if (currencyType != Wallet.CurrencyType.Xp || !_localUser.newIQ || _displayManager.CurrentPanel is not AppPanel panel) return;
-        if (panel.IsInitializing) Run(ShowWhenReady(panel));
-        else panel.ShowConditionalPopup<LevelUpPopup>();
-    }
-
-    private static IEnumerator<Wait> ShowWhenReady(AppPanel panel)
-    {
-        while (panel.IsInitializing) yield return Wait.EndOfFrame;
-        panel.ShowConditionalPopup<LevelUpPopup>();
+        if (currencyType == Wallet.CurrencyType.Xp && _localUser.newIQ) (_displayManager.CurrentPanel as AppPanel)?.Celebrate<LevelUpPopup>();
     }
 
     public virtual void ShowToolTip() => OpenToolTip(CounterText.Node);

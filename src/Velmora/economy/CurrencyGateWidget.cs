@@ -7,9 +7,13 @@ public sealed class CurrencyGateWidget(
     SignalBus signalBus,
     IService service,
     ISoundManager? soundManager = null
-)
+) : IDisposable
 {
     private const float Rise = 70, AnimationTime = 0.5f;
+
+    private bool _ended;
+
+    public void Dispose() => _ended = true;
 
     /// <param name="completion">Whether it was paid, and what the server answered.</param>
     /// <param name="serverCheckFunction">The server's approval; without one only the shown balance counts.</param>
@@ -30,7 +34,13 @@ public sealed class CurrencyGateWidget(
         RLData? result = null;
         if (serverCheckFunction is not null)
         {
-            var reply = await service.Ask(serverCheckFunction.build());
+            var request = serverCheckFunction.build();
+            var purchase = request.JSONString;
+            request.JSONData["purchaseId"] = Wallet.PurchaseId(purchase);
+            var reply = await service.Ask(request);
+            // The app began anew meanwhile, and has asked for the balances since.
+            if (_ended) return;
+            if (reply is not null) Wallet.PurchaseAnswered(purchase);
             if (reply is null or { HasErrors: true })
             {
                 Log.Error($"CurrencyGate Failed: {reply?.Errors?.JSON}");
@@ -39,20 +49,32 @@ public sealed class CurrencyGateWidget(
             }
             result = reply.ScriptData;
         }
-        currency.Withdraw(requiredAmount, (paid, _) =>
+        Take(currency, requiredAmount, currencyPos, paid => completion(paid, result));
+    }
+
+    /// <summary>Takes what is paid already off the shown balance, and shows it rising from its place.</summary>
+    public void Take(Wallet.Currency currency, int amount, Node? currencyPos, Action<bool>? completion = null) =>
+        currency.Withdraw(amount, (paid, _) =>
         {
             if (!paid)
             {
                 Log.Error("CurrencyGate failed");
-                completion(false, result);
+                completion?.Invoke(false);
                 return;
             }
-            if (currencyPos is null) completion(true, result);
-            else ShowCost(currency, requiredAmount, currencyPos, () => completion(true, result));
+            if (currencyPos?.Exists() != true)
+            {
+                completion?.Invoke(true);
+            }
+            else
+            {
+                ShowCost(currency, amount, currencyPos);
+                // Not with the last frame of the animation: that never comes when the screen is closed.
+                App.Timers.After(AnimationTime, () => completion?.Invoke(true));
+            }
             if (currency.Index is Wallet.CurrencyType.Coins or Wallet.CurrencyType.Gems or Wallet.CurrencyType.ReplayToken)
-                signalBus.Fire(new AnimateCurrencySignal(currency.Index, -requiredAmount, null, false));
+                signalBus.Fire(new AnimateCurrencySignal(currency.Index, -amount, null, false));
         });
-    }
 
     /// <summary>Says whether the balance covers the amount; when it does not, the player may buy more first.</summary>
     public void CheckOnly(Wallet.Currency currency, int requiredAmount, bool promptPurchase, bool allowStorePanel, Action<bool> completion)
@@ -72,7 +94,7 @@ public sealed class CurrencyGateWidget(
     public void ShowPurchasePrompt(Wallet.Currency currency, int requiredAmount, bool allowStorePanel, Action<bool> completion) =>
         displayManager.OpenPopup<BuyMoreCurrencyPopup>().Init(currency, requiredAmount, allowStorePanel, completion);
 
-    private void ShowCost(Wallet.Currency currency, int amount, Node from, Action done)
+    private void ShowCost(Wallet.Currency currency, int amount, Node from)
     {
         soundManager?.PlayOneShot("spend");
         var cost = new Node("Cost", from);
@@ -84,10 +106,6 @@ public sealed class CurrencyGateWidget(
         label.Rich = true;
         cost.ScaleTo(1.2f, AnimationTime).From(new(0.1f));
         cost.MoveBy(new(0, Rise), AnimationTime);
-        group.Fade(0, AnimationTime, Ease.InQuart).OnEnd(() =>
-        {
-            cost.Destroy();
-            done();
-        });
+        group.Fade(0, AnimationTime, Ease.InQuart).OnEnd(cost.Destroy);
     }
 }

@@ -44,16 +44,17 @@ public sealed record FeatureAssets(FeatureUnlock Type, string Title, string Desc
     public static FeatureAssets? Of(FeatureUnlock feature) => Array.Find(All, assets => assets.Type == feature);
 }
 
-/// <summary>Shows one reward: a game, a feature or an amount of the first currency in it.</summary>
+/// <summary>Shows one reward: a decoration, a game, a feature or an amount of the first currency in it.</summary>
 public sealed class RewardDisplayWidget : Component
 {
     private const int ManyCoins = 25, ManyGems = 12, ManyReplays = 5;
     private const float PopTime = 0.5f, Side = 200;
 
     [Inject] private readonly MiniGameManager _miniGameManager = null!;
+    [Inject] private readonly DecorationsManager _decorationsManager = null!;
 
     private SpritePicture _rewardIcon = null!;
-    private Node _minigameGroup = null!, _featuresGroup = null!;
+    private Node _minigameGroup = null!, _featuresGroup = null!, _decorationGroup = null!;
     private MiniGameWidget _minigame = null!;
     private Latest _latest = null!;
     private RewardConfig? _reward;
@@ -82,7 +83,7 @@ public sealed class RewardDisplayWidget : Component
         _reward = null;
         RewardedFeature = null;
         RewardDescriptionText.Text = "";
-        _rewardIcon.Node.On = _minigameGroup.On = _featuresGroup.On = false;
+        _rewardIcon.Node.On = _minigameGroup.On = _featuresGroup.On = _decorationGroup.On = false;
         foreach (var picture in _featuresGroup.Children) picture.Destroy();
     }
 
@@ -91,7 +92,9 @@ public sealed class RewardDisplayWidget : Component
         if (_reward is not { } shown) return;
         if (!string.IsNullOrEmpty(shown.decoration))
         {
-            ShowIcon("icons/gift-box", "New Look!");
+            // One that this game does not know yet is a surprise.
+            if (_decorationsManager.GetDecoration(shown.decoration) is not { } decoration) ShowIcon("icons/gift-box", "New Look!");
+            else ShowDecoration(decoration);
         }
         else if (!string.IsNullOrEmpty(shown.minigame))
         {
@@ -127,6 +130,13 @@ public sealed class RewardDisplayWidget : Component
         _rewardIcon.Key = sprite;
         _rewardIcon.Node.On = true;
         RewardDescriptionText.Text = description;
+    }
+
+    private void ShowDecoration(DecorationsManager.Decoration decoration)
+    {
+        _decorationGroup.On = true;
+        DecorationListItem.ShowPicture(decoration, _decorationGroup, _decorationGroup);
+        RewardDescriptionText.Text = "New Look!";
     }
 
     private async void ShowGame(string key)
@@ -172,6 +182,7 @@ public sealed class RewardDisplayWidget : Component
         var widget = node.Add<RewardDisplayWidget>();
         widget._latest = new Latest(widget);
         widget._rewardIcon = node.Sprite("icons/coin-1", left, 0, Side, Side);
+        widget._decorationGroup = node.Put("Decoration", left, 0, Side, Side);
         widget._minigameGroup = node.Put("Game", left, 0, Side, Side);
         widget._minigame = MiniGameWidget.On<MiniGameWidget>(widget._minigameGroup, Side, words: false);
         widget._featuresGroup = node.Put("Feature", 0, 0, width, Side);

@@ -29,7 +29,19 @@ public partial class Wallet
     /// <summary>Those that the main scene shows and its components can ask for by their type.</summary>
     internal static readonly Currency[] Shown = [Coins, Gems, Xp, Replays];
 
+    private static readonly Dictionary<string, string> UnansweredPurchases = [];
+
     public static Currency? GetCurrency(CurrencyType type) => Array.Find(AllCurrencies, currency => currency.Index == type);
+
+    /// <summary>
+    /// The id that the server knows a purchase by. It stays until <see cref="PurchaseAnswered"/>: when the reply is lost and the
+    /// player tries again, he pays once.
+    /// </summary>
+    /// <param name="what">What is bought, by any text of its own.</param>
+    internal static string PurchaseId(string what) =>
+        UnansweredPurchases.TryGetValue(what, out var id) ? id : UnansweredPurchases[what] = Guid.NewGuid().ToString("N");
+
+    internal static void PurchaseAnswered(string what) => UnansweredPurchases.Remove(what);
 
     /// <summary>Every sign-in sets the balances anew.</summary>
     public Wallet(SignalBus signalBus)
@@ -37,6 +49,8 @@ public partial class Wallet
         foreach (var currency in Shown) currency.Signals = signalBus;
         signalBus.Subscribe<PlayerCurrencyUpdateSignal>(signal =>
         {
+            // What went through unheard is in these balances.
+            UnansweredPurchases.Clear();
             foreach (var type in signal.updatedCurrencies)
             {
                 if (GetCurrency(type) is { } currency)
@@ -138,7 +152,8 @@ public partial class Wallet
             Json.Fill(message.Data.JSON, update);
             if (update.currency != Index) return;
             Vex.Log($"WalletUpdate: [Currency:{name} Amt:{update.amount} Balance:{update.balance}] Reason:{update.reason}");
-            PendingAmount += update.amount;
+            // The amount as long as every message arrives. After a lost one, or a sign-in that was quicker, only the balance is right.
+            PendingAmount += update.balance - LastServerValue;
             LastServerValue = update.balance;
         }
     }

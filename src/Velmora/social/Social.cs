@@ -10,6 +10,8 @@ public interface ISocial : IRLConfig
     /// <summary>Ids of the players that the local player follows, newest first.</summary>
     List<string> playerFavorites { get; }
 
+    void AddFavoritePlayerId(string id);
+    void RemoveFavoritePlayerId(string id);
     void ClearLoginContext(LoginContextField fields);
 
     /// <param name="favoritesList">A JSON array of ids.</param>
@@ -76,6 +78,26 @@ public sealed class Social : RLConfig, ISocial
         {
             Log.Error("The list of followed players is unreadable");
         }
+    }
+
+    public void AddFavoritePlayerId(string id) => Follow(id, true);
+    public void RemoveFavoritePlayerId(string id) => Follow(id, false);
+
+    private async void Follow(string id, bool follow)
+    {
+        if (playerFavorites.Contains(id) == follow) return;
+        var request = new LogEventRequest_UpdateFavoritePlayers().Set_action(follow ? "add" : "remove");
+        request.JSONData["playerIds"] = new List<object?> { id };
+        if (await _service.Value.Ask(request) is not { HasErrors: false })
+        {
+            _signalBus.Fire(new AlertSignal("Connection error.\nPlease try again later.").SetTimer(2));
+            return;
+        }
+        playerFavorites.Remove(id);
+        if (follow) playerFavorites.Insert(0, id);
+        _localUser.Value.following = playerFavorites.Count;
+        var words = follow ? "You are now following\n" : "You're no longer following\n";
+        _signalBus.Fire(new AlertSignal(words + _playerManager.Value.Get(id)?.shortenedName).SetTimer(2));
     }
 
     public async void BlockPlayer(string playerId, bool reportAbuse, string explanation)

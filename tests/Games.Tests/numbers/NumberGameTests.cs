@@ -60,6 +60,6 @@ public sealed class NumberGameTests : TestApp
     public void Impossible_options_become_the_nearest_playable_ones(string key, string options)
     {
         using var stage = new Stage(Host, key, options);
-        Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 150));
+        Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 240));
     }
 }

@@ -12,7 +12,7 @@ internal static partial class Numbers
     /// <summary>What an expression is worth: "7", "Seven", "(3 + 4)", "√49", "2³".</summary>
     public static int Value(string text)
     {
-        text = text.Trim('(', ')');
+        text = text.Trim('(', ')').Replace('−', '-').Replace('×', 'x').Replace('÷', '/');
         if (Array.IndexOf(Words, text) is >= 0 and var word)
             return word;
         if (text[0] == '√')

@@ -2,6 +2,20 @@ namespace Games.Tests;
 
 public sealed class Puzzle3x3Tests : TestApp
 {
+    /// <summary>The equations in the order in which they were made; what lies wrong is taken back first.</summary>
+    [CarefulPlayer("puzzle3x3", 1.5, 6)]
+    private static Node Tap(IMiniGameController playing)
+    {
+        var game = (MG_puzzle3x3)playing;
+        var forwards = game.Puzzle.Operator is Equation.Operator.Addition or Equation.Operator.Multiplication;
+        for (var i = 0; i < EquationGridPuzzle.Numbers; i++)
+        {
+            var right = game.Tiles[i / 3 * 3 + (forwards ? i % 3 : 2 - i % 3)];
+            if (game.Placed[i] != right) return (game.Placed[i] ?? right).Node;
+        }
+        return game.Tiles[0].Node;
+    }
+
     [SeededPuzzle("puzzle3x3", "Multiplication: 9@8 2@6 18@4 1@2 2@5 2@1 Five@3 (3+2)@0 25@7", "2de3b10e375f4343")]
     private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom forms)
     {

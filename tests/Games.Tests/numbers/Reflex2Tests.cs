@@ -2,6 +2,13 @@ namespace Games.Tests;
 
 public sealed class Reflex2Tests : TestApp
 {
+    [CarefulPlayer("reflex2", 1.8, 5)]
+    private static Node Tap(IMiniGameController playing)
+    {
+        var game = (MG_reflex2)playing;
+        return game.answerButtons.First(tile => Numbers.Value(tile.Text) == Numbers.Value(game.questionLBL.Text)).Node;
+    }
+
     [SeededPuzzle("reflex2", "Two | 1, 2, 1 + 2, 10 - 6 | 1", "102158dc196f303f")]
     private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom forms)
     {

@@ -2,6 +2,13 @@ namespace Games.Tests;
 
 public sealed class ReflexTests : TestApp
 {
+    [CarefulPlayer("reflex", 1.2, 3.5)]
+    private static Node Tap(IMiniGameController playing)
+    {
+        var game = (MG_reflex)playing;
+        return (Numbers.Value(game.questionLBL.Text) == Numbers.Value(game.answerLBL.Text) ? game.yesButton : game.noButton).Node;
+    }
+
     [SeededPuzzle("reflex", "Six | 5 | False", "5a87f8b04b3a90c4")]
     private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom forms)
     {

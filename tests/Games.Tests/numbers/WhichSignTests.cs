@@ -2,6 +2,13 @@ namespace Games.Tests;
 
 public sealed class WhichSignTests : TestApp
 {
+    [CarefulPlayer("whichsign", 1.5, 4)]
+    private static Node Tap(IMiniGameController playing)
+    {
+        var game = (MG_speedSign)playing;
+        return game.answerButtons[(int)game.Question.Sign].Node;
+    }
+
     [SeededPuzzle("whichsign", "0 + 8 = 8", "e7edecae4061cb36")]
     private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom _)
     {

@@ -11,14 +11,16 @@ internal static class GamePlays
     {
         var player = table.Game();
         Arrive(player);
-        // The first two rounds come without their result, but they count: the other places are free.
+        // The third round brings the second level, which is celebrated right after its result.
         for (var round = 0; round < 3; round++)
         {
             PlayRound(player);
+            player.Tap("Claim");
             if (round < 2) player.See("Still free");
         }
+        player.See("Level up");
         player.Tap("Claim");
-        player.Miss("Claim");
+        player.Tap("Keep playing");
         player.See("Still free");
         player.End();
 
@@ -44,7 +46,13 @@ internal static class GamePlays
     {
         player.Tap("Play");
         player.Miss("Play");
-        for (var question = 0; question < 10; question++) player.Tap("Yes");
+        var yes = player.See("Yes");
+        // A wrong answer stands for a moment, so every tap meets a new question.
+        for (var question = 0; question < 10; question++)
+        {
+            player.TapAt(yes.X, yes.Y);
+            Thread.Sleep(1300);
+        }
     }
 
     [Play]

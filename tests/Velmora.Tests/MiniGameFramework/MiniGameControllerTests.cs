@@ -17,6 +17,8 @@ public sealed class MiniGameControllerTests : IDisposable
         public void CompleteQuestion(int questionNum, bool isCorrect, bool timeExpired) =>
             Seen.Add($"{(timeExpired ? "late" : isCorrect ? "right" : "wrong")} {questionNum}");
         public void Buzz() => Seen.Add("buzz");
+        public void ShowHurry(bool late) => Seen.Add(late ? "hurry" : "calm");
+        public void ShowTimeIsUp() => Seen.Add("time is up");
         public void AnimateCorrectAnswer() { }
         public void AnimateScoreChanged() { }
         public void AnimateAnswerPointers(IReadOnlyList<Node> positions, bool correctlyAnswered, float size, bool withDelay) { }
@@ -79,10 +81,15 @@ public sealed class MiniGameControllerTests : IDisposable
 
         game.Answer(7);
         _app.StepUntil(() => _host.Seen[^1] == "start 2");
-        _app.StepFor(9);
+        _app.StepFor(8.2);
 
-        Assert.Equal(["start 0", "right 0", "start 1", "wrong 1", "buzz", "start 2", "late 2", "buzz", "over True"], _host.Seen);
-        Assert.Equal((score, 2), (round.userScore, game.penaltyCount));
+        Assert.Equal(["start 2", "hurry", "calm", "late 2", "buzz"], _host.Seen[^5..]);
+        _app.StepFor(2);
+        Assert.Equal(
+            ["start 0", "right 0", "start 1", "wrong 1", "buzz", "start 2", "hurry", "calm", "late 2", "buzz", "over True"],
+            _host.Seen
+        );
+        Assert.Equal((score, 2, (1, 3)), (round.userScore, game.penaltyCount, round.achieved));
     }
 
     [Fact]
@@ -92,7 +99,7 @@ public sealed class MiniGameControllerTests : IDisposable
         _app.StepFor(5);
         Assert.Equal(["start 0"], _host.Seen);
         game.Answer(0);
-        _app.StepFor(1);
+        _app.StepFor(2);
         Assert.Equal("over True", _host.Seen[^1]);
     }
 
@@ -101,7 +108,9 @@ public sealed class MiniGameControllerTests : IDisposable
     {
         var (finished, _) = Start<Race>("""{"timer":5}""");
         finished.Finish();
-        _app.StepFor(0.1);
+        _app.StepFor(0.5);
+        Assert.Empty(_host.Seen);
+        _app.StepFor(0.5);
         Assert.Equal(["over True"], _host.Seen);
 
         _host.Seen.Clear();
@@ -109,11 +118,11 @@ public sealed class MiniGameControllerTests : IDisposable
         late.Penalty(2);
         _app.StepFor(2.9);
         Assert.InRange(late.TimeRemaining, 2, 2.2f);
-        _app.StepFor(1);
-        Assert.Empty(_host.Seen);
+        _app.StepFor(4);
+        Assert.Equal(["time is up"], _host.Seen);
         late.LastLap.SetResult();
-        _app.StepFor(0.1);
-        Assert.Equal(["over True"], _host.Seen);
+        _app.StepFor(1.8);
+        Assert.Equal("over True", _host.Seen[^1]);
     }
 
     [Fact]
@@ -122,7 +131,7 @@ public sealed class MiniGameControllerTests : IDisposable
         var (game, _) = Start<Quiz>("""{"questions":1,"timer":8}""");
         _app.Background(6);
         _app.Step(2);
-        Assert.Equal(["start 0", "buzz"], _host.Seen);
+        Assert.Equal(["start 0", "buzz", "hurry"], _host.Seen);
         Assert.InRange(game.TimeRemaining, 1.9f, 2);
     }
 

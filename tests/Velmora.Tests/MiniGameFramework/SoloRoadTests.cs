@@ -20,13 +20,16 @@ public sealed class SoloRoadTests : StageTests
     protected override void Bind(Bindings bindings)
     {
         Server.Answer = _ => "{}";
+        var levels = Substitute.For<IIQXPManager>().Ready();
+        levels.IQXPForIQ(Arg.Any<int>()).Returns(new IQXP());
+        bindings.Instance(levels);
         (Player.iq, Player.basicMinigameStats) = (5, new() { allTime = new() { roundCount = 7 } });
     }
 
     private void Tap(Node within, string button)
     {
         Host.StepFor(0.6);
-        Host.Tap(within.AllBelow<Slab>().First(slab => slab.Node.Name == button).Node);
+        Host.Tap(within.AllBelow<ClickReaction>().First(click => click.Node.Name == button).Node);
     }
 
     private Round StartRound()
@@ -79,18 +82,37 @@ public sealed class SoloRoadTests : StageTests
     }
 
     [Fact]
-    public void The_score_of_a_newcomers_first_round_counts_without_its_popup()
+    public void The_very_first_round_has_its_result_once_and_only_after_it()
     {
         Player.basicMinigameStats.allTime.roundCount = 1;
         var before = Wallet.Xp.Value;
         PlayRound();
-        Host.StepFor(3);
-        Assert.Equal(before + 10, Wallet.Xp.Value);
+        Host.StepFor(1);
+        var result = Assert.IsType<SoloGameXpPopup>(Screens.CurrentPopup);
+        Tap(result.Node, "Claim");
+        Host.Tap(result.Node.AllBelow<Slab>().Single().Node);
+        Host.StepFor(4);
         Assert.Null(Screens.CurrentPopup);
-        Assert.Contains(
-            $"\"roundId\":\"{_finished[0].RoundId}\"",
-            Assert.Single(Server.Asked, json => json.Contains("SubmitPracticeEntry"))
-        );
+        Assert.Equal(before + 10, Wallet.Xp.Value);
+
+        // Coming back to the page is no round.
+        Screens.PushGeneric<PvpGameSelectorPanel>(animate: false);
+        Screens.Pop(animate: false);
+        Host.StepFor(2);
+        Assert.Null(Screens.CurrentPopup);
+        Assert.Equal(before + 10, Wallet.Xp.Value);
+        Assert.Single(Server.Asked, json => json.Contains("SubmitPracticeEntry"));
+    }
+
+    [Fact]
+    public void A_new_level_is_celebrated_as_soon_as_the_result_has_gone()
+    {
+        PlayRound();
+        Host.StepFor(1);
+        var result = Assert.IsType<SoloGameDoubleXPPopup>(Screens.CurrentPopup);
+        Player.newIQ.Returns(true);
+        Tap(result.Node, "Claim");
+        Assert.True(Host.StepUntil(() => Screens.CurrentPopup is LevelUpPopup, 4));
     }
 
     private void PlayRound()

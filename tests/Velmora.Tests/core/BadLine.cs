@@ -35,7 +35,16 @@ internal sealed class BadLine : IDisposable
                 continue;
             }
             var server = new TcpClient();
-            await server.ConnectAsync(IPAddress.Loopback, _serverPort);
+            try
+            {
+                await server.ConnectAsync(IPAddress.Loopback, _serverPort);
+            }
+            catch (SocketException)
+            {
+                // Nobody is there just now.
+                game.Client.Close(0);
+                continue;
+            }
             lock (_open) _open.AddRange([game, server]);
             var most = Bad ? _random.Next(200, 6000) : int.MaxValue;
             _ = Pass(game, server, most);

@@ -75,7 +75,7 @@ public sealed class DuelTurnTests : StageTests
         Assert.Equal("game", _duels.ActiveGameID);
 
         PlayOut(host);
-        Assert.True(Host.StepUntil(() => Screens.CurrentPopup is AlertPopup, 3));
+        Assert.True(Host.StepUntil(() => Screens.CurrentPopup is AlertPopup, 5));
         Assert.True(Host.StepUntil(() => Screens.CurrentPanel is PingPongPvpSummaryPanel, 15));
         host.RoundComplete(true);
         Host.StepFor(1);
@@ -155,7 +155,7 @@ public sealed class DuelTurnTests : StageTests
     {
         Host.Tap(host.Node.AllBelow<Slab>().First(slab => slab.Node.Name == "Menu").Node);
         Host.StepFor(0.6);
-        Host.Tap(Screens.CurrentPopup!.Node.AllBelow<Slab>().First(slab => slab.Node.Name == "Give up").Node);
+        Host.Tap(Screens.CurrentPopup!.Node.AllBelow<ClickReaction>().First(click => click.Node.Name == "Give up").Node);
         Host.StepFor(0.1);
     }
 }

@@ -9,6 +9,7 @@ public class AdTests : StageTests
 
     protected override void Bind(Bindings bindings)
     {
+        Server.On<LogEventRequest_RewardedVideo>(Reply.With(new { ticket = "ticket" }));
         Player.AdHideRewardedTimeMinutes.Returns(_ => _minutes);
         Player.AdHideExpiryRemainsMs.Returns(_ => _withoutAds);
         Player.WhenForAnyArgs(player => player.SetAdHideExpiryFromNow(0)).Do(call => _withoutAds = call.Arg<long>());

@@ -1,5 +1,6 @@
 using Engine;
 using NSubstitute;
+using Velmora.Tests;
 
 namespace Velmora.Gallery;
 
@@ -13,7 +14,104 @@ internal static class EconomyExhibits
         Wallet.Gems.LastServerValue = 86;
         Wallet.Replays.LastServerValue = 5;
         Wallet.Xp.LastServerValue = 640;
-        return ScreenStage.Open(_ => ScreenStage.Player.AdHideExpiryRemainsMs.Returns(withoutAds));
+        var screens = ScreenStage.Open(bindings =>
+        {
+            ScreenStage.Player.AdHideExpiryRemainsMs.Returns(withoutAds);
+            bindings.Instance<IConfigLoader>(new StandInRecords()
+                .With(() => Shipped<RLVirtualGood[]>("virtualGoods"))
+                .With(() => Shipped<List<DecorationsManager.Decoration>>("decorations"))
+                .With(() => Shipped<List<AdManager.InterstitialConfig>>("AdConfig")));
+        });
+        ScreenStage.Player.Ready();
+        ScreenStage.Server.On<BuyVirtualGoodsRequest>(Reply.With(new { }));
+        ScreenStage.Server.On<LogEventRequest_PurchaseDecoration>(request =>
+            Reply.With(new { decorations = new[] { request.JSONData["decorationKey"] } }));
+        ScreenStage.Server.On<LogEventRequest_SaveProfileDecorations>(Reply.With(new { }));
+        ScreenStage.Server.On<LogEventRequest_VideoUnlockRequest>(Reply.With(new { }));
+        ScreenStage.Server.On<LogEventRequest_RewardedVideo>(Reply.With(new { ticket = "1" }));
+        ScreenStage.Scope.Get<IAds>().Start("");
+        return screens;
+    }
+
+    private static T Shipped<T>(string key) where T : class =>
+        Json.Read<T>(File.ReadAllText(Path.Combine(AppContext.BaseDirectory, $"content/records/{key}.json")))!;
+
+    [Exhibit("economy/store", After = 2, Of = typeof(StorePanel))]
+    private static void Store(Node page) => Open().SetRootPanelGeneric<StorePanel>(animate: false);
+
+    [Exhibit("economy/store-pushed", After = 2)]
+    private static void StorePushed(Node page)
+    {
+        var screens = Open();
+        screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
+        screens.PushGeneric<StorePanel>(animate: false);
+    }
+
+    private static DecorationEditorPanel OpenEditor(params string[] tryOn)
+    {
+        var panel = Open().SetRootPanelGeneric<DecorationEditorPanel>(animate: false);
+        var catalogue = ScreenStage.Scope.Get<DecorationsManager>();
+        App.Timers.After(0.5, () => Array.ForEach(tryOn, key => panel.OnDecorationClicked(catalogue.GetDecoration(key)!)));
+        return panel;
+    }
+
+    [Exhibit("economy/decorations", After = 2, Of = typeof(DecorationEditorPanel))]
+    private static void Decorations(Node page) => OpenEditor("hat-party");
+
+    [Exhibit("economy/decorations-bought", After = 3)]
+    private static void DecorationsBought(Node page)
+    {
+        var panel = OpenEditor("hat-party");
+        App.Timers.After(1.5, () => panel.Node.Below<DecorationListItem_Checkout>()!.Node.AllBelow<Slab>()
+            .Single(slab => slab.Amount != null).Click.OnPointerClick(null));
+    }
+
+    [Exhibit("economy/decorations-cart", After = 3)]
+    private static void DecorationsCart(Node page)
+    {
+        var panel = OpenEditor("cap-propeller", "frame-flowers", "side-kite", "side-rose", "background-fireworks");
+        App.Timers.After(1, panel.ShowCart);
+    }
+
+    [Exhibit("economy/decorations-save", After = 2.5, Of = typeof(SaveDecorationsConfirmationPopup))]
+    private static void DecorationsSave(Node page)
+    {
+        var panel = OpenEditor("bow-coral", "bunting-fair");
+        App.Timers.After(1, panel.Save);
+    }
+
+    [Exhibit("economy/decorations-own", After = 2)]
+    private static void DecorationsOwn(Node page)
+    {
+        DecorationsManager.SetLocalDecorationInventory(["top-crown", "frame-rainbow", "side-pinwheel"]);
+        var panel = OpenEditor("beanie-blue", "ring-mint", "side-flag", "side-pinwheel", "background-tent");
+        App.Timers.After(1, () => panel.Node.AllBelow<Toggle>()[0].IsOn = true);
+    }
+
+    [Exhibit("economy/replay-packs", After = 2, Of = typeof(ReplayStorePopup))]
+    private static void ReplayPacks(Node page)
+    {
+        var screens = Open();
+        Wallet.Replays.LastServerValue = 0;
+        screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
+        screens.OpenPopup<ReplayStorePopup>();
+    }
+
+    [Exhibit("economy/free-token", After = 2, Of = typeof(ReplayForVideoAdPopup))]
+    private static void FreeToken(Node page)
+    {
+        var screens = Open();
+        screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
+        screens.OpenPopup<ReplayForVideoAdPopup>();
+    }
+
+    [Exhibit("economy/no-tokens", After = 3)]
+    private static void NoTokens(Node page)
+    {
+        var screens = Open();
+        Wallet.Replays.LastServerValue = 0;
+        screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
+        App.Timers.After(1, () => screens.OpenPopup<BuyMoreCurrencyPopup>().Init(Wallet.Replays, 1, true, _ => { }));
     }
 
     [Exhibit("economy/award", After = 2.05)]
@@ -43,12 +141,11 @@ internal static class EconomyExhibits
     private static void OpenMenu(long withoutAds)
     {
         var screens = Open(withoutAds);
-        ScreenStage.Scope.Get<IAds>().Start("");
         screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
         screens.OpenPopup<SlidingMenuPopup>();
     }
 
-    [Exhibit("economy/too-few", Of = typeof(BuyMoreCurrencyPopup))]
+    [Exhibit("economy/too-few", After = 2, Of = typeof(BuyMoreCurrencyPopup))]
     private static void TooFew(Node page)
     {
         var screens = Open();

@@ -26,8 +26,24 @@ internal static class RoundExhibits
     {
         var screens = ScreenStage.Open();
         screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false).Node.ApplyContext(MiniGameContext.Discover, Game("reflex"));
-        screens.OpenPopup<SoloGameDoubleXPPopup>().Show(Game("reflex"), 8730, 10, true);
+        screens.OpenPopup<SoloGameDoubleXPPopup>().Show(Played("reflex", 8730, 9));
     }
+
+    [Exhibit("round/result-poor", After = 1.9, Of = typeof(SoloGameDoubleXPPopup))]
+    private static void PoorResult(Node page) => ScreenStage.Open().OpenPopup<SoloGameDoubleXPPopup>().Show(Played("whichsign", 1640, 2));
+
+    [Exhibit("round/result-first", After = 1.9, Of = typeof(SoloGameXpPopup))]
+    private static void FirstResult(Node page) =>
+        ScreenStage.Open().OpenPopup<SoloGameXpPopup>().SetMinigameResult(Played("counting", 4120, 9, 9), () => { });
+
+    private static GameRound Played(string key, int score, int right, int of = 10) =>
+        new()
+        {
+            minigameDetails = Game(key),
+            userScore = score,
+            xpEarned = 10,
+            achieved = (right, of),
+        };
 
     [Exhibit("round/toaster", After = 1, Of = typeof(SoloPlayScoreToaster))]
     private static void Toaster(Node page)

@@ -9,7 +9,7 @@ public sealed class AnswerGrid : Component
 
     private readonly List<AnswerTile> _tiles = [];
     private MG_GridSizer _sizer = null!;
-    private float _corner;
+    private float _corner, _lip;
 
     /// <summary>The answers in their order, row by row.</summary>
     public IReadOnlyList<AnswerTile> Tiles => _tiles;
@@ -19,10 +19,10 @@ public sealed class AnswerGrid : Component
     public event Action<AnswerTile>? Tapped;
 
     /// <summary>Makes the node such a grid.</summary>
-    public static AnswerGrid On(Node area, float corner)
+    public static AnswerGrid On(Node area, float corner, float lip = GameBoard.Lip)
     {
         var grid = area.Add<AnswerGrid>();
-        grid._corner = corner;
+        (grid._corner, grid._lip) = (corner, lip);
         grid._sizer = MG_GridSizer.On(area, ratio: 0, Spacing);
         grid._sizer.Grid.CentreLastRow = true;
         return grid;
@@ -39,7 +39,7 @@ public sealed class AnswerGrid : Component
         }
         while (_tiles.Count < count)
         {
-            var tile = Node.AddAnswerTile($"Tile {_tiles.Count}", _corner);
+            var tile = Node.AddAnswerTile($"Tile {_tiles.Count}", _corner, _lip);
             // In a template the whole tree is filled later.
             _scope?.Inject(tile.Node);
             tile.Slab.Clicked += () => Tapped?.Invoke(tile);
@@ -70,6 +70,16 @@ public sealed class AnswerGrid : Component
     public void PopOut(float duration = 0.2f, float apart = 0)
     {
         for (var i = 0; i < _tiles.Count; i++) _tiles[i].Node.ScaleTo(0, duration).Ease(Ease.InBack).Delay(i * apart);
+    }
+
+    /// <summary>The tiles leave the board, one after another when they are some time apart.</summary>
+    public void MoveAway(System.Numerics.Vector2 way, float duration, float apart = 0)
+    {
+        for (var i = 0; i < _tiles.Count; i++)
+        {
+            _tiles[i].Node.MoveBy(way, duration).Ease(Ease.InQuad).Delay(i * apart);
+            _tiles[i].Group.FadeTo(0, duration).Ease(Ease.InCubic).Delay(i * apart);
+        }
     }
 
     /// <summary>Only the answers that matter stay bright.</summary>

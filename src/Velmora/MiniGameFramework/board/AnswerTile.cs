@@ -55,15 +55,17 @@ public sealed class AnswerTile : Component
     }
 
     /// <summary>Key of a sprite.</summary>
-    public string Sprite
+    public string Sprite { set => Show(value, Rgba.White); }
+
+    /// <summary>Key of a white sprite, which is shown in ink.</summary>
+    public string Drawing { set => Show(value, Look.Ink); }
+
+    private void Show(string sprite, Rgba tint)
     {
-        set
-        {
-            _sprite ??= Inside("Sprite", SpriteMargin).Add<SpritePicture>();
-            _sprite.Hits = false;
-            _sprite.Key = value;
-            Only(_sprite);
-        }
+        _sprite ??= Inside("Sprite", SpriteMargin).Add<SpritePicture>();
+        _sprite.Hits = false;
+        (_sprite.Key, _sprite.Color) = (sprite, tint);
+        Only(_sprite);
     }
 
     /// <summary>The colour that the game gives it; without one it is cream, and gold as a right answer.</summary>

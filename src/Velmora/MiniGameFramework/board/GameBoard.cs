@@ -9,7 +9,7 @@ public static class GameBoard
     public const float Top = 240, Bottom = 1516;
 
     /// <summary>Lip and corner of big answer buttons.</summary>
-    private const float Lip = 16, Corner = 44;
+    internal const float Lip = 16, Corner = 44;
 
     /// <summary>They stand close together.</summary>
     private const float PressScale = 1.03f;
@@ -17,13 +17,14 @@ public static class GameBoard
     /// <summary>Ground of the number games.</summary>
     public static readonly Gradient Numbers = new("#0CCCAD", "#00548E");
 
-    private static readonly BoxStyle Badge = new()
+    private static readonly BoxStyle GoldDisc = new()
     {
         Fill = Look.Gold,
         Lip = 12,
         LipColor = Look.GoldLip,
-        Corner = 36,
-        TopLight = 3,
+        Corner = 200,
+        TopLight = 4,
+        TopLightAlpha = 0.45f,
         Shadow = Styles.SlabShadow,
     };
 
@@ -38,24 +39,30 @@ public static class GameBoard
     }
 
     /// <summary>A cream card to read from, with its words.</summary>
-    public static Label AddPaper(this Node board, string name, float x, float y, float width, float height, float angle = 0)
+    /// <param name="size">Of the letters; long words are smaller.</param>
+    public static Label AddPaper(
+        this Node board,
+        string name,
+        float x,
+        float y,
+        float width,
+        float height,
+        float angle = 0,
+        float size = 200
+    )
     {
         var paper = board.Put(name, x, y, width, height);
         paper.Dress(Styles.Paper).Hits = false;
         paper.Angle = angle;
         var words = paper.Put("Words", 24, 10, width - 48, height - 34);
-        var label = words.Write("", TextStyle.Board.At(200), Align.Middle).Tone(Look.Ink).Shrink(60);
+        var label = words.Write("", TextStyle.Board.At(size), Align.Middle).Tone(Look.Ink).Shrink(60);
         label.Wrap = false;
         return label;
     }
 
-    /// <summary>A gold badge between two cards.</summary>
-    public static void AddBadge(this Node board, string text, float x, float y, float width, float height)
-    {
-        var badge = board.Put(text, x, y, width, height);
-        badge.Dress(Badge).Hits = false;
-        badge.Put("Sign", 0, 0, width, height - 12).Write(text, TextStyle.Hero.At(92), Align.Middle).Tone(Look.Ink);
-    }
+    /// <summary>A gold disc with a sign, between two cards.</summary>
+    public static SignDisc AddDisc(this Node board, float x, float y, float side) =>
+        SignDisc.On(board.Put("Disc", x, y, side, side + GoldDisc.Lip), GoldDisc, 0.14f);
 
     /// <summary>A giant button with one word.</summary>
     public static Slab AddAnswer(
@@ -75,20 +82,21 @@ public static class GameBoard
         string text,
         TextStyle style,
         MaterialIconKind? sign,
-        float corner = Corner
+        float corner = Corner,
+        float lip = Lip
     )
     {
-        var slab = Slab.On(node, kind, text, style, sign, Lip, corner);
+        var slab = Slab.On(node, kind, text, style, sign, lip, corner);
         slab.Click.PressScale = PressScale;
         return slab;
     }
 
     /// <summary>A button that shows an answer, whatever its size.</summary>
     /// <param name="corner">Half the height or more makes it round.</param>
-    public static AnswerTile AddAnswerTile(this Node parent, string name, float corner = Corner)
+    public static AnswerTile AddAnswerTile(this Node parent, string name, float corner = Corner, float lip = Lip)
     {
         var node = new Node(name, parent);
-        Giant(node, SlabKind.Light, "", TextStyle.Hero, null, corner);
+        Giant(node, SlabKind.Light, "", TextStyle.Hero, null, corner, lip);
         return node.Add<AnswerTile>();
     }
 
@@ -101,10 +109,11 @@ public static class GameBoard
         float height,
         int count = 0,
         int columns = 0,
-        float corner = Corner
+        float corner = Corner,
+        float lip = Lip
     )
     {
-        var grid = AnswerGrid.On(board.Put("Answers", x, y, width, height), corner);
+        var grid = AnswerGrid.On(board.Put("Answers", x, y, width, height), corner, lip);
         grid.Init(count, columns);
         return grid;
     }

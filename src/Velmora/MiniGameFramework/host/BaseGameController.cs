@@ -10,6 +10,10 @@ public class BaseGameController : Component, IMiniGameHost
 {
     private const float AlertSeconds = 2;
     private const float SecondsToLeave = 1;
+    private const string HurrySound = "musicHurry", TimeIsUpSound = "countdown4";
+
+    /// <summary>The bell that opened the round closes it, deeper.</summary>
+    private const float TimeIsUpPitch = 2 / 3f;
 
     [Inject] protected readonly SignalBus _signalBus = null!;
     [Inject] protected readonly IMiniGameManager _miniGameManager = null!;
@@ -25,6 +29,7 @@ public class BaseGameController : Component, IMiniGameHost
 
     // Grows with every run and reset: what an older run still gets is thrown away.
     private int _run;
+    private bool _hurrying;
 
     protected GridTimer GridTimer { get; private set; } = null!;
     public GameControllerView View { get; private set; } = null!;
@@ -193,6 +198,8 @@ public class BaseGameController : Component, IMiniGameHost
     {
         _run++;
         HideAnswerPointers();
+        ShowHurry(false);
+        View.TimeIsUp.On = false;
         View.ScoreCounter.SetCountTextImmediate(0);
         ShowQuestionDots(0);
         GridTimer.StopTimer();
@@ -258,6 +265,34 @@ public class BaseGameController : Component, IMiniGameHost
     {
         _soundManager.PlaySound(MiniGameSoundId.WrongAnswer);
         if (VelmoraPrefs.VibrateOnInvalidEquation) _device?.Vibrate();
+    }
+
+    public void ShowHurry(bool late)
+    {
+        if (late == _hurrying) return;
+        _hurrying = late;
+        var bar = View.TimerBar.Node;
+        Tweens.Kill(bar);
+        bar.Scale = Vector2.One;
+        if (late)
+        {
+            // In time with the music.
+            bar.ScaleTo(new Vector2(1, 1.5f), 0.25f).Loops(-1, Loop.BackAndForth);
+            _soundManager.PlaySound(HurrySound, loop: true);
+        }
+        else
+        {
+            _soundManager.StopSound(HurrySound, immediate: true);
+        }
+    }
+
+    public void ShowTimeIsUp()
+    {
+        View.TimerBar.Value = 1;
+        _soundManager.PlaySound(TimeIsUpSound, TimeIsUpPitch);
+        var sign = View.TimeIsUp;
+        sign.On = true;
+        sign.ScaleTo(1, 0.3f).From(new(0.5f)).Ease(Ease.OutBack);
     }
 
     public void AnimateScoreChanged()

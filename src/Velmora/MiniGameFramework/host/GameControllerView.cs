@@ -28,6 +28,9 @@ public sealed class GameControllerView : Component
     /// <summary>The flash of a correct answer.</summary>
     public OpacityGroup DefaultCorrectDisplay { get; private set; } = null!;
 
+    /// <summary>The sign that ends a round against the clock.</summary>
+    public Node TimeIsUp { get; private set; } = null!;
+
     /// <summary>Builds the view of a host that fills its parent.</summary>
     public static GameControllerView Build(Node host)
     {
@@ -69,6 +72,11 @@ public sealed class GameControllerView : Component
             )
             .Hits = false;
         correct.Sign(MaterialIconKind.CheckBold, Look.Ink, 60, 54, 180);
+
+        var sign = view.TimeIsUp = overlay.Put("TimeIsUp", 125, 640, 500, 190);
+        sign.Add<ScoreSign>().Hits = false;
+        sign.Text("Time's up", TextStyle.Title.At(76), 50, 44, 400, 96, Align.Middle).Shrink(40);
+        sign.On = false;
         return view;
     }
 }

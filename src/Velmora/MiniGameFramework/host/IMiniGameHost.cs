@@ -22,6 +22,12 @@ public interface IMiniGameHost
     void AnimateAnswerPointers(IReadOnlyList<Node> positions, bool correctlyAnswered, float size, bool withDelay = false);
     void HideAnswerPointers();
 
+    /// <summary>The clock shows and sounds that it is late, or no longer. Previews have no clock.</summary>
+    void ShowHurry(bool late) { }
+
+    /// <summary>The clock has ended the round.</summary>
+    void ShowTimeIsUp() { }
+
     /// <summary>The round is over: played to its end, or given up.</summary>
     void RoundComplete(bool complete);
 

@@ -20,6 +20,7 @@ public abstract class AppGameController : BaseGameController, IAppPanel
     protected readonly Dictionary<string, object?> _replayParams = [];
 
     private List<IConditionalOverlay>? _conditionalOverlays;
+    private TutorialSwipePopup? _rules;
     private bool _roundComplete;
 
     protected AppGameControllerView AppView { get; private set; } = null!;
@@ -189,8 +190,21 @@ public abstract class AppGameController : BaseGameController, IAppPanel
         if (MgController?.currentRound?.minigameDetails is not { } details) return;
         var pages = details.tutorialPages;
         if (pages.Count == 0) pages = (await _catalogue.GetMinigameDetails(details.assetId))?.tutorialPages ?? [];
-        if (pages.Count > 0) _displayManager.OpenPopup<TutorialSwipePopup>().Setup(pages, details, null, true, true);
+        if (pages.Count > 0) (_rules = _displayManager.OpenPopup<TutorialSwipePopup>()).Setup(pages, details, null, true, true);
         else TutorialGate.ReportMissingPages(details, _signalBus);
+    }
+
+    /// <summary>Reading the rules, which cover the board, costs no time where nobody waits.</summary>
+    protected override void OnFrame()
+    {
+        if (_rules is null || MgController is not { currentRound.mode: MiniGameModes.Solo } game) return;
+        if (_rules.ActiveAndEnabled)
+        {
+            GridTimer.PauseTimer();
+            return;
+        }
+        _rules = null;
+        if (game.GamePlaying) GridTimer.ResumeTimer();
     }
 
     protected void SendRoundAnalytics(string action, GameRound? finished = null)

@@ -46,7 +46,11 @@ public sealed class AppGameControllerView : Component
         ];
         view.tutorialButton = card.AddSlab("How to play", SlabKind.Secondary, 0, 0, 554, 80, MaterialIconKind.Information).Click;
         view.reportButton = card.AddSlab("Report this game", SlabKind.Secondary, 0, 0, 554, 80, MaterialIconKind.Flag).Click;
-        view.surrenderButton = card.AddSlab("Give up", SlabKind.Destructive, 0, 0, 554, 80).Click;
+        // The quietest of all, but one tap as before.
+        var surrender = card.Put("Give up", 0, 0, 554, 64);
+        surrender.Add<TapArea>();
+        surrender.Fill("Words").Write("Give up", TextStyle.Strong, Align.Middle).Tone(Look.Mist);
+        view.surrenderButton = surrender.Add<ClickReaction>();
         host.Add<T>();
         return host;
     }

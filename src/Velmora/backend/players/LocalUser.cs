@@ -128,6 +128,8 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
         var data = details.ScriptData ?? new RLData();
         if (data.GetRLData("profile") is { } profile) UpdateWithProfileResponse(profile, null);
         AdHideExpiry = data.GetLong("adHideExpiry") ?? 0;
+        DecorationsManager.SetLocalDecorationInventory(data.GetStringList("decorations"));
+        if (data.GetLong("dailyTokenTaken") is { } taken) DailyReplayToken.Taken = taken;
         foreach (var key in data.GetStringList("tutorialInfo") ?? []) _minigames.Value.TutorialInfo.Add(key);
         promptRateEligible = ExtractIntFromScriptData(data, "promptRating") == 1;
         pvpId = ExtractStringFromScriptData(data, "pvpId");

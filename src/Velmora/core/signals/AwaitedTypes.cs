@@ -5,11 +5,7 @@ namespace Velmora;
 
 public partial class AnimatedFlair;
 
-public partial class ZingwellProduct;
-
 public partial class TransactionData;
-
-public partial class VideoUnlockProgress;
 
 public partial class ChatCompactMessage;
 
@@ -22,5 +18,3 @@ public partial class GiftChatBubbleWidget;
 public partial class ChatGift;
 
 public partial class Comment;
-
-public partial class DecorationsManager { public partial class Decoration; }

@@ -9,12 +9,13 @@ public sealed class LoaderScreen : Component
     private const int OnTop = 20000;
     private const int BulbCount = 11;
     private const float BarSeconds = 20;
-    private const float FadeSeconds = 0.5f;
+    private const float FadeSeconds = 0.5f, LastBulbs = 0.3f;
 
     private OpacityGroup _splash = null!;
     private BulbWire _bar = null!;
     private Label _word = null!;
     private Tween? _progress;
+    private float _reached;
     private Node? _notice;
 
     protected override void OnCreate()
@@ -47,6 +48,7 @@ public sealed class LoaderScreen : Component
 
     private void Light(float reached)
     {
+        _reached = reached;
         for (var i = 0; i < BulbCount; i++) _bar[i] = i < reached ? Shapes.Bulb.Warm : Shapes.Bulb.Unlit;
     }
 
@@ -103,10 +105,11 @@ public sealed class LoaderScreen : Component
         card.AddSlab(button, SlabKind.Primary, 165, 422, 320, 88).Clicked += pressed;
     }
 
-    /// <summary>Ends when the splash is gone.</summary>
+    /// <summary>The last bulbs light up while the splash goes; ends when it is gone.</summary>
     public Task FadeOut()
     {
         _progress?.Kill();
-        return _splash.FadeTo(0, FadeSeconds).Finished;
+        TweenExtensions.Value(_bar, () => _reached, Light, BulbCount, LastBulbs).Ease(Ease.Linear);
+        return _splash.FadeTo(0, FadeSeconds).Ease(Ease.InQuart).Finished;
     }
 }

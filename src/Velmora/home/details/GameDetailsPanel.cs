@@ -26,7 +26,12 @@ public sealed class GameDetailsPanel : AppPanel
     public async void Setup(string? minigameKey, MiniGameContext context, GameRound? gameRound = null)
     {
         _isSetup = true;
-        if (gameRound is not null) GameRound = gameRound;
+        if (gameRound is not null)
+        {
+            GameRound = gameRound;
+            // At once and only here: whatever shows of the round afterwards, its score counts, and counts once.
+            _miniGameManager.SubmitPractice(_localUser, gameRound.minigameKey!, gameRound.userScore, gameRound.RoundId);
+        }
         var token = _latest.Begin();
         if (await _miniGameManager.GetMinigameDetails(minigameKey) is not { } details || token.Stale) return;
         (_gameDetails, _context) = (details, context);
@@ -56,23 +61,29 @@ public sealed class GameDetailsPanel : AppPanel
     public override void PresentOverlaysAndPopups()
     {
         base.PresentOverlaysAndPopups();
-        ShowConditionalPopup<LevelUpPopup>();
-        if (GameRound is not { minigameKey: { } key } round) return;
+        Celebrate<LevelUpPopup>();
+        // The very first round has a step of its own.
+        if (currentOverlay != OverlayTypes.FTUE_GameCompleted1 && TakeRound() is { } round) Celebrate(() => ShowResult(round));
+    }
+
+    /// <summary>The finished round, for whoever shows its result.</summary>
+    public GameRound? TakeRound()
+    {
+        var round = GameRound;
+        GameRound = null;
+        return round;
+    }
+
+    private void ShowResult(GameRound round)
+    {
         var shown = false;
         ShowConditionalPopup<SoloGameDoubleXPPopup>(popup =>
         {
             shown = true;
-            popup.SetMinigameResult(key, round.userScore, round.xpEarned, round.RoundId);
+            popup.Show(round);
         });
-        // The score also counts when the first rounds or a new level leave no place for its popup.
-        if (!shown)
-        {
-            _miniGameManager.SubmitPractice(_localUser, key, round.userScore, round.RoundId, () =>
-        {
-            // From the middle of the screen: the page itself may still slide.
-            if (round.xpEarned > 0) _signalBus.Fire(new AnimateCurrencySignal(Wallet.CurrencyType.Xp, round.xpEarned, Node.Parent, true));
-        });
-        }
+        if (!shown && round.xpEarned > 0)
+            _signalBus.Fire(new AnimateCurrencySignal(Wallet.CurrencyType.Xp, round.xpEarned, Node, true));
     }
 
     private void OnDetailsUpdated(MinigameDetailsUpdateSignal update)
@@ -102,6 +113,7 @@ public sealed class GameDetailsPanel : AppPanel
         page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, 24).Clicked += () => panel._displayManager.Pop();
         var footer = page.Put("Footer", 0, 1370, Look.Width, 170);
         footer.Dress(new BoxStyle { Fill = Look.Night9.WithAlpha(0), FillTo = Look.Night9 }).Hits = false;
+        new Node("FirstResult", page) { On = false }.Add<FTUE_GameCompleted1>();
         PlaySoloButton.On(
             page.AddSlab("Play", SlabKind.Primary, Look.SheetMargin, 1424, Look.Width - 2 * Look.SheetMargin, 88, MaterialIconKind.Play),
             footer

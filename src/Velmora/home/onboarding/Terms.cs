@@ -42,6 +42,9 @@ public sealed class TermsText : Component, IPointerClick
     [Inject] private readonly ILinks _links = null!;
     [Inject] private readonly SignalBus _signalBus = null!;
 
+    /// <summary>A tap beside the links.</summary>
+    public event Action? Missed;
+
     public static TermsText On(Label label)
     {
         label.Rich = true;
@@ -49,5 +52,9 @@ public sealed class TermsText : Component, IPointerClick
         return label.Node.Add<TermsText>();
     }
 
-    public void OnPointerClick(PointerEvent e) => Terms.Open(_links, _signalBus, Node.Get<Label>()!.LinkAt(Node.ToLocal(e.World)));
+    public void OnPointerClick(PointerEvent e)
+    {
+        if (Node.Get<Label>()!.LinkAt(Node.ToLocal(e.World)) is { } link) Terms.Open(_links, _signalBus, link);
+        else Missed?.Invoke();
+    }
 }

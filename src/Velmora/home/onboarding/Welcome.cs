@@ -5,7 +5,7 @@ namespace Velmora;
 public sealed class Welcome : AppPanel
 {
     private const int Robots = 10;
-    private const float DisabledAlpha = 0.6f;
+    private static readonly BoxStyle Asking = Styles.Selected(Styles.Row);
 
     [Inject] private readonly IService _service = null!;
     [Inject] private readonly ILocalUser _localUser = null!;
@@ -15,6 +15,7 @@ public sealed class Welcome : AppPanel
     [Inject] private readonly ISoundManager _soundManager = null!;
 
     private Toggle _agreement = null!, _sound = null!;
+    private Box _terms = null!;
     private Slab _start = null!;
 
     public MinigameCarouselWidget CarouselWidget { get; private set; } = null!;
@@ -47,7 +48,17 @@ public sealed class Welcome : AppPanel
     private void Refresh()
     {
         _start.Interactable = _agreement.IsOn;
-        _start.Node.GetOrAdd<OpacityGroup>().Alpha = _agreement.IsOn ? 1 : DisabledAlpha;
+        // What has to be done first is what shines.
+        _terms.Style = _agreement.IsOn ? Styles.Row : Asking;
+    }
+
+    /// <summary>Too early: the terms say that it is their turn.</summary>
+    private void AskForAgreement()
+    {
+        if (_agreement.IsOn) return;
+        _soundManager.PlayOneShot("error");
+        Tweens.Complete(_terms.Node);
+        _terms.Node.PunchPlace(new(-16, 0), 0.4f, 6, 1);
     }
 
     private void OnClick_Start()
@@ -101,11 +112,25 @@ public sealed class Welcome : AppPanel
 
         var card = page.Put("Card", Look.Margin, 1080, Look.Content, 390);
         card.Dress(Styles.Popup);
-        card.Text("Sound and music", TextStyle.Strong, 36, 36, 480, 48);
-        welcome._sound = card.AddSwitch(580, 36);
-        TermsText.On(card.Text("I agree to the " + Terms.Links.Replace(" and the", "\nand the"), TextStyle.Strong, 36, 112, 500, 84));
-        welcome._agreement = card.AddSwitch(580, 130);
-        welcome._start = card.AddSlab("Let's start", SlabKind.Primary, 36, 246, 628, 96);
+        var sound = card.AddRow("Sound", 20, 20, 660, 76);
+        sound.Text("Sound and music", TextStyle.Strong, 20, 0, 480, 76);
+        welcome._sound = sound.AddSwitch(556, 14).On(sound);
+        var terms = card.AddRow("Terms", 20, 108, 660, 116);
+        welcome._terms = terms.Get<Box>()!;
+        var agreement = TermsText.On(
+            terms.Text("I agree to the " + Terms.Links.Replace(" and the", "\nand the"), TextStyle.Strong, 20, 16, 500, 84)
+        );
+        welcome._agreement = terms.AddSwitch(556, 34).On(terms);
+        agreement.Missed += welcome._agreement.Click;
+        welcome._start = card.AddSlab("Let's start", SlabKind.Primary, 20, 254, 660, 96);
+        welcome._start.Node.Add<EarlyTap>().Tapped += welcome.AskForAgreement;
         return page;
+    }
+
+    /// <summary>Hears taps on a button that is switched off.</summary>
+    private sealed class EarlyTap : Component, IPointerClick
+    {
+        public event Action? Tapped;
+        public void OnPointerClick(PointerEvent e) => Tapped?.Invoke();
     }
 }

@@ -11,6 +11,7 @@ public sealed class TutorialSwipePage : AbstractInjectableWidget
     public sealed class TutorialPageFactory : WidgetFactory<TutorialSwipePage>;
 
     private RemoteTexture _image = null!;
+    private TappingHand _hand = null!;
     private Label _title = null!, _subtitle = null!, _message = null!;
 
     public void Setup(TutorialPageData pageData)
@@ -26,6 +27,7 @@ public sealed class TutorialSwipePage : AbstractInjectableWidget
     {
         _image.TargetSize = PictureWidth;
         _image.url = imageUrl;
+        _hand.TapIn(_image);
     }
 
     public override void Reset() { }
@@ -39,6 +41,7 @@ public sealed class TutorialSwipePage : AbstractInjectableWidget
         var frame = node.Put("Picture", 40, 0, 570, 570);
         frame.Add<Mask>().Corner = 36;
         page._image = frame.Fill("Image").Add<RemoteTexture>();
+        page._hand = frame.Add<TappingHand>();
         page._title = node.Text("", TextStyle.Title, 40, 596, 570, 70, Align.Middle).Shrink(36);
         page._subtitle = node.Text("", TextStyle.Name.At(28), 40, 668, 570, 40, Align.Middle).Tone(Look.Gold).Shrink(20);
         page._message = node.Text("", TextStyle.Body.At(27), 50, 722, 550, 150, Align.Middle).Tone(Look.Mist).FromTop().Shrink(20);

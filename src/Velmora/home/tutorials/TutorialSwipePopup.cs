@@ -16,7 +16,7 @@ public sealed class TutorialSwipePopup : ConditionalPopup
     private SnapScroller _scroller = null!;
     private BulbWire _pages = null!;
     private OpacityGroup _playButtonGroup = null!;
-    private Slab _playSolo = null!, _next = null!;
+    private Slab _playSolo = null!, _startMatch = null!, _next = null!;
     private bool _supportsPlay;
     private int _count;
 
@@ -47,6 +47,7 @@ public sealed class TutorialSwipePopup : ConditionalPopup
         (_next.Node.On, _next.Text) = (true, "Next");
 
         _playSolo.Node.On = opponent is null && !fromInGame;
+        _startMatch.Node.On = opponent is not null && !fromInGame;
         _dismissButton!.Node.On = showDismissButton;
         _supportsPlay = gameDetails is not null;
         if (gameDetails is not null)
@@ -71,7 +72,7 @@ public sealed class TutorialSwipePopup : ConditionalPopup
     // Where nothing can be played the way leads back.
     private void OnLastPage()
     {
-        _next.Node.On = !_playSolo.Node.On || !_supportsPlay;
+        _next.Node.On = !_supportsPlay || !(_playSolo.Node.On || _startMatch.Node.On);
         _next.Text = "Got it";
         ShowPlayButton();
     }
@@ -129,6 +130,8 @@ public sealed class TutorialSwipePopup : ConditionalPopup
         popup._playButtonGroup = buttons.Add<OpacityGroup>();
         popup._playSolo = buttons.AddSlab("Play", SlabKind.Primary, 0, 0, 554, 96, MaterialIconKind.Play);
         PlaySoloButton.On(popup._playSolo);
+        popup._startMatch = buttons.AddSlab("Play", SlabKind.Primary, 0, 0, 554, 96, MaterialIconKind.SwordCross);
+        StartMatchButton.On(popup._startMatch);
         return popup.Node;
     }
 }

@@ -6,6 +6,9 @@ namespace Velmora;
 /// <summary>A player's face with ring, level and online dot.</summary>
 public sealed class Avatar : Component
 {
+    // On a large face the signs stay as small as elsewhere.
+    private const float Large = 140;
+
     private SpritePicture _picture = null!;
     private TexturePicture? _photo;
     private IPlayer? _player;
@@ -82,8 +85,10 @@ public sealed class Avatar : Component
             if (value > 0 && _level == null)
             {
                 var side = Node.Box.Size.X;
-                var height = MathF.Max(32, side * 0.34f);
-                _level = Node.Put("Level", side * 0.6f, side - height * 0.85f, height * 1.3f, height);
+                var height = side < Large ? MathF.Max(32, side * 0.34f) : 50;
+                _level = side < Large
+                    ? Node.Put("Level", side * 0.6f, side - height * 0.85f, height * 1.3f, height)
+                    : Node.Put("Level", side * 0.73f, side * 0.78f, 66, height);
                 _level.Dress(
                     new BoxStyle
                     {
@@ -110,8 +115,9 @@ public sealed class Avatar : Component
             if (value && _online == null)
             {
                 var side = Node.Box.Size.X;
-                _online = Node.Put("Online", side * 0.77f, side * 0.03f, 24, 24);
-                _online.Dress(new BoxStyle { Fill = Look.Leaf, Corner = 12, Border = 3, BorderColor = Look.Night7 });
+                var dot = side < Large ? 24 : 32;
+                _online = Node.Put("Online", side * (side < Large ? 0.77f : 0.82f), side * (side < Large ? 0.03f : 0.1f), dot, dot);
+                _online.Dress(new BoxStyle { Fill = Look.Leaf, Corner = dot / 2, Border = 3, BorderColor = Look.Night7 });
             }
             if (_online != null) _online.On = value;
         }

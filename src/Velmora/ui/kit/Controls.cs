@@ -60,6 +60,24 @@ public static class Controls
         return toggle;
     }
 
+    /// <summary>A tap anywhere on the row turns its switch.</summary>
+    public static Toggle On(this Toggle toggle, Node row)
+    {
+        if (row.Get<Graphic>() == null) row.Add<TapArea>();
+        row.Add<RowTap>().Toggle = toggle;
+        return toggle;
+    }
+
+    private sealed class RowTap : Component, IPointerClick
+    {
+        public Toggle Toggle { get; set; } = null!;
+
+        public void OnPointerClick(PointerEvent e)
+        {
+            if (Toggle.Interactable) Toggle.Click();
+        }
+    }
+
     private static readonly BoxStyle Track = new() { Fill = Rgba.Black, Corner = 24, Border = 3, BorderColor = Look.Line };
     private static readonly BoxStyle SwitchOn = new() { Fill = "#3BDEC2", Corner = 18, Border = 3, BorderColor = Look.Cream };
     private static readonly BoxStyle SwitchOff = SwitchOn with { Fill = "#424242" };

@@ -65,7 +65,7 @@ public sealed class Scenery : PaintedGraphic
     }
 
     // One outline, so that the puffs do not show through each other.
-    private static void Cloud(SKCanvas canvas, float x, float y, float size)
+    internal static void Cloud(SKCanvas canvas, float x, float y, float size)
     {
         using var puffs = new SKPathBuilder();
         puffs.AddRoundRect(new SKRect(x, y, x + size * 3.1f, y + size * 0.7f), size * 0.35f, size * 0.35f);
@@ -76,7 +76,7 @@ public sealed class Scenery : PaintedGraphic
         canvas.DrawPath(cloud, air);
     }
 
-    private static void Hill(SKCanvas canvas, string outline, float width, float height, Rgba color)
+    internal static void Hill(SKCanvas canvas, string outline, float width, float height, Rgba color)
     {
         using var hill = SKPath.ParseSvgPathData(outline);
         using var paint = new SKPaint { Color = color.ToSkColor(), IsAntialias = true };

@@ -50,6 +50,6 @@ public sealed class SettingsPopup : Popup
         var row = card.AddRow(text, 36, y, 578, 88);
         row.Sign(sign, Look.Gold, 24, 24, 40);
         row.Text(text, TextStyle.Name, 88, 0, 340, 88);
-        return row.AddSwitch(470, 20);
+        return row.AddSwitch(470, 20).On(row);
     }
 }

@@ -24,6 +24,20 @@ public abstract class AppPanel : BasePanel, IAppPanel
     public virtual bool isRootPanel => _displayManager.IsRootPanel(this);
     public Node gameObject => Node;
 
+    /// <summary>
+    /// Shows the popup, if it wants to be shown, as soon as the page stands and no other overlay does: celebrations wait for one
+    /// another, and none is lost.
+    /// </summary>
+    public void Celebrate<T>() where T : ConditionalPopup => Celebrate(() => ShowConditionalPopup<T>());
+
+    public void Celebrate(Action show) => Run(Celebration(show));
+
+    private IEnumerator<Wait> Celebration(Action show)
+    {
+        while (currentOverlay != OverlayTypes.none || IsInitializing || Tweens.Any(Node)) yield return Wait.Frame;
+        show();
+    }
+
     protected override void OnHide()
     {
         isOpenedFromBack = false;

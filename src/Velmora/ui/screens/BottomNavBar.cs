@@ -67,7 +67,7 @@ public sealed class BottomNavBar : BasePanel
         bar._matchesButton = Button(1, NavToggleButton.ToggleState.HOME, "Duels", "duels", typeof(AsyncGamesPanel));
         bar._altHomeButton.Node.On = bar._matchesButton.Node.On = false;
         Button(2, NavToggleButton.ToggleState.SOCIAL, "Friends", "friends", typeof(SocialPanel));
-        Button(3, NavToggleButton.ToggleState.STORE, "Store", "store", typeof(StorePanel));
+        BadgedStoreButton.On(Button(3, NavToggleButton.ToggleState.STORE, "Store", "store", typeof(StorePanel)).Node);
         Button(4, NavToggleButton.ToggleState.GAMELAB, "Game Lab", "game-lab", typeof(GameLabCreatePanel));
         return node;
     }

@@ -11,7 +11,7 @@ public sealed class DisplayManager : IDisposable
 {
     public enum SlideDirection { NONE, LEFT, RIGHT }
 
-    private const float SlideTime = 0.25f;
+    private const float SlideTime = 0.25f, AfterResult = 1;
 
     private readonly Scope _diContainer;
     private readonly SignalBus _signalBus;
@@ -24,6 +24,7 @@ public sealed class DisplayManager : IDisposable
     private readonly Dictionary<string, IBasePanel> _loadedPanels = [];
     private readonly Stack<IAppPanel> _panelStack = new();
     private readonly List<Popup> _popupStack = [];
+    private readonly Bag _untilDisposed = new();
     private readonly QueryAlertPopup.Factory _queryAlertPopupFactory;
     private readonly GenericConfirmationPopup.Factory _confirmationPopupFactory;
     private IAppPanel? _shownPanel;
@@ -84,7 +85,11 @@ public sealed class DisplayManager : IDisposable
         ScriptMessage_MinigameRecord.Listener += Display_NewRecordToaster;
     }
 
-    public void Dispose() => ScriptMessage_MinigameRecord.Listener -= Display_NewRecordToaster;
+    public void Dispose()
+    {
+        ScriptMessage_MinigameRecord.Listener -= Display_NewRecordToaster;
+        _untilDisposed.Dispose();
+    }
 
     /// <summary>Makes a new alert for every request.</summary>
     public AlertPopup.Factory AlertPopupFactory { get; set; }
@@ -436,7 +441,8 @@ public sealed class DisplayManager : IDisposable
         if (_localUser.sessionCount <= 1 || record.Data == null) return;
         var message = new NewRecordMessage();
         Json.Fill(record.Data.JSON, message);
-        OpenPopup<NewRecordPopup>().Init(message);
         _localUser.UpdateMinigameStats(message);
+        // The result of the round comes first and would close it.
+        App.Timers.After(AfterResult, () => OpenPopup<NewRecordPopup>().Init(message)).In(_untilDisposed);
     }
 }

@@ -101,6 +101,7 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
     protected override void MG_initGame()
     {
         MG_tutorialText = "Drag to aim, let go to play.\nKeep the ball in the air!";
+        MgEndPause = 0;
         SetPaddleAngles();
     }
 

@@ -6,23 +6,18 @@ namespace Velmora;
 /// <summary>One numbered sheep.</summary>
 public sealed class CounterButton : Component
 {
-    private const float FadeTime = 0.25f, WrongTime = 1;
+    private const float FadeTime = 0.25f, WrongTime = 1, JumpHeight = 36, JumpTime = 0.3f, PoseTime = 1.2f;
 
-    private static readonly Gradient Normal = new("#FFFFFF", Look.Cream),
-        Correct = new("#7FF3DD", Look.Mint),
-        Incorrect = new("#FF9A8F", Look.Coral);
+    /// <summary>Every second column stands lower, so that the flock is no drill.</summary>
+    private const float Lower = 0.165f;
 
-    private static readonly BoxStyle Plate = new()
-    {
-        Fill = Look.Cream,
-        Lip = 10,
-        LipColor = Look.CreamLip,
-        Corner = 34,
-        Shadow = Styles.SlabShadow,
-    };
+    private static readonly BoxStyle Normal = Coin(Look.Gold, Look.GoldLip),
+        Correct = Coin(Look.Mint, Look.MintLip),
+        Incorrect = Coin(Look.Coral, Look.CoralLip),
+        Shadow = new() { Fill = Look.Ink.WithAlpha(0.28f), Corner = 30 };
 
     private Label _label = null!;
-    private GradientEffect _gradientTarget = null!;
+    private Box _coin = null!;
     private OpacityGroup _groupCorrect = null!, _groupIncorrect = null!;
 
     public ClickReaction button { get; private set; } = null!;
@@ -30,30 +25,49 @@ public sealed class CounterButton : Component
     /// <summary>The shape stands here.</summary>
     public Node AssetParent { get; private set; } = null!;
 
+    /// <summary>It was called and has gone to bed.</summary>
+    public bool Asleep { get; private set; }
+
     public string Text => _label.Text;
 
-    /// <summary>Takes any size; the picture stands above the plate with the number.</summary>
-    public static CounterButton New(Node parent, string text)
+    /// <summary>Takes any size; the coin with the number lies at the sheep's feet.</summary>
+    public static CounterButton New(Node parent, string text, bool low)
     {
         var node = new Node("Sheep " + text, parent) { On = false };
         var sheep = node.Add<CounterButton>();
         node.Add<TapArea>();
         sheep.button = node.Add<ClickReaction>();
         sheep.button.ClickSound = "";
+        var down = low ? Lower : 0;
+        Part(node, "Shadow", 0.2f, 0.36f - down, 0.85f, 0.43f - down).Dress(Shadow).Hits = false;
         // Pictures keep a margin of their own, so they may reach over the cell.
-        sheep.AssetParent = Part(node, "Shape", -0.13f, 0.2f, 1.13f, 1);
-        var plate = Part(node, "Plate", 0.08f, 0.03f, 0.92f, 0.31f);
-        plate.Dress(Plate).Hits = false;
-        sheep._gradientTarget = plate.Add<GradientEffect>();
-        var words = plate.Fill("Number", 6);
+        sheep.AssetParent = Part(node, "Shape", -0.14f, 0.33f - down, 1.14f, 1.05f - down);
+        var coin = Part(node, "Coin", text.Length > 1 ? 0.28f : 0.48f, 0.2f - down, 1, 0.5f - down);
+        sheep._coin = coin.Dress(Normal);
+        sheep._coin.Hits = false;
+        var words = coin.Fill("Number", 12);
         words.Box.InsetMin += new Vector2(0, 10);
-        sheep._label = words.Write(text, TextStyle.Hero.At(84), Align.Middle).Tone(Look.Ink).Shrink(30);
+        sheep._label = words
+            .Write(OperatorSign.InPrint(text), TextStyle.Hero.At(94), Align.Middle)
+            .Tone(Look.Ink)
+            .Shrink(30);
         sheep._label.Wrap = false;
-        sheep._groupCorrect = Verdict(plate, MaterialIconKind.CheckBold);
-        sheep._groupIncorrect = Verdict(plate, MaterialIconKind.CloseThick);
+        sheep._groupCorrect = Verdict(coin, MaterialIconKind.CheckBold);
+        sheep._groupIncorrect = Verdict(coin, MaterialIconKind.CloseThick);
         node.On = true;
         return sheep;
     }
+
+    private static BoxStyle Coin(Rgba face, Rgba lip) =>
+        new()
+        {
+            Fill = face,
+            Lip = 10,
+            LipColor = lip,
+            Corner = 62,
+            TopLight = 4,
+            Shadow = Styles.SlabShadow,
+        };
 
     private static Node Part(Node parent, string name, float left, float low, float right, float top)
     {
@@ -63,9 +77,9 @@ public sealed class CounterButton : Component
         return node;
     }
 
-    private static OpacityGroup Verdict(Node plate, MaterialIconKind sign)
+    private static OpacityGroup Verdict(Node coin, MaterialIconKind sign)
     {
-        var node = plate.Fill("Verdict", 14);
+        var node = coin.Fill("Verdict", 20);
         node.Box.InsetMin += new Vector2(0, 10);
         var glyph = node.Add<Glyph>();
         glyph.Kind = sign;
@@ -74,25 +88,63 @@ public sealed class CounterButton : Component
         return node.Add<OpacityGroup>();
     }
 
-    protected override void OnShow() => _gradientTarget.Gradient = Normal;
+    protected override void OnShow() => _coin.Style = Normal;
+
+    private string Pose
+    {
+        set
+        {
+            if (AssetParent.Below<LivingSheep>() is { } sheep) sheep.Pose = value;
+        }
+    }
+
+    /// <summary>Does something for a moment, unless it sleeps.</summary>
+    public void Do(string pose, float seconds = PoseTime)
+    {
+        if (Asleep) return;
+        Pose = pose;
+        CancelCalls(StandStill);
+        CallLater(StandStill, seconds);
+    }
+
+    private void StandStill()
+    {
+        if (!Asleep) Pose = LivingSheep.Stand;
+    }
+
+    public void GoToSleep()
+    {
+        Asleep = true;
+        Pose = LivingSheep.Sleep;
+    }
 
     public void MarkAsCorrect(bool isCorrect)
     {
         button.Interactable = false;
-        _gradientTarget.Gradient = isCorrect ? Correct : Incorrect;
+        _coin.Style = isCorrect ? Correct : Incorrect;
         _label.FadeTo(0, FadeTime);
         var group = isCorrect ? _groupCorrect : _groupIncorrect;
         Tweens.KillAll(group.Node);
         group.Alpha = 1;
         group.Node.On = true;
         group.Node.ScaleTo(1, 0.25f).From(Vector2.Zero).Ease(Ease.OutBack).Delay(isCorrect ? 0.1f : 0);
-        if (!isCorrect) CallLater(SetToNormal, WrongTime);
+        if (isCorrect)
+        {
+            Do(LivingSheep.Jump);
+            AssetParent.Hop(JumpHeight, JumpTime);
+            CallLater(GoToSleep, JumpTime);
+        }
+        else
+        {
+            Do(LivingSheep.Startled, WrongTime);
+            CallLater(SetToNormal, WrongTime);
+        }
     }
 
     public void SetToNormal()
     {
         button.Interactable = true;
-        _gradientTarget.Gradient = Normal;
+        _coin.Style = Normal;
         _label.FadeTo(1, FadeTime);
         _groupIncorrect.FadeOut(FadeTime).OnEnd(() => _groupIncorrect.Node.On = false);
     }

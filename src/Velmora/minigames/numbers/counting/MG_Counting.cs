@@ -4,6 +4,10 @@ namespace Velmora;
 public sealed class MG_Counting : StepGameController<MG_Counting.CountingConfig>
 {
     private const int Columns = 3, MostSheep = 100;
+    private const float IdleEvery = 2;
+
+    /// <summary>After a mistake the whole flock is startled and follows nobody; blind tapping does not pay.</summary>
+    private const float StartledTime = 0.7f;
 
     public interface IModData
     {
@@ -43,6 +47,7 @@ public sealed class MG_Counting : StepGameController<MG_Counting.CountingConfig>
 
     private CounterButton[] _counterButtons = [];
     private int _nextSheepIndex;
+    private float _startledUntil;
 
     public override string MgKey => "counting";
 
@@ -50,6 +55,8 @@ public sealed class MG_Counting : StepGameController<MG_Counting.CountingConfig>
     internal CounterButton Next => _counterButtons[_nextSheepIndex];
 
     internal IReadOnlyList<CounterButton> Sheep => _counterButtons;
+
+    protected override (int Right, int Of) MG_achieved => (_nextSheepIndex, _counterButtons.Length);
 
     protected override async Task PreloadAssetsRoutine()
     {
@@ -72,25 +79,62 @@ public sealed class MG_Counting : StepGameController<MG_Counting.CountingConfig>
         var order = CountingSheep.Make(_gameConfig.numSelection, _gameConfig.equationOperators, MG_Random, MG_FormRandom);
         grid.Init(Columns, (order.Length + Columns - 1) / Columns);
         _counterButtons = new CounterButton[order.Length];
-        foreach (var (number, text) in order)
+        for (var i = 0; i < order.Length; i++)
         {
-            var sheep = _counterButtons[number - 1] = CounterButton.New(grid.Node, text);
+            var (number, text) = order[i];
+            var sheep = _counterButtons[number - 1] = CounterButton.New(grid.Node, text, low: i % Columns == 1);
             _ = _assetManager.Create(_gameConfig.shapeInfo, sheep.AssetParent).StretchToFillParent().Submit();
             sheep.button.Clicked += () => OnButtonPress(sheep);
             sheep.Node.ScaleTo(1, 0.3f).From(default).Ease(Ease.OutBack);
         }
+        CallLater(Idle, IdleEvery, IdleEvery);
         yield return Wait.Frame;
+    }
+
+    private IEnumerable<CounterButton> Awake => _counterButtons.Where(sheep => !sheep.Asleep);
+
+    /// <summary>One sheep at a time blinks, looks about or eats.</summary>
+    private void Idle()
+    {
+        var awake = Awake.Where(sheep => sheep.button.Interactable).ToList();
+        if (awake.Count > 0 && !_gameIsCompleted)
+            MG_AnimRNG.GetRandomFromList(awake).Do(MG_AnimRNG.GetRandomFromList(LivingSheep.Idle));
+    }
+
+    protected override void MG_hurry(bool late)
+    {
+        CancelCalls(HopInTurn);
+        if (late) CallLater(HopInTurn, 0, 1);
+    }
+
+    private void HopInTurn()
+    {
+        var delay = 0f;
+        foreach (var sheep in Awake.ToList()) sheep.AssetParent.Hop(delay: delay += 0.06f);
+    }
+
+    /// <summary>In the end all are asleep and breathe slowly.</summary>
+    protected override void MG_rest(bool timeIsUp)
+    {
+        foreach (var sheep in _counterButtons)
+        {
+            sheep.GoToSleep();
+            sheep.AssetParent.Breathe(true, 1.04f, 1.6f);
+        }
     }
 
     private void OnButtonPress(CounterButton tapped)
     {
         if (TimeRemaining <= 0 || _gameIsCompleted || _nextSheepIndex == _counterButtons.Length) return;
+        if (_gridTimer.CurrentTime < _startledUntil) return;
         var isCorrect = tapped == Next;
         tapped.MarkAsCorrect(isCorrect);
         if (!isCorrect)
         {
             MG_wrongAnswerShake(tapped.Node, 20);
             MG_processWrongAnswer(false);
+            _startledUntil = _gridTimer.CurrentTime + StartledTime;
+            foreach (var sheep in Awake.Where(sheep => sheep != tapped)) sheep.Do(LivingSheep.LookAround, StartledTime);
             return;
         }
         MG_pulseClickedButton(tapped.Node, 0.2f, 0.2f, false);
@@ -104,6 +148,7 @@ public sealed class MG_Counting : StepGameController<MG_Counting.CountingConfig>
 
     private IEnumerator<Wait> Celebrate(Sequence? effect)
     {
+        MG_playing = false;
         _gridTimer.StopTimer();
         // The bonus rises until it stands above the check mark.
         effect = MG_addCompletionBonus(effect, bonus =>

@@ -1,49 +1,62 @@
-using Material.Icons;
-
 namespace Velmora;
 
 /// <summary>Three places for numbers with the operator and the equals sign between them.</summary>
 public sealed class EquationRow : Component
 {
-    private const float Side = 158, Sign = 74;
+    private const float Side = 168, Sign = 84;
     private static readonly Rgba HighlightColor = Look.Cream, MutedColor = Look.Cream.WithAlpha(0.45f);
-    private static readonly BoxStyle Right = Frame(Look.Mint, 0.3f), Wrong = Frame(Look.Coral, 0.7f);
     private static readonly float[] Columns = [104, 375, 646];
+
+    private static readonly BoxStyle Right = new()
+    {
+        Fill = Look.Mint.WithAlpha(0.32f),
+        Corner = 46,
+        Border = 6,
+        BorderColor = Look.MintText,
+        Glow = new(0, 0, 26, Look.MintText.WithAlpha(0.45f)),
+    };
+
     private static readonly BoxStyle Empty = new()
     {
-        Fill = Look.Ink.WithAlpha(0.22f),
-        Corner = 32,
-        Border = 4,
-        BorderColor = Look.Cream.WithAlpha(0.35f),
+        Fill = Look.Ink.WithAlpha(0.25f),
+        Corner = 36,
+        Border = 5,
+        BorderColor = Look.Cream.WithAlpha(0.42f),
         Dashed = true,
     };
-    private static readonly BoxStyle Next = Empty with { BorderColor = Look.Gold, Border = 6, Glow = Styles.GoldGlow };
+
+    private static readonly BoxStyle Next = Empty with
+    {
+        Fill = Look.Gold.WithAlpha(0.2f),
+        BorderColor = Look.Gold,
+        Border = 7,
+        Glow = Styles.GoldGlow,
+    };
 
     private readonly Box[] _slots = new Box[EquationGridPuzzle.NumbersPerEquation];
-    private Glyph _operator = null!, _equals = null!;
-    private Box _verdict = null!;
+    private SpritePicture _operator = null!, _equals = null!;
+    private Node _right = null!, _wrong = null!;
     private Equation.Operator _op;
 
     public static EquationRow New(Node board, int index, float y)
     {
         var node = board.Put($"Equation {index}", 0, y, Look.Width, Side);
         var row = node.Add<EquationRow>();
-        row._verdict = node.Put("Verdict", 12, -10, Look.Width - 24, Side + 20).Dress(Right);
-        row._verdict.Hits = false;
+        row._right = node.Put("Right", 8, -12, Look.Width - 16, Side + 24);
+        row._right.Dress(Right).Hits = false;
         for (var i = 0; i < row._slots.Length; i++)
         {
             row._slots[i] = board.Put("Slot", Columns[i] - Side / 2, y, Side, Side).Dress(Empty);
             row._slots[i].Hits = false;
         }
-        row._operator = node.Sign(
-            MaterialIconKind.PlusThick,
-            HighlightColor,
-            (Columns[0] + Columns[1] - Sign) / 2,
-            (Side - Sign) / 2,
-            Sign
-        );
-        row._equals = node.Sign(MaterialIconKind.Equal, HighlightColor, (Columns[1] + Columns[2] - Sign) / 2, (Side - Sign) / 2, Sign);
+        row._operator = Between(0, OperatorSign.Question);
+        row._equals = Between(1, OperatorSign.Equal);
+        row._wrong = node.Put("Wrong", 10, -10, Look.Width - 20, Side + 20);
+        row._wrong.Add<AnswerFrame>().Corner = 46;
         return row;
+
+        SpritePicture Between(int column, string sign) =>
+            node.Sprite(sign, (Columns[column] + Columns[column + 1] - Sign) / 2, (Side - Sign) / 2, Sign, Sign);
     }
 
     public Node OperatorNode => _operator.Node;
@@ -58,31 +71,25 @@ public sealed class EquationRow : Component
     }
 
     /// <summary>Any is a question mark.</summary>
-    public void SetOperatorDisplay(Equation.Operator op) => _operator.Kind = OperatorSign.Of(op);
+    public void SetOperatorDisplay(Equation.Operator op) => _operator.Key = OperatorSign.Of(op);
 
     /// <param name="next">The place that is filled next; none below 0.</param>
-    public void SetHighlighted(bool on, int next, bool hasResult)
+    /// <param name="late">It asks to be filled.</param>
+    public void SetHighlighted(bool on, int next, bool hasResult, bool late)
     {
         _operator.Color = _equals.Color = on ? HighlightColor : MutedColor;
         if (_op == Equation.Operator.Any && !hasResult) SetOperatorDisplay(_op);
-        for (var i = 0; i < _slots.Length; i++) _slots[i].Style = i == next ? Next : Empty;
+        for (var i = 0; i < _slots.Length; i++)
+        {
+            _slots[i].Style = i == next ? Next : Empty;
+            _slots[i].Node.Breathe(late && i == next, 1.1f, 0.5f);
+        }
     }
 
     /// <param name="right">None while there is nothing to judge.</param>
     public void ShowVerdict(bool? right)
     {
-        _verdict.Node.On = right != null;
-        if (right == null) return;
-        _verdict.Style = right == true ? Right : Wrong;
-        _verdict.Node.ScaleTo(1, 0.25f).From(new(0.9f)).Ease(Ease.OutBack);
+        (_right.On, _wrong.On) = (right == true, right == false);
+        if (right is { } known) (known ? _right : _wrong).ScaleTo(1, 0.25f).From(new(0.9f)).Ease(Ease.OutBack);
     }
-
-    private static BoxStyle Frame(Rgba color, float fill) =>
-        new()
-        {
-            Fill = color.WithAlpha(fill),
-            Corner = 42,
-            Border = 5,
-            BorderColor = color,
-        };
 }

@@ -6,7 +6,7 @@ namespace Velmora;
 public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig>
 {
     private const int RowLength = EquationGridPuzzle.NumbersPerEquation;
-    private const float TakeBackAfter = 0.5f;
+    private const float TakeBackAfter = 0.5f, LandsAfter = 0.25f;
 
     public interface IModData : IBackgroundModData;
 
@@ -51,7 +51,7 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
     private EquationGridPuzzle _puzzle = null!;
     private float _questionStartTime;
     private int _locked;
-    private bool _pressEnabled;
+    private bool _pressEnabled, _late;
 
     // A wrong row that is still shown.
     private int _refusedRow = -1;
@@ -59,8 +59,13 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
 
     public override string MgKey => "puzzle3x3";
 
+    protected override (int Right, int Of) MG_achieved => (_locked / RowLength, rows.Length);
+
     internal EquationGridPuzzle Puzzle => _puzzle;
     internal IReadOnlyList<NumberTile> Tiles => _tiles;
+
+    /// <summary>What stands in the equations.</summary>
+    internal IReadOnlyList<NumberTile?> Placed => _placed;
 
     protected override void MG_initGame()
     {
@@ -111,7 +116,7 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
     private void ShowOperator()
     {
         intro.On = true;
-        intro.Below<Glyph>()!.Kind = OperatorSign.Of(_puzzle.Operator);
+        intro.Below<SpritePicture>()!.Key = OperatorSign.Of(_puzzle.Operator);
         intro.Scale = Vector2.Zero;
         var sequence = new Sequence(intro);
         sequence.Append(intro.ScaleTo(1, 0.66f).Ease(Ease.OutBack));
@@ -195,7 +200,26 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
     {
         _locked = (row + 1) * RowLength;
         for (var i = 0; i <= row; i++) rows[i].ShowVerdict(true);
+        Wave(_locked - RowLength, LandsAfter);
         particlesBurst.AnimateParticleFX(rows[row].Slot(RowLength - 1), 0, 0.3f, 160, true);
+    }
+
+    /// <summary>The tiles of the solved equations hop one after another.</summary>
+    private void Wave(int from, float delay)
+    {
+        for (var i = from; i < _locked; i++) _placed[i]!.Node.Hop(delay: delay + (i - from) * 0.08f);
+    }
+
+    protected override void MG_hurry(bool late)
+    {
+        _late = late;
+        MarkNextSlot();
+    }
+
+    protected override void MG_rest(bool timeIsUp)
+    {
+        _pressEnabled = false;
+        Wave(0, 0);
     }
 
     private IEnumerator<Wait> Solved(int row)
@@ -241,7 +265,8 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
                 .SetHighlighted(
                     next < 0 || next >= i * RowLength,
                     next < 0 ? -1 : next - i * RowLength,
-                    _placed[i * RowLength + RowLength - 1] is not null
+                    _placed[i * RowLength + RowLength - 1] is not null,
+                    _late
                 );
         }
     }

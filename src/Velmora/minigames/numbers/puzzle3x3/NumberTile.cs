@@ -5,7 +5,7 @@ namespace Velmora;
 /// <summary>A number that lies in the selection or stands in an equation.</summary>
 public sealed class NumberTile : Component
 {
-    private const float MoveTime = 0.25f, Lip = 14;
+    private const float MoveTime = 0.25f, Lip = 18, Margin = 14, FlightTilt = -8;
     private static readonly Ease Spring = Ease.Out(Ease.Elastic(1, 0.9f));
 
     private static readonly BoxStyle Loose = new()
@@ -17,7 +17,8 @@ public sealed class NumberTile : Component
         Shadow = Styles.SlabShadow,
     };
 
-    private static readonly BoxStyle Placed = new() { Fill = Look.Cream, Corner = 32 };
+    private static readonly BoxStyle Flying = Loose with { Fill = Look.Gold, LipColor = Look.GoldLip };
+    private static readonly BoxStyle Placed = new() { Fill = Look.Cream, Corner = 34 };
 
     private Box _box = null!;
     private Vector2 _home, _homeSize;
@@ -34,7 +35,7 @@ public sealed class NumberTile : Component
         (number._home, number._homeSize) = (home.Box.Place, home.Box.Size);
         node.Box.Pin(0, 1, pivotToo: false);
         number._box = node.Dress(Loose);
-        number.label = node.Fill("Number", 14).Write(tile.Text, TextStyle.Hero.At(130), Align.Middle).Tone(Look.Ink).Shrink(30);
+        number.label = node.Fill("Number", Margin).Write(OperatorSign.InPrint(tile.Text), TextStyle.Hero.At(150), Align.Middle).Tone(Look.Ink).Shrink(30);
         number.label.Wrap = false;
         number.Click = node.Add<ClickReaction>();
         number.Click.ClickSound = "";
@@ -42,19 +43,25 @@ public sealed class NumberTile : Component
         return number;
     }
 
-    /// <summary>Flies into an equation and lies flat there.</summary>
+    /// <summary>Flies into an equation, golden and tilted, and lies flat there.</summary>
     public void PutInto(Node slot)
     {
-        _box.Style = Placed;
-        label.Node.Box.InsetMin = new(Lip);
+        _box.Style = Flying;
+        Node.Angle = FlightTilt;
         Move(slot.Box.Place, slot.Box.Size, true);
+        Node.TurnTo(0, MoveTime).Ease(Ease.InQuad).OnEnd(() =>
+        {
+            _box.Style = Placed;
+            label.Node.Box.InsetMin = new(Margin);
+        });
     }
 
     public void GoHome(bool animate = true)
     {
         _box.Style = Loose;
-        label.Node.Box.InsetMin = new(Lip, 2 * Lip);
+        label.Node.Box.InsetMin = new(Margin, Margin + Lip);
         Move(_home, _homeSize, animate);
+        Node.Angle = 0;
     }
 
     private void Move(Vector2 place, Vector2 size, bool animate)

@@ -1,13 +1,22 @@
-using Material.Icons;
-
 namespace Velmora;
 
 public sealed class Puzzle3x3Template : MinigameAssetLocation
 {
-    private const float RowTop = 262, RowStep = 186;
-    private const float TileTop = 842, TileWidth = 220, TileHeight = 210, ColumnStep = 240, TileStep = 232;
+    private const float RowTop = 226, RowStep = 192, TrayTop = 808;
+    private const float TileLeft = 28, TileTop = 838, TileWidth = 222, TileHeight = 210, ColumnStep = 236, TileStep = 229;
 
-    private static readonly BoxStyle Empty = new() { Fill = Look.Ink.WithAlpha(0.16f), Corner = 40 };
+    private static readonly BoxStyle Empty = new() { Fill = Look.Ink.WithAlpha(0.35f), Corner = 40 };
+
+    private static readonly BoxStyle Tray = new()
+    {
+        Fill = "#0A4470",
+        FillTo = "#08355C",
+        Corner = 56,
+        TopOnly = true,
+        TopLight = 4,
+        TopLightAlpha = 0.2f,
+        Shadow = Styles.CardShadow with { Y = -6 },
+    };
 
     public override string key => "puzzle3x3";
 
@@ -22,11 +31,12 @@ public sealed class Puzzle3x3Template : MinigameAssetLocation
             .Range(0, EquationGridPuzzle.Equations)
             .Select(i => EquationRow.New(board, i, RowTop + i * RowStep))
             .ToArray();
+        board.Put("Tray", 0, TrayTop, Look.Width, Look.Height - TrayTop + 30).Dress(Tray).Hits = false;
         game.selectionSlots = Enumerable
             .Range(0, EquationGridPuzzle.Numbers)
             .Select(i =>
             {
-                var slot = board.Put($"Slot {i}", 25 + i % 3 * ColumnStep, TileTop + i / 3 * TileStep, TileWidth, TileHeight);
+                var slot = board.Put($"Slot {i}", TileLeft + i % 3 * ColumnStep, TileTop + i / 3 * TileStep, TileWidth, TileHeight);
                 slot.Dress(Empty).Hits = false;
                 return slot;
             })
@@ -34,7 +44,7 @@ public sealed class Puzzle3x3Template : MinigameAssetLocation
         game.tileParent = board.Fill("Tiles");
         game.intro = board.Put("Intro", 225, 620, 300, 300);
         game.intro.Dress(Styles.Paper).Hits = false;
-        game.intro.Sign(MaterialIconKind.PlusThick, Look.Ink, 50, 42, 200);
+        game.intro.Sprite("", 50, 43, 200, 200).Color = Look.Ink;
         game.intro.On = false;
         game.particlesBurst = board.AddBurst();
         game.answerCelebrationWG = AnswerCelebrationWG.New(board);

@@ -17,7 +17,14 @@ public sealed class MG_reflex : TapAnswerController<MG_reflex.ReflexConfig>
         }
     }
 
+    private const float BookCloses = 0.3f;
+
+    private static readonly BoxStyle TruePaper = Styles.Paper with { LipColor = Look.Mint };
+
     internal Label questionLBL = null!, answerLBL = null!;
+
+    /// <summary>Between the cards: whether they are equal.</summary>
+    internal SignDisc sign = null!;
     internal Slab yesButton = null!, noButton = null!;
     internal BoardGround _bgGradient = null!;
 
@@ -44,12 +51,42 @@ public sealed class MG_reflex : TapAnswerController<MG_reflex.ReflexConfig>
     {
         var question = _questions.Next(i);
         _correctBT = (question.Equal ? yesButton : noButton).Node;
-        questionLBL.Text = question.Top;
-        answerLBL.Text = question.Bottom;
+        questionLBL.Text = OperatorSign.InPrint(question.Top);
+        answerLBL.Text = OperatorSign.InPrint(question.Bottom);
+        sign.Show(OperatorSign.Question, Look.Ink);
+        foreach (var card in Cards) card.Get<Box>()!.Style = Styles.Paper;
         questionLBL.Node.ScaleTo(1, 0.3f).From(default).Ease(Ease.OutBack);
         answerLBL.Node.ScaleTo(1, 0.3f).From(default).Ease(Ease.OutBack).Delay(0.1f);
     }
 
-    /// <summary>Without an answer nothing is marked.</summary>
-    protected override bool MG_processAnswer() => _clickedBT != null && base.MG_processAnswer();
+    private Node[] Cards => [questionLBL.Node.Parent!, answerLBL.Node.Parent!];
+
+    /// <summary>Without an answer nothing is marked; the disc tells the truth all the same.</summary>
+    protected override bool MG_processAnswer()
+    {
+        sign.Flip(_correctBT == yesButton.Node ? OperatorSign.Equal : OperatorSign.Unequal, Look.Ink);
+        return _clickedBT != null && base.MG_processAnswer();
+    }
+
+    protected override void MG_showVerdict(bool isCorrect)
+    {
+        base.MG_showVerdict(isCorrect);
+        if (!isCorrect) return;
+        foreach (var card in Cards) card.Get<Box>()!.Style = TruePaper;
+    }
+
+    protected override void MG_hurry(bool late) => sign.Node.Rock(late);
+
+    /// <summary>The cards close like a book.</summary>
+    protected override void MG_rest(bool timeIsUp)
+    {
+        var middle = (Cards[0].Box.Place + Cards[1].Box.Place) / 2;
+        foreach (var card in Cards)
+        {
+            card.PlaceTo(middle, BookCloses);
+            card.TurnTo(0, BookCloses);
+        }
+        questionLBL.FadeTo(0, BookCloses);
+        answerLBL.FadeTo(0, BookCloses);
+    }
 }

@@ -13,11 +13,11 @@ public sealed class ReflexTemplate : MinigameAssetLocation
         var board = GameBoard.New(key, out var background);
         var game = board.Add<MG_reflex>();
         game._bgGradient = background;
-        game.questionLBL = board.AddPaper("Top", 46, 345, 658, 350, 2);
-        game.answerLBL = board.AddPaper("Bottom", 46, 742, 658, 350, -2);
-        board.AddBadge("=?", 287, 657, 176, 126);
-        game.noButton = board.AddAnswer("No", SlabKind.Destructive, MaterialIconKind.CloseThick, 25, 1222, 342, 290);
-        game.yesButton = board.AddAnswer("Yes", SlabKind.Positive, MaterialIconKind.CheckBold, 383, 1222, 342, 290);
+        game.questionLBL = board.AddPaper("Top", 48, 326, 654, 376, 4, 228);
+        game.answerLBL = board.AddPaper("Bottom", 48, 752, 654, 376, -4, 228);
+        game.sign = board.AddDisc(285, 634, 180);
+        game.noButton = board.AddAnswer("No", SlabKind.Destructive, MaterialIconKind.CloseThick, 25, 1226, 342, 286);
+        game.yesButton = board.AddAnswer("Yes", SlabKind.Positive, MaterialIconKind.CheckBold, 383, 1226, 342, 286);
         return board;
     }
 }

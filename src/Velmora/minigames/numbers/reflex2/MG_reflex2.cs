@@ -16,6 +16,8 @@ public sealed class MG_reflex2 : TapAnswerController<MG_reflex2.Reflex2Config>
         }
     }
 
+    private const float JumpTilt = 4;
+
     internal Label questionLBL = null!;
     internal BoardGround _bgGradient = null!;
 
@@ -36,16 +38,25 @@ public sealed class MG_reflex2 : TapAnswerController<MG_reflex2.Reflex2Config>
     protected override void MG_prepareQuestion(int i)
     {
         var question = _questions.Next(i);
-        questionLBL.Text = question.Top;
+        questionLBL.Text = OperatorSign.InPrint(question.Top);
         questionLBL.Node.ScaleTo(1, 0.2f).From(new(0.5f)).Ease(Ease.InSine);
-        for (var k = 0; k < answerButtons.Count; k++) answerButtons[k].Text = question.Tiles[k];
+        for (var k = 0; k < answerButtons.Count; k++) answerButtons[k].Text = OperatorSign.InPrint(question.Tiles[k]);
         Answers.PopIn(from: 0.5f);
+        for (var k = 0; k < answerButtons.Count; k++) answerButtons[k].Node.Angle = Tilt(k);
         _correctBT = answerButtons[question.Correct].Node;
     }
 
     protected override void MG_showVerdict(bool isCorrect)
     {
         base.MG_showVerdict(isCorrect);
-        if (!isCorrect) Answers.DimAllBut(_correctBT, _clickedBT);
+        if (isCorrect) _correctBT!.TurnTo(JumpTilt, 0.2f).Ease(Ease.OutBack);
+        else Answers.DimAllBut(_correctBT, _clickedBT);
     }
+
+    /// <summary>Tiles lie a little crooked, as if put down by hand.</summary>
+    private static float Tilt(int tile) => tile % 3 == 0 ? 1.5f : -1.5f;
+
+    protected override void MG_hurry(bool late) => questionLBL.Node.Parent!.Breathe(late);
+
+    protected override void MG_rest(bool timeIsUp) => Answers.MoveAway(new(0, -Look.Height / 2), 0.4f, 0.05f);
 }

@@ -11,7 +11,7 @@ public sealed class Reflex2Template : MinigameAssetLocation
         var board = GameBoard.New(key, out var background);
         var game = board.Add<MG_reflex2>();
         game._bgGradient = background;
-        game.questionLBL = board.AddPaper("Top", 46, 300, 658, 330, 1.5f);
+        game.questionLBL = board.AddPaper("Top", 65, 280, 620, 340, 4, 260);
         game.Answers = board.AddAnswers(25, 690, 700, GameBoard.Bottom - 690, Reflex2Questions.Tiles);
         return board;
     }

@@ -2,19 +2,20 @@ using System.Globalization;
 
 namespace Velmora;
 
-/// <summary>An equation in big letters. A gold field stands for its sign until the sign is known.</summary>
+/// <summary>An equation in big letters. A dark disc holds the place of its sign until the sign flies there.</summary>
 public sealed class EquationWithGap : Component
 {
-    private const float FieldSide = 134, MostWidth = 640;
+    private const float FieldSide = 176, EqualSide = 84, MostWidth = 640, FlightTime = 0.22f;
     private static readonly Rgba Right = "#00FF9F", Wrong = "#FF5A4D";
-    private static readonly TextStyle Style = TextStyle.Board.At(136);
-    private static readonly BoxStyle Open = new() { Fill = Look.Gold, Corner = 34 };
-    private static readonly BoxStyle Closed = new() { Fill = Look.Ink, Corner = 34 };
+    private static readonly TextStyle Style = TextStyle.Board.At(178);
+    private static readonly BoxStyle Disc = new() { Fill = Look.Ink, Corner = FieldSide / 2 };
 
-    private Label _left = null!, _rest = null!;
-    private Glyph _sign = null!;
-    private Box _field = null!;
+    private Label _left = null!, _right = null!, _result = null!;
+    private SignDisc _field = null!;
+    private SpritePicture _flying = null!;
     private Row _row = null!;
+
+    public Node Field => _field.Node;
 
     public static EquationWithGap On(Node node)
     {
@@ -22,14 +23,15 @@ public sealed class EquationWithGap : Component
         var line = node.Fill("Line");
         equation._row = line.Add<Row>();
         equation._row.Align = Corner.Middle;
-        equation._row.Spacing = 26;
+        equation._row.Spacing = 22;
         equation._left = Part("Left");
-        var field = new Node("Field", line);
-        field.Box.Size = new(FieldSide);
-        equation._field = field.Dress(Open);
-        equation._field.Hits = false;
-        equation._sign = field.Fill("Sign", 18).Add<Glyph>();
-        equation._rest = Part("Rest");
+        equation._field = SignDisc.On(line.Put("Field", 0, 0, FieldSide, FieldSide), Disc, 0.1f);
+        equation._right = Part("Right");
+        line.Sprite(OperatorSign.Equal, 0, 0, EqualSide, EqualSide).Color = Look.Ink;
+        equation._result = Part("Result");
+        equation._flying = node.Sprite("", 0, 0, FieldSide * 0.8f, FieldSide * 0.8f);
+        equation._flying.Color = Right;
+        equation._flying.Node.On = false;
         return equation;
 
         Label Part(string name)
@@ -42,23 +44,34 @@ public sealed class EquationWithGap : Component
 
     public void Ask(int left, int right, int result)
     {
-        _left.Text = left.ToString(CultureInfo.InvariantCulture);
-        _rest.Text = string.Create(CultureInfo.InvariantCulture, $"{right} = {result}");
-        Show(Equation.Operator.Any, Open, Look.Ink);
+        (_left.Text, _right.Text, _result.Text) = (Digits(left), Digits(right), Digits(result));
+        _field.Show(OperatorSign.Question, Look.Gold);
+        _flying.Node.On = false;
         _row.Node.Scale = new(MathF.Min(1, MostWidth / _row.Preferred(0)));
+        static string Digits(int number) => number.ToString(CultureInfo.InvariantCulture);
     }
 
     /// <summary>Puts the sign into its place, green when the player knew it.</summary>
-    public void Complete(Equation.Operator sign, bool isCorrect)
+    /// <param name="from">It flies over from there.</param>
+    public void Complete(Equation.Operator sign, bool isCorrect, Node? from)
     {
-        Show(sign, Closed, isCorrect ? Right : Wrong);
-        _field.Node.PunchScale(0.25f, 0.3f, 1, 0);
-    }
-
-    private void Show(Equation.Operator sign, BoxStyle style, Rgba color)
-    {
-        _sign.Kind = OperatorSign.Of(sign);
-        _sign.Color = color;
-        _field.Style = style;
+        var key = OperatorSign.Of(sign);
+        if (from == null)
+        {
+            _field.Flip(key, isCorrect ? Right : Wrong);
+            return;
+        }
+        _flying.Key = key;
+        var node = _flying.Node;
+        Tweens.KillAll(node);
+        node.On = true;
+        node.WorldPosition = from.WorldPosition;
+        node.ScaleTo(_row.Node.Scale, FlightTime).From(new(1.6f));
+        node.MoveWorldTo(Field.WorldPosition, FlightTime).Ease(Ease.InQuad).OnEnd(() =>
+        {
+            node.On = false;
+            _field.Show(key, Right);
+            Field.PunchScale(0.2f, 0.2f, 1, 0);
+        });
     }
 }

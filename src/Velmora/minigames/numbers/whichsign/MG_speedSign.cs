@@ -50,8 +50,12 @@ public sealed class MG_speedSign : TapAnswerController<MG_speedSign.SpeedSignCon
     protected override void MG_showVerdict(bool isCorrect)
     {
         base.MG_showVerdict(isCorrect);
-        questionLBL.Complete(Question.Sign, isCorrect);
+        questionLBL.Complete(Question.Sign, isCorrect, from: isCorrect ? _clickedBT : null);
     }
+
+    protected override void MG_hurry(bool late) => questionLBL.Field.Rock(late, 8);
+
+    protected override void MG_rest(bool timeIsUp) => Answers.MoveAway(new(0, -60), 0.2f);
 
     protected override Sequence? ShowPointVfx(int pointsEarned) => PointsManager?.GetPooledObject()?
         .SetPointsValue(pointsEarned)

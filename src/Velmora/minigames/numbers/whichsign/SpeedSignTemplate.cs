@@ -14,14 +14,14 @@ public sealed class SpeedSignTemplate : MinigameAssetLocation
         var board = GameBoard.New(key, out var background);
         var game = board.Add<MG_speedSign>();
         game._bgGradient = background;
-        var paper = board.Put("Equation", 25, 330, 700, 300);
+        var paper = board.Put("Equation", 25, 296, 700, 330);
         paper.Dress(Styles.Paper).Hits = false;
-        game.questionLBL = EquationWithGap.On(paper.Put("Words", 20, 10, 660, 266));
-        game._scoreBubbleTarget = board.Put("Points", 375, 350, 0, 0);
-        game.Answers = board.AddAnswers(25, 690, 700, GameBoard.Bottom - 690, Colors.Length);
+        game.questionLBL = EquationWithGap.On(paper.Put("Words", 20, 0, 660, 316));
+        game._scoreBubbleTarget = board.Put("Points", 375, 345, 0, 0);
+        game.Answers = board.AddAnswers(25, 690, 700, GameBoard.Bottom - 690, Colors.Length, corner: 76, lip: 30);
         for (var i = 0; i < Colors.Length; i++)
         {
-            game.answerButtons[i].Sign = OperatorSign.Of((Equation.Operator)i);
+            game.answerButtons[i].Drawing = OperatorSign.Of((Equation.Operator)i);
             game.answerButtons[i].Color = Colors[i];
         }
         return board;

@@ -1,0 +1,38 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>A round plate with one sign, which may turn over and show another.</summary>
+public sealed class SignDisc : Component
+{
+    private const float HalfTurn = 0.08f;
+
+    private SpritePicture _sign = null!;
+
+    /// <summary>Makes the node, as high as it is wide and its lip, such a disc.</summary>
+    public static SignDisc On(Node node, BoxStyle plate, float margin)
+    {
+        var disc = node.Add<SignDisc>();
+        node.Dress(plate).Hits = false;
+        var side = node.Box.Size.X;
+        disc._sign = node.Sprite("", side * margin, side * margin, side * (1 - 2 * margin), side * (1 - 2 * margin));
+        return disc;
+    }
+
+    public void Show(string sign, Rgba color)
+    {
+        Tweens.KillId(this);
+        Node.Scale = Vector2.One;
+        (_sign.Key, _sign.Color) = (sign, color);
+    }
+
+    public void Flip(string sign, Rgba color)
+    {
+        Tweens.KillId(this);
+        Node.ScaleTo(new Vector2(0, 1), HalfTurn).Id(this).OnEnd(() =>
+        {
+            (_sign.Key, _sign.Color) = (sign, color);
+            Node.ScaleTo(1, 2 * HalfTurn).Ease(Ease.OutBack).Id(this);
+        });
+    }
+}

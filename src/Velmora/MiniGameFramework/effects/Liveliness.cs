@@ -1,0 +1,29 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>
+/// How things on a board live: they rock or breathe while it is late, and hop for joy. A thing that rocks or breathes is told
+/// so again to make it stop, and is then as it was.
+/// </summary>
+public static class Liveliness
+{
+    private const float Period = 0.5f, BreathPeriod = 1;
+
+    /// <param name="rest">Its angle when it stands still.</param>
+    public static void Rock(this Node node, bool on, float degrees = 6, float rest = 0) =>
+        Swing(node, "rock", on, Period, t => node.Angle = rest + degrees * MathF.Sin(t * MathF.Tau));
+
+    public static void Breathe(this Node node, bool on, float scale = 1.03f, float period = BreathPeriod) =>
+        Swing(node, "breathe", on, period, t => node.Scale = new(1 + (scale - 1) * (1 - MathF.Cos(t * MathF.Tau)) / 2));
+
+    public static void Hop(this Node node, float height = 24, float seconds = 0.3f, float delay = 0) =>
+        node.PunchPlace(new Vector2(0, height), seconds, 1, 0).Delay(delay);
+
+    private static void Swing(Node node, string kind, bool on, float period, Action<float> set)
+    {
+        Tweens.KillId((node, kind));
+        set(0);
+        if (on) TweenExtensions.Value(node, () => 0f, set, 1, period).Ease(Ease.Linear).Loops(-1).Id((node, kind));
+    }
+}

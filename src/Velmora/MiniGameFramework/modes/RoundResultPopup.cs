@@ -1,0 +1,87 @@
+namespace Velmora;
+
+/// <summary>The result of a practice round: the game, the score, one true word about it, and the XP that it brought.</summary>
+public abstract class RoundResultPopup : ConditionalPopup
+{
+    private const float CloseAfter = 2, CountTime = 1.2f;
+
+    [Inject] protected readonly ILocalUser _localUser = null!;
+
+    private MiniGameStoreWidget minigameWG = null!;
+    private Label soloScore = null!, scoreMessage = null!, _title = null!;
+    private Node? _confetti;
+
+    protected Label xpLBL { get; private set; } = null!;
+    protected int _xpAwarded { get; set; }
+    protected int RoundsPlayed => _localUser.basicMinigameStats.allTime.roundCount;
+
+    /// <summary>Fills the popup; nothing is sent.</summary>
+    public virtual void Show(GameRound round)
+    {
+        _xpAwarded = round.xpEarned;
+        if (round.minigameDetails is { } details) minigameWG.SetData(details);
+        var (right, of) = round.achieved;
+        _title.Text = of > 0 ? $"{round.title}: {right} of {of} right" : round.title;
+        var best = _localUser.GetPlayerMinigameInfo(round.minigameKey ?? "")?.bestScore ?? 0;
+        var isBest = round.userScore > 0 && round.userScore >= best;
+        scoreMessage.Text = Word(round, isBest);
+        soloScore.Color = isBest ? Look.Gold : Look.Cream;
+        soloScore.CountTo(0, round.userScore, CountTime);
+        ShowXp();
+        if (!isBest || !round.WentWell) return;
+        // Around the card, above the dimmed page.
+        _confetti = Confetti.Throw(Node);
+        _confetti.Index = 1;
+    }
+
+    /// <summary>Praise has to be earned.</summary>
+    private static string Word(GameRound round, bool isBest) =>
+        !round.WentWell ? round.userScore > 0 ? "Getting there" : "Have another go"
+        : isBest ? "Your best yet!"
+        : "Well played!";
+
+    protected void ShowXp() => xpLBL.Text = _xpAwarded > 0 ? $"{_xpAwarded}{Wallet.Xp.TextSprite}" : "";
+
+    /// <summary>The XP flies to where it is counted, and the popup goes.</summary>
+    protected void AwardXp()
+    {
+        if (_xpAwarded < 1)
+        {
+            HandleDismiss();
+            return;
+        }
+        var amount = _xpAwarded;
+        Frames.Next(() => _signalBus.Fire(new AnimateCurrencySignal(Wallet.CurrencyType.Xp, amount, xpLBL.Node, true)));
+        CallLater(HandleDismiss, CloseAfter);
+    }
+
+    protected override void ResetVisuals()
+    {
+        base.ResetVisuals();
+        minigameWG.Reset();
+        soloScore.Text = "";
+        _xpAwarded = 0;
+        _confetti?.Destroy();
+        _confetti = null;
+    }
+
+    /// <summary>The card with everything but its buttons, which begin at the given height.</summary>
+    protected static T Build<T>(float buttons, out Node card) where T : RoundResultPopup, new()
+    {
+        const float buttonsTop = 664;
+        var popup = PopupFrame.Build<T>(buttonsTop + buttons, out card, Look.Gold);
+        card.Box.Place += new System.Numerics.Vector2(0, -75);
+        var picture = card.Put("Game", 220, -146, 210, 210);
+        picture.Angle = 4;
+        popup.minigameWG = MiniGameStoreWidget.On(picture);
+        popup.scoreMessage = card.Text("", TextStyle.Title, 40, 116, 570, 74, Align.Middle).Shrink(40);
+        popup._title = card.Text("", TextStyle.Body, 40, 188, 570, 38, Align.Middle).Tone(Look.Mist).OneLine();
+        var sign = card.Put("Sign", 48, 252, 554, 244);
+        sign.Add<ScoreSign>().Hits = false;
+        popup.soloScore = sign.Text("0", TextStyle.Board, 40, 32, 474, 172, Align.Middle).Shrink(60);
+        popup.soloScore.Wrap = false;
+        popup.xpLBL = card.Text("", TextStyle.Hero.At(84), 48, 520, 554, 120, Align.Middle);
+        popup.xpLBL.Rich = true;
+        return popup;
+    }
+}

@@ -1,0 +1,129 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>What a finished week of duels has earned; a video doubles it.</summary>
+[Screen("PVP")]
+public sealed class PingPongWeeklyRewardPopup : Popup
+{
+    private const float CloseAfter = 2;
+    private const string Placement = "pingPong_doubleWeeklyReward";
+
+    [Inject] private readonly PingPongManager _pingPongManager = null!;
+    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject] private readonly ISoundManager _soundManager = null!;
+
+    private PlayerDisplayWidget _playerWidget = null!;
+    private Label _messageText = null!, _xpText = null!, _coinsText = null!;
+    private Slab _claimButton = null!, _doubleButton = null!;
+    private Node? _confetti;
+    private PingPongWeekSummary _weekSummary = new();
+    private bool _wasClicked;
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        _claimButton.Clicked += () => Claim(_claimButton, () => Give(false));
+        _doubleButton.Clicked += () => Claim(_doubleButton, WatchVideo);
+    }
+
+    protected override void OnShow()
+    {
+        base.OnShow();
+        _wasClicked = false;
+        if (_pingPongManager.CompletedWeeks is not [var week, ..])
+        {
+            Log.Error("No Completed Ping Pong Weeks! Closing PingPongWeeklyRewardPopup");
+            Close();
+            return;
+        }
+        _weekSummary = week;
+        var count = week.relationshipCount;
+        _messageText.Text = $"You've played <b>{count} match{(count < 2 ? "" : "es")}</b> this\nweek and earned...";
+        ShowReward(false);
+        _playerWidget.RepresentedPlayer = _localUser;
+        _playerWidget.Node.Get<Avatar>()!.Level = _localUser.iq;
+        // Above the dimmed page, behind the card.
+        _confetti = Confetti.Throw(Node);
+        _confetti.Index = 1;
+        _soundManager.PlayOneShot("reward");
+    }
+
+    protected override void OnHide()
+    {
+        base.OnHide();
+        _confetti?.Destroy();
+        _claimButton.Busy = _doubleButton.Busy = false;
+    }
+
+    private void ShowReward(bool doubled)
+    {
+        var times = doubled ? 2 : 1;
+        _coinsText.Text = $"{_weekSummary.reward.coins * times}{Wallet.Coins.TextSprite}";
+        _xpText.Text = $"{_weekSummary.reward.xp * times}{Wallet.Xp.TextSprite}";
+    }
+
+    /// <summary>Nothing is given before the server has granted it. When it refuses the player may try again.</summary>
+    private async void Claim(Slab button, Action granted)
+    {
+        if (_wasClicked) return;
+        _wasClicked = button.Busy = true;
+        var claimed = await _pingPongManager.ClaimWeeklyReward(_weekSummary);
+        button.Busy = false;
+        if (claimed)
+        {
+            granted();
+            return;
+        }
+        _wasClicked = false;
+        _signalBus.Fire(new AlertSignal("Reward Claim Failed").SetTimer(2));
+    }
+
+    private void WatchVideo() => _signalBus.Fire(new RewardedVideoSignal
+    {
+        from = "DoublePingPongWeeklyReward",
+        placement = Placement,
+        adClosedCallback = reward => Give(reward > 0),
+    });
+
+    private void Give(bool doubled)
+    {
+        if (doubled)
+        {
+            ShowReward(true);
+            foreach (var text in new[] { _coinsText, _xpText }) text.Node.PunchScale(0.3f, 0.5f, 2, 0.5f);
+        }
+        var (reward, times) = (_weekSummary.reward, doubled ? 2 : 1);
+        Frames.Next(() =>
+        {
+            _signalBus.Fire(new AnimateCurrencySignal(Wallet.CurrencyType.Xp, reward.xp * times, _xpText.Node, true));
+            _signalBus.Fire(new AnimateCurrencySignal(Wallet.CurrencyType.Coins, reward.coins * times, _coinsText.Node, true));
+        });
+        CallLater(() => Close(), CloseAfter);
+    }
+
+    [Template("Injected/Panels/PVP/PingPongWeeklyRewardPopup")]
+    private static Node Build()
+    {
+        var popup = PopupFrame.Build<PingPongWeeklyRewardPopup>(880, out var card, Look.Gold);
+        card.Box.Place += new System.Numerics.Vector2(0, -80);
+        popup._playerWidget = PlayerDisplayWidget.On(card.Put("Player", 205, -150, 240, 240));
+        popup._messageText = card.Text("", TextStyle.Body.At(32), 40, 118, 570, 100, Align.Middle);
+        popup._messageText.Rich = true;
+        var sign = card.Put("Sign", 48, 246, 554, 330);
+        sign.Add<ScoreSign>().Hits = false;
+        popup._coinsText = Amount(sign, "icons/coin-3", 40);
+        popup._xpText = Amount(sign, "icons/xp-3", 312);
+        popup._doubleButton = card.AddSlab("Double it", SlabKind.Primary, 48, 620, 554, 96, MaterialIconKind.PlayBox);
+        popup._claimButton = card.AddSlab("Claim", SlabKind.Secondary, 48, 742, 554, 80);
+        return popup.Node;
+    }
+
+    private static Label Amount(Node sign, string picture, float x)
+    {
+        sign.Sprite(picture, x + 36, 52, 130, 130);
+        var amount = sign.Text("", TextStyle.Board.At(100), x, 180, 202, 106, Align.Middle).Tone(Look.Gold).Shrink(40).OneLine();
+        amount.Rich = true;
+        return amount;
+    }
+}

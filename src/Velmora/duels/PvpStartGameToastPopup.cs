@@ -1,0 +1,162 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>Between choosing a duel and playing it: the opponent, the game, and the button that starts.</summary>
+[Screen("PVP")]
+public sealed class PvpStartGameToastPopup : Popup
+{
+    private const float LandTime = 0.35f, LandDelay = 0.1f, Top = 760, Height = Look.Height - Top + 40;
+
+    [Inject] private readonly MiniGameManager _miniGameManager = null!;
+    [Inject] private readonly PingPongManager _pingPongManager = null!;
+
+    private readonly Latest _latest;
+    private PlayerDisplayWidget _opponentWidget = null!;
+    private Node _card = null!;
+    private MiniGameWidget _game = null!;
+    private Awning _awning = null!;
+    private Label _name = null!, _inviteMessageLabel = null!, _title = null!;
+    private Slab _playButton = null!, _declineButton = null!;
+    private PingPongRelationship? _pingPongRelationship;
+    private IPlayer? _opponent;
+    private string? _gameKey;
+    private bool _isSetup;
+
+    public PvpStartGameToastPopup() => _latest = new(this);
+
+    public IPlayer? Opponent => _opponent;
+
+    /// <summary>An invitation, or the player's turn.</summary>
+    public void SetRelationship(PingPongRelationship? relationship)
+    {
+        _pingPongRelationship = relationship;
+        if (relationship is not { Opponent: { } opponent, ActivePingPongGame: { } game })
+        {
+            // Withdrawn or decided meanwhile.
+            Close();
+            return;
+        }
+        var isTurn = relationship.CurrentState == PingPongRelationship.State.PlayerTurn;
+        Show(opponent, game.Minigame, isTurn ? MiniGameContext.TakeTurn : MiniGameContext.AcceptDuel, game);
+    }
+
+    /// <summary>A new duel, or the player's choice for the next game of one.</summary>
+    public void SetOpponentAndGame(IPlayer opponent, string? gameKey)
+    {
+        _pingPongRelationship = null;
+        if (gameKey != null) Show(opponent, gameKey, MiniGameContext.StartDuel, null);
+    }
+
+    private async void Show(IPlayer opponent, string? gameKey, MiniGameContext context, PingPongGame? game)
+    {
+        (_isSetup, _opponent, _gameKey) = (true, opponent, gameKey);
+        var token = _latest.Begin();
+        var invited = context == MiniGameContext.AcceptDuel;
+        _awning.Tone = invited ? Look.Mint : Look.Gold;
+        _inviteMessageLabel.Node.On = invited;
+        _title.Node.At(40, invited ? 344 : 312, 670, 74);
+        _declineButton.Node.On = invited && !opponent.isBot;
+        (_playButton.Text, _playButton.Kind) = invited ? ("Accept", SlabKind.Positive) : ("Play", SlabKind.Primary);
+        // Without the second button the card is lower.
+        _card.At(0, _declineButton.Node.On ? Top : Top + 100, Look.Width, Height);
+        // It starts the game, so it waits for the game's record.
+        _playButton.Interactable = false;
+        _title.Text = "";
+        ShowOpponent(opponent);
+        _ = RefreshOpponent(opponent, token);
+
+        var details = await _miniGameManager.GetMinigameDetails(gameKey);
+        if (token.Stale) return;
+        if (details == null)
+        {
+            _signalBus.Fire(new AlertSignal("Connection error.\nPlease try again later.").SetTimer(2));
+            Close();
+            return;
+        }
+        _title.Text = details.title ?? "";
+        _playButton.Interactable = true;
+        Node.ApplyContext(context, details, opponent, game);
+    }
+
+    private async Task RefreshOpponent(IPlayer opponent, Latest.Token token)
+    {
+        await opponent.RefreshPlayer(false);
+        if (!token.Stale) ShowOpponent(opponent);
+    }
+
+    private void ShowOpponent(IPlayer opponent)
+    {
+        _opponentWidget.RepresentedPlayer = opponent;
+        var face = _opponentWidget.Node.Get<Avatar>()!;
+        (face.Level, face.Online) = (opponent.iq, opponent.isOnline);
+        _name.Text = opponent.shortenedName;
+    }
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        _declineButton.Clicked += Decline;
+    }
+
+    private async void Decline()
+    {
+        if (_pingPongRelationship is not { } duel) return;
+        Close();
+        if (!await _pingPongManager.DeclineRelationship(duel.RelationshipId))
+            _signalBus.Fire(new AlertSignal("Failed to decline invite. Please try again later.").SetTimer(2));
+    }
+
+    protected override void OnShow()
+    {
+        base.OnShow();
+        foreach (var node in new[] { _opponentWidget.Node, _game.Node })
+            node.ScaleTo(1, LandTime).From(new(0.6f)).Delay(LandDelay).Ease(Ease.OutBack);
+        // Shown again without being told what: the same as before.
+        Frames.NextLate(() =>
+        {
+            if (_isSetup || !ActiveAndEnabled) return;
+            if (_pingPongRelationship != null) SetRelationship(_pingPongRelationship);
+            else if (_opponent != null) SetOpponentAndGame(_opponent, _gameKey);
+        });
+    }
+
+    protected override void OnHide()
+    {
+        base.OnHide();
+        _isSetup = false;
+    }
+
+    [Template("Injected/Panels/PVP/PvpStartGameToastPopup")]
+    private static Node Build()
+    {
+        var root = new Node("PvpStartGameToastPopup");
+        root.Box.Stretch();
+        var dimmer = root.Fill("Dimmer");
+        dimmer.Dress(Styles.Dimmer);
+        var popup = root.Add<PvpStartGameToastPopup>();
+        var slider = root.Fill("Slider");
+        popup._chrome = slider.Add<OpacityGroup>();
+        var slide = root.Add<ToastPopupAnimator>();
+        (slide._chrome, slide._dimmer) = (popup._chrome, dimmer.Add<OpacityGroup>());
+
+        var card = popup._card = slider.Put("Toast", 0, Top, Look.Width, Height);
+        card.Dress(Styles.Popup with { Corner = 0 });
+        popup._awning = Awning.Over(card, AwningSize.Page, Look.Gold);
+        card.Put("Light", 25, -210, 700, 560).Add<Lamp>().Strength = 0.25f;
+        var tile = card.Put("Game", 374, -78, 250, 250);
+        tile.Angle = 5;
+        popup._game = MiniGameWidget.On<MiniGameWidget>(tile, 250, words: false);
+        popup._opponentWidget = PlayerDisplayWidget.On(card.Put("Opponent", 84, -140, 316, 316));
+        popup._name = card.Text("", TextStyle.Hero.At(84), 40, 206, 670, 86, Align.Middle).Shrink(40).OneLine();
+        popup._inviteMessageLabel = card.Text("invited you to play...", TextStyle.Body.At(28), 40, 298, 670, 44, Align.Middle);
+        popup._inviteMessageLabel.Color = Look.Mist;
+        popup._title = card.Text("", TextStyle.Title.At(64), 40, 336, 670, 74, Align.Middle).Shrink(32).OneLine();
+        popup._playButton = card.AddSlab("Accept", SlabKind.Positive, 48, 448, 654, 108, MaterialIconKind.SwordCross);
+        StartMatchButton.On(popup._playButton);
+        popup._declineButton = card.AddSlab("Decline", SlabKind.Secondary, 48, 580, 654, 88);
+        popup._declineButton.Click.ClickSound = "decline";
+        popup._dismissButton = card.AddIconSlab(MaterialIconKind.CloseThick, SlabKind.Secondary, 656, -22, 72).Click;
+        return root;
+    }
+}

@@ -1,0 +1,77 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>Asks whether to give a game up, and what that costs; perhaps the player would rather start again.</summary>
+[Screen("Popups")]
+public sealed class SurrenderPopup : Popup
+{
+    [Inject] private readonly CurrencyGateWidget _currencyGateWidget = null!;
+
+    private Slab _surrenderButton = null!;
+    private Label _surrenderCostLabel = null!;
+    private ReplayButton _replayButton = null!;
+    private Action? _surrenderCallback;
+    private int _costToSurrender;
+
+    /// <param name="costToSurrender">Coins; below 0 the game cannot be given up. Whoever gives it up takes them.</param>
+    /// <param name="replayCallback">Whether a replay was paid.</param>
+    public void Init(
+        int costToSurrender, bool allowReplay, Action surrenderCallback, string replaySource, Dictionary<string, object?> replayParams,
+        Action<bool>? replayCallback = null)
+    {
+        (_costToSurrender, _surrenderCallback) = (costToSurrender, surrenderCallback);
+        _surrenderButton.Node.On = costToSurrender >= 0;
+        _surrenderCostLabel.Node.On = costToSurrender != 0;
+        _surrenderCostLabel.Text = $"{costToSurrender} {Wallet.Coins.TextSprite}";
+        _replayButton.Node.On = allowReplay;
+        if (!allowReplay) return;
+        _replayButton.SetReplayParams(replaySource, replayParams, success =>
+        {
+            if (success) Close();
+            replayCallback?.Invoke(success);
+        });
+    }
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        _surrenderButton.Clicked += OnClick_Surrender;
+    }
+
+    public void OnClick_Surrender()
+    {
+        if (_costToSurrender < 0) return;
+        _currencyGateWidget.CheckOnly(Wallet.Coins, _costToSurrender, promptPurchase: false, allowStorePanel: false, covered =>
+        {
+            if (!covered)
+            {
+                _signalBus.Fire(new AlertSignal("Insufficient Coins").SetTimer(1));
+                return;
+            }
+            _surrenderCallback?.Invoke();
+            Close();
+        });
+    }
+
+    [Template("Injected/Panels/Popups/SurrenderPopup")]
+    private static Node Build()
+    {
+        var popup = PopupFrame.Build<SurrenderPopup>(600, out var card);
+        popup.AddClose();
+        // Some of the buttons come and go; the card is as high as they need.
+        var column = card.Add<Column>();
+        (column.Spacing, column.Align, column.Padding) = (24, Corner.Upper, new(48, 48, 40, 48));
+        card.Add<FitContent>().Height = true;
+        popup._dismissButton!.Node.Add<LayoutElement>().Ignore = true;
+        var head = card.Put("Head", 48, 40, 554, 270);
+        head.Sprite("critters/owl", 197, 0, 160, 160);
+        head.Text("Give up?", TextStyle.Title, 0, 168, 554, 64, Align.Middle);
+        head.Text("The other player wins this game.", TextStyle.Body, 0, 232, 554, 38, Align.Middle).Tone(Look.Mist);
+        popup._replayButton = ReplayButton.On(card.AddSlab("Start again", SlabKind.Positive, 0, 0, 554, 88, MaterialIconKind.Replay));
+        popup._surrenderButton = card.AddSlab("Give up", SlabKind.Destructive, 0, 0, 554, 88);
+        popup._surrenderCostLabel = card.Put("Cost", 0, 0, 554, 44).Write("", TextStyle.Number, Align.Middle).Tone(Look.Gold);
+        popup._surrenderCostLabel.Rich = true;
+        return popup.Node;
+    }
+}

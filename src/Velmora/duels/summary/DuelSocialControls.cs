@@ -1,0 +1,147 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>What can be said to the opponent: chat, three emoji, a nudge after a day of silence; and whether to follow them.</summary>
+public sealed class DuelSocialControls : Component
+{
+    private const float Side = 88, Step = 106, EmojiEvery = 5, NudgedTime = 3.5f, FailedTime = 2.5f;
+    private static readonly TimeSpan Silence = TimeSpan.FromHours(24);
+    private static readonly (string Key, string Sprite)[] Emoji = [("bigSmile", "grin"), ("heartEyes", "love-eyes"), ("upset", "sad")];
+
+    [Inject] private readonly DisplayManager _displayManager = null!;
+    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject] private readonly ChatManager _chatManager = null!;
+    [Inject] private readonly ISocial _social = null!;
+    [Inject] private readonly Notifications _notifications = null!;
+    [Inject] private readonly PingPongManager _pingPongManager = null!;
+    [Inject] private readonly ISoundManager _soundManager = null!;
+
+    private readonly List<Slab> _emojiButtons = [];
+    private Slab _followButton = null!, _pokeButton = null!;
+    private Node _chatBadge = null!;
+    private Label _unread = null!;
+    private PokeRecord? _pokeRecord;
+    private PingPongRelationship? _duel;
+    private PingPongGame? _pokedGame;
+
+    /// <summary>While the screen shows how things came about, nothing here reacts.</summary>
+    public Func<bool> IsBusy { get; set; } = () => false;
+
+    private IPlayer? Opponent => _duel?.Opponent;
+
+    public void Show(PingPongRelationship duel)
+    {
+        _duel = duel;
+        ShowOpponent();
+    }
+
+    private void ShowOpponent()
+    {
+        if (Opponent is not { } opponent) return;
+        _followButton.Sign!.Color = opponent.isFavorite ? Look.Gold : Look.Hint;
+        _chatBadge.On = opponent.newMessageCount > 0;
+        _unread.Text = $"{Math.Min(opponent.newMessageCount, 99)}";
+    }
+
+    protected override void OnShow()
+    {
+        _signalBus.Subscribe<ChatUpdateSignal>(ShowOpponent).In(UntilHidden);
+        _signalBus.Subscribe<PlayerProfileUpdateSignal>(ShowOpponent).In(UntilHidden);
+        App.Timers.Every(EmojiEvery, JumpOne).In(UntilHidden);
+    }
+
+    private void JumpOne()
+    {
+        var emoji = _emojiButtons[Random.Shared.Next(_emojiButtons.Count)].Node;
+        if (emoji.OnInTree) emoji.Below<SpritePicture>()!.Node.PunchPlace(new(0, 16), 0.8f, 2, 0.5f);
+    }
+
+    // ---- the nudge
+
+    /// <summary>Offers the nudge in the place of the last emoji when the opponent has let a day pass.</summary>
+    /// <param name="newest">The newest game of the week.</param>
+    public void ShowNudge(PingPongGame? newest)
+    {
+        _pokedGame = newest;
+        _pokeRecord ??= new(_pingPongManager.RelationshipExists);
+        _pokeButton.Node.On = newest != null && _duel is { } duel
+            && duel.CurrentState is PingPongRelationship.State.OpponentTurn or PingPongRelationship.State.OpponentChoice
+            && App.Clock.UtcNow - DateTimeOffset.FromUnixTimeMilliseconds(
+                _pokeRecord.GetLastPokeTS(duel.RelationshipId, newest.GameId) ?? newest.LastUpdatedTime) >= Silence;
+        _emojiButtons[^1].Node.On = !_pokeButton.Node.On;
+    }
+
+    private void OnClick_Poke()
+    {
+        if (IsBusy() || _duel is not { Opponent: not null } duel || _pokedGame is not { } game) return;
+        _pokeRecord!.SetLastPokeTS(duel.RelationshipId, game.GameId);
+        ShowNudge(game);
+        _notifications.PokePlayer(duel, (poked, _) => _signalBus.Fire(poked
+            ? new AlertSignal("Nudged!\n\nOpponents have 24 hours to play their turn").SetTimer(NudgedTime)
+            : new AlertSignal("Failed to nudge player. Please try again later.").SetTimer(FailedTime)));
+    }
+
+    // ---- chat
+
+    private bool IsChatAllowed()
+    {
+        if (Opponent!.isBot) _displayManager.OpenPopup<BotsNoChatPopup>().Bot = Opponent;
+        else if (!_chatManager.IsChatAvailable) _displayManager.OpenPopup<ChatUnavailablePopup>();
+        else return true;
+        return false;
+    }
+
+    private void OnClick_Chat()
+    {
+        if (IsBusy() || Opponent is not { } opponent) return;
+        if (opponent.IsChatGeneralBlocked) _displayManager.OpenPopup<ChatBlockerPopup>().Player = opponent;
+        else if (IsChatAllowed()) OpenChat(opponent);
+    }
+
+    private void OpenChat(IPlayer opponent) => _displayManager.PushGeneric<ChatPanel>().SetChatTarget(opponent.velmoraID);
+
+    private void SendEmoji(string key)
+    {
+        if (IsBusy() || Opponent is not { } opponent || !IsChatAllowed()) return;
+        _soundManager.PlayOneShot("chatMessage");
+        _chatManager.SendChatMessage(opponent.velmoraID, "::" + key, "PVPemoji", "na");
+        OpenChat(opponent);
+    }
+
+    // ---- following
+
+    private void OnClick_Follow()
+    {
+        if (Opponent is not { } opponent) return;
+        if (opponent.isBot) _displayManager.OpenPopup<BotsNoProfilePopup>().Bot = opponent;
+        else if (opponent.isFavorite) _social.RemoveFavoritePlayerId(opponent.velmoraID);
+        else _social.AddFavoritePlayerId(opponent.velmoraID);
+    }
+
+    /// <param name="follow">Stands apart, in the corner of the page.</param>
+    public static DuelSocialControls On(Node row, Slab follow)
+    {
+        var controls = row.Add<DuelSocialControls>();
+        controls._followButton = follow;
+        follow.Clicked += controls.OnClick_Follow;
+        var chat = row.AddIconSlab(MaterialIconKind.Chat, SlabKind.Secondary, 0, 0, Side);
+        chat.Clicked += controls.OnClick_Chat;
+        controls._unread = chat.Node.AddBadge("0", 66, -12);
+        controls._chatBadge = controls._unread.Node.Parent!;
+        for (var i = 0; i < Emoji.Length; i++)
+        {
+            var (key, sprite) = Emoji[i];
+            var place = row.Put(key, (i + 1) * Step, 0, Side, Side);
+            var emoji = Slab.On(place, SlabKind.Secondary, "", TextStyle.Button, corner: Side * 0.36f);
+            emoji.Node.Sprite("emoji/" + sprite, 12, 8, 64, 64);
+            emoji.Click.ClickSound = "emoji";
+            emoji.Clicked += () => controls.SendEmoji(key);
+            controls._emojiButtons.Add(emoji);
+        }
+        controls._pokeButton = row.AddIconSlab(MaterialIconKind.BellRing, SlabKind.Primary, Emoji.Length * Step, 0, Side);
+        controls._pokeButton.Clicked += controls.OnClick_Poke;
+        controls._pokeButton.Node.On = false;
+        return controls;
+    }
+}

@@ -1,0 +1,151 @@
+namespace Velmora;
+
+/// <summary>The games of one week of a duel, newest first; on top the one that is still to be chosen.</summary>
+public sealed class MatchRecordList : InfiniteList<PingPongGame, MatchRecordWidget>
+{
+    public const float RowStep = MatchRecordWidget.Height + Gap;
+    public const float CountTime = 1.2f;
+    private const float LoadMoreCooldown = 2, Gap = 14;
+
+    [Inject] private readonly MatchRecordWidget.Factory _matchRecordWidgetFactory = null!;
+    [Inject] private readonly ILocalUser _localUser = null!;
+
+    // Rows that the player has seen do not fade in again when the list is filled anew.
+    private readonly HashSet<string> _seenGames = [];
+
+    // Their scores have counted up before the player's eyes.
+    private readonly HashSet<string> _revealedGames = [];
+    private float _scrolledTo;
+    private double _nextBottomOfListTime = double.PositiveInfinity;
+
+    /// <summary>Set these before <see cref="Init"/>.</summary>
+    public PingPongRelationship? PingPongRelationship { get; set; }
+    public string? TargetWeek { get; set; }
+
+    /// <summary>A result waits to be shown: no game stands above it.</summary>
+    public bool HasResult { get; set; }
+
+    /// <summary>A turn was just played: its score counts up.</summary>
+    public bool HasScoreToAnimate { get; set; }
+
+    /// <summary>The scores of the newest game have just begun to count.</summary>
+    public bool ScoresCountUp { get; private set; }
+
+    /// <summary>The last row has come into sight; at most every two seconds.</summary>
+    public event Action? BottomReached;
+
+    protected override WidgetFactory<MatchRecordWidget> GetItemFactory() => _matchRecordWidgetFactory;
+
+    public override void Init(
+        IEnumerable<PingPongGame> dataSet,
+        Action<PingPongGame>? onItemClicked = null,
+        Action<List<PingPongGame>>? onSelectionChanged = null)
+    {
+        var duel = PingPongRelationship!;
+        var week = duel.GetWeeklyRecordById(TargetWeek);
+        var isRunning = week != null && week == duel.ActiveWeeklyRecord;
+        var games = Arrange([.. dataSet], duel, isRunning);
+
+        var number = week == null ? games.Count : week.playerOneWinCount + week.playerTwoWinCount;
+        if (isRunning && !HasResult) number++;
+        foreach (var game in games)
+        {
+            game.MatchNumber = number--;
+            game.Opponent = duel.Opponent;
+            game.IsActiveGame = isRunning && game == games[0];
+            game.HasLocalScoreToAnimate = game is { IsActiveGame: true, PlayerScore: not null } && HasScoreToAnimate;
+            game.HasOpponentScoreToAnimate = game is { IsActiveGame: true, PlayerScore: not null, OpponentScore: not null }
+                && !duel.HasWeeklySummary && _revealedGames.Add(game.GameId);
+        }
+        ScoresCountUp = games is [{ HasLocalScoreToAnimate: true } or { HasOpponentScoreToAnimate: true }, ..];
+        base.Init(games, onItemClicked, onSelectionChanged);
+        _seenGames.UnionWith(games.Select(game => game.GameId));
+        _nextBottomOfListTime = App.Clock.Time + LoadMoreCooldown;
+    }
+
+    private List<PingPongGame> Arrange(List<PingPongGame> games, PingPongRelationship duel, bool isRunning)
+    {
+        if (!isRunning) return games;
+        if (HasResult)
+        {
+            games.RemoveAll(game => game is { IsComplete: false, PlayerSurrendered: false, OpponentSurrendered: false });
+            return games;
+        }
+        if (duel.CurrentState is PingPongRelationship.State.PlayerChoice or PingPongRelationship.State.OpponentChoice)
+            games.Insert(0, NextGame(duel));
+        return games;
+    }
+
+    /// <summary>Stands for the game that somebody still has to choose.</summary>
+    private PingPongGame NextGame(PingPongRelationship duel)
+    {
+        var game = new PingPongGame("", _localUser.velmoraID);
+        game.Update(new()
+        {
+            playerSelected = duel.CurrentState == PingPongRelationship.State.PlayerChoice ? _localUser.velmoraID : duel.Opponent?.velmoraID,
+            lastUpdateTime = App.Clock.UtcNow.ToUnixTimeMilliseconds(),
+        });
+        return game;
+    }
+
+    protected override void InitLayoutElement(PingPongGame data, InfiniteLayoutElement layoutElement) =>
+        (layoutElement.minHeight, layoutElement.preferredWidth) = (MatchRecordWidget.Height, MatchRecordWidget.Width);
+
+    protected override void InitListItem(MatchRecordWidget listItem, PingPongGame data)
+    {
+        base.InitListItem(listItem, data);
+        listItem.ToggleVisibility(show: true, animated: !_seenGames.Contains(data.GameId));
+    }
+
+    protected override void OnShow()
+    {
+        base.OnShow();
+        ScrollRect!.Moved += CheckBottom;
+    }
+
+    protected override void OnHide()
+    {
+        ScrollRect!.Moved -= CheckBottom;
+        Clear();
+    }
+
+    /// <summary>Takes every row away.</summary>
+    public void Clear()
+    {
+        ClearListData();
+        _seenGames.Clear();
+        _nextBottomOfListTime = double.PositiveInfinity;
+    }
+
+    /// <summary>Puts more games of the week at the end.</summary>
+    public void AddOlder(IReadOnlyList<PingPongGame> games)
+    {
+        var number = Data is [.., var last] ? last.MatchNumber : null;
+        foreach (var game in games)
+        {
+            game.MatchNumber = --number;
+            game.Opponent = PingPongRelationship!.Opponent;
+            game.IsActiveGame = game.HasLocalScoreToAnimate = game.HasOpponentScoreToAnimate = false;
+        }
+        AddItems(games);
+    }
+
+    private void CheckBottom(System.Numerics.Vector2 position)
+    {
+        var (before, now) = (_scrolledTo, ScrollRect!.Offset.Y);
+        _scrolledTo = now;
+        if (now <= before || App.Clock.Time < _nextBottomOfListTime) return;
+        if (Data is not { Count: >= 2 } games || GetListItemForData(games[^2]) == null) return;
+        _nextBottomOfListTime = App.Clock.Time + LoadMoreCooldown;
+        BottomReached?.Invoke();
+    }
+
+    public static MatchRecordList On(Node node)
+    {
+        var column = node.AddScrolling<InfiniteVerticalLayoutGroup>();
+        (column.spacing, column.childForceExpandHeight) = (Gap, false);
+        // The last row can be scrolled out from under the button.
+        column.padding = new(32, 32, 8, 180);
+        return node.Add<MatchRecordList>();
+    }
+}

@@ -1,0 +1,42 @@
+using Newtonsoft.Json;
+
+namespace Velmora;
+
+/// <summary>When the player last nudged the opponent of a duel, and about which game. Kept on this device.</summary>
+public sealed class PokeRecord
+{
+    private const string PrefKey = "ec8f5f459390a7f6179563f48b101add";
+
+    private readonly Dictionary<string, (string GameId, long Time)> _pokeHistory = [];
+
+    /// <param name="purgeCheck">Whether a duel still exists.</param>
+    public PokeRecord(Predicate<string> purgeCheck)
+    {
+        try
+        {
+            _pokeHistory = Json.Read<Dictionary<string, (string, long)>>(VelmoraPrefs.Store.GetString(PrefKey)) ?? [];
+        }
+        catch (JsonException)
+        {
+            Log.Error("The history of nudges is unreadable; it begins anew");
+        }
+        foreach (var id in _pokeHistory.Keys.Where(id => !purgeCheck(id)).ToList()) _pokeHistory.Remove(id);
+        Save();
+    }
+
+    /// <summary>In Unix milliseconds; none when the last nudge was about another game.</summary>
+    public long? GetLastPokeTS(string relationshipId, string activeGameId) =>
+        _pokeHistory.TryGetValue(relationshipId, out var poke) && poke.GameId == activeGameId ? poke.Time : null;
+
+    public void SetLastPokeTS(string relationshipId, string activeGameId)
+    {
+        _pokeHistory[relationshipId] = (activeGameId, App.Clock.UtcNow.ToUnixTimeMilliseconds());
+        Save();
+    }
+
+    private void Save()
+    {
+        VelmoraPrefs.Store.Set(PrefKey, Json.Write(_pokeHistory));
+        VelmoraPrefs.Store.Flush();
+    }
+}

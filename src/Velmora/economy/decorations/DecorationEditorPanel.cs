@@ -1,0 +1,226 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>Here the player dresses his picture. Everything can be tried on; what is not his waits on a ticket.</summary>
+[Screen("Store")]
+public sealed class DecorationEditorPanel : AppPanel
+{
+    private const float SkyHeight = 660, SheetTop = 616, ListTop = 174;
+
+    [Inject] private readonly DecorationsManager _decorationsManager = null!;
+    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject] private readonly CurrencyBar _currencyBar = null!;
+    [Inject(Optional = true)] private readonly ISoundManager? _soundManager = null;
+
+    private CurrencyBar.DisplayRequest? _currencyBarRequest;
+    private Fitting _fitting = null!;
+    private PlayerDisplayWidget _player = null!;
+    private ClickReaction _photoButton = null!;
+    private Slab _backButton = null!, _undoButton = null!, _saveButton = null!, _statsButton = null!;
+    private Toggle _getMore = null!, _ornaments = null!;
+    private DecorationList _ownList = null!, _storeList = null!;
+    private DecorationCheckoutWidget_Small _strip = null!;
+    private DecorationCheckoutWidget_Large _cart = null!;
+
+    public override string AnalyticsName => "DecorationEditor";
+    public override bool wantsNavBar => false;
+    public override bool wantsTopBar => false;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        _backButton.Clicked += () => _displayManager.Pop();
+        _undoButton.Clicked += Restore;
+        _saveButton.Clicked += Save;
+        _statsButton.Clicked += () => _displayManager.SwapGeneric<FullPlayerProfilePanel>().Player = _localUser;
+        _photoButton.Clicked += () => _displayManager.PushGeneric<ChangePhotoPanel>();
+        _cart.SetRemoveItemCallback(TakeOff);
+        _getMore.Shown += _ => ShowList();
+        _ornaments.Shown += _ => ShowCategory();
+    }
+
+    protected override void OnShow()
+    {
+        _currencyBarRequest = _currencyBar.RequestDisplayCurrencyBar(Node, false);
+        _signalBus.Subscribe<DecorationPurchasedSignal>(signal =>
+        {
+            _strip.Bought(signal.Decoration);
+            CheckChanges();
+        }).In(UntilHidden);
+        _fitting = new(_decorationsManager, _localUser.wardrobe);
+        _player.RepresentedPlayer = _localUser;
+        _getMore.IsOn = true;
+        ShowCategory();
+        _decorationsManager.NotifyOnInitComplete(_ =>
+        {
+            if (!ActiveAndEnabled) return;
+            _player.UpdateUI();
+            ShowList();
+        });
+    }
+
+    public override void OnClose()
+    {
+        base.OnClose();
+        _currencyBar.RemoveRequest(_currencyBarRequest);
+        _cart.Show(false);
+        _strip.SetSelectedDecorations([]);
+    }
+
+    // ---- lists
+
+    private void ShowList()
+    {
+        if (!ActiveAndEnabled) return;
+        var more = _getMore.IsOn;
+        (_storeList.Node.On, _ownList.Node.On) = (more, !more);
+        (more ? _storeList : _ownList).Init(_fitting.Wardrobe, more, OnDecorationClicked);
+        CheckChanges();
+    }
+
+    private void ShowCategory() =>
+        _ownList.Category = _storeList.Category = _ornaments.IsOn ? DecorationCategory.ornament : DecorationCategory.background;
+
+    // ---- trying on
+
+    public void OnDecorationClicked(DecorationsManager.Decoration decoration)
+    {
+        if (_fitting.Wardrobe.HasDecoration(decoration.key))
+        {
+            TakeOff(decoration);
+            return;
+        }
+        _fitting.Add(decoration);
+        _soundManager?.PlayOneShot("bubble");
+        _player.AddOrnament(decoration.key, false, drop: true);
+        Changed(decoration.key);
+    }
+
+    private void TakeOff(DecorationsManager.Decoration decoration)
+    {
+        _fitting.Remove(decoration);
+        _player.RemoveOrnament(decoration.key);
+        Changed(decoration.key);
+    }
+
+    private void Restore()
+    {
+        _fitting.Restore();
+        Dress();
+        Changed([.. _fitting.Wardrobe.ornaments ?? []]);
+    }
+
+    private void Dress()
+    {
+        _player.RemoveAllOrnaments();
+        foreach (var key in _fitting.Wardrobe.ornaments ?? []) _player.AddOrnament(key, false);
+        _player.AddOrnament(_fitting.Wardrobe.bg, false);
+    }
+
+    private void Changed(params List<string> keys)
+    {
+        _signalBus.Fire(new WardrobeUpdatedSignal(_fitting.Wardrobe, keys));
+        CheckChanges();
+    }
+
+    private void CheckChanges()
+    {
+        _strip.SetSelectedDecorations(_fitting.Cart);
+        var edited = _fitting.Edited;
+        _saveButton.Node.On = _undoButton.Node.On = edited;
+        _statsButton.Node.On = !edited;
+    }
+
+    // ---- saving
+
+    public void ShowCart() => _cart.ShowCheckout(_fitting.Cart);
+
+    public void Save()
+    {
+        if (_fitting.Cart.Count == 0)
+        {
+            SaveWardrobe();
+            return;
+        }
+        _displayManager.OpenPopup<SaveDecorationsConfirmationPopup>().Setup(_fitting.Cart.Count, viewCart =>
+        {
+            if (viewCart) ShowCart();
+            else SaveWardrobe();
+        });
+    }
+
+    private void SaveWardrobe()
+    {
+        foreach (var unpaid in _fitting.Cart) TakeOff(unpaid);
+        if (!_fitting.Edited) return;
+        _saveButton.Busy = true;
+        var fitting = _fitting;
+        var wardrobe = fitting.ToSave();
+        _decorationsManager.SaveProfileDecorations(wardrobe, (saved, _) =>
+        {
+            _saveButton.Busy = false;
+            if (saved) fitting.Saved(wardrobe);
+            else _signalBus.Fire(new AlertSignal("Connection error.\nProfile Decorations not saved.").SetTimer(2));
+            if (fitting == _fitting) CheckChanges();
+        });
+    }
+
+    // ---- looks
+
+    [Template("Injected/Panels/Store/DecorationEditorPanel")]
+    private static Node Build()
+    {
+        var page = new Node("DecorationEditorPanel");
+        page.Add<OpacityGroup>();
+        page.Ground();
+        var panel = page.Add<DecorationEditorPanel>();
+        var sky = page.Put("Sky", 0, 0, Look.Width, SkyHeight);
+        sky.Add<Mask>();
+        sky.Fill("Evening").Add<Scenery>().Tone = "#F0628C";
+        var background = sky.Fill("Background");
+        sky.Put("Light", 25, 60, 700, 700).Add<Lamp>().Strength = 0.5f;
+
+        panel._backButton = page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, 24);
+        panel._undoButton = page.AddIconSlab(MaterialIconKind.Restart, SlabKind.Secondary, 462, 24);
+        panel._saveButton = page.AddSlab("Save", SlabKind.Primary, 550, 24, 175, 72);
+        panel._statsButton = page.AddIconSlab(MaterialIconKind.AccountDetails, SlabKind.Secondary, 653, 24);
+        var face = page.Put("Player", 271, 346, 208, 208);
+        panel._player = PlayerDisplayWidget.On(face);
+        panel._player.SetBackgroundAnchor(background);
+        panel._photoButton = face.Add<ClickReaction>();
+
+        var sheet = page.Put("Sheet", 0, SheetTop, Look.Width, Look.Height - SheetTop);
+        sheet.Dress(Styles.Sheet);
+        var tabs = sheet.AddTabs(32, 28, 686, ("My Stuff", MaterialIconKind.Hanger), ("Get More", MaterialIconKind.Store));
+        panel._getMore = tabs.Members[1];
+        panel._ornaments = AddCategories(sheet.Put("Kinds", 32, 110, 686, 52));
+        panel._ownList = DecorationList.On(sheet.Put("MyStuff", 0, ListTop, Look.Width, Look.Height - SheetTop - ListTop));
+        panel._storeList = DecorationList.On(sheet.Put("GetMore", 0, ListTop, Look.Width, Look.Height - SheetTop - ListTop));
+        panel._ownList.Node.On = false;
+
+        var strip = page.Put("Strip", 25, 1398, DecorationListItem_Checkout.Width, DecorationListItem_Checkout.Height);
+        panel._cart = DecorationCheckoutWidget_Large.On(page.Put("Cart", 0, SheetTop, Look.Width, Look.Height - SheetTop));
+        panel._strip = DecorationCheckoutWidget_Small.On(strip, panel._cart, panel.TakeOff);
+        return page;
+    }
+
+    private static Toggle AddCategories(Node place)
+    {
+        var group = place.Add<ToggleGroup>();
+        Toggle Add(string text, float x)
+        {
+            var tab = place.Put(text, x, 0, 337, 52);
+            var box = tab.Dress(Styles.SubTabOff);
+            var label = tab.Fill("Text").Write(text, TextStyle.Strong.At(22), Align.Middle);
+            var toggle = tab.Add<Toggle>();
+            toggle.Shown += on => (box.Style, label.Color) = on ? (Styles.SubTabOn, Look.Ink) : (Styles.SubTabOff, Look.Cream);
+            toggle.Group = group;
+            return toggle;
+        }
+        var ornaments = Add("Ornaments", 0);
+        Add("Backgrounds", 349);
+        ornaments.SetSilently(true);
+        return ornaments;
+    }
+}

@@ -1,0 +1,76 @@
+namespace Velmora;
+
+/// <summary>The decorations that are the player's, or those that he can still get. What he tries on is framed.</summary>
+public sealed class DecorationList : InfiniteList<DecorationsManager.Decoration, DecorationListItem>
+{
+    [Inject] private readonly DecorationListItem.Factory _factory = null!;
+    [Inject] private readonly DecorationsManager _decorationsManager = null!;
+    [Inject] private readonly SignalBus _signalBus = null!;
+
+    private bool _showLockedItems;
+    private DecorationCategory _category = DecorationCategory.ornament;
+    private Wardrobe _wardrobe = new();
+
+    protected override InfiniteListItemSelectionType SelectionType => InfiniteListItemSelectionType.Multiple;
+
+    public DecorationCategory Category
+    {
+        set
+        {
+            if (_category == value) return;
+            _category = value;
+            ScrollRect!.Offset = default;
+            RefreshFilter();
+        }
+    }
+
+    protected override WidgetFactory<DecorationListItem> GetItemFactory() => _factory;
+
+    protected override bool ItemMatchesFilter(DecorationsManager.Decoration data) =>
+        _category == DecorationCategory.all || data.category == _category;
+
+    public void Init(Wardrobe wardrobe, bool showLockedItems, Action<DecorationsManager.Decoration> onItemClicked)
+    {
+        (_wardrobe, _showLockedItems) = (wardrobe, showLockedItems);
+        Init(
+            _decorationsManager.GetDecorationConfigs(DecorationCategory.all, includeLocked: showLockedItems)
+                .Where(item => item.IsPurchaseable == showLockedItems),
+            onItemClicked
+        );
+        SelectEquippedDecorations(false);
+    }
+
+    protected override void OnShow()
+    {
+        base.OnShow();
+        _signalBus.Subscribe<WardrobeUpdatedSignal>(signal =>
+        {
+            if (signal.Wardrobe == _wardrobe) SelectEquippedDecorations(true);
+        }).In(UntilHidden);
+        _signalBus.Subscribe<DecorationPurchasedSignal>(signal =>
+        {
+            if (_showLockedItems) RemoveItem(signal.Decoration);
+            else if (Data?.Contains(signal.Decoration) == false) AddItem(signal.Decoration, index: 0);
+            SelectEquippedDecorations(false);
+        }).In(UntilHidden);
+    }
+
+    public void SelectEquippedDecorations(bool animate)
+    {
+        foreach (var item in Data ?? [])
+        {
+            if (_wardrobe.HasDecoration(item.key)) SelectItem(item, animate);
+            else DeselectItem(item, animate);
+        }
+    }
+
+    public static DecorationList On(Node node)
+    {
+        var grid = node.AddScrolling<InfiniteGridLayoutGroup>();
+        grid.cellSize = new(DecorationListItem.Width, DecorationListItem.Height);
+        grid.spacing = new(14, 16);
+        // Below the last row the ticket of what is not paid has room.
+        grid.padding = new(32, 32, 12, 170);
+        return node.Add<DecorationList>();
+    }
+}

@@ -1,0 +1,64 @@
+namespace Velmora;
+
+/// <summary>The picture of a decoration, ready to be put on a player.</summary>
+public interface IDecoration
+{
+    string key { get; }
+    Node transform { get; }
+
+    /// <summary>The part that cells of lists show.</summary>
+    Node storeCellAnchor { get; }
+
+    /// <summary>Colours in hex; the first one that does not read leaves itself and the rest as they are.</summary>
+    void SetColors(IReadOnlyList<string>? colors);
+}
+
+/// <summary>
+/// A drawing from "sprites/decorations"; or, for one with colours, a white drawing for each of them ("cap-1", "cap-2", "cap-3")
+/// that takes it on.
+/// </summary>
+public sealed class DecorationPicture : Component, IDecoration
+{
+    private const string Folder = "decorations/";
+    private const int MostLayers = 3;
+
+    private SpritePicture[] _layers = [];
+
+    public string key { get; private set; } = "";
+    public Node transform => Node;
+    public Node storeCellAnchor { get; private set; } = null!;
+
+    public void SetColors(IReadOnlyList<string>? colors)
+    {
+        for (var i = 0; i < Math.Min(_layers.Length, colors?.Count ?? 0); i++)
+        {
+            if (!Rgba.TryParse("#" + colors![i], out var color)) return;
+            _layers[i].Color = color;
+        }
+    }
+
+    public static bool Exists(DecorationsManager.Decoration decoration) =>
+        Drawings(decoration).All(drawing => App.Content.Sprite(drawing) != null);
+
+    private static IEnumerable<string> Drawings(DecorationsManager.Decoration decoration) => decoration.colorValues is { Count: > 0 } colors
+        ? Enumerable.Range(1, Math.Min(colors.Count, MostLayers)).Select(i => $"{Folder}{decoration.prefabName}-{i}")
+        : [Folder + decoration.prefabName];
+
+    internal static DecorationPicture? Create(DecorationsManager.Decoration decoration)
+    {
+        if (!Exists(decoration)) return null;
+        var node = new Node(decoration.prefabName + "ORN");
+        node.Box.Stretch();
+        var picture = node.Add<DecorationPicture>();
+        picture.key = decoration.key;
+        picture.storeCellAnchor = node.Fill("Drawing");
+        picture._layers = [.. Drawings(decoration).Select(drawing =>
+        {
+            var layer = picture.storeCellAnchor.Fill(drawing).Add<SpritePicture>();
+            (layer.Key, layer.Hits, layer.Cover) = (drawing, false, decoration.category == DecorationCategory.background);
+            return layer;
+        })];
+        picture.SetColors(decoration.colorValues);
+        return picture;
+    }
+}

@@ -1,0 +1,147 @@
+using Newtonsoft.Json;
+
+namespace Velmora;
+
+public enum DecorationCategory { all, background, ornament }
+public enum DecorationLocation { none, top, left, right, frame, background }
+
+/// <summary>What players can put around their picture: which there are, which are theirs, and what they wear.</summary>
+[Service]
+public sealed class DecorationsManager : RLConfig
+{
+    public enum UnlockType { free, coins, gems, video, league, calendar, iq, none }
+
+    /// <summary>One thing of the catalogue.</summary>
+    public sealed class Decoration : IVideoUnlockable
+    {
+        internal const string UnlockItemType = "decoration";
+
+        public string key = "", name = "", prefabName = "";
+        public DecorationCategory category;
+        public UnlockType unlockType;
+
+        /// <summary>Coins, gems or videos.</summary>
+        public int unlockValue;
+        public List<DecorationLocation> location = [];
+        public List<string>? colorValues;
+
+        [JsonIgnore] public bool IsUnlocked => unlockType == UnlockType.free || Owned.Contains(key);
+        [JsonIgnore] public bool IsPurchaseable => !IsUnlocked && unlockType is UnlockType.coins or UnlockType.gems or UnlockType.video;
+
+        /// <summary>Where it sits; there is room for one thing at each place.</summary>
+        [JsonIgnore] public DecorationLocation mainLocation =>
+            category == DecorationCategory.background ? DecorationLocation.background : location.FirstOrDefault();
+
+        /// <summary>What the server takes for it.</summary>
+        [JsonIgnore] public Wallet.Currency Currency => unlockType == UnlockType.coins ? Wallet.Coins : Wallet.Gems;
+
+        string IVideoUnlockable.ItemType => UnlockItemType;
+        string IVideoUnlockable.ItemKey => key;
+        int IVideoUnlockable.Requirement => unlockValue;
+
+        /// <summary>Draws it: whoever asked gets a picture of his own, or none when there is no drawing.</summary>
+        public void Create(Action<IDecoration?> callback) => callback(DecorationPicture.Create(this));
+    }
+
+    // The account's details fill it; they may come before this manager, and outlive it.
+    private static readonly List<string> Owned = [];
+
+    private readonly Dictionary<string, Decoration> _decorations = [];
+    private readonly IConfigLoader _configLoader;
+    private readonly Config _config;
+    private readonly IService _service;
+    private readonly ILocalUser _localUser;
+
+    public DecorationsManager(IConfigLoader configLoader, Config config, IService service, ILocalUser localUser, SignalBus signalBus)
+        : base(signalBus)
+    {
+        (_configLoader, _config, _service, _localUser) = (configLoader, config, service, localUser);
+        configLoader.ListenForAppInitComplete(Load);
+    }
+
+    private void Load() => _configLoader.GetBlob<List<Decoration>>(_config.decorationsKey, _config.decorationsVersion, records =>
+    {
+        if (records == null)
+        {
+            AskAgainLater(Load);
+            return;
+        }
+        foreach (var record in records)
+        {
+            if (DecorationPicture.Exists(record)) _decorations[record.key] = record;
+        }
+
+        RLInitComplete();
+    });
+
+    public override void Reset()
+    {
+        _decorations.Clear();
+        Owned.Clear();
+        InitAgainSoon(() => _configLoader.ListenForAppInitComplete(Load));
+    }
+
+    public override void Dispose()
+    {
+        _decorations.Clear();
+        base.Dispose();
+    }
+
+    public Decoration? GetDecoration(string? key) => key == null ? null : _decorations.GetValueOrDefault(key);
+
+    /// <summary>In the order of the catalogue.</summary>
+    public List<Decoration> GetDecorationConfigs(DecorationCategory category, bool includeLocked) =>
+        [.. _decorations.Values.Where(item =>
+            (category == DecorationCategory.all || item.category == category) && (includeLocked || item.IsUnlocked))];
+
+    public static void SetLocalDecorationInventory(IEnumerable<string>? keys)
+    {
+        Owned.Clear();
+        AddToLocalDecorationInventory(keys);
+    }
+
+    public static void AddToLocalDecorationInventory(IEnumerable<string>? keys) => Owned.AddRange(keys ?? []);
+
+    /// <summary>The server takes the price; the caller shows it. True also for what is the player's already: that costs nothing.</summary>
+    public async void PurchaseDecoration(string key, Action<bool> completion)
+    {
+        if (GetDecoration(key) is not { } decoration)
+        {
+            completion(false);
+            return;
+        }
+        if (decoration.IsUnlocked)
+        {
+            completion(true);
+            return;
+        }
+        var reply = await _service.Ask(new LogEventRequest_PurchaseDecoration().Set_decorationKey(key));
+        // The app began anew meanwhile, and has asked for the balances and for what is owned since.
+        if (GetDecoration(key) != decoration) return;
+        if (reply is not { HasErrors: false })
+        {
+            completion(false);
+            return;
+        }
+        if (reply.ScriptData?.GetStringList("decorations") is { Count: > 0 } owned) SetLocalDecorationInventory(owned);
+        completion(true);
+        _signalBus.Fire(new DecorationPurchasedSignal(decoration));
+    }
+
+    /// <summary>The player wears it for everybody to see as soon as the server agrees.</summary>
+    public async void SaveProfileDecorations(Wardrobe wardrobe, Action<bool, string?> completion)
+    {
+        var reply = await _service.Ask(
+            new LogEventRequest_SaveProfileDecorations().Set_background(wardrobe.bg ?? "").Set_ornaments([.. wardrobe.ornaments ?? []]));
+        if (reply is { HasErrors: false })
+        {
+            _localUser.wardrobe = wardrobe;
+            _localUser.FireUpdate();
+            completion(true, null);
+        }
+        else
+        {
+            completion(false, reply?.Errors?.JSON);
+        }
+    }
+}

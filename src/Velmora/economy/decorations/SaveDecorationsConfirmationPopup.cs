@@ -1,0 +1,44 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>Some of what the player wants to wear is not paid: he looks at it, or goes without.</summary>
+[Screen("Store")]
+public sealed class SaveDecorationsConfirmationPopup : Popup
+{
+    private Label _cartSize = null!;
+    private Slab _viewCartButton = null!, _removeButton = null!;
+    private Action<bool>? _viewCart;
+
+    /// <param name="viewCartCallback">True for the cart, false for saving without.</param>
+    public void Setup(int cartSize, Action<bool> viewCartCallback)
+    {
+        _cartSize.Text = cartSize == 1 ? "1 thing is not yours yet" : $"{cartSize} things are not yours yet";
+        _viewCart = viewCartCallback;
+    }
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        _viewCartButton.Clicked += () => Answer(true);
+        _removeButton.Clicked += () => Answer(false);
+    }
+
+    private void Answer(bool viewCart)
+    {
+        Close();
+        _viewCart?.Invoke(viewCart);
+    }
+
+    [Template("Injected/Panels/Store/SaveDecorationsConfirmationPopup")]
+    private static Node Build()
+    {
+        var popup = PopupFrame.Build<SaveDecorationsConfirmationPopup>(600, out var card, Look.Coral);
+        popup.AddClose();
+        card.Sprite("icons/gift-box", 235, 92, 180, 180);
+        popup._cartSize = card.Text("", TextStyle.Title.At(52), 40, 280, 570, 70, Align.Middle).Shrink(32);
+        popup._viewCartButton = card.AddSlab("View cart", SlabKind.Primary, 48, 376, 554, 88, MaterialIconKind.Cart);
+        popup._removeButton = card.AddSlab("Save without", SlabKind.Secondary, 48, 482, 554, 80);
+        return popup.Node;
+    }
+}

@@ -1,0 +1,58 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>An offer in the row at the top of the store. Beside the middle it leans outwards and hangs a little lower.</summary>
+public sealed class StoreCard : Component, IScrollSnapTransitionEffect
+{
+    public const float Width = 440, Height = 300;
+    private const float Lean = 8, Drop = 30;
+
+    private Node _card = null!, _flair = null!;
+
+    /// <summary>Whether there is something to offer now.</summary>
+    public Func<bool> ShouldShow { get; private set; } = () => true;
+
+    public void UpdateTransitionEffect(Vector2 displacementFromCenter, SnapScroller view)
+    {
+        var away = Math.Clamp(displacementFromCenter.X / Width, -1, 1);
+        _card.Angle = -Lean * away;
+        _card.Position = new(0, -Drop * MathF.Abs(away));
+    }
+
+    /// <summary>The picture asks for a look.</summary>
+    public void PlayFlair()
+    {
+        Tweens.Complete(_flair);
+        _flair.PunchAngle(9, 0.8f, 4, 1);
+    }
+
+    /// <param name="picture">Puts the picture into its place on the right.</param>
+    public static Slab On(
+        Node parent,
+        string tag,
+        string words,
+        string lead,
+        Pair colors,
+        Rgba lip,
+        Action<Node> picture,
+        Func<bool>? shouldShow = null
+    )
+    {
+        var node = new Node(tag, parent);
+        node.Box.Size = new(Width, Height);
+        var card = node.Add<StoreCard>();
+        if (shouldShow != null) card.ShouldShow = shouldShow;
+        card._card = new Node("Card", node);
+        card._card.Box.Size = new(Width, Height);
+        card._card.Dress(new BoxStyle
+        {
+            Fill = colors.From, FillTo = colors.To, Diagonal = true, Corner = 40, Lip = 10, LipColor = lip, Shadow = Styles.CardShadow,
+        });
+        card._flair = card._card.Put("Picture", 220, 60, 200, 200);
+        picture(card._flair);
+        card._card.AddTag(tag, Look.Cream, 28, 0, 42);
+        card._card.Text(words, TextStyle.Hero.At(62), 28, 50, 220, 136).Tone(Look.Ink);
+        return card._card.AddSlab(lead, SlabKind.OnBright, 28, 206, 176, 66);
+    }
+}

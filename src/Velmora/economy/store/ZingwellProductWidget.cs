@@ -1,0 +1,171 @@
+namespace Velmora;
+
+/// <summary>One product of the store, and the way to buy it: looks at the balance, buys, shows what went and what came.</summary>
+public sealed class ZingwellProductWidget : AbstractInjectableWidget
+{
+    [WidgetPool("Store/ZingwellProductWidget", 4)]
+    public sealed class Factory : WidgetFactory<ZingwellProductWidget>;
+
+    public const float Width = 700, Height = 178;
+
+    private static readonly Rgba Pale = "#5C5480";
+
+    [Inject] private readonly ZingwellStore _zingwellStore = null!;
+    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject] private readonly CurrencyGateWidget _currencyGateWidget = null!;
+    [Inject(Optional = true)] private readonly ISoundManager? _soundManager = null;
+
+    private readonly List<Action<bool, ZingwellProduct>> _purchasedFinishedCallbacks = [];
+    private ZingwellProduct? _product;
+    private SpritePicture _productImage = null!, _currencyImage = null!;
+    private Label? _productName, _productDescription;
+    private Label _productAmount = null!, _unavailableDisplay = null!;
+    private Slab _buyButton = null!;
+
+    /// <summary>Who has too little is offered more; otherwise he is only told.</summary>
+    public bool promptOnMissingFunds { get; set; }
+
+    public ZingwellProduct? product
+    {
+        get => _product;
+        set
+        {
+            _product = value;
+            Invalidate();
+        }
+    }
+
+    /// <summary>Called at the end of every purchase, also of one that came to nothing.</summary>
+    public void NotifyOnPurchaseFinished(Action<bool, ZingwellProduct> callback) => _purchasedFinishedCallbacks.Add(callback);
+
+    protected override void OnCreate() => _buyButton.Clicked += Purchase;
+
+    protected override void OnShow()
+    {
+        foreach (var currency in new[] { Wallet.Coins, Wallet.Gems })
+        {
+            currency.OnValueChanged += ShowWhetherAffordable;
+            UntilHidden.Add(new Ending(() => currency.OnValueChanged -= ShowWhetherAffordable));
+        }
+        Invalidate();
+    }
+
+    private void Invalidate()
+    {
+        if (!ActiveAndEnabled || _product is not { } shown) return;
+        _productImage.Key = shown.shortCode;
+        _productAmount.Text = $"x {shown.amount}";
+        if (_productName != null) _productName.Text = shown.name;
+        if (_productDescription != null) _productDescription.Text = shown.description;
+        _currencyImage.Key = shown.currencyType == Wallet.CurrencyType.Coins ? "icons/coin-1" : "icons/gem-1";
+        _buyButton.Amount!.Text = $"{shown.cost:N0}";
+        ShowWhetherAffordable(0);
+    }
+
+    // What is too dear can be tapped all the same: the way to more begins there.
+    private void ShowWhetherAffordable(int _)
+    {
+        if (_product is not { } shown || Wallet.GetCurrency(shown.currencyType) is not { } currency) return;
+        var dear = !currency.CheckWithdraw(shown.cost);
+        _buyButton.Kind = dear ? SlabKind.Secondary : SlabKind.Positive;
+        _unavailableDisplay.Text = dear ? $"You have {currency.Value:N0}" : "";
+    }
+
+    public override void Reset()
+    {
+        _product = null;
+        _purchasedFinishedCallbacks.Clear();
+        promptOnMissingFunds = false;
+        _buyButton.Busy = false;
+    }
+
+    // ---- buying
+
+    private void Purchase()
+    {
+        if (_product is not { } wanted || Wallet.GetCurrency(wanted.currencyType) is not { } currency) return;
+        _buyButton.Interactable = false;
+        _currencyGateWidget.CheckOnly(currency, wanted.cost, promptOnMissingFunds, allowStorePanel: true, covered =>
+        {
+            if (_product != wanted) return;
+            _buyButton.Interactable = true;
+            if (covered) Buy(wanted, currency);
+            else Fail(wanted, tell: !promptOnMissingFunds);
+        });
+    }
+
+    private void Buy(ZingwellProduct wanted, Wallet.Currency currency)
+    {
+        _buyButton.Busy = true;
+        _zingwellStore.PurchaseProduct(wanted, _ =>
+        {
+            // The player may have left, and the tile may show something else by now: what he bought still lands.
+            var here = _product == wanted && ActiveAndEnabled;
+            _currencyGateWidget.Take(currency, wanted.cost, here ? _buyButton.Node : null);
+            var origin = here ? _productImage.Node : null;
+            if (wanted is ReplayPack)
+                _signalBus.Fire(new AnimateCurrencySignal(Wallet.CurrencyType.ReplayToken, wanted.amount, origin, true));
+            if (!here) return;
+            _soundManager?.PlayOneShot("purchase");
+            _buyButton.Busy = false;
+            Finish(true, wanted);
+        }, _ =>
+        {
+            if (_product != wanted) return;
+            _buyButton.Busy = false;
+            Fail(wanted, tell: true);
+        });
+    }
+
+    private void Fail(ZingwellProduct wanted, bool tell)
+    {
+        if (tell) _signalBus.Fire(new AlertSignal("Purchase failed\nPlease try again later").SetTimer(2));
+        Finish(false, wanted);
+    }
+
+    private void Finish(bool success, ZingwellProduct wanted)
+    {
+        foreach (var callback in _purchasedFinishedCallbacks.ToArray()) callback(success, wanted);
+    }
+
+    private sealed class Ending(Action end) : IDisposable
+    {
+        public void Dispose() => end();
+    }
+
+    // ---- looks
+
+    /// <summary>An upright ticket for popups.</summary>
+    public static ZingwellProductWidget Upright(Node node)
+    {
+        var size = node.Box.Size;
+        node.Dress(Styles.Paper with { Corner = 28, Lip = 8 });
+        var tile = node.Add<ZingwellProductWidget>();
+        tile._productImage = node.Sprite("icons/replay-token-3", size.X / 2 - 65, 12, 130, 130);
+        tile._productAmount = node.Text("", TextStyle.Title.At(56), 0, 140, size.X, 60, Align.Middle).Tone(Look.Ink);
+        tile.AddPrice(node.AddSlab("Get", SlabKind.Positive, 20, 206, size.X - 40, 76), 20, 284, size.X - 40);
+        return tile;
+    }
+
+    private void AddPrice(Slab button, float x, float y, float width)
+    {
+        _buyButton = button.Price("icons/gem-1", "");
+        _currencyImage = button.Node.Below<SpritePicture>(true)!;
+        _unavailableDisplay = Node.Text("", TextStyle.Small, x, y, width, 28, Align.Middle).Tone(Look.CoralLip);
+    }
+
+    [Template("Injected/Widgets/Store/ZingwellProductWidget")]
+    private static Node Build()
+    {
+        var node = new Node("ZingwellProductWidget");
+        node.Box.Size = new(Width, Height);
+        node.Add<Ticket>().TearAt = 468;
+        var tile = node.Add<ZingwellProductWidget>();
+        tile._productImage = node.Sprite("icons/replay-token-3", 34, 12, 150, 150);
+        tile._productAmount = node.Text("", TextStyle.Title.At(68), 202, 20, 140, 70).Tone(Look.Ink);
+        tile._productName = node.Text("", TextStyle.Name.At(26), 202, 92, 260, 34).Tone(Look.Ink).OneLine();
+        tile._productDescription = node.Text("", TextStyle.Small, 202, 126, 262, 30).Tone(Pale).OneLine();
+        tile.AddPrice(node.AddSlab("Get", SlabKind.Positive, 482, 42, 194, 80), 482, 130, 194);
+        return node;
+    }
+}

@@ -1,0 +1,79 @@
+namespace Velmora;
+
+/// <summary>What the server sells for coins and gems, and the one way to buy it.</summary>
+[Service]
+public sealed class ZingwellStore : RLConfig
+{
+    public enum VirtualGoodType { CURRENCY, VGOOD }
+
+    /// <summary>Written in the records exactly so.</summary>
+    public enum VirtualGoodTag { powerup, freeze, hint, replay, gameSlot }
+
+    private readonly Config _config;
+    private readonly IService _zingwellService;
+    private readonly ILocalUser _localUser;
+    private readonly IConfigLoader _configLoader;
+    private RLVirtualGood[] _rlVirtualGoods = [];
+    private object? _pendingPurchase;
+
+    public ZingwellStore(IConfigLoader configLoader, SignalBus signalBus, Config config, IService service, ILocalUser localUser)
+        : base(signalBus)
+    {
+        (_config, _zingwellService, _localUser, _configLoader) = (config, service, localUser, configLoader);
+        configLoader.ListenForAppInitComplete(LoadVirtualGoods);
+    }
+
+    private void LoadVirtualGoods() =>
+        _configLoader.GetBlob<RLVirtualGood[]>(_config.virtualGoodsKey, _config.virtualGoodsVersion, goods =>
+        {
+            if (goods == null)
+            {
+                AskAgainLater(LoadVirtualGoods);
+                return;
+            }
+            _rlVirtualGoods = goods;
+            RLInitComplete();
+        });
+
+    /// <summary>The products of a kind that the player can have now, in catalogue order.</summary>
+    public IEnumerable<T> GetProducts<T>() where T : IZingwellProduct =>
+        _rlVirtualGoods
+            .Where(good => !good.disabled && (good.limit == 0 || _localUser.VirtualGoodsOwned(good.shortCode) < good.limit))
+            .Select(good => good.zingwellProduct)
+            .OfType<T>();
+
+    /// <summary>Buys one. The server takes the price and gives the content; the caller shows both.</summary>
+    public async void PurchaseProduct<T>(T product, Action<RLData?>? onSuccess, Action<string>? onFailure) where T : IZingwellProduct
+    {
+        if (_pendingPurchase != null)
+        {
+            onFailure?.Invoke("Purchase In Progress");
+            return;
+        }
+        var purchase = _pendingPurchase = new();
+        var reply = await _zingwellService.Ask(new BuyVirtualGoodsRequest()
+            .SetShortCode(product.shortCode)
+            .SetCurrencyType((long)product.currencyType)
+            .SetQuantity(1)
+            .SetPurchaseId(Wallet.PurchaseId(product.shortCode)));
+        // The app began anew meanwhile, and has asked for the balances since.
+        if (_pendingPurchase != purchase) return;
+        _pendingPurchase = null;
+        if (reply != null) Wallet.PurchaseAnswered(product.shortCode);
+        if (reply is { HasErrors: false }) _localUser.UpdateVirtualGoods(product.shortCode, 1);
+        if (reply is { HasErrors: false }) onSuccess?.Invoke(reply.ScriptData);
+        else onFailure?.Invoke(reply?.Errors?.JSON ?? "No reply");
+    }
+
+    public override void Reset()
+    {
+        (_rlVirtualGoods, _pendingPurchase) = ([], null);
+        InitAgainSoon(() => _configLoader.ListenForAppInitComplete(LoadVirtualGoods));
+    }
+
+    public override void Dispose()
+    {
+        _pendingPurchase = null;
+        base.Dispose();
+    }
+}

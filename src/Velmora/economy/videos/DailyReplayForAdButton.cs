@@ -1,0 +1,42 @@
+namespace Velmora;
+
+/// <summary>Gives the free token of the day, and counts down to the next one.</summary>
+public sealed class DailyReplayForAdButton : Component
+{
+    [Inject] private readonly DailyReplayToken _token = null!;
+    [Inject] private readonly SignalBus _signalBus = null!;
+
+    private Slab _slab = null!;
+    private string _offer = "";
+
+    public bool IsDailyTokenAvailable => _token.IsAvailable;
+
+    protected override void OnCreate() => _slab.Clicked += OnClick;
+
+    protected override void OnShow()
+    {
+        UpdateUI();
+        App.Timers.Every(1, UpdateUI).In(UntilHidden);
+    }
+
+    public void UpdateUI()
+    {
+        var waits = !IsDailyTokenAvailable;
+        _slab.Text = waits ? VelmoraPrefs.FormattedSeconds(Math.Max(0, _token.SecondsLeft)) : _offer;
+        _slab.Label!.Color = waits ? Look.Mist : Look.Cream;
+    }
+
+    public void OnClick()
+    {
+        if (IsDailyTokenAvailable) _token.Watch(Node, UpdateUI);
+        else _signalBus.Fire(new AlertSignal("Come back tomorrow\nfor a Free Replay!").SetTimer(2));
+    }
+
+    /// <summary>Makes the slab such a button; its words are the offer.</summary>
+    public static DailyReplayForAdButton On(Slab slab)
+    {
+        var button = slab.Node.Add<DailyReplayForAdButton>();
+        (button._slab, button._offer) = (slab, slab.Text);
+        return button;
+    }
+}

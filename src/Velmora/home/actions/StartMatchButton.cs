@@ -1,0 +1,92 @@
+using State = Velmora.PingPongRelationship.State;
+
+namespace Velmora;
+
+/// <summary>
+/// Plays the shown game against the given opponent: accepts their invitation, takes the player's turn, or picks the game for a
+/// duel, which it begins when there is none.
+/// </summary>
+public sealed class StartMatchButton : Component, IMinigameContextual
+{
+    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject] private readonly DisplayManager _displayManager = null!;
+    [Inject] private readonly PingPongManager _pingPongManager = null!;
+    [Inject] private readonly MiniGameManager _miniGameManager = null!;
+
+    private Slab _button = null!;
+    private string? _gameKey;
+    private MinigameDetails? _gameDetails;
+    private IPlayer? _opponent;
+    private PingPongRelationship? _relationship;
+
+    public static StartMatchButton On(Slab slab)
+    {
+        var button = slab.Node.Add<StartMatchButton>();
+        button._button = slab;
+        slab.Clicked += button.Press;
+        return button;
+    }
+
+    public void ApplyContext(MiniGameContext context, MinigameDetails gameDetails, IPlayer? opponent, PingPongGame? pingPongGame)
+    {
+        (_gameKey, _gameDetails, _opponent) = (gameDetails.key, gameDetails, opponent);
+        _relationship = pingPongGame != null
+            ? _pingPongManager.GetRelationship(pingPongGame.PingPongRelationshipId)
+            : _pingPongManager.GetRelationshipByOpponent(opponent);
+    }
+
+    protected override void OnHide()
+    {
+        _gameKey = null;
+        _button.Busy = false;
+    }
+
+    private async void Press()
+    {
+        if (_gameKey is not { } key || _gameDetails is not { } details || _opponent is not { } opponent)
+        {
+            _signalBus.Fire(new AlertSignal("Error: Missing Game Info").SetTimer(2));
+            return;
+        }
+        if (!await TutorialGate.Pass(key, details, opponent, _miniGameManager, _displayManager, _signalBus) || !ActiveAndEnabled) return;
+        _button.Busy = true;
+        var (duel, placement) = await Prepare(details, opponent);
+        // The player has gone on meanwhile: the turn waits in the duel.
+        if (!ActiveAndEnabled) return;
+        _button.Busy = false;
+        if (duel != null) PlayTurn(duel, placement);
+        else _signalBus.Fire(new AlertSignal("Connection error.\nPlease try again later.").SetTimer(2));
+    }
+
+    /// <summary>Brings the duel to the player's turn; none when the server does not agree.</summary>
+    private async Task<(PingPongRelationship? Duel, string? Placement)> Prepare(MinigameDetails details, IPlayer opponent)
+    {
+        switch (_relationship)
+        {
+            case { CurrentState: State.PlayerTurn } duel:
+                return (duel, "RelationshipOtherPlayerChoice");
+            case { CurrentState: State.Invited } duel:
+                return (await _pingPongManager.AcceptRelationship(duel.RelationshipId) ? duel : null, "RelationshipAcceptedInvite");
+            case { CurrentState: State.PlayerChoice } duel:
+                return (await PickGame(duel, details), null);
+            default:
+                var (_, created) = await _pingPongManager.CreateRelationship(opponent.velmoraID, _pingPongManager.RelationshipPlacement);
+                _relationship = created ?? _relationship;
+                return (created == null ? null : await PickGame(created, details), null);
+        }
+    }
+
+    private async Task<PingPongRelationship?> PickGame(PingPongRelationship relationship, MinigameDetails gameDetails) =>
+        (await _pingPongManager.PickGame(new(gameDetails, relationship.RelationshipId, ""))).success ? relationship : null;
+
+    /// <param name="placement">None for the place where the game was chosen.</param>
+    private void PlayTurn(PingPongRelationship relationship, string? placement)
+    {
+        placement ??= _displayManager.LastGameDiscoveryPlacement;
+        _displayManager.SetRootPanelGeneric<PvpGameController>(animate: false, host =>
+        {
+            host.SetPlacement(placement);
+            host.SetRelationshipAndGame(relationship);
+        });
+    }
+}

@@ -1,0 +1,31 @@
+namespace Velmora;
+
+/// <summary>A kind of games to choose, with its picture.</summary>
+public sealed class MinigameGenreButton : InfiniteListItem<MinigameGenre>
+{
+    [WidgetPool("Minigame/MiniGameGenreButton", 6)]
+    public sealed class Factory : WidgetFactory<MinigameGenreButton>;
+
+    private Label _genreTitle = null!;
+    private RemoteTexture _genreRemoteTexture = null!;
+
+    public override void Refresh() => (_genreTitle.Text, _genreRemoteTexture.url) = (Data?.displayName ?? "", Data?.iconUrl);
+
+    public override void Reset()
+    {
+        base.Reset();
+        (_genreTitle.Text, _genreRemoteTexture.url) = ("", null);
+    }
+
+    [Template("Injected/Widgets/Minigame/MiniGameGenreButton")]
+    private static Node Build()
+    {
+        var node = new Node("Genre");
+        node.Box.Size = new(220, 200);
+        var face = node.AddSlab("", SlabKind.Secondary);
+        var button = node.Add<MinigameGenreButton>();
+        button._genreRemoteTexture = face.Node.Put("Picture", 60, 24, 100, 100).Add<RemoteTexture>();
+        button._genreTitle = face.Node.Text("", TextStyle.Button, 10, 134, 200, 40, Align.Middle).Shrink(20).OneLine();
+        return node;
+    }
+}

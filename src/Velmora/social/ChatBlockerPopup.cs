@@ -1,0 +1,7 @@
+namespace Velmora;
+
+[Screen("Popups")]
+public sealed class ChatBlockerPopup : Popup
+{
+    public IPlayer? Player { get; set; }
+}

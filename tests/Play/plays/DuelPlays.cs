@@ -1,0 +1,52 @@
+namespace Velmora.Play;
+
+internal static class DuelPlays
+{
+    [Play]
+    private static void A_newcomer_duels_a_robot(Table table)
+    {
+        var player = table.Game();
+        GamePlays.Arrive(player);
+        for (var round = 0; round < 2; round++)
+        {
+            player.Tap("Play");
+            Answer(player);
+            player.See("Still free");
+        }
+        player.End();
+
+        // The first robot has played the same game, and invites.
+        player = table.Game();
+        player.Tap("Accept", 40);
+        player.Tap("Accept");
+        Answer(player);
+        // Ten points more, and the next level.
+        player.Tap("Claim", 30);
+        player.Tap("Keep playing");
+        player.Tap("Choose Game", 20);
+        player.Tap("Sheep");
+        player.Tap("Play");
+        player.Tap("Next");
+        player.Tap("Play");
+        player.Miss("Play");
+        player.End();
+
+        // Nobody loses a robot's game by leaving it.
+        player = table.Game();
+        player.TapAt(195, player.See("Your duels", 40).Y + 279);
+        player.See("This week");
+        player.TapAt(375, 1458);
+        // The toast covers it.
+        player.Miss("This week");
+        player.TapAt(375, 1362);
+        player.Miss("Pip");
+        player.End();
+    }
+
+    /// <summary>Says yes until the round is over.</summary>
+    private static void Answer(Player player)
+    {
+        var yes = player.See("Yes", 30);
+        while (player.Read(0, yes.Y - 60, 750, 120).Contains("Yes")) player.TapAt(yes.X, yes.Y);
+    }
+}

@@ -1,0 +1,281 @@
+using State = Velmora.PingPongRelationship.State;
+
+namespace Velmora.Tests;
+
+public sealed class DuelStepTests
+{
+    // game won | wins of a finished week | state | other duels that wait -> way, button, words
+    [Theory]
+    [InlineData(true, "2 1", State.PlayerChoice, 3, DuelWay.None, "", "You won!")]
+    [InlineData(false, null, State.OpponentChoice, 0, DuelWay.None, "", "They won!")]
+    [InlineData(null, "2 1", State.PlayerTurn, 0, DuelWay.NewWeek, "Start New Week", "You won!")]
+    [InlineData(null, "1 1", State.OpponentTurn, 3, DuelWay.NewWeek, "Start New Week", "Check out the results")]
+    [InlineData(null, "0 1", State.PlayerChoice, 0, DuelWay.NewWeek, "Start New Week", "Check out the results")]
+    [InlineData(null, null, State.Invited, 3, DuelWay.PlayTurn, "Play", "")]
+    [InlineData(null, null, State.PlayerTurn, 3, DuelWay.PlayTurn, "Play", "")]
+    [InlineData(null, null, State.PlayerChoice, 3, DuelWay.ChooseGame, "Choose Game", "")]
+    [InlineData(null, null, State.OpponentTurn, 3, DuelWay.NextMatch, "Next Match (3)", "")]
+    [InlineData(null, null, State.OpponentChoice, 1, DuelWay.NextMatch, "Next Match (1)", "")]
+    [InlineData(null, null, State.InvitePending, 0, DuelWay.NewMatch, "Start New Match", "")]
+    [InlineData(null, null, State.OpponentTurn, 0, DuelWay.NewMatch, "Start New Match", "")]
+    public void A_duel_has_one_next_step(bool? won, string? week, State state, int waiting, DuelWay way, string button, string words)
+    {
+        var wins = week == null ? ((int, int)?)null : (week[0] - '0', week[2] - '0');
+        var step = DuelStep.Of(state, won, wins, waiting);
+        Assert.Equal((way, button, words), (step.Way, step.Button, step.Words));
+    }
+}
+
+/// <summary>The screen of a duel before a server that answers, refuses or says nothing.</summary>
+public sealed class DuelScreenTests : StageTests
+{
+    private const string Me = StandIns.PlayerId;
+
+    private readonly PingPongManager _duels;
+
+    // How the server holds the duel.
+    private bool _reward, _unseenWeek, _myTurn;
+    private long _finishedAt = 1;
+
+    public DuelScreenTests()
+    {
+        Player.Ready();
+        _duels = Main.Get<PingPongManager>();
+        Assert.True(Host.StepWhileWaiting(() => Main.Get<MiniGameManager>().initComplete && _duels.initComplete));
+        foreach (var currency in new[] { Wallet.Coins, Wallet.Xp }) (currency.LastServerValue, currency.PendingAmount) = (100, 0);
+    }
+
+    protected override void Bind(Bindings bindings)
+    {
+        bindings.Instance(Substitute.For<IIQXPManager>().Ready());
+        Server.Answer = _ => "{}";
+        Server.On<LogEventRequest_PingPongRequest>(Answer);
+    }
+
+    private Reply Answer(LogEventRequest_PingPongRequest request)
+    {
+        if (request.Action == "ClaimGameReward") _reward = false;
+        if (request.Action == "ViewWeeklyRelationshipSummary") _unseenWeek = false;
+        return Reply.With(Duel());
+    }
+
+    private object Duel()
+    {
+        object Week(string id, int wins, params string[] unseen) =>
+            new { weekId = id, playerTwoWinCount = wins, playerOneWinCount = 0, rewardAvailable = unseen };
+        object Turn(string player, int score) => new { playerId = player, score };
+        object[] games =
+        [
+            new
+            {
+                pingPongGameId = "finished", relationshipId = "duel", minigame = "reflex", playerSelected = "ben", winner = Me,
+                scores = new[] { Turn("ben", 7), Turn(Me, 9) }, rewardAvailable = _reward ? new[] { Me } : [],
+                lastUpdateTime = _finishedAt,
+            },
+            new
+            {
+                pingPongGameId = "next", relationshipId = "duel", minigame = "reflex", playerSelected = "ben",
+                scores = new[] { Turn("ben", 7) }, lastUpdateTime = _finishedAt + 1,
+            },
+        ];
+        return new
+        {
+            pingPongGames = _myTurn ? games : games[..1],
+            relationships = new[]
+            {
+                new
+                {
+                    relationshipId = "duel", playerOneId = "ben", playerTwoId = Me, acceptedPlayerIds = new[] { "ben", Me },
+                    nextGameSelector = "ben", pendingRewardsGameId = "finished", activePingPongGameId = _myTurn ? "next" : null,
+                    weeklyTracking = _unseenWeek ? new[] { Week("now", 1), Week("before", 2, Me) } : [Week("now", 1)],
+                },
+            },
+        };
+    }
+
+    private void Push()
+    {
+        Server.Push<ScriptMessage_PingPongUpdate>(Duel());
+        Host.StepFor(0.1);
+    }
+
+    private PingPongPvpSummaryPanel Open(GameRound? round = null)
+    {
+        Push();
+        var screen = Screens.SetRootPanelGeneric<PingPongPvpSummaryPanel>(animate: false);
+        screen.SetRelationship(_duels.GetRelationship("duel")!, round);
+        return screen;
+    }
+
+    private static Slab? Button(PingPongPvpSummaryPanel screen) => screen.Node.AllBelow<Slab>().Find(slab => slab.Node.Box.Size.X > 600);
+
+    private int Sent(string action) => Server.All<LogEventRequest_PingPongRequest>().Count(request => request.Action == action);
+
+    [Theory]
+    [InlineData("granted", 2)]
+    [InlineData("granted, without saying more", 2)]
+    [InlineData("refused", 0)]
+    [InlineData("lost", 0)]
+    [InlineData("silence", 0)]
+    public void A_reward_is_claimed_once_and_the_screen_leads_on_whatever_the_server_says(string answer, int coins)
+    {
+        _reward = true;
+        Server.On<LogEventRequest_PingPongRequest>(request => request.Action != "ClaimGameReward" ? Answer(request) : answer switch
+        {
+            "granted" => Answer(request),
+            "refused" => Reply.Refused(),
+            "lost" => Reply.Lost,
+            "silence" => Reply.Never,
+            _ => "{\"scriptData\":{}}",
+        });
+        var screen = Open();
+        Host.StepFor(12);
+        Assert.Equal((1, 100 + coins), (Sent("ClaimGameReward"), Wallet.Coins.Value));
+        Assert.Equal("Start New Match", Button(screen)?.Text);
+        Assert.False(screen.IsInitializing);
+
+        // Whoever comes back finds a reward that was refused, and never one that has landed.
+        Screens.GoHome(animate: false);
+        Server.On<LogEventRequest_PingPongRequest>(Answer);
+        Screens.SetRootPanelGeneric<PingPongPvpSummaryPanel>(animate: false).SetRelationship(_duels.GetRelationship("duel")!);
+        Host.StepFor(12);
+        Assert.Equal((coins > 0 ? 1 : 2, 102), (Sent("ClaimGameReward"), Wallet.Coins.Value));
+    }
+
+    [Theory]
+    [InlineData(0.2)]
+    [InlineData(1.5)]
+    [InlineData(2.6)]
+    [InlineData(4.5)]
+    [InlineData(7)]
+    public void Whoever_leaves_early_gets_everything_once(double after)
+    {
+        _reward = true;
+        var screen = Open(new GameRound());
+        Server.Delay = 1;
+        Host.StepFor(after);
+        screen.OnClick_Back();
+        Host.StepFor(5);
+        // The reward of the game is claimed once the screen has come that far.
+        Assert.Equal((110, 100 + 2 * Sent("ClaimGameReward")), (Wallet.Xp.Value, Wallet.Coins.Value));
+    }
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_finished_week_is_shown_once_even_when_the_server_does_not_hear_of_it(bool heard)
+    {
+        _unseenWeek = _myTurn = true;
+        Server.On<LogEventRequest_PingPongRequest>(request =>
+            request.Action != "ViewWeeklyRelationshipSummary" ? Reply.With(Duel()) : heard ? Answer(request) : Reply.Refused());
+        var screen = Open();
+        Host.StepFor(4);
+        Push();
+        Host.StepFor(2);
+        Assert.Equal("Start New Week", Button(screen)?.Text);
+        Host.Tap(Button(screen)!.Node);
+        Host.StepFor(4);
+        Assert.Equal(("Play", 1), (Button(screen)?.Text, Sent("ViewWeeklyRelationshipSummary")));
+    }
+
+    [Fact]
+    public void Another_duel_can_take_the_screen_from_a_finished_week()
+    {
+        _unseenWeek = _myTurn = true;
+        var screen = Open();
+        Host.StepFor(4);
+        screen.SetRelationship(_duels.GetRelationship("duel")!);
+        Host.StepFor(4);
+        Assert.Equal("Play", Button(screen)?.Text);
+    }
+
+    [Theory]
+    [InlineData(0.3)]
+    [InlineData(3)]
+    public void The_others_move_shows_whenever_it_comes(double after)
+    {
+        var screen = Open();
+        Host.StepFor(after);
+        _myTurn = true;
+        Push();
+        Host.StepFor(3);
+        Host.Tap(Button(screen)!.Node);
+        Host.StepFor(1);
+        Assert.IsType<PvpStartGameToastPopup>(Screens.CurrentPopup);
+    }
+
+    [Theory]
+    [InlineData(0.3)]
+    [InlineData(2)]
+    [InlineData(8)]
+    public void A_duel_that_is_declined_is_left(double after)
+    {
+        _reward = true;
+        Open();
+        Host.StepFor(after);
+        Server.On<LogEventRequest_PingPongRequest>(request => request.Action == "DeclineRelationship" ? "{}" : Answer(request));
+        _ = _duels.DeclineRelationship("duel");
+        Host.StepFor(8);
+        Assert.IsType<AsyncGamesPanel>(Screens.CurrentPanel);
+    }
+
+    [Fact]
+    public void A_list_that_never_comes_holds_nobody_up()
+    {
+        _myTurn = true;
+        Server.On<LogEventRequest_PingPongRequest>(request => request.Action == "ListRelationshipGames" ? Reply.Never : Answer(request));
+        var screen = Open();
+        Host.StepFor(6);
+        Assert.Equal("Play", Button(screen)?.Text);
+        Assert.Equal(2, screen.Node.AllBelow<MatchRecordWidget>().Count);
+    }
+
+    [Fact]
+    public void A_weeks_reward_is_given_when_the_server_has_granted_it()
+    {
+        Server.Push<ScriptMessage_PingPongUpdate>(new
+        {
+            completedWeeks = new[] { new { startTime = 7, relationshipCount = 1, reward = new { coins = 4, xp = 5 } } },
+        });
+        Host.StepFor(0.1);
+        Server.On<LogEventRequest_PingPongRequest>(Reply.Refused());
+        var popup = Screens.OpenPopup<PingPongWeeklyRewardPopup>();
+        Host.StepFor(1);
+        Assert.Contains(popup.Node.AllBelow<Label>(), label => label.Text.Contains("<b>1 match</b>"));
+        var claim = popup.Node.AllBelow<Slab>().Find(slab => slab.Text == "Claim")!;
+        Host.Tap(claim.Node);
+        Host.StepFor(3);
+        Assert.Equal((100, 100), (Wallet.Coins.Value, Wallet.Xp.Value));
+
+        Server.On<LogEventRequest_PingPongRequest>(Reply.With(new { completedWeeks = Array.Empty<object>() }));
+        for (var i = 0; i < 2; i++)
+        {
+            Host.Tap(claim.Node);
+            Host.StepFor(0.3);
+        }
+        Host.StepFor(4);
+        Assert.Equal((104, 105, 2), (Wallet.Coins.Value, Wallet.Xp.Value, Sent("ClaimWeekReward")));
+        Assert.Null(Screens.CurrentPopup);
+    }
+
+    [Theory]
+    [InlineData(25, false, false, true)]
+    [InlineData(23, false, false, false)]
+    [InlineData(25, true, false, false)]
+    [InlineData(25, false, true, false)]
+    public void Only_who_has_been_silent_for_a_day_can_be_nudged(int hours, bool myTurn, bool nudged, bool offered)
+    {
+        (_myTurn, _finishedAt) = (myTurn, App.Clock.UtcNow.AddHours(-hours).ToUnixTimeMilliseconds());
+        var screen = Open();
+        Host.StepFor(3);
+        Slab? Nudge() => screen.Node.AllBelow<Slab>().Find(slab => slab is { Kind: SlabKind.Primary, Node.Box.Size.X: < 100 });
+        if (nudged)
+        {
+            Host.Tap(Nudge()!.Node);
+            Host.StepFor(1);
+            Assert.StartsWith("Nudged!", Alert);
+            Host.StepFor(5);
+        }
+        Assert.Equal(offered, Nudge() != null);
+    }
+}

@@ -1,0 +1,235 @@
+using System.Diagnostics;
+using System.Globalization;
+using Microsoft.Data.Sqlite;
+
+namespace Velmora.Tests;
+
+/// <summary>
+/// The real screens before a real server, over a line that breaks off, while the server and the game are killed at random:
+/// whatever is bought is paid and given once, and the shown balances are the server's. Set VELMORA_PURCHASES to run it longer.
+/// </summary>
+public class BalanceTests : TestApp
+{
+    private const int Plenty = 1_000_000;
+
+    private static readonly Wallet.Currency[] Shown = [Wallet.Coins, Wallet.Gems, Wallet.Replays];
+
+    private readonly NakamaSettings _settingsBefore = NakamaSettings.Instance;
+    private readonly MemorySecrets _secrets = new();
+    private readonly int _seed = Random.Shared.Next();
+    private readonly Random _random;
+    private readonly BadLine _line;
+    private readonly int _port;
+    private Process _server = null!;
+    private Scope? _main;
+    private Scope _app = null!;
+
+    public BalanceTests()
+    {
+        _random = new(_seed);
+        _port = Launch(0);
+        _line = new(_port, _seed) { Bad = false };
+        NakamaSettings.Instance = new()
+        {
+            useCustomClientSettings = true,
+            customClientSettings = new("127.0.0.1", "http", _line.Port, File.ReadAllText(Path.Combine(ServerFolder, "server.key"))),
+        };
+    }
+
+    private string ServerFolder => Path.Combine(Folders.Root, "server");
+
+    private int Launch(int port)
+    {
+        var program = Path.Combine(AppContext.BaseDirectory, "Velmora.Server.dll");
+        _server = Process.Start(new ProcessStartInfo("dotnet", [program, "--port", $"{port}", "--data", ServerFolder])
+        {
+            RedirectStandardOutput = true,
+        })!;
+        var line = _server.StandardOutput.ReadLine() ?? throw new InvalidOperationException("The server did not start.");
+        return new Uri(line.Split(' ', ',')[2]).Port;
+    }
+
+    private void Kill()
+    {
+        _server.Kill();
+        _server.WaitForExit();
+        _server.Dispose();
+    }
+
+    /// <summary>The game starts, and has signed in.</summary>
+    private void Begin()
+    {
+        _line.Bad = false;
+        _line.Cut();
+        _app = new Scope(
+            null,
+            CorvantaFrameworkInstaller.InstallBindings,
+            bindings => VelmoraApp.BindPlatform(bindings, Folders, _secrets),
+            AppInstaller.InstallBindings,
+            bindings => bindings.Instance<IPreferences>(Prefs));
+        NakamaSender.Init((NakamaService)_app.Get<IService>());
+        _app.Get<IConnectionManager>();
+        _ = _app.Get<IService>().Connect();
+        Assert.True(Host.StepWhileWaiting(() => _app.Get<ILocalUser>().initComplete, 30), $"seed {_seed}: no sign-in");
+        _main = MainScene.Open(_app);
+        // The store and the wardrobe are open from here on.
+        _app.Get<IConfigLoader>().RequiredConfigList([]);
+        Assert.True(Host.StepWhileWaiting(() => _app.Get<ZingwellStore>().initComplete && _app.Get<DecorationsManager>().initComplete));
+    }
+
+    private void End()
+    {
+        _main?.Dispose();
+        _app.Dispose();
+        App.Scenes.Load("Nothing", static () => { });
+        Host.Step();
+    }
+
+    public override void Dispose()
+    {
+        // First, so that it does not stay behind whatever failed.
+        Kill();
+        End();
+        _line.Dispose();
+        NakamaSettings.Instance = _settingsBefore;
+        base.Dispose();
+    }
+
+    private object? Query(string sql)
+    {
+        using var database = new SqliteConnection($"Data Source={ServerFolder}/game.db;Pooling=False");
+        database.Open();
+        using var command = database.CreateCommand();
+        command.CommandText = sql;
+        return command.ExecuteScalar();
+    }
+
+    private static int[] Balances => [.. Shown.Select(currency => currency.Value)];
+
+    [Fact]
+    public void Whatever_happens_everything_is_paid_and_given_once()
+    {
+        var purchases = int.Parse(Environment.GetEnvironmentVariable("VELMORA_PURCHASES") ?? "1000", CultureInfo.InvariantCulture);
+        Begin();
+        End();
+        Kill();
+        Query($"UPDATE player SET coins = {Plenty}, gems = {Plenty}, replay_tokens = {Plenty}");
+        Launch(_port);
+        Begin();
+        int[] expected = [Plenty, Plenty, Plenty];
+        Assert.Equal(expected, Balances);
+
+        for (var i = 0; i < purchases; i++)
+        {
+            // Nobody taps faster.
+            Host.StepFor(0.5);
+            var (change, begin) = Choose();
+            bool? bought = null;
+            _line.Bad = _random.Next(3) == 0;
+            begin(success => bought = success);
+            var after = expected.Zip(change, (balance, by) => balance + by).ToArray();
+            switch (_random.Next(60))
+            {
+                case 0:
+                    Host.StepWhileWaiting(() => false, _random.NextDouble() * 0.02);
+                    Kill();
+                    Launch(_port);
+                    break;
+                case 1:
+                    // The game is killed in the middle of it: then all of it happened, or nothing.
+                    Host.StepWhileWaiting(() => false, _random.NextDouble() * 0.02);
+                    End();
+                    Begin();
+                    Assert.True(Balances.SequenceEqual(expected) || Balances.SequenceEqual(after), $"seed {_seed}, purchase {i}: "
+                        + $"[{string.Join(' ', Balances)}] instead of [{string.Join(' ', expected)}] or [{string.Join(' ', after)}]");
+                    expected = Balances;
+                    continue;
+                case < 15:
+                    Host.StepWhileWaiting(() => bought != null, _random.NextDouble() * 0.01);
+                    _line.Cut();
+                    break;
+            }
+            while (true)
+            {
+                Assert.True(Host.StepWhileWaiting(() => bought != null, 60),
+                    $"seed {_seed}: purchase {i} ({string.Join(' ', change)}) does not end");
+                if (bought == true) break;
+                // Whoever hears nothing tries again.
+                Host.StepFor(0.5);
+                bought = null;
+                _line.Bad = _random.Next(3) == 0;
+                begin(success => bought = success);
+            }
+            expected = after;
+            if (i % 20 != 0) continue;
+            // What was won has landed by then.
+            Host.StepFor(4);
+            Assert.True(expected.SequenceEqual(Balances), $"seed {_seed}, purchase {i}: [{string.Join(' ', Balances)}] instead of "
+                + $"[{string.Join(' ', expected)}], the server has [{Query("SELECT coins || ' ' || gems || ' ' || replay_tokens FROM player")}]");
+        }
+        End();
+        Begin();
+        Assert.Equal(expected, Balances);
+    }
+
+    /// <summary>Something to buy: what it changes, and how it is done on its screen.</summary>
+    private (int[] Change, Action<Action<bool>> Begin) Choose()
+    {
+        var decorations = _app.Get<DecorationsManager>().GetDecorationConfigs(DecorationCategory.all, includeLocked: true)
+            .Where(item => item.IsPurchaseable && item.unlockType != DecorationsManager.UnlockType.video).ToList();
+        return _random.Next(decorations.Count > 0 ? 10 : 9) switch
+        {
+            < 4 => Replay(),
+            < 9 => BuyPack(),
+            _ => BuyDecoration(decorations[_random.Next(decorations.Count)]),
+        };
+    }
+
+    private (int[], Action<Action<bool>>) Replay()
+    {
+        var round = new Dictionary<string, object?> { ["round"] = Guid.NewGuid().ToString() };
+        return ([0, 0, -1], ended => _main!.Get<CurrencyGateWidget>().Withdraw(Wallet.Replays, 1, (paid, _) => ended(paid),
+            new RelaycastSender("LogEventRequest").addParameter("eventKey", "ReplayMinigame").addParameter("params", round)));
+    }
+
+    private (int[], Action<Action<bool>>) BuyPack()
+    {
+        var packs = _app.Get<ZingwellStore>().GetProducts<ReplayPack>().ToList();
+        var pack = packs[_random.Next(packs.Count)];
+        var tile = _main!.Get<ZingwellProductWidget.Factory>().Create(_main!.Get<MainCanvases>().PanelCanvas);
+        tile.product = pack;
+        Action<bool> tell = _ => { };
+        tile.NotifyOnPurchaseFinished((bought, _) =>
+        {
+            tell(bought);
+            if (bought) tile.Dispose();
+        });
+        return (pack.currencyType == Wallet.CurrencyType.Coins ? [-pack.cost, 0, pack.amount] : [0, -pack.cost, pack.amount], ended =>
+        {
+            tell = ended;
+            tile.Node.Below<Slab>()!.Click.OnPointerClick(null);
+        });
+    }
+
+    private (int[], Action<Action<bool>>) BuyDecoration(DecorationsManager.Decoration item)
+    {
+        var ticket = _main!.Get<DecorationListItem_Checkout.Factory>().Create(_main!.Get<MainCanvases>().PanelCanvas);
+        ticket.SetData(item);
+        Action<bool> tell = _ => { };
+        _main!.Signals.Subscribe<DecorationPurchasedSignal>(signal =>
+        {
+            if (signal.Decoration != item) return;
+            ticket.Dispose();
+            tell(true);
+        }).In(ticket.UntilRebound);
+        _main!.Signals.Subscribe<AlertSignal>(alert =>
+        {
+            if (alert.Text.StartsWith("Connection error.")) tell(false);
+        }).In(ticket.UntilRebound);
+        return (item.Currency == Wallet.Coins ? [-item.unlockValue, 0, 0] : [0, -item.unlockValue, 0], ended =>
+        {
+            tell = ended;
+            ticket.Node.AllBelow<Slab>().Single(slab => slab.Amount != null).Click.OnPointerClick(null);
+        });
+    }
+}

@@ -1,0 +1,181 @@
+namespace Velmora.Tests;
+
+public class StoreTests : StageTests
+{
+    private const string Goods = """
+        [
+          {"shortCode":"both","tags":["powerup","freeze","hint"],"currency1cost":60,"currency3cost":3,"currency4cost":4},
+          {"shortCode":"freeze","tags":["powerup","freeze"],"currency1cost":60,"currency4cost":4},
+          {"shortCode":"nothing","tags":["powerup"]},
+          {"shortCode":"capital","tags":["Replay"],"currency1cost":1},
+          {"shortCode":"p5","tags":["replay"],"currency1cost":9,"currency6cost":20,"currencyCosts":{"ReplayToken":5}},
+          {"shortCode":"off","tags":["replay"],"currency1cost":9,"disabled":true},
+          {"shortCode":"p15","tags":["replay"],"currency1cost":500,"currencyCosts":{"ReplayToken":15}},
+          {"shortCode":"p40","tags":["replay"],"currency6cost":120,"currencyCosts":{"ReplayToken":40}},
+          {"shortCode":"slots","tags":["gameSlot"],"currency6cost":7,"maxQuantity":1,"bundledGoods":[{"shortCode":"GameSlot","qty":2}]}
+        ]
+        """;
+
+    private const string Wearables = """
+        [
+          {"key":"hat","category":2,"unlockType":1,"unlockValue":100,"location":[1],"prefabName":"hat-party"},
+          {"key":"halo","category":2,"unlockType":0,"location":[1],"prefabName":"halo"},
+          {"key":"rose","category":2,"unlockType":3,"unlockValue":2,"location":[3],"prefabName":"side-rose"},
+          {"key":"tent","category":1,"unlockType":0,"location":[5],"prefabName":"background-tent"},
+          {"key":"sky","category":1,"unlockType":2,"unlockValue":5,"location":[5],"prefabName":"background-balloons"},
+          {"key":"undrawn","category":2,"unlockType":0,"location":[1],"prefabName":"nobody-drew-it"}
+        ]
+        """;
+
+    protected override void Bind(Bindings bindings)
+    {
+        DecorationsManager.SetLocalDecorationInventory([]);
+        Set(coins: 1000, gems: 30, tokens: 0);
+        bindings.Instance<IConfigLoader>(new StandInRecords()
+            .With(() => Json.Read<RLVirtualGood[]>(Goods)!)
+            .With(() => Json.Read<List<DecorationsManager.Decoration>>(Wearables)!));
+    }
+
+    private static void Set(int coins, int gems, int tokens)
+    {
+        foreach (var (currency, balance) in new[] { (Wallet.Coins, coins), (Wallet.Gems, gems), (Wallet.Replays, tokens) })
+            (currency.PendingAmount, currency.LastServerValue) = (0, balance);
+    }
+
+    private static void Click(Node below, string slab) =>
+        below.AllBelow<Slab>().First(button => button.Node.Name == slab).Click.OnPointerClick(null);
+
+    [Fact]
+    public void Tags_say_what_a_good_is_and_in_which_currency_it_is_paid()
+    {
+        var store = Main.Get<ZingwellStore>();
+        Assert.Equal(["both HintPack 60 Coins 3", "freeze FreezePack 60 Coins 4", "p5 ReplayPack 20 Gems 5", "p15 ReplayPack 500 Coins 15",
+                "p40 ReplayPack 120 Gems 40", "slots SlotGemPack 7 Gems 0"],
+            store.GetProducts<ZingwellProduct>().Select(p => $"{p.shortCode} {p.GetType().Name} {p.cost} {p.currencyType} {p.amount}"));
+        Assert.Equal("Increase Match Limit by 2", store.GetProducts<SlotGemPack>().Single().description);
+        Player.VirtualGoodsOwned("slots").Returns(1);
+        Assert.Empty(store.GetProducts<SlotGemPack>());
+    }
+
+    [Theory]
+    [InlineData(1, "p5 p40")]
+    [InlineData(12, "p15 p40")]
+    [InlineData(20, "p40")]
+    [InlineData(50, "p40")] // More than any pack holds: the last one.
+    public void Whoever_lacks_tokens_is_offered_the_smallest_and_the_largest_pack_that_help(int cost, string offered)
+    {
+        var popup = Screens.OpenPopup<BuyMoreCurrencyPopup>();
+        popup.Init(Wallet.Replays, cost, true, _ => { });
+        Assert.Equal(offered, string.Join(' ', popup.Node.AllBelow<ZingwellProductWidget>().Select(tile => tile.product!.shortCode)));
+    }
+
+    [Fact]
+    public void What_was_bought_in_the_popup_pays_what_it_was_for()
+    {
+        Server.On<BuyVirtualGoodsRequest>(Reply.With(new { }));
+        var covered = new List<bool>();
+        Main.Get<CurrencyGateWidget>().CheckOnly(Wallet.Replays, 1, promptPurchase: true, allowStorePanel: false, covered.Add);
+        Host.StepFor(1);
+        Click(Screens.CurrentPopup!.Node, "Get");
+        Host.StepFor(4);
+        Assert.Equal([true], covered);
+        Assert.Equal((10, 5), (Wallet.Gems.Value, Wallet.Replays.Value));
+    }
+
+    [Fact]
+    public void A_purchase_lands_although_its_player_left_the_store()
+    {
+        Server.On<BuyVirtualGoodsRequest>(Reply.With(new { }));
+        Server.Delay = 1;
+        var store = Screens.SetRootPanelGeneric<StorePanel>(animate: false);
+        Host.StepFor(1);
+        Click(store.Node.AllBelow<ZingwellProductWidget>().Single(tile => tile.product!.shortCode == "p5").Node, "Get");
+        Host.Step();
+        Screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
+        Host.StepFor(4);
+        Assert.Equal((10, 5), (Wallet.Gems.Value, Wallet.Replays.Value));
+        Screens.SetRootPanelGeneric<StorePanel>(animate: false);
+        Host.StepFor(1);
+        Assert.Equal(3, store.Node.AllBelow<ZingwellProductWidget>().Count);
+    }
+
+    [Fact]
+    public void There_is_one_thing_at_each_place_and_nothing_worn_gets_lost()
+    {
+        var catalogue = Main.Get<DecorationsManager>();
+        var fitting = new Fitting(catalogue, new() { bg = "tent", ornaments = ["halo", "lost"] });
+        string Worn() => $"{fitting.Wardrobe.bg}: {string.Join(' ', fitting.Wardrobe.ornaments!)}";
+
+        fitting.Add(catalogue.GetDecoration("hat")!);
+        fitting.Add(catalogue.GetDecoration("sky")!);
+        Assert.Equal("sky: lost hat", Worn());
+        Assert.Equal(["hat", "sky"], fitting.Cart.Select(item => item.key));
+        Assert.True(fitting.Edited);
+        fitting.Restore();
+        Assert.Equal("tent: halo lost", Worn());
+        Assert.False(fitting.Edited);
+        Assert.Null(catalogue.GetDecoration("undrawn"));
+    }
+
+    [Fact]
+    public void A_wardrobe_that_the_server_refused_is_not_worn()
+    {
+        Player.wardrobe = new() { ornaments = ["halo"] };
+        Server.On<LogEventRequest_SaveProfileDecorations>(Reply.Refused());
+        var editor = Screens.SetRootPanelGeneric<DecorationEditorPanel>(animate: false);
+        var catalogue = Main.Get<DecorationsManager>();
+        editor.OnDecorationClicked(catalogue.GetDecoration("halo")!);
+        editor.Save();
+        Host.StepFor(1);
+        Assert.Equal("Connection error.\nProfile Decorations not saved.", Alert);
+        Assert.Equal(["halo"], Player.wardrobe!.ornaments!);
+        Host.StepFor(3);
+
+        Server.On<LogEventRequest_SaveProfileDecorations>(Reply.With(new { }));
+        editor.Save();
+        Host.StepFor(1);
+        Assert.Empty(Player.wardrobe!.ornaments!);
+    }
+
+    [Fact]
+    public void Videos_unlock_a_decoration_with_a_pause_in_between()
+    {
+        var watched = 0;
+        Server.On<LogEventRequest_VideoUnlockRequest>(Reply.With(new { }));
+        Server.On<LogEventRequest_RewardedVideo>(request =>
+        {
+            if ((string?)request.JSONData["action"] == "Start") return Reply.With(new { ticket = "1" });
+            Server.Push<ScriptMessage_VideoUnlockProgressUpdate>(new
+            {
+                progressItems = new[] { new { itemType = "decoration", itemKey = "rose", requirement = 2, progress = ++watched } },
+            });
+            return Reply.With(new { });
+        });
+        Main.Get<IAds>().Start("player");
+        Player.Ready();
+        var (videos, rose) = (Main.Get<VideoUnlockManager>(), Main.Get<DecorationsManager>().GetDecoration("rose")!);
+        Host.StepFor(1);
+
+        var first = videos.WatchVideoForItem(rose);
+        Host.StepFor(12);
+        Assert.True(first.Result);
+        Assert.Equal(1, videos.GetItemProgress(rose)!.progress);
+        Assert.False(videos.CanWatchVideo(rose));
+        Assert.False(videos.WatchVideoForItem(rose).Result);
+        Host.Clock.SetCalendar(Host.Clock.UtcNow.AddSeconds(301));
+        Host.StepFor(2);
+
+        var second = videos.WatchVideoForItem(rose);
+        Host.StepFor(12);
+        Assert.True(second.Result);
+        Assert.True(rose.IsUnlocked);
+    }
+
+    [Theory]
+    [InlineData(1, "1 second")]
+    [InlineData(45, "45 seconds")]
+    [InlineData(75, "1 minute")]
+    [InlineData(95, "2 minutes")]
+    public void The_pause_is_told_in_round_words(float left, string words) =>
+        Assert.Equal(words, DecorationListItem_Checkout.TimeText(left));
+}
