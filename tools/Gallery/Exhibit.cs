@@ -46,7 +46,7 @@ public static class Exhibits
             found.TryAdd("games/" + key, new("games/" + key, 2.5, page => GameExhibits.Play(page, key)));
         // So do its options.
         foreach (var game in new MinigameAssetList().Locations.Where(game => game.modPanelBuilder != null))
-            found.TryAdd("options/" + game.key, new("options/" + game.key, 1.5, page => OptionExhibits.Show(page, game)));
+            found.TryAdd("options/" + game.key, new("options/" + game.key, 1.5, _ => OptionExhibits.Show(game)));
         // And so does every screen of the main scene.
         foreach (var type in typeof(ScreenAttribute).Assembly.GetTypes())
         {

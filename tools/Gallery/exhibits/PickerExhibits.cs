@@ -56,8 +56,8 @@ internal sealed class PickerExhibits(Func<PickerExhibits, ModPanelTabBuilder, Ta
     private static void Presets(Node page)
     {
         // Some with an icon of their own, some that show the asset itself.
-        var presets = new Fruits().Presets.Select((preset, i) => i % 2 == 0 ? preset : new() { key = preset.key });
-        Show(page, (on, tabs) => on.BuildPresetTab(tabs, "Look", 0, presets, null, _ => { }));
+        var presets = new Fruits().Presets.Select((preset, i) => i % 2 == 0 ? preset : new() { key = preset.key, badgeIcon = GameLabFavoriteIcon.RedStar });
+        Show(page, (on, tabs) => on.BuildPresetTab(tabs, "Look", 0, presets, new([], new(), new Art()), _ => { }));
     }
 
     [Exhibit("pickers/mixed-grounds")]
@@ -82,8 +82,12 @@ internal sealed class PickerExhibits(Func<PickerExhibits, ModPanelTabBuilder, Ta
     {
         var laps = await settings.AddControl<SettingsListSteppedSlider>("SettingsList_Slider", on.ChangeValue(_ => { }));
         laps?.Setup([new("1", "", 1), new("2", "", 2), new("3", "", 3), new("4", "", 4), new("5", "", 5)], "Lap Count", 2);
+        var sizes = await settings.AddControl<SettingsListToggleWidget>("SettingsList_ButtonToggleWidget", on.ChangeValue(_ => { }));
+        sizes?.Setup([new("Small", "critters/mouse", 1), new("Large", "critters/bear", 2), new("Any", "", 3)], "", 0);
+        var turned = await settings.AddControl<SettingsListOnOffWidget>("SettingsList_OnOffWidget", on.ChangeValue(_ => { }));
+        turned?.Setup([new("Turned", "", 1), new("Upright", "", 0)], "", 0);
     }));
 
     private static void Show(Node page, Func<PickerExhibits, ModPanelTabBuilder, Task> tab) =>
-        OptionExhibits.Show(page, new MinigameAssetList().Locations.First(game => game.key == "reflex"), new PickerExhibits(tab));
+        OptionExhibits.Show(new MinigameAssetList().Locations.First(game => game.key == "reflex"), new PickerExhibits(tab));
 }

@@ -121,7 +121,7 @@ public sealed partial class MiniGameManager
     /// <summary>True when the player owns the piece afterwards. The server knows the price and takes it.</summary>
     public async Task<bool> PurchaseGameAsset(string minigame, string assetKey)
     {
-        if (GetGameAssetStoreItem(assetKey) is null || await GetMinigameDynamicDetails(minigame) is not { } details)
+        if (GetGameAssetStoreItem(assetKey) is not { } item || await GetMinigameDynamicDetails(minigame) is not { } details)
             return false;
         if (details.unlockedAssets.Contains(assetKey))
             return true;
@@ -130,6 +130,8 @@ public sealed partial class MiniGameManager
         );
         if (reply is null or { HasErrors: true })
             return false;
+        // The server has charged it; what is shown follows a spend only when it is taken here as well.
+        (item.unlockType == UnlockType.coins ? Wallet.Coins : Wallet.Gems).Withdraw(item.unlockValue);
         details.unlockedAssets.Add(assetKey);
         _signalBus.Fire(new GameAssetPurchasedSignal { minigame = minigame, assetKey = assetKey });
         return true;

@@ -8,8 +8,8 @@ namespace Velmora;
 /// </summary>
 public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
 {
-    /// <summary>Free above and below the board, in units of the board.</summary>
-    private const float Margin = 50;
+    /// <summary>Free around the board, in its units: an awning hangs over the upper edge.</summary>
+    private const float Above = 125, Below = 40;
 
     [Inject] private readonly Scope _scope = null!;
 
@@ -109,16 +109,18 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
         {
             if (game is not { Node: { Parent: { } place } board }) continue;
             var room = Node.Box.CurrentSize;
-            var scale = MathF.Min(room.X / Look.Width, room.Y / (GameBoard.Bottom - GameBoard.Top + 2 * Margin));
+            var scale = MathF.Min(room.X / Look.Width, room.Y / (GameBoard.Bottom - GameBoard.Top + Above + Below));
             var screen = new Vector2(Look.Width, Look.Height);
             // What lies between the score and the lower edge stands in the middle.
-            var middle = new Vector2(0, (Look.Height - GameBoard.Top - GameBoard.Bottom) / 2);
+            var middle = new Vector2(0, (Look.Height - GameBoard.Top - GameBoard.Bottom + Above - Below) / 2);
             place.Box.Pin(0.5f, 0.5f).Size = screen;
             place.Scale = new Vector2(scale);
             place.Box.Place = -middle * scale;
-            if (board.Below<BoardGround>(true) is not { Node.Box: var ground }) continue;
-            var beyond = (room / scale - screen) / 2;
-            (ground.InsetMin, ground.InsetMax) = (middle - beyond, middle + beyond);
+            if (board.Below<BoardGround>(true) is not { Node: var ground }) continue;
+            // As large as it is seen: a choice paints it anew, and most of a whole board's pixels would be for nothing.
+            var less = (screen - room) / 2;
+            (ground.Box.InsetMin, ground.Box.InsetMax) = (middle + less, middle - less);
+            ground.Scale = new Vector2(1 / scale);
         }
     }
 

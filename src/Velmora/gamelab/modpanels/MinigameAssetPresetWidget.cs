@@ -1,19 +1,24 @@
 namespace Velmora;
 
-/// <summary>The picture of a preset: its own icon, or the asset itself in small.</summary>
+/// <summary>The picture of a preset: its own icon, or the asset itself in small. A player's own preset wears its star.</summary>
 public sealed class MinigameAssetPresetWidget : Component
 {
+    private const float BadgeSide = 34;
+
     [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
 
     private SpritePicture _iconImage = null!;
     private LivePicture _iconRawImage = null!;
+    private GameLabFavoriteBadge _favoriteBadge = null!;
     private LiveAssetIcon? _liveIcon;
     private ConfigurableMinigameAssetInfo? _info;
 
     public void Setup(ConfigurableMinigameAssetPreset? preset)
     {
+        _favoriteBadge.Node.On = preset != null && preset.badgeIcon != GameLabFavoriteIcon.Default;
         if (preset == null) return;
         Reset();
+        _favoriteBadge.badgeIcon = preset.badgeIcon;
         if (preset.uiIcon is not { Length: > 0 } icon)
         {
             SetLiveIcon(preset.Info);
@@ -21,6 +26,13 @@ public sealed class MinigameAssetPresetWidget : Component
         }
         _iconImage.Key = icon;
         _iconImage.Enabled = true;
+    }
+
+    /// <summary>An asset that is no preset.</summary>
+    public void Setup(ConfigurableMinigameAssetInfo info)
+    {
+        _favoriteBadge.Node.On = false;
+        SetLiveIcon(info);
     }
 
     /// <summary>The asset itself; a late icon of another one is given back.</summary>
@@ -39,6 +51,12 @@ public sealed class MinigameAssetPresetWidget : Component
             _liveIcon = icon;
             (_iconRawImage.Of, _iconRawImage.Enabled) = (icon.texture, true);
         });
+    }
+
+    /// <summary>The asset that is shown takes another look.</summary>
+    public void RefreshLiveIcon(ConfigurableMinigameAssetInfo info)
+    {
+        if (_liveIcon != null) _assetManager.UpdateAssetIcon(_liveIcon, info);
     }
 
     public void Reset()
@@ -63,6 +81,11 @@ public sealed class MinigameAssetPresetWidget : Component
         widget._iconRawImage = node.Fill("LiveIcon").Add<LivePicture>();
         widget._iconImage.Hits = widget._iconRawImage.Hits = false;
         widget._iconImage.Enabled = widget._iconRawImage.Enabled = false;
+        var badge = new Node("Badge", node) { On = false };
+        badge.Box.Pin(1, 1);
+        badge.Box.Size = new(BadgeSide);
+        badge.Box.Place = new(6, 6);
+        widget._favoriteBadge = GameLabFavoriteBadge.On(badge);
         return widget;
     }
 }

@@ -1,22 +1,44 @@
+using Material.Icons;
+
 namespace Velmora;
 
 /// <summary>A tab of the option panel; it shows its content while it is on. The row it stands in shares out its width.</summary>
 public sealed class ModPanelTab : AbstractInjectableWidget
 {
-    private const float Height = 64, Lip = 6;
+    private const float Height = 64, Lip = 6, SignSide = 32, Gap = 10, Margin = 12;
 
     private readonly List<Label> _nameTargets = [];
+    private readonly List<Glyph> _signs = [];
     private ToggleController _toggleController = null!;
     private Node? _contentGroup;
 
     public Toggle Toggle { get; private set; } = null!;
 
-    public void Setup(ToggleGroup toggleGroup, string title, Node? contentGroup)
+    public void Setup(ToggleGroup toggleGroup, string title, Node? contentGroup, MaterialIconKind sign)
     {
         Toggle.Group = toggleGroup;
         foreach (var name in _nameTargets) name.Text = title;
+        foreach (var glyph in _signs) glyph.Kind = sign;
         _contentGroup = contentGroup;
         if (contentGroup != null) _toggleController.OnItems.Add(contentGroup);
+    }
+
+    /// <summary>The sign stands before the name where both find room.</summary>
+    public void Fit(float width)
+    {
+        var name = _nameTargets[0].Measure().X;
+        var free = width - SignSide - Gap - name;
+        var fits = free >= 2 * Margin;
+        foreach (var sign in _signs)
+        {
+            sign.Node.On = fits;
+            sign.Node.Box.Place = new(free / 2 + SignSide / 2, sign.Node.Box.Place.Y);
+        }
+        foreach (var box in _nameTargets.Select(label => label.Node.Box))
+        {
+            box.InsetMin = new(fits ? SignSide + Gap : Margin, box.InsetMin.Y);
+            box.InsetMax = new(fits ? 0 : -Margin, 0);
+        }
     }
 
     public override void Reset()
@@ -39,21 +61,21 @@ public sealed class ModPanelTab : AbstractInjectableWidget
         node.Add<ClickReaction>().PulseOnClick = false;
         tab._toggleController = node.Add<ToggleController>();
         tab._toggleController.FadeDuration = 0;
-        var (off, on) = (node.Fill("Off"), node.Fill("On"));
-        off.Dress(Styles.QuietTab).Hits = false;
-        on.Dress(Slab.StyleOf(SlabKind.Positive, Lip, 24)).Hits = false;
-        tab._nameTargets.Add(Name(off, 0).Tone(Look.Cream));
-        tab._nameTargets.Add(Name(on, Lip).Tone(Look.Ink));
-        tab._toggleController.OffItems.Add(off);
+        tab._toggleController.OffItems.Add(tab.AddSide("Off", Styles.QuietTab, 0, Look.Cream, Look.Mist));
+        var on = tab.AddSide("On", Slab.StyleOf(SlabKind.Positive, Lip, 24), Lip, Look.Ink, Look.Ink);
         tab._toggleController.OnItems.Add(on);
         on.On = false;
         return node;
+    }
 
-        static Label Name(Node side, float lip)
-        {
-            var name = side.Fill("Name");
-            (name.Box.InsetMin, name.Box.InsetMax) = (new(10, lip), new(-10, 0));
-            return name.Write("", TextStyle.Strong, Align.Middle).OneLine().Shrink(18);
-        }
+    private Node AddSide(string name, BoxStyle style, float lip, Rgba ink, Rgba signInk)
+    {
+        var side = Node.Fill(name);
+        side.Dress(style).Hits = false;
+        var label = side.Fill("Name");
+        (label.Box.InsetMin, label.Box.InsetMax) = (new(Margin, lip), new(-Margin, 0));
+        _nameTargets.Add(label.Write("", TextStyle.Strong, Align.Middle).OneLine().Shrink(18).Tone(ink));
+        _signs.Add(side.Sign(MaterialIconKind.Tune, signInk, 0, (Height - lip - SignSide) / 2, SignSide));
+        return side;
     }
 }

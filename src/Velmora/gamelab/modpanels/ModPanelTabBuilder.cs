@@ -32,7 +32,7 @@ public sealed class ModPanelTabBuilder(
         }
         var tab = _assetPool.Create<ModPanelTab>(ModWidgetKeys.TAB);
         tab?.Node.SetParent(_toggleGroup.Node, Keep.Local);
-        tab?.Setup(_toggleGroup, title, widget?.Node);
+        tab?.Setup(_toggleGroup, title, widget?.Node, ModWidgetKeys.SignOf(widgetKey));
         _spawnedTabs[tabIndex] = (tab, widget);
         if (widget?.Node.Get<IModListWidget>() is { } list) _modListWidgetPreSetupCallback?.Invoke(list);
         return Task.FromResult(widget);
@@ -53,9 +53,13 @@ public sealed class ModPanelTabBuilder(
     /// <summary>Games add their tabs in any order; this puts them in the order of their places.</summary>
     public void VerifyTabOrder()
     {
-        var place = 0;
-        foreach (var (tab, _) in _spawnedTabs)
-            if (tab != null) tab.Node.Index = place++;
+        var tabs = _spawnedTabs.Select(pair => pair.tab).OfType<ModPanelTab>().ToList();
+        var (row, width) = (_toggleGroup.Node.Get<Row>(), _toggleGroup.Node.Box.CurrentSize.X);
+        for (var i = 0; i < tabs.Count; i++)
+        {
+            tabs[i].Node.Index = i;
+            tabs[i].Fit((width + (row?.Spacing ?? 0)) / tabs.Count - (row?.Spacing ?? 0));
+        }
     }
 
     public void SelectFirstTab()

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The presets on a tab of the option panel.</summary>
+/// <summary>The presets on a tab of the option panel; some games also take a picture that the player has cut to shape.</summary>
 public sealed class ModWidgetAssetPresetList : AssetPresetList
 {
     /// <summary>For games that also take the player's own picture: a private copy of the preset that carries it, and its frames.</summary>
@@ -23,10 +23,15 @@ public sealed class ModWidgetAssetPresetList : AssetPresetList
         public void Dispose() => containerPreset = null;
     }
 
+    [Inject] private readonly DisplayManager _displayManager = null!;
+
     private CustomPresetParams? _customPresetParams;
+    private Action<ConfigurableMinigameAssetPreset>? _presetSelectionCallback;
+
+    protected override bool OffersOwn => _customPresetParams != null;
 
     /// <param name="customPresetParams">Belong to the list from now on.</param>
-    /// <param name="presetSelectionCallback">Gets the preset of every click.</param>
+    /// <param name="presetSelectionCallback">Gets the preset of every click, and the one that carries the player's picture.</param>
     public void Init(
         IEnumerable<ConfigurableMinigameAssetPreset> data,
         CustomPresetParams? customPresetParams,
@@ -34,17 +39,30 @@ public sealed class ModWidgetAssetPresetList : AssetPresetList
     )
     {
         _customPresetParams?.Dispose();
-        _customPresetParams = customPresetParams;
+        (_customPresetParams, _presetSelectionCallback) = (customPresetParams, presetSelectionCallback);
         Init(data, null, selected =>
         {
             if (selected is [var first, ..]) presetSelectionCallback?.Invoke(first);
         });
     }
 
+    private void OnClick_UploadCustomImage()
+    {
+        if (_customPresetParams is not { } custom) return;
+        _displayManager.OpenPopup<GameLabCustomHeroPopup>().Setup(custom.artInfoContainer.ArtAssetInfo, custom.customImageFrames, picture =>
+        {
+            // The list serves another game by now, or none.
+            if (custom.containerPreset is not { } container) return;
+            ClearSelections();
+            custom.artInfoContainer.ArtAssetInfo = picture;
+            _presetSelectionCallback?.Invoke(container);
+        });
+    }
+
     public override void Reset()
     {
         _customPresetParams?.Dispose();
-        _customPresetParams = null;
+        (_customPresetParams, _presetSelectionCallback) = (null, null);
         base.Reset();
     }
 
@@ -53,6 +71,8 @@ public sealed class ModWidgetAssetPresetList : AssetPresetList
     {
         var node = new Node("AssetPresetList");
         var list = On<ModWidgetAssetPresetList>(node);
+        list.FirstCell = FirstCell.In(node, "Photo");
+        list.FirstCell.Click.Clicked += list.OnClick_UploadCustomImage;
         // Another tab hides it for a while.
         list.ClearOnDisable = false;
         list.SetSelectionType(InfiniteListItemSelectionType.Single);

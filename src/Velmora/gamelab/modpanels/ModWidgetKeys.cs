@@ -1,3 +1,5 @@
+using Material.Icons;
+
 namespace Velmora;
 
 /// <summary>Templates of what the option panel is made of. A game's builder names one of them for each tab.</summary>
@@ -18,4 +20,17 @@ public static class ModWidgetKeys
     public const string MOD_SETTINGS_LIST = "ModWidget_SettingsList";
     public const string WORD_INPUT_LIST = "ModWidget_WordInputList";
     public const string ASSET_PRESET_LIST = "ModWidget_AssetPresetList";
+
+    /// <summary>On the tab of that picker.</summary>
+    public static MaterialIconKind SignOf(string key) => key switch
+    {
+        ASSET_LIST or ASSET_LIST_EXCLUSIVE => MaterialIconKind.Flower,
+        COLOR_LIST or COLOR_LIST_EXCLUSIVE or COLOR_PALETTE_LIST => MaterialIconKind.Palette,
+        GRADIENT_LIST or MOD_BACKGROUND_LIST or MOD_MIXEDBACKGROUND_LIST => MaterialIconKind.Image,
+        MOD_IMAGE_LIST => MaterialIconKind.ImageFilterCenterFocus,
+        MOD_IMAGE_COLLECTION_LIST or ASSET_COLLECTION_LIST => MaterialIconKind.Cards,
+        WORD_INPUT_LIST => MaterialIconKind.FormatLetterCase,
+        ASSET_PRESET_LIST => MaterialIconKind.AutoFix,
+        _ => MaterialIconKind.Tune,
+    };
 }

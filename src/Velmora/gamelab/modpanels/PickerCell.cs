@@ -83,6 +83,8 @@ public sealed class PickerCell : Component
         });
     }
 
+    public bool IsSelected => _groupSelected.Node.On;
+
     /// <summary>The frame fades in; it goes at once, so that two entries never look chosen.</summary>
     public void SetSelected(bool isSelected, bool animate)
     {

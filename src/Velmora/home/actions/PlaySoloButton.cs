@@ -12,6 +12,7 @@ public sealed class PlaySoloButton : Component, IMinigameContextual
     private string? _gameKey;
     private MinigameDetails? _gameDetails;
     private IPlayer? _opponent;
+    private MiniGameContext _context;
 
     /// <param name="background">Sets the button off from the page, except for some players of an experiment.</param>
     public static PlaySoloButton On(Slab slab, Node? background = null)
@@ -28,7 +29,7 @@ public sealed class PlaySoloButton : Component, IMinigameContextual
     }
 
     public void ApplyContext(MiniGameContext context, MinigameDetails gameDetails, IPlayer? opponent, PingPongGame? pingPongGame) =>
-        (_gameKey, _gameDetails, _opponent) = (gameDetails.key, gameDetails, opponent);
+        (_gameKey, _gameDetails, _opponent, _context) = (gameDetails.key, gameDetails, opponent, context);
 
     protected override void OnHide() => _gameKey = null;
 
@@ -43,10 +44,11 @@ public sealed class PlaySoloButton : Component, IMinigameContextual
         // The player has gone back meanwhile.
         if (!ActiveAndEnabled) return;
         var placement = _displayManager.LastGameDiscoveryPlacement;
+        if (await ModStep.ModGame(key, _context, _miniGameManager, _displayManager) is not { } changes) return;
         _displayManager.SwapGeneric<SoloModeGameController>(false, host =>
         {
             host!.SetPlacement(placement);
-            host.ModConfig = "";
+            host.ModConfig = changes;
             host.Run(key);
         });
     }

@@ -82,8 +82,11 @@ public static class Controls
     private static readonly BoxStyle SwitchOn = new() { Fill = "#3BDEC2", Corner = 18, Border = 3, BorderColor = Look.Cream };
     private static readonly BoxStyle SwitchOff = SwitchOn with { Fill = "#424242" };
 
-    public static Slider AddSlider(this Node parent, float x, float y, float width, float min, float max, float value)
+    /// <param name="words">What stands above the finger; the number without them.</param>
+    public static Slider AddSlider(
+        this Node parent, float x, float y, float width, float min, float max, float value, Func<float, string>? words = null)
     {
+        words ??= number => number.ToString("0.##");
         var node = parent.Put("Slider", x, y, width, 64);
         node.Add<TapArea>();
         var track = node.Put("Track", 0, 25, width, 14);
@@ -108,9 +111,9 @@ public static class Controls
         slider.Held += held =>
         {
             bubble.On = held;
-            number.Text = slider.Value.ToString("0.##");
+            number.Text = words(slider.Value);
         };
-        slider.Changed += now => number.Text = now.ToString("0.##");
+        slider.Changed += now => number.Text = words(now);
         return slider;
     }
 

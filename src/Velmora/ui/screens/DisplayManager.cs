@@ -128,6 +128,9 @@ public sealed class DisplayManager : IDisposable
         callback?.Invoke(panel as T);
     }
 
+    /// <summary>The panel is shown, or the way back leads to it.</summary>
+    public bool IsOpen(IAppPanel panel) => _panelStack.Contains(panel);
+
     public bool IsRootPanel(IAppPanel panel) => _panelStack.Count == 1 && _panelStack.Peek() == panel;
 
     public T SetRootPanelGeneric<T>(bool animate = true, Action<T>? completion = null) where T : class, IAppPanel =>

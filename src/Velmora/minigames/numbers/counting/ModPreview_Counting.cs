@@ -5,7 +5,7 @@ public sealed class ModPreview_Counting : ConfigurableMinigameAsset<ModPreview_C
 {
     private const int Columns = 3, Rows = 3;
 
-    private static readonly BoxStyle Tag = new() { Fill = Look.Cream, Lip = 6, LipColor = Look.CreamLip, Corner = 18, Shadow = Styles.SlabShadow };
+    private static readonly BoxStyle Tag = new() { Fill = Look.Night7, Corner = 18, Border = 4, BorderColor = Look.Cream };
 
     public sealed class Config : MinigameAssetConfig, MG_Counting.IModData
     {
@@ -52,6 +52,8 @@ public sealed class ModPreview_Counting : ConfigurableMinigameAsset<ModPreview_C
         preview._gradient = ground;
         preview._backgroundPreview = ground.Node.Fill("Picture").Add<AssetSlot>();
         var flock = node.Fill("Flock", 22);
+        // An awning hangs over the upper edge.
+        flock.Box.InsetMax = new(-22, -46);
         foreach (var (place, text) in new[] { "3", "1+5", "8", "2", "9", "4+3", "1", "5", "4" }.Index())
             preview._shapePreviews.Add(AddSheep(flock, place % Columns, place / Columns, text));
         return node;
@@ -66,12 +68,11 @@ public sealed class ModPreview_Counting : ConfigurableMinigameAsset<ModPreview_C
         var shape = sheep.Fill("Shape");
         (shape.Box.InsetMin, shape.Box.InsetMax) = (new(0, 18), new(0, 6));
         var tag = new Node("Number", sheep);
-        tag.Box.Pin(0.5f, 0).Size = new(text.Length > 1 ? 112 : 66, 54);
+        tag.Box.Pin(0.5f, 0).Size = new(text.Length > 1 ? 98 : 54, 46);
         tag.Box.Place = new(0, 8);
         tag.Dress(Tag);
         var words = tag.Fill("Text");
-        words.Box.InsetMin = new(0, 6);
-        words.Write(text, TextStyle.Strong.At(36), Align.Middle).Tone(Look.Ink).Wrap = false;
+        words.Write(text, TextStyle.Head.At(30), Align.Middle).Wrap = false;
         return shape.Add<AssetSlot>();
     }
 }

@@ -36,7 +36,7 @@ public sealed class SettingsList : AbstractInjectableWidget
         var list = node.Add<SettingsList>();
         list._settingsContainer = node.Fill("Settings", Look.Margin);
         var column = list._settingsContainer.Add<Column>();
-        (column.Spacing, column.Align) = (20, Corner.Upper);
+        (column.Spacing, column.Align, column.Stretch) = (20, Corner.Upper, true);
         return node;
     }
 }

@@ -1,0 +1,85 @@
+using Microsoft.Data.Sqlite;
+using SkiaSharp;
+
+namespace Velmora.Play;
+
+internal static class OptionPlays
+{
+    private const float FirstCellX = 89, CellWidth = 143, FirstRowY = 866, ThirdRowY = 1170, TicketX = 594, TicketY = 1342;
+
+    [Play]
+    private static void A_player_changes_a_game_buys_a_ground_for_it_and_keeps_it(Table table)
+    {
+        var player = table.Game();
+        GamePlays.Arrive(player);
+        player.End();
+        Favour(table);
+
+        player = table.Game();
+        OpenOptions(player);
+        // The preview answers each choice.
+        var stock = Preview(player);
+        player.TapAt(FirstCellX + 2 * CellWidth, FirstRowY);
+        SeeAnother(player, stock);
+        player.Tap("Reset");
+        player.Until(5, "the game is as it was", () => Player.Distance(Preview(player), stock) < 0.01 ? "" : null);
+
+        // What is not the player's cannot be played. Pressed often, it is bought once.
+        player.TapAt(FirstCellX + 2 * CellWidth, ThirdRowY);
+        player.See("Deep Sea");
+        SeeAnother(player, stock);
+        player.Tap("Play");
+        for (var press = 0; press < 4; press++) player.TapAt(TicketX, TicketY);
+        player.Miss("Deep Sea");
+        player.Until(5, "750 coins are left", () => Coins(player) == "750" ? "" : null);
+        player.Tap("Play");
+        player.Miss("Make it yours");
+        player.Tap("Yes");
+        player.End();
+
+        player = table.Game();
+        OpenOptions(player);
+        player.TapAt(FirstCellX + 2 * CellWidth, ThirdRowY);
+        SeeAnother(player, stock);
+        if (Coins(player) != "750") throw new Disappointment($"{Coins(player)} coins instead of 750");
+        player.Tap("Play");
+        player.Miss("Make it yours");
+        player.End();
+    }
+
+    /// <summary>The player knows the fair and this game, and has saved some coins.</summary>
+    internal static void Favour(Table table)
+    {
+        var file = Directory.GetFiles(table.Home, "game.db", SearchOption.AllDirectories).Single();
+        using var database = new SqliteConnection($"Data Source={file};Pooling=False");
+        database.Open();
+        using var command = database.CreateCommand();
+        command.CommandText = """
+            UPDATE player SET xp = 150, coins = 1000;
+            INSERT INTO player_game (player, game, tutorial_seen) SELECT id, 'reflex', 1 FROM player WHERE true
+                ON CONFLICT DO UPDATE SET tutorial_seen = 1;
+            """;
+        command.ExecuteNonQuery();
+    }
+
+    private static void OpenOptions(Player player)
+    {
+        player.Tap("Bottom", 30);
+        player.Tap("Play");
+        player.See("Make it yours");
+    }
+
+    private static string Coins(Player player) => player.Read(510, 36, 100, 48);
+
+    private static SKBitmap Preview(Player player)
+    {
+        using var screen = player.Picture();
+        var scale = screen.Width / Look.Width;
+        using var part = new SKBitmap();
+        screen.ExtractSubset(part, SKRectI.Round(SKRect.Create(40 * scale, 180 * scale, 660 * scale, 480 * scale)));
+        return part.Copy();
+    }
+
+    private static void SeeAnother(Player player, SKBitmap before) =>
+        player.Until(2, "the preview shows the choice", () => Player.Distance(Preview(player), before) > 0.05 ? "" : null);
+}

@@ -1,0 +1,190 @@
+using Newtonsoft.Json.Linq;
+
+namespace Velmora.Tests;
+
+/// <summary>The panel in which a player changes a game, and the ticket on which he buys what is not his.</summary>
+public sealed class ModPanelTests : StageTests
+{
+    private const string Free = "Gradient_Lilac", Dear = "Gradient_Sunset", DearToo = "Gradient_Candy";
+    private const int Price = 20;
+
+    private readonly List<string> _answers = [];
+    private readonly ModPanel _panel;
+    private int _left;
+
+    public ModPanelTests()
+    {
+        Server.On<LogEventRequest_MinigameRequest>(Reply.With(new { details = new { unlockedAssets = Array.Empty<string>() } }));
+        Wallet.Gems.PendingAmount = 0;
+        Wallet.Gems.LastServerValue = 50;
+        Screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
+        _panel = Screens.PushGeneric<ModPanel>(animate: false);
+    }
+
+    protected override void Bind(Bindings bindings)
+    {
+        Player.Ready();
+        Player.iq = 12;
+        bindings.Instance<IConfigLoader>(new StandInRecords().With(() => VersionedMiniGameList.Shipped).With(() => new List<GameAssetStoreItem>
+        {
+            new() { key = Dear, unlockType = UnlockType.gems, unlockValue = Price },
+            new() { key = DearToo, unlockType = UnlockType.gems, unlockValue = Price },
+        }));
+    }
+
+    private GradientAssetList Open(string game = "reflex")
+    {
+        _panel.Setup(game, _answers.Add, () => _left++);
+        Host.StepFor(0.5);
+        return List;
+    }
+
+    private GradientAssetList List => _panel.Node.Below<GradientAssetList>()!;
+    private ModPanelCheckoutWidget Ticket => _panel.Node.Below<ModPanelCheckoutWidget>(true)!;
+    private bool IsForSale => Ticket.Node.Below<Ticket>() != null;
+
+    private void Choose(string key)
+    {
+        List.SelectItem(key);
+        Host.StepFor(0.4);
+    }
+
+    private void Press(string word)
+    {
+        Host.Tap(_panel.Node.AllBelow<Slab>().Single(slab => slab.Text.StartsWith(word, StringComparison.Ordinal)).Node);
+        Host.StepFor(0.4);
+    }
+
+    private string Chosen(string key) => Json.WriteOnly<IBackgroundModData>(
+        new MG_reflex.ReflexConfig { gradient = App.Content.Asset<GradientAsset>(key)!.gradient });
+
+    private int Purchases => Server.Asked.Count(request => request.Contains("PurchaseGameAsset"));
+
+    [Fact]
+    public void Play_hands_over_the_changes_and_nothing_when_there_are_none()
+    {
+        Open();
+        Press("Play");
+        Choose(Free);
+        Press("Play");
+        Press("Reset");
+        Press("Play");
+        Assert.Equal("", _answers[0]);
+        Assert.Equal(Chosen(Free), _answers[1]);
+        // The stock game in words, not "no changes".
+        Assert.NotEqual(Chosen(Free), _answers[2]);
+        Assert.Equal(["gradient"], JObject.Parse(_answers[2]).Properties().Select(option => option.Name));
+        Assert.Equal(0, _left);
+    }
+
+    [Theory]
+    [InlineData(MiniGameContext.Discover, 3, false)]
+    [InlineData(MiniGameContext.Discover, 2, true)]
+    [InlineData(MiniGameContext.AutoTutorial, 12, true)]
+    public void A_newcomer_just_plays(MiniGameContext context, int level, bool plays)
+    {
+        Player.iq = level;
+        var step = ModStep.ModGame("reflex", context, Main.Get<MiniGameManager>(), Screens);
+        Assert.Equal(plays, step.IsCompleted);
+        if (plays) Assert.Equal("", step.Result);
+    }
+
+    [Fact]
+    public void Leaving_by_the_back_key_ends_the_wait_and_starts_nothing()
+    {
+        Open();
+        Choose(Free);
+        Host.Keyboard.KeyDown(Key.Escape);
+        Host.StepFor(1);
+        Assert.IsType<PvpGameSelectorPanel>(Screens.CurrentPanel);
+        Assert.Equal((0, 1), (_answers.Count, _left));
+        Assert.Equal("", Alert);
+    }
+
+    [Fact]
+    public void After_a_visit_to_the_store_the_player_goes_on_where_he_was()
+    {
+        Open();
+        Choose(Free);
+        Choose(Dear);
+        Screens.PushGeneric<StorePanel>();
+        Host.StepFor(1);
+        Screens.Pop();
+        Host.StepFor(1);
+        Assert.False(IsForSale);
+        Press("Play");
+        Assert.Equal([Chosen(Free)], _answers);
+
+        Screens.PushGeneric<StorePanel>();
+        Host.StepFor(1);
+        Assert.Equal(0, _left);
+        Screens.SetRootPanelGeneric<PvpGameSelectorPanel>();
+        Host.StepFor(1);
+        Assert.Equal(1, _left);
+    }
+
+    [Fact]
+    public void A_game_without_options_says_so_and_leads_back()
+    {
+        _panel.Setup("unknown", _answers.Add, () => _left++);
+        Host.StepFor(2);
+        Assert.IsType<PvpGameSelectorPanel>(Screens.CurrentPanel);
+        Assert.StartsWith("This game cannot be changed", Alert);
+        Assert.Equal((0, 1), (_answers.Count, _left));
+    }
+
+    [Fact]
+    public void What_is_on_sale_is_bought_once_and_played_only_then()
+    {
+        Open();
+        Choose(Dear);
+        Press("Play");
+        Assert.Empty(_answers);
+        Assert.True(IsForSale);
+
+        Server.Delay = 2;
+        for (var press = 0; press < 3; press++) Press("Get");
+        Host.StepFor(1);
+        Assert.Equal((1, 50 - Price), (Purchases, Wallet.Gems.Value));
+        Host.StepFor(2.5);
+        Assert.False(IsForSale);
+        Press("Play");
+        Assert.Equal([Chosen(Dear)], _answers);
+    }
+
+    [Fact]
+    public void Another_choice_during_a_purchase_is_not_taken_for_bought()
+    {
+        Open();
+        Choose(Dear);
+        Server.Delay = 1;
+        Press("Get");
+        Choose(DearToo);
+        Host.StepFor(1);
+        Assert.Equal(1, Purchases);
+        Assert.True(IsForSale);
+        Press("Play");
+        Assert.Empty(_answers);
+        Choose(Dear);
+        Press("Play");
+        Assert.Equal([Chosen(Dear)], _answers);
+    }
+
+    [Fact]
+    public void A_refused_purchase_costs_nothing_and_can_be_tried_again()
+    {
+        Open();
+        Choose(Dear);
+        Server.On<LogEventRequest_MinigameRequest>(Reply.Refused());
+        Press("Get");
+        Assert.True(IsForSale);
+        Press("Get");
+        Assert.Equal((2, 50), (Purchases, Wallet.Gems.Value));
+        // The player gives it up while the server still thinks.
+        Server.Delay = 1;
+        Press("Get");
+        Choose(Free);
+        Host.StepFor(2);
+        Assert.False(IsForSale);
+    }
+}

@@ -1,0 +1,67 @@
+using static Velmora.SettingsListWidget;
+
+namespace Velmora.Tests;
+
+/// <summary>What the controls of a settings tab report: at set-up, when they are used, and when they come from the pool again.</summary>
+public sealed class SettingsTabTests : StageTests
+{
+    private readonly List<int> _reported = [];
+    private readonly SettingsList _list;
+
+    public SettingsTabTests()
+    {
+        _list = Main.Get<AddressableAssetPool>().Create<SettingsList>(ModWidgetKeys.MOD_SETTINGS_LIST)!;
+        var screen = new Node("Screen");
+        screen.Box.Size = new(750, 700);
+        _list.Node.SetParent(screen, Keep.Local);
+        _list.Node.StretchToParent();
+        _list.Node.On = false;
+    }
+
+    protected override void Bind(Bindings bindings) => Player.Ready();
+
+    private T Add<T>(string key, params (string Label, int Value)[] options) where T : SettingsListWidget
+    {
+        var control = _list.AddControl<T>(key, _reported.Add).Result!;
+        control.Setup([.. options.Select(option => new ButtonInfo(option.Label, "", option.Value))], "Laps", 2);
+        _list.Node.On = true;
+        Host.Step(3);
+        return control;
+    }
+
+    [Fact]
+    public void A_slider_tells_each_step_and_one_that_was_used_before_also_its_way_back()
+    {
+        (string, int)[] laps = [("1", 1), ("2", 2), ("3", 3), ("4", 4), ("5", 5)];
+        var slider = Add<SettingsListSteppedSlider>("SettingsList_Slider", laps).Node.Below<Slider>()!;
+        Assert.Equal(2, slider.Value);
+        Assert.Empty(_reported);
+        slider.Value = 4;
+        Assert.Equal([5], _reported);
+
+        _list.Reset();
+        _reported.Clear();
+        Assert.Equal(5, Add<SettingsListSteppedSlider>("SettingsList_Slider", laps).Node.AllBelow<Label>().Count(label => laps.Any(lap => lap.Item1 == label.Text)));
+        Assert.Equal([1, 3], _reported);
+    }
+
+    [Fact]
+    public void Of_buttons_in_a_row_the_first_is_chosen_until_another_is_tapped()
+    {
+        var row = Add<SettingsListToggleWidget>("SettingsList_ButtonToggleWidget", ("Few", 3), ("Many", 9));
+        var buttons = row.Node.AllBelow<ToggleWidget_Button>();
+        Host.Tap(buttons[1].Node);
+        Assert.Equal([3, 9], _reported);
+        Assert.All(buttons, button => Assert.Same(buttons[1], button.Selected));
+    }
+
+    [Fact]
+    public void A_switch_tells_1_and_0_in_turn()
+    {
+        var control = Add<SettingsListOnOffWidget>("SettingsList_OnOffWidget", ("On", 7), ("Off", 8));
+        Host.Tap(control.Node);
+        Host.StepFor(0.5);
+        Host.Tap(control.Node);
+        Assert.Equal([1, 0], _reported);
+    }
+}
