@@ -29,6 +29,16 @@ internal static class PictureExhibits
     private static void Preview(Node page) =>
         Open().OpenPopup<ViewImageCollectionPopup>().Setup(new ConfigurableAssetCollectionInfo { assetKey = Fruits.Collection });
 
+    [Exhibit("library/preview-on-sale", After = 2)]
+    private static void OnSale(Node page)
+    {
+        var popup = Open().OpenPopup<ViewImageCollectionPopup>();
+        popup.Setup(new ConfigurableAssetCollectionInfo { assetKey = Fruits.Collection });
+        var copy = ScreenStage.Scope.Get<AssetCollectionListItem.Factory>().Create(null);
+        copy.SetData(Fruits.Collection);
+        popup.SetupCheckoutWidget(Fruits.Collection, "reflex", copy);
+    }
+
     [Exhibit("library/preview-cards", After = 2)]
     private static void PreviewCards(Node page)
     {

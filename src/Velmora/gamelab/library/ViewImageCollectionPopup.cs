@@ -19,6 +19,7 @@ public sealed class ViewImageCollectionPopup : Popup
 
     private InfiniteGridLayoutGroup _layout = null!;
     private Label _title = null!;
+    private ModPanelCheckoutWidget _checkoutWidget = null!;
     private Latest _latest = null!;
     private double _nextAt;
 
@@ -56,7 +57,22 @@ public sealed class ViewImageCollectionPopup : Popup
     /// <param name="itemCopy">Its entry in the picker; the popup gives it back.</param>
     public void SetupCheckoutWidget(string assetKey, string minigameKey, AbstractInjectableWidget itemCopy)
     {
-        itemCopy.Dispose();
+        _checkoutWidget.SetGameKey(minigameKey);
+        _checkoutWidget.Show(true);
+        _checkoutWidget.SetSelectedAsset(assetKey, itemCopy);
+    }
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        _signalBus.Subscribe<GameAssetPurchasedSignal>(_ => _checkoutWidget.Show(false)).In(UntilDestroyed);
+    }
+
+    // Things on sale have a ticket below them, others a title above.
+    private void ShowTicket(bool show)
+    {
+        _title.Node.On = !show;
+        _layout.Node.Parent!.At(12, show ? 40 : 110, 626, show ? 1170 : 1230);
     }
 
     // One after another: it looks lively, and no frame has much to do.
@@ -88,6 +104,7 @@ public sealed class ViewImageCollectionPopup : Popup
     protected override void OnHide()
     {
         base.OnHide();
+        _checkoutWidget.Close();
         Clear();
     }
 
@@ -98,9 +115,14 @@ public sealed class ViewImageCollectionPopup : Popup
         popup.AddClose();
         popup._latest = new(popup);
         popup._title = card.Text("Preview", TextStyle.Title.At(54), 36, 36, 560, 62);
-        var grid = popup._layout = card.Put("Things", 12, 110, 626, 1230).AddScrolling<InfiniteGridLayoutGroup>();
+        var grid = popup._layout = card.Put("Things", 0, 0, 626, 0).AddScrolling<InfiniteGridLayoutGroup>();
         (grid.constraint, grid.constraintCount) = (InfiniteGridLayoutGroup.Constraint.FixedColumnCount, Columns);
         (grid.cellSize, grid.spacing, grid.padding) = (new(Side), new(18, 22), new(20, 20, 16, 24));
+        var ticket = card.Put("Checkout", -25, 1230, Look.Content, 108);
+        ticket.Scale = new(0.84f);
+        popup._checkoutWidget = ModPanelCheckoutWidget.On(ticket);
+        popup._checkoutWidget.Shown += popup.ShowTicket;
+        popup.ShowTicket(false);
         return popup.Node;
     }
 }
