@@ -47,6 +47,61 @@ internal static class OptionPlays
         player.End();
     }
 
+    [Play]
+    private static void A_player_plays_on_a_picture_of_their_own_and_finds_it_again(Table table)
+    {
+        var photos = Path.Combine(table.Home, "pictures");
+        using (var photo = new SKBitmap(900, 600))
+        {
+            // Turned clockwise, the red side is up.
+            photo.Erase(SKColors.Red);
+            photo.Erase(SKColors.Blue, new SKRectI(450, 0, 900, 600));
+            Player.Save(photo, Path.Combine(photos, "holiday.png"));
+        }
+        File.WriteAllText(Path.Combine(photos, "broken.png"), "no picture at all");
+        var player = table.Game();
+        GamePlays.Arrive(player);
+        player.End();
+        Favour(table);
+
+        player = table.Game();
+        OpenOptions(player, "Sheep Count");
+        player.Tap("Back Image");
+        player.See("Your picture here");
+        player.TapAt(FirstCellX, FirstRowY);
+        player.Tap("broken.png");
+        player.See("problem loading");
+        player.Miss("problem loading");
+        player.Miss("Cut it to size");
+        Thread.Sleep(500);
+        player.TapAt(FirstCellX, FirstRowY);
+        player.Tap("holiday.png");
+        player.Tap("Turn");
+        Thread.Sleep(1000);
+        player.Tap("Use this photo");
+        player.Miss("Cut it to size");
+        SeeGround(player, 60, 240, 620);
+        player.Tap("Play");
+        player.Miss("Make it yours");
+        player.See("Yes");
+        SeeGround(player, 12, 300, 1450);
+        player.End();
+
+        player = table.Game();
+        OpenOptions(player, "Sheep Count");
+        player.Tap("Back Image");
+        player.See("Photo");
+        player.TapAt(FirstCellX + CellWidth, FirstRowY);
+        SeeGround(player, 60, 240, 620);
+        player.End();
+
+        static void SeeGround(Player player, float x, float upper, float lower)
+        {
+            player.SeeColor(x, upper, "#FF0000", 15);
+            player.SeeColor(x, lower, "#0000FF", 15);
+        }
+    }
+
     /// <summary>The player knows the fair and this game, and has saved some coins.</summary>
     internal static void Favour(Table table)
     {
@@ -56,15 +111,15 @@ internal static class OptionPlays
         using var command = database.CreateCommand();
         command.CommandText = """
             UPDATE player SET xp = 150, coins = 1000;
-            INSERT INTO player_game (player, game, tutorial_seen) SELECT id, 'reflex', 1 FROM player WHERE true
+            INSERT INTO player_game (player, game, tutorial_seen) SELECT id, column1, 1 FROM player, (VALUES ('reflex'), ('counting')) WHERE true
                 ON CONFLICT DO UPDATE SET tutorial_seen = 1;
             """;
         command.ExecuteNonQuery();
     }
 
-    private static void OpenOptions(Player player)
+    private static void OpenOptions(Player player, string game = "Bottom")
     {
-        player.Tap("Bottom", 30);
+        player.Tap(game, 30);
         player.Tap("Play");
         player.See("Make it yours");
     }
