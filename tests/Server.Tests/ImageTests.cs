@@ -185,6 +185,11 @@ public sealed class ImageTests : IAsyncLifetime
 
         Assert.Empty(await Listed(other));
 
+        // What the other player's game asks for when it is played with the picture.
+        var pictures = new Uri((string)(await other.Ask("AccountDetailsRequest"))["config"]!["playerImageAssetURL"]!).AbsolutePath;
+        var shown = await _web.GetAsync(pictures.Replace("upload", "upload/w_256") + one);
+        Assert.Equal(Png(10, 10), await shown.Content.ReadAsByteArrayAsync());
+
         await _server.Restart();
         _player = await _server.Join("phone");
         var updated = (await Library(_player, "UpdateCollection", Collection(id, one)))["libraryAsset"]!;

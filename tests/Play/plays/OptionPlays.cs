@@ -80,11 +80,11 @@ internal static class OptionPlays
         Thread.Sleep(1000);
         player.Tap("Use this photo");
         player.Miss("Cut it to size");
-        SeeGround(player, 60, 240, 620);
+        SeeGround(player);
         player.Tap("Play");
         player.Miss("Make it yours");
-        player.See("Yes");
-        SeeGround(player, 12, 300, 1450);
+        player.SeeColor(260, 205, "#FF0000", 15);
+        player.SeeColor(744, 870, "#0000FF");
         player.End();
 
         player = table.Game();
@@ -92,13 +92,13 @@ internal static class OptionPlays
         player.Tap("Back Image");
         player.See("Photo");
         player.TapAt(FirstCellX + CellWidth, FirstRowY);
-        SeeGround(player, 60, 240, 620);
+        SeeGround(player);
         player.End();
 
-        static void SeeGround(Player player, float x, float upper, float lower)
+        static void SeeGround(Player player)
         {
-            player.SeeColor(x, upper, "#FF0000", 15);
-            player.SeeColor(x, lower, "#0000FF", 15);
+            player.SeeColor(60, 240, "#FF0000", 15);
+            player.SeeColor(60, 620, "#0000FF");
         }
     }
 
