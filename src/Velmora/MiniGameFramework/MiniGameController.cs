@@ -153,6 +153,8 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
         _gameIsCompleted = _hurrying = _timeIsUp = false;
         totalPenaltySeconds = _rightAnswers = 0;
         penaltyCount = 0;
+        // The bar stands empty until play begins.
+        TimeRemaining = MgMaxTimeDuration;
         MgCorrectAnswerDelay = 0;
         MG_defaultAnimationForCorrectAnswer = true;
         MG_playing = false;
