@@ -274,4 +274,22 @@ public sealed class LibraryTests : StageTests
         Assert.True(zoom.Content.Position.X > 5);
         Assert.Equal(600, zoom.Content.Box.Size.X, 0.5f);
     }
+
+    [Fact]
+    public void A_second_tap_on_a_screenshot_chooses_none()
+    {
+        using var red = SKImage.FromEncodedData(Picture(SKColors.Red, png: true));
+        using var blue = SKImage.FromEncodedData(Picture(SKColors.Blue, png: true));
+        var node = Screens.OpenPopup<EditImageCollectionPopup>(animate: false).Node.Put("List", 0, 0, 700, 160);
+        var (list, chosen) = (TextureList.On(node), new List<SKImage?>());
+        Main.Inject(node);
+        list.Setup(blue, [red, blue], chosen.Add);
+        Host.StepFor(0.5);
+        foreach (var item in (int[])[1, 0, 0])
+        {
+            Host.Tap(node.AllBelow<TextureListItem>()[item].Node);
+            Host.StepFor(0.5);
+        }
+        Assert.Equal([blue, null, red, null], chosen);
+    }
 }

@@ -46,7 +46,11 @@ public sealed class ImageUploadWidget : Component
         _rotate.Clicked += TurnPicture;
     }
 
-    protected override void OnHide() => Show(null);
+    protected override void OnHide()
+    {
+        Ready = false;
+        Show(null);
+    }
 
     /// <param name="circleMode">Only a disc of the picture will be seen.</param>
     /// <param name="callback">Whether the picture is where it belongs.</param>
