@@ -38,6 +38,30 @@ internal static class MemoryPlays
     }
 
     [Play]
+    private static void What_the_funnel_kept_is_known_from_before(Table table)
+    {
+        var player = table.Exhibit("games/funnel");
+        float[] places = [137, 375, 613];
+        Play(player, (375, 413), before =>
+        {
+            player.TapAt(375, 700);
+            Thread.Sleep(1600);
+            using var after = player.Picture();
+            var missing = places.MinBy(answer =>
+            {
+                using var card = Part(after, answer, 1318, 150);
+                return places.Min(place =>
+                {
+                    using var seen = Part(before, place, 408, 150);
+                    return Player.Distance(card, seen);
+                });
+            });
+            player.TapAt(missing, 1318);
+            Thread.Sleep(500);
+        }, () => GamePlays.AnyRight(player));
+    }
+
+    [Play]
     private static void Twins_are_seen_among_nine_cards(Table table)
     {
         var player = table.Exhibit("games/pairfinder");

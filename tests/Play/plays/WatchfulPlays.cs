@@ -59,6 +59,22 @@ internal static class WatchfulPlays
     }
 
     [Play]
+    private static void Arcs_are_turned_until_they_mirror_the_others(Table table)
+    {
+        var player = table.Exhibit("games/mirrorme2");
+        Play(player, () =>
+        {
+            Thread.Sleep(1200);
+            using var screen = player.Picture();
+            // An arc meets either the left or the right edge of its tile.
+            foreach (var tile in Places(2, 6, 109, 423, 177, 191))
+                if (IsCream(tile.X + 68, tile.Y) != IsCream(750 - tile.X - 68, tile.Y)) player.TapAt(tile.X, tile.Y);
+
+            bool IsCream(float x, float y) => At(screen, x, y) is { Red: > 230, Blue: > 190 };
+        });
+    }
+
+    [Play]
     private static void The_partner_of_each_base_is_known_by_its_colour(Table table)
     {
         var player = table.Exhibit("games/dna2");
