@@ -44,7 +44,7 @@ internal static class DuelPlays
     }
 
     /// <summary>Says yes until the round is over.</summary>
-    private static void Answer(Player player)
+    internal static void Answer(Player player)
     {
         var yes = player.See("Yes", 30);
         while (player.Read(0, yes.Y - 60, 750, 120).Contains("Yes")) player.TapAt(yes.X, yes.Y);
