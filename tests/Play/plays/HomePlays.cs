@@ -15,7 +15,7 @@ internal static class HomePlays
         player.See("wants to play", 30);
         player.Tap("Accept");
         player.Tap("Accept");
-        DuelPlays.Answer(player);
+        GamePlays.Answer(player);
         // Whoever won, the next game is the player's to pick.
         player.See("Now you choose", 40);
         player.Tap("Choose Game");
