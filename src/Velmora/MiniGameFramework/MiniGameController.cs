@@ -68,6 +68,11 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
     /// <summary>A game without questions sets it to end the round.</summary>
     protected bool _gameIsCompleted;
 
+    /// <summary>
+    /// The points of an answer start here and rise by 90, clear of what has to be read next; without it they rise above the middle.
+    /// </summary>
+    internal Node? _scoreBubbleTarget;
+
     protected int totalPenaltySeconds;
 
     public abstract string MgKey { get; }
@@ -241,6 +246,8 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
         MG_gamesController.HideAnswerPointers();
         if (Node.Get<OpacityGroup>() is { } group) group.Alpha = 1;
         _gridTimer.ResetTimer();
+        // All of it is still to come, also while the game begins.
+        TimeRemaining = MgMaxTimeDuration;
         while (MG_waitForInit || MG_waitForPreload) yield return Wait.Frame;
         Node.Get<MiniGameControllerScaffold>()?.Setup(MG_gamesController.Node);
 
@@ -389,8 +396,12 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
         return ShowPointVfx(points);
     }
 
-    protected virtual Sequence? ShowPointVfx(int pointsEarned) =>
-        PointsManager?.GetPooledObject()?.SetPointsValue(pointsEarned).Animate();
+    protected virtual Sequence? ShowPointVfx(int pointsEarned)
+    {
+        var effect = PointsManager?.GetPooledObject()?.SetPointsValue(pointsEarned);
+        if (_scoreBubbleTarget != null) effect?.SetStartPositionWorldSpace(_scoreBubbleTarget.WorldPosition);
+        return effect?.Animate();
+    }
 
     protected bool MG_processWrongAnswer(bool timerExpired)
     {
