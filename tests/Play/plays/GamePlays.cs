@@ -72,6 +72,18 @@ internal static class GamePlays
         }
     }
 
+    /// <summary>A bulb above the board is mint: for grounds on which the score is hard to read.</summary>
+    internal static bool AnyRight(Player player)
+    {
+        using var screen = player.Picture();
+        var scale = screen.Width / Look.Width;
+        for (var x = 20; x < Look.Width - 20; x += 4)
+        {
+            if (screen.GetPixel((int)(x * scale), (int)(195 * scale)) is { Red: < 190, Green: > 235, Blue: > 210 }) return true;
+        }
+        return false;
+    }
+
     internal static int Score(Player player) =>
         int.TryParse(player.Read(300, 20, 170, 80), NumberStyles.AllowThousands, CultureInfo.InvariantCulture, out var points) ? points : 0;
 }
