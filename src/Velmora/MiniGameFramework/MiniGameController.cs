@@ -14,6 +14,7 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
 
     private const float QuestionHurry = 2, RoundHurry = 5, MostHurry = 0.4f;
     private const float StandStill = 0.5f, TimeIsUpShown = 1.2f;
+    private static readonly System.Numerics.Vector2 AboveTheBoard = new(0, 250);
 
     [Inject] protected readonly IMiniGameSoundManager _soundManager = null!;
     [Inject] protected readonly SignalBus _signalBus = null!;
@@ -62,6 +63,9 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
 
     /// <summary>Seconds for what <see cref="MG_rest"/> shows; 0 for a game that has shown an end of its own.</summary>
     protected float MgEndPause = 0.4f;
+
+    /// <summary>For boards that are full: points appear above them, where they cover nothing that is tapped next.</summary>
+    protected bool MgPointsAbove;
 
     protected bool MG_playing;
 
@@ -389,8 +393,12 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
         return ShowPointVfx(points);
     }
 
-    protected virtual Sequence? ShowPointVfx(int pointsEarned) =>
-        PointsManager?.GetPooledObject()?.SetPointsValue(pointsEarned).Animate();
+    protected virtual Sequence? ShowPointVfx(int pointsEarned)
+    {
+        var effect = PointsManager?.GetPooledObject()?.SetPointsValue(pointsEarned);
+        if (MgPointsAbove) effect?.SetStartPositionLocalSpace(AboveTheBoard).SetMoveDistance(new(0, 30));
+        return effect?.Animate();
+    }
 
     protected bool MG_processWrongAnswer(bool timerExpired)
     {

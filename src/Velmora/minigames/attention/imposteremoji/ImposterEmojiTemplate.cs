@@ -1,0 +1,21 @@
+namespace Velmora;
+
+public sealed class ImposterEmojiTemplate : MinigameAssetLocation
+{
+    public override string key => "imposteremoji";
+
+    public override ModPanelBuilder modPanelBuilder => new ModPanelBuilder_imposterEmoji();
+
+    public override Node BuildController()
+    {
+        var board = GameBoard.New(key, out var background);
+        var game = board.Add<MG_imposterEmoji>();
+        game._bgGradient = background;
+        game._gridSizer = MG_GridSizer.On(board.Put("Faces", 33, 290, 684, GameBoard.Bottom - 300));
+        game.emojiTemplateSPT = SmileyButton.New(board);
+        game.emojiTemplateSPT.Node.On = false;
+        return board;
+    }
+}
+
+public sealed class ModPanelBuilder_imposterEmoji : BackgroundModPanelBuilder<MG_imposterEmoji.imposterEmojiConfig, MG_imposterEmoji.IModData>;
