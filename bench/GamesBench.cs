@@ -38,8 +38,12 @@ internal static class GamesBench
         {
             if (frame % FramesPerTap == 0 && controller.MgController is { GamePlaying: true } game)
             {
-                var buttons = game.Node.AllBelow<ClickReaction>();
-                buttons[random.Next(buttons.Count)].OnPointerClick(null);
+                var things = game.Node.AllBelow<Component>().FindAll(part => part is IPointerClick or IPointerDown);
+                var touched = things[random.Next(things.Count)];
+                var pointer = new PointerEvent { RawPressed = touched.Node };
+                (touched as IPointerDown)?.OnPointerDown(pointer);
+                (touched as IPointerUp)?.OnPointerUp(pointer);
+                (touched as IPointerClick)?.OnPointerClick(pointer);
             }
             var before = GC.GetAllocatedBytesForCurrentThread();
             var start = Stopwatch.GetTimestamp();

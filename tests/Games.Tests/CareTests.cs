@@ -50,7 +50,7 @@ public sealed class CareTests(ITestOutputHelper output)
 
     private static Node Any(Stage stage, Random chance)
     {
-        var buttons = ((Component)stage.Game).Node.AllBelow<ClickReaction>();
+        var buttons = ((Component)stage.Game).Node.AllBelow<Component>().FindAll(part => part is IPointerClick or IPointerDown);
         return buttons[chance.Next(buttons.Count)].Node;
     }
 

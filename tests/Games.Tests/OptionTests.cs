@@ -61,7 +61,8 @@ public class OptionTests
             Assert.True(app.StepWhileWaiting(() =>
                 preview.Game is { GamePlaying: true } game && game.currentRound!.modConfigJSON == modification));
             var round = preview.Game!.currentRound!;
-            Assert.Equal(Json.WriteFull(expected), Json.WriteFull(round.GetMinigameConfig<BaseGameConfig>()));
+            // Cards that nobody chose are read as an empty choice.
+            Assert.Equal(Json.WriteFull(expected), Json.WriteFull(Json.Copy(round.GetMinigameConfig<BaseGameConfig>()!)));
         }
     }
 
@@ -79,6 +80,7 @@ public class OptionTests
         _ when type == typeof(Gradient) => new Gradient([new("#FF9AC8", 0), new("#FFC53D", 0.4f), new("#1F8F6B", 1)]),
         _ when type == typeof(ConfigurableMinigameAssetInfo) => new ConfigurableMinigameAssetInfo { key = "cactus" },
         _ when type == typeof(ConfigurableAssetCollectionInfo) => new ConfigurableAssetCollectionInfo { assetKey = "Collection_Fruits_Cards" },
+        _ when type == typeof(IModCardCollection) => new ModCardCollection { displayName = "Animals", id = "Animals", fileNames = [] },
         _ => value,
     };
 

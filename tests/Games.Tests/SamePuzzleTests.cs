@@ -1,4 +1,13 @@
+using System.Reflection;
+
 namespace Games.Tests;
+
+/// <summary>Marks the tests of a game whose next question builds on the player's answer, by the rules.</summary>
+[AttributeUsage(AttributeTargets.Class)]
+public sealed class BuildsOnAnswersAttribute(string game) : Attribute
+{
+    public string Game => game;
+}
 
 /// <summary>
 /// The two players of a duel play the same seed on different devices and must see the same puzzle: in every game of the
@@ -8,13 +17,16 @@ public class SamePuzzleTests
 {
     public static TheoryData<string> Games => [.. new MinigameAssetList().Keys];
 
+    private static readonly HashSet<string> BuildsOnAnswers =
+        [.. typeof(SamePuzzleTests).Assembly.GetTypes().Select(type => type.GetCustomAttribute<BuildsOnAnswersAttribute>()?.Game).OfType<string>()];
+
     private sealed record Device(int FrameRate, float Width = Look.Width, float Height = Look.Height, bool Taps = false);
 
     [Theory, MemberData(nameof(Games))]
     public void Neither_the_device_nor_the_player_changes_what_is_asked(string game)
     {
         var idle = Play(game, new(60));
-        AssertSame(idle, Play(game, new(23, Taps: true)), places: true);
+        AssertSame(idle, Play(game, new(23, Taps: !BuildsOnAnswers.Contains(game))), places: true);
         AssertSame(idle, Play(game, new(30, 1400, 900)), places: false);
     }
 

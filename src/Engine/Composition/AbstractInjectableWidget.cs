@@ -38,6 +38,9 @@ public abstract class AbstractInjectableWidget : Component, IPoolable<Node?>, ID
         Reset();
     }
 
+    /// <summary>A screen may end with widgets still on it.</summary>
+    protected override void OnDestroy() => _pool?.Forget(this);
+
     /// <summary>Clears the widget's own state. May run more than once.</summary>
     public abstract void Reset();
 }

@@ -49,6 +49,9 @@ public interface IMemoryPool
 
     /// <summary>Takes an item back. One that lies in the pool already is refused with a log line.</summary>
     void Despawn(object item);
+
+    /// <summary>An item was destroyed while it was in use.</summary>
+    void Forget(object item) { }
 }
 
 /// <summary>Something that is used again and again; it gives itself back through its pool.</summary>
@@ -91,6 +94,11 @@ public class PooledFactory<TArgument, T> : Factory, IMemoryPool, IInitialize whe
         }
         known.OnDespawned();
         _idle.Push(known);
+    }
+
+    public void Forget(object item)
+    {
+        if (item is T known) _active.Remove(known);
     }
 
     protected virtual T MakeIdle() => Make<T>();

@@ -245,6 +245,8 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
         MG_gamesController.HideAnswerPointers();
         if (Node.Get<OpacityGroup>() is { } group) group.Alpha = 1;
         _gridTimer.ResetTimer();
+        // All of it is still to come, also while the game begins.
+        TimeRemaining = MgMaxTimeDuration;
         while (MG_waitForInit || MG_waitForPreload) yield return Wait.Frame;
         Node.Get<MiniGameControllerScaffold>()?.Setup(MG_gamesController.Node);
 

@@ -8,7 +8,7 @@ namespace Velmora;
 /// </summary>
 public class ClickReaction : Component, IPointerDown, IPointerUp, IPointerClick
 {
-    private const double LongPressTime = 0.5, ClickGuard = 0.25;
+    private const double LongPressTime = 0.5;
 
     private readonly Dictionary<Graphic, Rgba> _colors = [];
     private Rgba _originalColor = Rgba.White;
@@ -37,6 +37,8 @@ public class ClickReaction : Component, IPointerDown, IPointerUp, IPointerClick
     public bool ReactOnPress { get; set; } = true;
     public bool ReactOnClick { get; set; } = true;
     public bool LongPressEnabled { get; set; }
+    /// <summary>Seconds after a click in which a second one does not count; 0 where quick taps are the game.</summary>
+    public double ClickGuard { get; set; } = 0.25;
     public bool WasClicked { get; private set; }
 
     /// <summary>Switched off, the button takes no press and says so to its look.</summary>

@@ -28,6 +28,11 @@ public static class GameBoard
         Shadow = Styles.SlabShadow,
     };
 
+    /// <summary>A cream card that things of a game lie on.</summary>
+    public static readonly BoxStyle Card = new() { Fill = Look.Cream, Lip = CardLip, LipColor = "#D3BF9B", Corner = 40, Shadow = Styles.SlabShadow };
+
+    private const float CardLip = 12;
+
     /// <summary>A board that fills the screen: the game's gradient, rays and a soft light.</summary>
     public static Node New(string name, out BoardGround background)
     {
@@ -58,6 +63,17 @@ public static class GameBoard
         var label = words.Write("", TextStyle.Board.At(size), Align.Middle).Tone(Look.Ink).Shrink(60);
         label.Wrap = false;
         return label;
+    }
+
+    /// <summary>A cream card for one item of a collection.</summary>
+    /// <param name="face">Where the item is shown.</param>
+    public static Node AddItemCard(this Node board, string name, float x, float y, float width, float height, out Node face)
+    {
+        var card = board.Put(name, x, y, width, height);
+        card.Dress(Card).Hits = false;
+        face = card.Fill("Item", 2);
+        face.Box.InsetMin += new System.Numerics.Vector2(0, CardLip);
+        return card;
     }
 
     /// <summary>A gold disc with a sign, between two cards.</summary>

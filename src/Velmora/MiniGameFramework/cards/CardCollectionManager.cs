@@ -6,7 +6,7 @@ namespace Velmora;
 public sealed class CardCollectionManager : RLConfig, IInitialize
 {
     /// <summary>Picture collections; the label "cards/" + name lists the sprites of each.</summary>
-    private static readonly string[] Pictures = ["Animals", "Fruits", "Things"];
+    private static readonly string[] Pictures = ["Animals", "Fruits", "Things", "Shapes"];
 
     private readonly List<CardCollection> _allCollections = [new NumbersCardCollection(), new AlphabetCardCollection()];
     private readonly ISeededRandom MG_Random;

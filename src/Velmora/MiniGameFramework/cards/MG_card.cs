@@ -8,6 +8,9 @@ public abstract class MG_card : AbstractInjectableWidget, IPointerClick
     public enum CardType { IMAGE, LABEL }
 
     private const float HalfFlip = 0.2f, RevealTime = 0.4f;
+    private const string BackPicture = "cardbacks/star-asleep";
+
+    private static readonly BoxStyle BackLine = new() { Fill = "#FFFFFF12", Border = 6, BorderColor = "#FFFFFF90", Corner = 24 };
 
     [Inject] private readonly IMiniGameSoundManager _soundManager = null!;
 
@@ -18,6 +21,9 @@ public abstract class MG_card : AbstractInjectableWidget, IPointerClick
 
     protected OpacityGroup cardWG = null!;
     protected Box cardBack = null!, cardFront = null!;
+
+    /// <summary>What is drawn on the back; it may look different from card to card and change at any time.</summary>
+    public SpritePicture backPicture { get; private set; } = null!;
 
     /// <summary>For the game.</summary>
     public int tag1, tag2, tag3;
@@ -62,7 +68,8 @@ public abstract class MG_card : AbstractInjectableWidget, IPointerClick
 
     public Rgba backColor { set => Paint(cardBack, value); }
 
-    protected static void Paint(Box side, Rgba color) => side.Style = side.Style with { Fill = color };
+    protected static void Paint(Box side, Rgba color) =>
+        side.Style = color == Look.Cream ? GameBoard.Card : GameBoard.Card with { Fill = color, LipColor = Slab.Shade(color) };
 
     protected abstract void Redraw();
 
@@ -104,6 +111,8 @@ public abstract class MG_card : AbstractInjectableWidget, IPointerClick
         clickable = true;
         cardWG.BlocksHits = true;
         backColor = Look.Violet;
+        backPicture.Key = BackPicture;
+        backPicture.Node.Angle = 0;
         // A flip under way must not turn the next one's card.
         Tweens.KillAll(Node);
         Node.TurnY = Node.Angle = 0;
@@ -117,10 +126,14 @@ public abstract class MG_card : AbstractInjectableWidget, IPointerClick
         node.Box.Size = new(200, 200);
         card = node.Add<T>();
         card.cardWG = node.Add<OpacityGroup>();
-        var face = new BoxStyle { Fill = Rgba.White, Corner = 44, Shadow = Styles.SlabShadow };
-        card.cardBack = node.Fill("Back").Dress(face);
+        card.cardBack = node.Fill("Back").Dress(GameBoard.Card);
         card.backColor = Look.Violet;
-        card.cardFront = node.Fill("Front").Dress(face);
+        var line = card.cardBack.Node.Fill("Line", 18);
+        line.Box.InsetMin += new Vector2(0, GameBoard.Card.Lip);
+        line.Dress(BackLine).Hits = false;
+        card.backPicture = line.Fill("Picture", 4).Add<SpritePicture>();
+        (card.backPicture.Key, card.backPicture.Hits) = (BackPicture, false);
+        card.cardFront = node.Fill("Front").Dress(GameBoard.Card);
         return node;
     }
 
@@ -167,7 +180,8 @@ public sealed class ImageCard : MG_card
     {
         var node = Build<ImageCard>(out var card);
         Paint(card.cardFront, Look.Cream);
-        var face = card.cardFront.Node.Fill("Face", 10);
+        var face = card.cardFront.Node.Fill("Face", 3);
+        face.Box.InsetMin += new Vector2(0, GameBoard.Card.Lip);
         card._asset = face.Add<AssetSlot>();
         card._cardImage = face.Fill("Picture").Add<SpritePicture>();
         card._cardImage.Hits = false;

@@ -117,7 +117,7 @@ public class BaseGameController : Component, IMiniGameHost
                 _textures?.ForgetLast();
             }
             controller.InitController(this, round, GridTimer);
-            View.TimerBar.Value = 1;
+            View.TimerBar.Value = 0;
             RunMiniGame(round, execute);
         }
         catch (Exception e)

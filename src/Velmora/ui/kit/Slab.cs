@@ -156,7 +156,7 @@ public sealed class Slab : Component
     }
 
     /// <summary>The lip to a face: darker, and richer than it.</summary>
-    private static Rgba Shade(Rgba face)
+    internal static Rgba Shade(Rgba face)
     {
         return new(Channel(face.R), Channel(face.G), Channel(face.B), face.A);
         static float Channel(float x) => x * (0.3f + 0.45f * x);

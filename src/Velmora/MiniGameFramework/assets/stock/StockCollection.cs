@@ -8,6 +8,10 @@ namespace Velmora;
 /// </summary>
 public abstract class StockCollection
 {
+    /// <summary>What games offer whose things may be anything.</summary>
+    public static readonly string[] Themes =
+        [Fruits.Collection, "Collection_Grocery", "Collection_Critters", "Collection_Shapes", "Collection_Pictures"];
+
     public abstract string Key { get; }
 
     /// <summary>Their number and order belong to the puzzle: both players of a duel need the same.</summary>

@@ -1,0 +1,53 @@
+using Material.Icons;
+
+namespace Velmora;
+
+public sealed class CardMemoryTemplate : MinigameAssetLocation
+{
+    private const float Wide = 430, High = 559;
+
+    private static readonly BoxStyle Ask = new()
+    {
+        Fill = Look.Gold,
+        Lip = 10,
+        LipColor = Look.GoldLip,
+        Corner = 40,
+        TopLight = 3,
+        Shadow = Styles.SlabShadow,
+    };
+
+    public override string key => "cardmemory";
+
+    public override ModPanelBuilder modPanelBuilder => new ModPanelBuilder_CardRun();
+
+    public override Node BuildController()
+    {
+        var board = GameBoard.New(key, out var background);
+        var game = board.Add<MG_cardMemory>();
+        game._bgGradient = background;
+        game._defaultCardBackColor = "#8A63F0";
+        game._relativeCardOverlap = 58 / Wide;
+        game.cardParent = board.Put("Cards", (Look.Width - Wide) / 2, 545, Wide, High);
+        var back = game.cardBackTemplateSPT = game.cardParent.Put("Back", 0, 0, Wide, High);
+        back.Box.Pin(0.5f, 0.5f);
+        back.On = false;
+        back.Sprite("cardbacks/field-tint", 0, 0, Wide, High);
+        back.Sprite("cardbacks/star-frame", 0, 0, Wide, High);
+        game.question = board.Put("Ask", 205, 1058, 340, 92);
+        game.question.Dress(Ask).Hits = false;
+        game.question.Put("Words", 0, 0, 340, 82).Write("Same again?", TextStyle.Hero.At(50), Align.Middle).Tone(Look.Ink).Wrap = false;
+        game.noButton = board.AddAnswer("No", SlabKind.Destructive, MaterialIconKind.CloseThick, 25, 1176, 342, 336);
+        game.yesButton = board.AddAnswer("Yes", SlabKind.Positive, MaterialIconKind.CheckBold, 383, 1176, 342, 336);
+        game.goButton = board.AddAnswer("Go", SlabKind.Primary, MaterialIconKind.Play, 25, 1176, 700, 336);
+        return board;
+    }
+}
+
+public sealed class ModPanelBuilder_CardRun : ModPanelBuilder<MG_cardMemory.ModData, MG_cardMemory.IModData>
+{
+    public override Task BuildTabs(ModPanelTabBuilder tabs) => Task.WhenAll(
+        BuildCardsTab(tabs, "Cards", 0, 4, picked => _moddedConfig.modCardCollection = picked, onlyPictures: true),
+        BuildColorTab(tabs, "Card Back", 1, color => _moddedConfig.cardBackColor = color),
+        BuildGradientTab(tabs, "Back Color", 2, gradient => _moddedConfig.gradient = gradient)
+    );
+}

@@ -1,0 +1,181 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>One card after the other: is it the same as the one before?</summary>
+public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>
+{
+    private const float LookTime = 2, AwayTime = 0.2f;
+
+    /// <summary>So many cards of the deck can be seen; the others lie behind the last one.</summary>
+    private const int Seen = 5;
+
+    public interface IModData
+    {
+        IModCardCollection? modCardCollection { get; set; }
+        Gradient gradient { get; set; }
+        Rgba cardBackColor { get; set; }
+    }
+
+    public sealed class ModData : QuestionGameConfig, IModData
+    {
+        public IModCardCollection? modCardCollection { get; set; }
+        public Gradient gradient { get; set; } = new("#0CCCAD", "#00548E");
+        public Rgba cardBackColor { get; set; } = "#EF8E86";
+
+        public override void Clamp()
+        {
+            questions = Math.Max(questions, 1);
+            base.Clamp();
+        }
+    }
+
+    internal Node cardParent = null!, cardBackTemplateSPT = null!, question = null!;
+    internal Slab goButton = null!, yesButton = null!, noButton = null!;
+    internal BoardGround _bgGradient = null!;
+    internal Rgba _defaultCardBackColor;
+
+    /// <summary>How far each card of the deck stands above the one before it, in shares of the card's width.</summary>
+    internal float _relativeCardOverlap;
+
+    private readonly List<Node> _dummyCards = [];
+    private GameCards _cards = null!;
+    private RepeatedCards _deal = null!;
+    private MG_card _card = null!;
+    private bool _isAnimating, _started;
+
+    public override string MgKey => "cardmemory";
+
+    /// <summary>The button that is right now.</summary>
+    internal Slab Solution => _deal.Same ? yesButton : noButton;
+
+    protected override void MG_awake()
+    {
+        goButton.Clicked += () => _started = true;
+        foreach (var button in new[] { yesButton, noButton })
+        {
+            button.Clicked += () =>
+            {
+                if (!_isAnimating) MG_answer(button.Node);
+            };
+        }
+    }
+
+    protected override void MG_initGame()
+    {
+        MG_tutorialText = "Compare to\nthe previous Card!";
+        MG_defaultAnimationForCorrectAnswer = false;
+        MgCorrectAnswerDelay = MgMarkFading = 0.1f;
+        MgWrongAnswerDelay = 1.2f;
+        MgBurstRadius = 80;
+        _bgGradient.Gradient = _gameConfig.gradient;
+        _cards = new(_mgCardCollectionManager, _mgCardFactory, this);
+        ShowButtons(begun: false);
+    }
+
+    private void ShowButtons(bool begun)
+    {
+        goButton.Node.On = !begun;
+        yesButton.Node.On = noButton.Node.On = question.On = begun;
+    }
+
+    protected override Task PreloadAssetsRoutine() => _cards.Load(_gameConfig.modCardCollection, 4);
+
+    protected override IEnumerator<Wait> MG_startGame()
+    {
+        var collection = _cards.Collection<ImageCardCollection>(2);
+        _deal = new(collection.size, MG_Random);
+        BuildDeck();
+        _card = _cards.Deal(cardParent, collection, _deal.First());
+        _card.clickable = false;
+        _card.Node.Box.Stretch();
+        DealDeck(0);
+        var end = App.Clock.Time + LookTime;
+        while (!_started && App.Clock.Time < end) yield return Wait.Frame;
+        _soundManager.PlaySound(MiniGameSoundId.Ready);
+        ShowButtons(begun: true);
+        SendAway(isCorrect: true);
+    }
+
+    private void BuildDeck()
+    {
+        var color = _gameConfig.cardBackColor is { A: > 0 } chosen ? chosen : _defaultCardBackColor;
+        for (var i = 0; i <= _gameConfig.questions; i++)
+        {
+            var back = cardBackTemplateSPT.Clone(cardParent);
+            back.Index = 0;
+            back.Below<SpritePicture>(true)!.Color = color;
+            back.Position = new(0, 900);
+            back.On = true;
+            _dummyCards.Add(back);
+        }
+    }
+
+    protected override void MG_prepareQuestion(int i)
+    {
+        Tweens.Complete(_card.Node);
+        _card.index = _deal.Next();
+        _correctBT = Solution.Node;
+        foreach (var button in new[] { yesButton, noButton }) button.Node.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack);
+        DealDeck(i + 1);
+    }
+
+    /// <summary>The deck moves up by one card, and its top card turns over.</summary>
+    private void DealDeck(int used)
+    {
+        var duration = used == 0 ? 0.5f : 0.3f;
+        for (var i = 0; i < _dummyCards.Count; i++)
+        {
+            var (back, place) = (_dummyCards[i], i - used);
+            back.On = place is >= 0 and <= Seen;
+            if (place < 0) continue;
+            var delay = used == 0 ? duration * Math.Min(place, Seen) / 10 : 0;
+            var step = _relativeCardOverlap * cardParent.Box.CurrentSize.X;
+            var pitch = used == 0 ? 1 + (float)place / _dummyCards.Count : 1;
+            var move = back.MoveTo(new(0, Math.Min(place, Seen) * step), duration).Delay(delay);
+            if (place == 0 || used == 0 && place <= Seen) move.OnStart(() => _soundManager.PlaySound(MiniGameSoundId.Shfff, pitch));
+            if (place == 0) back.FlipTo(90, duration / 2);
+        }
+        _card.Node.TurnY = -90;
+        _card.Node.FlipTo(0, duration / 2).Delay(duration / 2).OnStart(() =>
+        {
+            _isAnimating = false;
+            _soundManager.PlaySound("flipCard");
+        });
+    }
+
+    protected override void MG_showVerdict(bool isCorrect)
+    {
+        base.MG_showVerdict(isCorrect);
+        SendAway(isCorrect);
+    }
+
+    private void SendAway(bool isCorrect)
+    {
+        _isAnimating = true;
+        var card = _card.Node;
+        if (isCorrect)
+        {
+            card.SpinTo(-5, AwayTime);
+            card.MoveXTo(Node.Box.CurrentSize.X, AwayTime).OnEnd(Return);
+        }
+        else
+        {
+            card.MoveYTo(-300, AwayTime).OnEnd(Return);
+            Value(card, () => card.TurnX, turn => card.TurnX = turn);
+        }
+
+        void Return()
+        {
+            card.Position = default;
+            (card.Angle, card.TurnX, card.TurnY) = (0, 0, 90);
+        }
+
+        static void Value(Node card, Func<float> get, Action<float> set) => TweenExtensions.Value(card, get, set, 90, AwayTime);
+    }
+
+    protected override void MG_hurry(bool late)
+    {
+        foreach (var back in _dummyCards) back.Rock(late, 1);
+    }
+}

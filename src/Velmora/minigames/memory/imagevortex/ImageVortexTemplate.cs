@@ -1,0 +1,46 @@
+namespace Velmora;
+
+public sealed class ImageVortexTemplate : MinigameAssetLocation
+{
+    /// <summary>So much that plates of any size are round.</summary>
+    private const float Round = 400;
+
+    private static readonly BoxStyle Empty = new() { Fill = Look.Ink.WithAlpha(0.16f), Corner = Round };
+
+    public override string key => "imagevortex";
+
+    public override ModPanelBuilder modPanelBuilder => new ModPanelBuilder_whatsNew();
+
+    public override Node BuildController()
+    {
+        var board = GameBoard.New(key, out var background);
+        var game = board.Add<MG_whatsNew>();
+        game._bgGradient = background;
+        game.vortex = background.Node.Fill("Vortex");
+        var art = game.vortex.Add<SpritePicture>();
+        (art.Key, art.Cover, art.Hits) = ("backgrounds/vortex", true, false);
+        game._mgGridSizer = MG_GridSizer.On(board.Put("Plates", 25, 240, 700, 1266), ratio: 0, spacing: 0.03f);
+
+        var slot = game.slotTemplate = new Node("Slot", board) { On = false };
+        var plate = slot.Fill("Place").Fill("Plate");
+        plate.Add<FitAspect>();
+        plate.Dress(Empty).Hits = false;
+
+        var card = game.buttonTemplate = new Node("Card", board) { On = false };
+        card.Box.Size = new(224, 224);
+        Slab.On(card, SlabKind.Light, "", TextStyle.Hero, null, 12, Round).Click.PressScale = 1.03f;
+        var item = card.Find("Face")!.Fill("Item", 16);
+        item.Box.InsetMin += new System.Numerics.Vector2(0, 10);
+        return board;
+    }
+}
+
+public sealed class ModPanelBuilder_whatsNew : ModPanelBuilder<MG_whatsNew.whatsNewConfig, MG_whatsNew.IModData>
+{
+    public override Task BuildTabs(ModPanelTabBuilder tabs) => Task.WhenAll(
+        BuildThemeTab(
+            tabs, "Theme", 0, StockCollection.Themes, _moddedConfig.MostCards, picked => _moddedConfig.collectionInfo = picked, AssetCollectionList.Style.Card),
+        BuildGradientTab(tabs, "Back Color", 1, gradient => _moddedConfig.gradient = gradient),
+        BuildBackgroundImageTab(tabs, 2, picture => _moddedConfig.backgroundInfo = picture)
+    );
+}

@@ -1,0 +1,131 @@
+namespace Velmora;
+
+/// <summary>Pictures change their places, and each time there is one more: tap the newcomer.</summary>
+public sealed class MG_whatsNew : TapAnswerController<MG_whatsNew.whatsNewConfig>
+{
+    private const int MostColumns = 5, MostRows = 7;
+    private const float animationTime = 0.5f;
+
+    public interface IModData
+    {
+        ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
+        Gradient gradient { get; set; }
+        ConfigurableAssetCollectionInfo collectionInfo { get; set; }
+    }
+
+    public sealed class whatsNewConfig : LegacyGameConfig, IModData
+    {
+        public ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
+        public Gradient gradient { get; set; } = new("#0CCCAD", "#00548E");
+        public ConfigurableAssetCollectionInfo collectionInfo { get; set; } = new() { assetKey = Fruits.Collection };
+
+        /// <summary>Before the last question so many may lie there.</summary>
+        public int MostCards => questions + 1;
+
+        public override void Clamp()
+        {
+            y = Math.Clamp(y, 2, MostColumns);
+            z = Math.Clamp(z, 2, MostRows);
+            questions = Math.Clamp(questions, 1, Math.Min(y * z, Fruits.All33.Length) - 1);
+            base.Clamp();
+        }
+    }
+
+    internal MG_GridSizer _mgGridSizer = null!;
+    internal Node buttonTemplate = null!, slotTemplate = null!, vortex = null!;
+    internal BoardGround _bgGradient = null!;
+
+    private readonly List<Node> slots = [], buttons = [];
+    private GameItems _items = null!;
+    private List<int> _randomizedItems = [];
+
+    public override string MgKey => "imagevortex";
+
+    /// <summary>The card that joined last.</summary>
+    internal Node Newest => buttons[^1];
+
+    internal IReadOnlyList<Node> Cards => buttons;
+
+    protected override void MG_initGame()
+    {
+        _bgGradient.Gradient = _gameConfig.gradient;
+        MG_tutorialText = "Tap the new object!";
+        MG_defaultAnimationForCorrectAnswer = false;
+        MgCorrectAnswerDelay = MgWrongAnswerDelay = animationTime + 0.02f;
+        vortex.On = _gameConfig.backgroundInfo == null;
+        _mgGridSizer.Init(_gameConfig.y, _gameConfig.z);
+        for (var row = 0; row < _gameConfig.z; row++)
+        {
+            for (var column = 0; column < _gameConfig.y; column++)
+            {
+                var slot = slotTemplate.Clone(_mgGridSizer.Node);
+                slot.Name = $"slot_{column}_{row}";
+                slot.On = true;
+                var place = slot.Find("Place")!;
+                // Each column begins a little lower than the one before.
+                var lower = (column - (_gameConfig.y - 1) / 2f) * 0.11f;
+                (place.Box.AnchorMin, place.Box.AnchorMax) = (new(0, -lower), new(1, 1 - lower));
+                slots.Add(place.Find("Plate")!);
+            }
+        }
+    }
+
+    protected override async Task PreloadAssetsRoutine()
+    {
+        _items = await GameItems.Load(
+            _assetManager, _bgGradient.Node, _gameConfig.backgroundInfo, _gameConfig.collectionInfo, atLeast: _gameConfig.MostCards);
+        _randomizedItems = MG_Random.RandomizeList(Enumerable.Range(0, _items.Count));
+    }
+
+    protected override IEnumerator<Wait> MG_startGame()
+    {
+        CreateNewItem();
+        DisplayItems();
+        yield return Wait.Seconds(animationTime + 1);
+        CreateNewItem();
+    }
+
+    private void CreateNewItem()
+    {
+        // After the last question nobody would see it.
+        if (buttons.Count == _gameConfig.MostCards) return;
+        var card = buttonTemplate.Clone(Node);
+        card.Name = $"card_{buttons.Count}";
+        _ = _items.Show(card.Find("Face/Item")!, _randomizedItems[buttons.Count], card: false);
+        card.Get<Slab>()!.Clicked += () => MG_answer(card);
+        buttons.Add(card);
+    }
+
+    private void DisplayItems()
+    {
+        foreach (var (card, slot) in buttons.Zip(MG_Random.RandomizeList(slots)))
+        {
+            Tweens.KillAll(card);
+            card.On = true;
+            card.SetParent(slot, Keep.Local);
+            card.Box.Stretch();
+            card.Angle = MG_AnimRNG.Range(-10, 11);
+            card.ScaleTo(1, 0.3f).From(default).Ease(Ease.OutBack);
+        }
+        _soundManager.PlaySound("multiPop");
+    }
+
+    protected override void MG_prepareQuestion(int i)
+    {
+        DisplayItems();
+        _correctBT = Newest;
+        MgBurstRadius = _mgGridSizer.Grid.Cell.X / 2;
+    }
+
+    protected override void MG_showVerdict(bool isCorrect)
+    {
+        base.MG_showVerdict(isCorrect);
+        if (isCorrect) CreateNewItem();
+    }
+
+    /// <summary>Above the plates.</summary>
+    protected override Sequence? ShowPointVfx(int pointsEarned) => PointsManager?.GetPooledObject()?
+        .SetPointsValue(pointsEarned).SetStartPositionLocalSpace(new(0, 530)).SetMoveDistance(new(0, 30)).Animate();
+
+    protected override void MG_hurry(bool late) => vortex.Rock(late, 4);
+}

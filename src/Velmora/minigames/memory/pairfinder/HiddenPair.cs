@@ -1,0 +1,19 @@
+namespace Velmora;
+
+/// <summary>The cards of one question: all different but two.</summary>
+/// <param name="Twice">The card that lies there twice.</param>
+public sealed record HiddenPair(int Twice, List<int> Cards)
+{
+    /// <param name="collectionSize">At least one less than the cards.</param>
+    public static HiddenPair Make(int count, int collectionSize, ISeededRandom random)
+    {
+        var twice = random.Range(0, collectionSize);
+        var cards = new List<int> { twice, twice };
+        while (cards.Count < count)
+        {
+            var card = random.Range(0, collectionSize);
+            if (!cards.Contains(card)) cards.Add(card);
+        }
+        return new(twice, random.RandomizeList(cards));
+    }
+}

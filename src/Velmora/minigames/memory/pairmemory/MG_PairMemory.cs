@@ -1,0 +1,209 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>Pairs lie face down: turn two cards at a time and find all that are equal.</summary>
+public sealed class MG_PairMemory : MiniGameController<MG_PairMemory.PairMemoryConfig>
+{
+    private const int MostColumns = 6, MostRows = 8;
+    private const float Spread = 0.33f, FlipTime = 0.4f, LookTime = 3;
+    private const string Asleep = "cardbacks/star-asleep", Awake = "cardbacks/star-awake";
+
+    public interface IModData
+    {
+        IModCardCollection? modCardCollection { get; set; }
+        Gradient gradient { get; set; }
+        Rgba backColor { get; set; }
+    }
+
+    public sealed class PairMemoryConfig : TimerGameConfig, IModData
+    {
+        public IModCardCollection? modCardCollection { get; set; }
+        public Gradient gradient { get; set; } = new("#37FFEC", "#1877F2");
+        public Rgba backColor { get; set; } = "#7441EC";
+        public int columns = 3;
+        public int rows = 4;
+        public int minMatchScore = 100;
+        public int maxMatchScore = 1000;
+
+        /// <summary>Taken from the best score of a pair for each mistake since the last one.</summary>
+        public int badMatchPenalty = 25;
+
+        /// <summary>For a round that took no time at all.</summary>
+        public int maxTimeBonus = 5000;
+
+        /// <summary>Seconds after which a pair is worth the least.</summary>
+        public int matchBonusTime = 10;
+
+        public int Cells => columns * rows;
+
+        public override void Clamp()
+        {
+            timer = Math.Max(timer, 1);
+            columns = Math.Clamp(columns, 1, MostColumns);
+            rows = Math.Clamp(rows, columns == 1 ? 2 : 1, MostRows);
+            matchBonusTime = Math.Max(matchBonusTime, 1);
+        }
+
+        /// <param name="seconds">Since the last pair.</param>
+        /// <param name="mistakes">Since the last pair.</param>
+        public int PairPoints(float seconds, int mistakes)
+        {
+            var best = Math.Max(maxMatchScore - mistakes * badMatchPenalty, minMatchScore);
+            return (int)MathF.Floor(best + (minMatchScore - best) * Math.Clamp(seconds / matchBonusTime, 0, 1));
+        }
+
+        public int TimeBonus(float seconds) => (int)MathF.Floor(maxTimeBonus * (1 - Math.Clamp(seconds / timer, 0, 1)));
+    }
+
+    internal MG_GridSizer _grid = null!;
+    internal BoardGround _bgGradient = null!;
+    internal ParticlesBurst particlesBurst = null!;
+    internal AnswerPointerWG[] answerPointers = [];
+
+    private GameCards _cards = null!;
+    private MG_card? prevCard;
+    private int remainingPairs, _badMatchCount;
+    private float _lastMatchTime;
+    private bool waitingForCardFlip;
+
+    public override string MgKey => "pairmemory";
+
+    internal IReadOnlyList<MG_card> cards => _cards.Dealt;
+
+    /// <summary>The first card of a turn.</summary>
+    internal MG_card? Open => prevCard;
+
+    protected override (int Right, int Of) MG_achieved => (_gameConfig.Cells / 2 - remainingPairs, _gameConfig.Cells / 2);
+
+    protected override void MG_initGame()
+    {
+        MG_tutorialText = "Memorize each pair!";
+        _bgGradient.Gradient = _gameConfig.gradient;
+        _cards = new(_mgCardCollectionManager, _mgCardFactory, this);
+    }
+
+    protected override Task PreloadAssetsRoutine() => _cards.Load(_gameConfig.modCardCollection, (_gameConfig.Cells + 1) / 2);
+
+    protected override IEnumerator<Wait> MG_startGame()
+    {
+        Deal();
+        TurnAll(faceUp: true, 0.3f);
+        yield return Wait.Seconds(0.3f);
+        _soundManager.PlaySound("multiPop", 1.5f);
+        yield return Wait.Seconds(LookTime);
+        TurnAll(faceUp: false, 0);
+        _soundManager.PlaySound("multiPop", 1.5f);
+        // The clock starts when nothing can be seen any more.
+        yield return Wait.Seconds(Spread + FlipTime);
+        foreach (var card in cards) card.clickable = true;
+    }
+
+    private void Deal()
+    {
+        _grid.Init(_gameConfig.columns, _gameConfig.rows);
+        remainingPairs = _gameConfig.Cells / 2;
+        var collection = _cards.Collection<CardCollection>(_gameConfig.Cells - 1);
+        foreach (var value in DealtPairs.Make(_gameConfig.Cells, collection.size, MG_Random))
+        {
+            var card = _cards.Deal(_grid.Node, collection, value);
+            card.backColor = _gameConfig.backColor;
+            card.backPicture.Node.Angle = MG_AnimRNG.Range(-8f, 8f);
+            card.flipped = true;
+            card.clickable = false;
+            card.NotifyOnClick(TurnCard);
+        }
+    }
+
+    private void TurnAll(bool faceUp, float delay)
+    {
+        for (var i = 0; i < cards.Count; i++)
+        {
+            var card = cards[i];
+            CallLater(() => card.flip(faceUp), delay + (MG_AnimRNG.Range(0f, 1f) + i) / cards.Count * Spread);
+        }
+    }
+
+    private void TurnCard(MG_card card)
+    {
+        if (!MG_playing || card == prevCard || waitingForCardFlip) return;
+        card.flip(true);
+        if (prevCard == null)
+        {
+            prevCard = card;
+            return;
+        }
+        waitingForCardFlip = true;
+        Run(Compare(prevCard, card));
+    }
+
+    private IEnumerator<Wait> Compare(MG_card first, MG_card second)
+    {
+        using var steps = first.index == second.index ? Match(first, second) : Mismatch(first, second);
+        while (steps.MoveNext()) yield return steps.Current;
+        prevCard = null;
+        waitingForCardFlip = false;
+    }
+
+    private IEnumerator<Wait> Mismatch(MG_card first, MG_card second)
+    {
+        yield return Wait.Seconds(FlipTime);
+        _soundManager.PlaySound(MiniGameSoundId.WrongAnswer);
+        MG_wrongAnswerShake(first.Node, 20);
+        yield return Wait.Seconds(0.1f);
+        MG_wrongAnswerShake(second.Node, 20);
+        yield return Wait.Seconds(0.5f);
+        second.flip(false);
+        _soundManager.PlaySound(MiniGameSoundId.Shfff);
+        first.flip(false);
+        _badMatchCount++;
+    }
+
+    private IEnumerator<Wait> Match(MG_card first, MG_card second)
+    {
+        first.clickable = second.clickable = false;
+        remainingPairs--;
+        var now = _gridTimer.CurrentTime;
+        var points = _gameConfig.PairPoints(now - _lastMatchTime, _badMatchCount);
+        (_badMatchCount, _lastMatchTime) = (0, now);
+        ScoreEarned += points;
+        if (remainingPairs == 0)
+        {
+            MG_playing = false;
+            _gridTimer.StopTimer();
+        }
+        // The second card is seen before it is praised.
+        yield return Wait.Seconds(FlipTime);
+        _soundManager.PlaySound(MiniGameSoundId.CorrectAnswer);
+        foreach (var (pointer, card) in answerPointers.Zip([first, second]))
+        {
+            pointer.Show(card.Node, null);
+            pointer.Hide(this, 0.3f, 0.2f);
+            particlesBurst.AnimateParticleFX(card.Node, 0, 0.4f, cards[0].Node.Box.CurrentSize.X / 2, true);
+            MG_pulseClickedButton(card.Node, 0.2f, 0.2f, false);
+        }
+        PointsManager?.GetPooledObject()?.SetPointsValue(points).SetStartPositionWorldSpace(second.Node.WorldPosition).Animate();
+        if (remainingPairs > 0) yield break;
+
+        yield return Wait.Seconds(0.3f);
+        var bonus = _gameConfig.TimeBonus(now);
+        ScoreEarned += bonus;
+        if (PointsManager?.GetPooledObject(PointsDisplayManager.LabeledVfxKey) is LabeledPointsVfx effect)
+        {
+            var shown = effect.SetLabel("Bonus score").SetPointsValue(bonus).SetStartPositionWorldSpace(_grid.Node.WorldPosition).Animate();
+            yield return Wait.Seconds(shown.Length);
+        }
+        _gameIsCompleted = true;
+    }
+
+    /// <summary>All of them alike, so that none is a hint.</summary>
+    protected override void MG_hurry(bool late)
+    {
+        foreach (var card in cards) card.backPicture.Key = late ? Awake : Asleep;
+    }
+
+    protected override void MG_rest(bool timeIsUp)
+    {
+        foreach (var (place, card) in cards.Where(card => !card.flipped).Index()) card.Node.Hop(delay: 0.05f * place);
+    }
+}

@@ -1,0 +1,29 @@
+namespace Velmora;
+
+public sealed class PairMemoryTemplate : MinigameAssetLocation
+{
+    public override string key => "pairmemory";
+
+    public override ModPanelBuilder modPanelBuilder => new ModPanelBuilder_PairMemory();
+
+    public override Node BuildController()
+    {
+        var board = GameBoard.New(key, out var background);
+        var game = board.Add<MG_PairMemory>();
+        game._bgGradient = background;
+        game.answerPointers = [AnswerPointerWG.New(board), AnswerPointerWG.New(board)];
+        game.particlesBurst = board.AddBurst();
+        // There are no bulbs above this board.
+        game._grid = MG_GridSizer.On(board.Put("Cards", 25, 186, 700, 1320), ratio: 0, spacing: 0.075f);
+        return board;
+    }
+}
+
+public sealed class ModPanelBuilder_PairMemory : ModPanelBuilder<MG_PairMemory.PairMemoryConfig, MG_PairMemory.IModData>
+{
+    public override Task BuildTabs(ModPanelTabBuilder tabs) => Task.WhenAll(
+        BuildCardsTab(tabs, "Cards", 0, (_moddedConfig.Cells + 1) / 2, picked => _moddedConfig.modCardCollection = picked),
+        BuildColorTab(tabs, "Card Back", 1, color => _moddedConfig.backColor = color),
+        BuildGradientTab(tabs, "Back Color", 2, gradient => _moddedConfig.gradient = gradient)
+    );
+}

@@ -1,0 +1,170 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>A stack of cards between two samples: throw each card, from the lowest up, to the sample that it shows.</summary>
+public sealed class MG_SpeedSort : MiniGameController<MG_SpeedSort.SpeedSortConfig>
+{
+    private const int MostCards = 40;
+    private const float FallTime = 0.15f;
+
+    public interface IModData
+    {
+        ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
+        Gradient gradient { get; set; }
+        ConfigurableAssetCollectionInfo collectionInfo { get; set; }
+    }
+
+    public sealed class SpeedSortConfig : LegacyGameConfig, IModData
+    {
+        public ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
+        public Gradient gradient { get; set; } = new("#32BED2", "#1877F2");
+        public ConfigurableAssetCollectionInfo collectionInfo { get; set; } = new() { assetKey = Fruits.Collection };
+
+        public override void Clamp()
+        {
+            base.Clamp();
+            questions = Math.Max(questions, 1);
+            timer = Math.Max(timer, 1);
+            x = Math.Clamp(x, 1, MostCards);
+        }
+    }
+
+    /// <summary>Left and right.</summary>
+    internal Slab[] answerButtons = [];
+    internal Node[] sampleCards = [], sampleFaces = [], piles = [];
+    internal Node cardsGRP = null!, nextMark = null!, cardTemplate = null!;
+    internal Area crashArea;
+    internal BoardGround _bgGradient = null!;
+    internal AnswerPointerWG answerPointer = null!;
+    internal ParticlesBurst particlesBurst = null!;
+
+    /// <summary>So high may a pile grow.</summary>
+    internal float pileRoom;
+
+    private readonly List<Node> _cards = [];
+    private readonly int[] _piled = new int[2];
+    private GameItems _items = null!;
+    private SortingStack _stack = null!;
+    private int _currentIndex;
+    private float offset_y, _pileStep;
+
+    public override string MgKey => "speedsort";
+
+    private bool completedStack => _currentIndex == _stack.Sides.Length;
+
+    /// <summary>Where the next card belongs.</summary>
+    internal Slab Next => answerButtons[_stack.Sides[_currentIndex]];
+
+    protected override void MG_awake()
+    {
+        for (var side = 0; side < 2; side++)
+        {
+            var answer = side;
+            answerButtons[side].Clicked += () => clickHandler(answer);
+        }
+    }
+
+    protected override async Task PreloadAssetsRoutine() => _items = await GameItems.Load(
+        _assetManager, _bgGradient.Node, _gameConfig.backgroundInfo, _gameConfig.collectionInfo, atLeast: 2);
+
+    protected override void MG_initGame()
+    {
+        _bgGradient.Gradient = _gameConfig.gradient;
+        MG_tutorialText = "Sort the fruits!\nTip: use both thumbs";
+        MG_defaultAnimationForCorrectAnswer = false;
+        MgCorrectAnswerDelay = 0.15f;
+        MgWrongAnswerDelay = 1;
+        offset_y = cardTemplate.Box.Size.Y * 1.1f;
+        _pileStep = MathF.Min(offset_y, pileRoom / ((_gameConfig.x + 1) / 2));
+    }
+
+    protected override void MG_prepareQuestion(int i)
+    {
+        _stack = SortingStack.Make(_gameConfig.x, _items.Count, MG_Random);
+        _currentIndex = _piled[0] = _piled[1] = 0;
+        foreach (var card in _cards) card.Destroy();
+        _cards.Clear();
+        for (var side = 0; side < 2; side++)
+        {
+            answerButtons[side].Node.Scale = Vector2.One;
+            _ = _items.Show(sampleFaces[side], Item(side), card: false);
+            sampleCards[side].ScaleTo(1, 0.2f).From(new(0.6f)).Ease(Ease.OutBack);
+        }
+        for (var n = 0; n < _stack.Sides.Length; n++)
+        {
+            var card = cardTemplate.Clone(cardsGRP);
+            card.On = true;
+            // Lower cards lie over higher ones, and all over the mark.
+            card.Index = 1;
+            card.Position = new(0, 1000);
+            _ = _items.Show(card.Find("Item")!, Item(_stack.Sides[n]), card: false);
+            card.MoveYTo(offset_y * n, 0.2f).Ease(Ease.OutSine).Delay(0.02f * n);
+            _cards.Add(card);
+        }
+        nextMark.On = true;
+
+        int Item(int side) => side == 0 ? _stack.Left : _stack.Right;
+    }
+
+    private void clickHandler(int answer)
+    {
+        if (!MG_waitForAnswer || !MG_playing || completedStack) return;
+        foreach (var card in _cards) Tweens.Complete(card);
+        var solution = Next.Node;
+        var isCorrect = solution == answerButtons[answer].Node;
+        answerPointer.Show(solution, answerButtons[answer].Node);
+        answerPointer.Hide(this, 0.2f, 0.1f);
+        _soundManager.PlaySound(MiniGameSoundId.Shfff);
+        if (!isCorrect)
+        {
+            MG_wrongAnswerShake(answerButtons[answer].Node, 20);
+            MG_waitForAnswer = false;
+            return;
+        }
+        MG_pulseClickedButton(answerButtons[answer].Node, 0.2f, 0.2f, false);
+        animateCardToStack(answer, _cards[_currentIndex]);
+        _currentIndex++;
+        for (var i = _currentIndex; i < _cards.Count; i++)
+            _cards[i].MoveYTo(offset_y * (i - _currentIndex), FallTime).Ease(Ease.OutBounce);
+        if (completedStack) MG_waitForAnswer = false;
+    }
+
+    private void animateCardToStack(int side, Node card)
+    {
+        _piled[side]++;
+        card.SetParent(piles[side], Keep.Place);
+        card.MoveYTo(card.Position.Y - 100, 0.05f);
+        card.MoveTo(new(0, _pileStep * _piled[side]), 0.15f).Delay(0.05f);
+        card.SpinTo(0, FallTime).From(side == 0 ? 11 : -11).Delay(0.05f);
+    }
+
+    protected override bool MG_processAnswer()
+    {
+        nextMark.On = false;
+        if (!completedStack)
+        {
+            for (var i = _currentIndex; i < _cards.Count; i++) animateFailure(_cards[i]);
+            return false;
+        }
+        foreach (var sample in sampleCards) sample.PunchScale(0.15f, 0.3f, 1, 0);
+        particlesBurst.AnimateParticleFX(cardsGRP, 0, 0.3f, 100, true);
+        return true;
+    }
+
+    /// <summary>The card tumbles down.</summary>
+    private void animateFailure(Node card)
+    {
+        var x = MG_AnimRNG.Range(-crashArea.Width / 2, crashArea.Width / 2);
+        card.MoveYTo(crashArea.Y, 0.5f).Ease(Ease.OutBounce);
+        card.MoveXTo(x, 0.3f).Ease(Ease.OutQuart).Delay(0.2f);
+        card.SpinTo(x, 0.3f).Ease(Ease.OutQuart).Delay(0.2f);
+    }
+
+    protected override void MG_hurry(bool late) => cardsGRP.Rock(late, 2);
+
+    protected override void MG_rest(bool timeIsUp)
+    {
+        foreach (var pile in piles) pile.Hop();
+    }
+}

@@ -1,0 +1,237 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>Pails of paint: remember their colours, then bring each drop into its own.</summary>
+public sealed class MG_tapTheColor : MiniGameController<MG_tapTheColor.TapTheColorConfig>
+{
+    private const float SlideTime = 0.2f;
+
+    public interface IModData
+    {
+        ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
+        Gradient gradient { get; set; }
+        ConfigurableAssetCollectionInfo collectionInfo { get; set; }
+    }
+
+    public sealed class TapTheColorConfig : LegacyGameConfig, IModData
+    {
+        /// <summary>Numbers of pails that fill whole rows.</summary>
+        private static readonly int[] Pails = [3, 4, 6, 9];
+
+        public ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
+        public Gradient gradient { get; set; } = new("#7C67FC", "#5748AF");
+        public ConfigurableAssetCollectionInfo collectionInfo { get; set; } = new() { assetKey = Fruits.Collection };
+
+        public override void Clamp()
+        {
+            questions = Math.Max(questions, 1);
+            base.Clamp();
+            z = Pails.MinBy(count => Math.Abs((long)count - z));
+            x = Math.Clamp(x, 1, z);
+        }
+    }
+
+    internal Node dotTemplate = null!, dotsParent = null!, boxesGrid = null!;
+    internal Slab goButton = null!;
+    internal BoardGround _bgGradient = null!;
+    internal AnswerCelebrationWG answerCelebrationWG = null!;
+    internal AnswerPointerWG answerPointer = null!;
+
+    private readonly List<Node> _dots = [];
+    private readonly List<BoxButton> _boxButtons = [];
+    private GameItems _items = null!;
+    private PaintPails _paints = null!;
+    private Vector2 _boxesHome, _dotsHome;
+    private int totalCorrectColors;
+    private BoxButton? _lastTapped;
+    private bool canClickAnswer, _isCorrect;
+
+    public override string MgKey => "tapthecolor";
+
+    /// <summary>What a player who remembers taps next.</summary>
+    internal Node Next => !canClickAnswer ? goButton.Node : Solution?.Node ?? boxesGrid;
+
+    /// <summary>A closed pail of the next drop's colour.</summary>
+    private BoxButton? Solution =>
+        totalCorrectColors < _dots.Count ? _boxButtons.Find(pail => pail.pressEnabled && IsColor(pail, totalCorrectColors)) : null;
+
+    protected override void MG_awake() => goButton.Clicked += OnGoButtonClicked;
+
+    protected override async Task PreloadAssetsRoutine() => _items = await GameItems.Load(
+        _assetManager, _bgGradient.Node, _gameConfig.backgroundInfo, _gameConfig.collectionInfo, atLeast: 2);
+
+    protected override void MG_initGame()
+    {
+        _bgGradient.Gradient = _gameConfig.gradient;
+        MG_tutorialText = "Memorize paint colors.\nPress Go once memorized.\nPick bucket matching each drop!";
+        MG_defaultAnimationForCorrectAnswer = false;
+        MgCorrectAnswerDelay = 0.5f;
+        MgWrongAnswerDelay = 1;
+        answerCelebrationWG.Hide();
+        (_boxesHome, _dotsHome) = (boxesGrid.Box.Place, dotsParent.Box.Place);
+        goButton.Node.On = false;
+        PlacePails();
+        for (var i = 0; i < _gameConfig.z; i++)
+        {
+            var drop = dotTemplate.Clone(dotsParent);
+            drop.Name = $"{i}";
+            _dots.Add(drop);
+        }
+    }
+
+    private void PlacePails()
+    {
+        var columns = _gameConfig.z == 4 ? 2 : 3;
+        var rows = _gameConfig.z / columns;
+        var cell = boxesGrid.Box.Size / new Vector2(columns, rows);
+        for (var i = 0; i < _gameConfig.z; i++)
+        {
+            var pail = BoxButton.New(boxesGrid, $"BoxButton{i}");
+            pail.intTag = i;
+            pail.NotifyOnPointerDown(OnCellClicked);
+            pail.Node.Position = new((i % columns - (columns - 1) / 2f) * cell.X, ((rows - 1) / 2f - i / columns) * cell.Y);
+            pail.Node.Scale = new(MathF.Min(cell.X / pail.Node.Box.Size.X, cell.Y / pail.Node.Box.Size.Y));
+            _boxButtons.Add(pail);
+        }
+    }
+
+    protected override void MG_prepareQuestion(int i)
+    {
+        answerCelebrationWG.Hide();
+        answerPointer.Hide(this);
+        (_isCorrect, canClickAnswer, totalCorrectColors, _lastTapped) = (false, false, 0, null);
+        _paints = PaintPails.Make(Math.Min(_gameConfig.x, _items.Count), _gameConfig.z, _items.Count, MG_Random);
+        Tweens.KillAll(boxesGrid);
+        var away = new Vector2(Node.Box.CurrentSize.X, 0);
+        (boxesGrid.Box.Place, dotsParent.Box.Place) = (_boxesHome + away, _dotsHome + away);
+        MG_waitForQuestion = true;
+        _ = Fill();
+    }
+
+    /// <summary>The pails come when all of them are painted.</summary>
+    private async Task Fill()
+    {
+        var painting = new List<Task>();
+        foreach (var (place, pail) in _boxButtons.Index())
+        {
+            pail.pressEnabled = false;
+            pail.Reveal(show: true, animated: false);
+            painting.Add(Paint(_paints.Pails[place], pail.ItemPlace, color => pail.Color = color));
+        }
+        foreach (var (place, drop) in _dots.Index())
+        {
+            drop.On = false;
+            painting.Add(Paint(_paints.Drops[place], drop.Find("Label/Item")!, color => drop.Get<SpritePicture>()!.Color = color));
+        }
+        await Task.WhenAll(painting);
+        if (!Node.Exists()) return;
+        _ = boxesGrid.PlaceTo(_boxesHome, SlideTime);
+        goButton.Node.On = true;
+        MG_waitForQuestion = false;
+    }
+
+    private async Task Paint(int item, Node place, Action<Rgba> paint)
+    {
+        if (await _items.Show(place, item, card: false) is { } shown) paint(PaintColor.Of(shown.Node.Below<SpritePicture>(true)?.Sprite));
+    }
+
+    private void OnGoButtonClicked()
+    {
+        if (!MG_waitForAnswer || canClickAnswer) return;
+        canClickAnswer = true;
+        goButton.Node.On = false;
+        foreach (var pail in _boxButtons)
+        {
+            pail.Reveal(show: false, animated: true);
+            pail.pressEnabled = true;
+        }
+        _soundManager.PlaySound(MiniGameSoundId.Shfff);
+        foreach (var drop in _dots)
+        {
+            drop.On = true;
+            drop.Scale = Vector2.One;
+        }
+        AdjustDots(animate: false);
+        dotsParent.PlaceTo(_dotsHome, SlideTime).Delay(SlideTime);
+    }
+
+    /// <summary>The next drop stands at the left, the others behind it.</summary>
+    private void AdjustDots(bool animate)
+    {
+        var spacing = dotTemplate.Box.Size.X * 2.618f;
+        for (var i = totalCorrectColors; i < _dots.Count; i++)
+        {
+            var x = spacing * (i - totalCorrectColors);
+            Tweens.KillAll(_dots[i]);
+            if (animate) _dots[i].MoveXTo(x, SlideTime);
+            else _dots[i].Position = new(x, 0);
+        }
+    }
+
+    private bool IsColor(BoxButton pail, int drop) => _paints.Pails[pail.intTag] == _paints.Drops[drop];
+
+    private void OnCellClicked(BoxButton pail)
+    {
+        if (!MG_waitForAnswer || !MG_playing || !canClickAnswer || totalCorrectColors == _dots.Count) return;
+        _lastTapped = pail;
+        var solution = Solution;
+        pail.pressEnabled = false;
+        pail.Reveal(show: true, animated: true);
+        _soundManager.PlaySound(MiniGameSoundId.Shfff);
+        if (IsColor(pail, totalCorrectColors))
+        {
+            Pour(_dots[totalCorrectColors], pail);
+            totalCorrectColors++;
+            AdjustDots(animate: true);
+            return;
+        }
+        MG_wrongAnswerShake(pail.Node, 20);
+        if (solution != null)
+        {
+            solution.Reveal(show: true, animated: true);
+            answerPointer.Show(solution.Node, pail.Node);
+        }
+        MG_waitForAnswer = false;
+    }
+
+    private void Pour(Node drop, BoxButton pail)
+    {
+        var goal = pail.dropDestinationTF.WorldPosition;
+        drop.MoveWorldTo(goal, SlideTime).Ease(Ease.InCubic);
+        drop.ScaleTo(0.5f, SlideTime).Ease(Ease.InCubic).OnEnd(() =>
+        {
+            _soundManager.PlaySound(MiniGameSoundId.Bubble);
+            drop.On = false;
+            pail.particlesBurst.AnimateParticleFX(pail.dropDestinationTF, 0, 0.3f, 80, true);
+            if (totalCorrectColors < _dots.Count) return;
+            _isCorrect = true;
+            MG_waitForAnswer = false;
+        });
+    }
+
+    protected override bool MG_processAnswer()
+    {
+        if (_isCorrect)
+        {
+            answerCelebrationWG.Animate(0.2f);
+            boxesGrid.PlaceTo(_boxesHome - new Vector2(Node.Box.CurrentSize.X, 0), SlideTime).Delay(0.4f);
+        }
+        else if (_lastTapped == null)
+        {
+            MG_wrongAnswerShake(canClickAnswer ? boxesGrid : goButton.Node, 20);
+        }
+        return _isCorrect;
+    }
+
+    protected override void MG_hurry(bool late)
+    {
+        foreach (var pail in _boxButtons) pail.Rattle(late);
+    }
+
+    /// <summary>What was in the pails?</summary>
+    protected override void MG_rest(bool timeIsUp)
+    {
+        foreach (var pail in _boxButtons.Where(pail => pail.Closed)) pail.Reveal(show: true, animated: true);
+    }
+}

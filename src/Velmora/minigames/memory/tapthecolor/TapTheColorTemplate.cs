@@ -1,0 +1,48 @@
+using Material.Icons;
+
+namespace Velmora;
+
+public sealed class TapTheColorTemplate : MinigameAssetLocation
+{
+    private const float DropSide = 270;
+
+    public override string key => "tapthecolor";
+
+    public override ModPanelBuilder modPanelBuilder => new ModPanelBuilder_tapthecolor();
+
+    public override Node BuildController()
+    {
+        var board = GameBoard.New(key, out var background);
+        var game = board.Add<MG_tapTheColor>();
+        game._bgGradient = background;
+        game.answerPointer = AnswerPointerWG.New(board);
+        game.boxesGrid = board.Put("Pails", 17, 572, 716, 944);
+        game.dotsParent = board.Put("Drops", 60, 240, DropSide, DropSide);
+        game.dotTemplate = Drop(board);
+        game.goButton = board.AddAnswer("Go", SlabKind.Primary, MaterialIconKind.Play, 125, 286, 500, 220);
+        game.answerCelebrationWG = AnswerCelebrationWG.New(board);
+        return board;
+    }
+
+    private static Node Drop(Node board)
+    {
+        var drop = new Node("Drop", board) { On = false };
+        // As wide as what is seen of it.
+        drop.Box.Size = new(145, DropSide);
+        var art = drop.Add<SpritePicture>();
+        (art.Key, art.Cover, art.Hits) = ("shapes/drop", true, false);
+        var label = drop.Put("Label", 145 / 2f - 52, DropSide * 0.6f - 52, 104, 104);
+        label.Dress(new BoxStyle { Fill = Look.Cream, Corner = 52 }).Hits = false;
+        label.Fill("Item", 9);
+        return drop;
+    }
+}
+
+public sealed class ModPanelBuilder_tapthecolor : ModPanelBuilder<MG_tapTheColor.TapTheColorConfig, MG_tapTheColor.IModData>
+{
+    public override Task BuildTabs(ModPanelTabBuilder tabs) => Task.WhenAll(
+        BuildThemeTab(tabs, "Theme", 0, StockCollection.Themes, 2, picked => _moddedConfig.collectionInfo = picked),
+        BuildGradientTab(tabs, "Back Color", 1, gradient => _moddedConfig.gradient = gradient),
+        BuildBackgroundImageTab(tabs, 2, picture => _moddedConfig.backgroundInfo = picture)
+    );
+}

@@ -1,0 +1,128 @@
+using System.Text;
+
+namespace Velmora;
+
+/// <summary>Letters with words hidden among them. Cells count row by row from the upper left corner.</summary>
+public sealed class WordGrid
+{
+    public const int Size = 11;
+    private const int Tries = 10, Attempts = 100, LeastToCompare = 3;
+
+    private static readonly int[] Steps = [1, Size, Size + 1, 1 - Size];
+
+    private readonly char[] _letters = new char[Size * Size];
+    private readonly int[] _wordOf = new int[Size * Size];
+    private readonly StringBuilder _placed = new();
+    private readonly string?[] _words;
+    private readonly ISeededRandom _random;
+    private readonly int _directions;
+    private readonly bool _reversed;
+    private int _direction;
+
+    /// <param name="wanted">Words to hide in place of those drawn; empty ones are drawn all the same.</param>
+    public WordGrid(int count, IReadOnlyList<string?>? wanted, bool reversed, bool diagonal, ISeededRandom random)
+    {
+        (_random, _reversed, _directions) = (random, reversed, diagonal ? 4 : 2);
+        _words = new string?[count];
+        Array.Fill(_wordOf, -1);
+        _direction = random.Next(4);
+        for (var i = 0; i < count; i++)
+        {
+            var own = wanted?.ElementAtOrDefault(i)?.Trim().ToUpperInvariant();
+            // A word that fits nowhere gives way to a drawn one, so that the round can be won.
+            _words[i] = Place(TextUtilities.LongestWord - i, i, own) ?? (own == null ? null : Place(TextUtilities.LongestWord - i, i, null));
+        }
+        for (var cell = 0; cell < _letters.Length; cell++)
+            if (_wordOf[cell] < 0) _letters[cell] = (char)random.Range('A', 'Z' + 1);
+    }
+
+    /// <summary>None for a word that found no place.</summary>
+    public IReadOnlyList<string?> Words => _words;
+
+    public IReadOnlyList<char> Letters => _letters;
+
+    /// <summary>The last word written through the cell; -1 for none.</summary>
+    public int WordOf(int cell) => _wordOf[cell];
+
+    private string? Place(int longest, int index, string? own)
+    {
+        for (var length = longest; length > 0; length--)
+        {
+            for (var i = 0; i < Tries; i++)
+            {
+                _direction++;
+                for (var attempt = 0; attempt < Attempts; attempt++)
+                {
+                    var word = Draw(length);
+                    if (!string.IsNullOrEmpty(own)) word = own;
+                    if (TryToPlace(word, index)) return word;
+                }
+            }
+        }
+        return null;
+    }
+
+    /// <summary>A word that is no part of those that are hidden already.</summary>
+    private string Draw(int length)
+    {
+        var word = TextUtilities.RandomWord(length, _random);
+        if (length < LeastToCompare) return word;
+        var placed = _placed.ToString();
+        for (var i = 0; i < Attempts && placed.Contains(word, StringComparison.Ordinal); i++)
+            word = TextUtilities.RandomWord(length, _random);
+        return word;
+    }
+
+    private bool TryToPlace(string word, int index)
+    {
+        if (word.Length > Size) return false;
+        var backwards = Reversed(word);
+        var written = _reversed && _random.Next(2) == 0 ? backwards : word;
+        var room = Size - word.Length;
+        var direction = _direction % _directions;
+        var x = _random.Next(direction == 1 ? Size : room);
+        var y = direction switch
+        {
+            0 => _random.Next(Size),
+            3 => _random.Range(word.Length, Size),
+            _ => _random.Next(room),
+        };
+        // The longest words have no room to go up.
+        if (y == Size) return false;
+        var (start, step) = (x + Size * y, Steps[direction]);
+        for (var i = 0; i < written.Length; i++)
+        {
+            var cell = start + i * step;
+            if (_wordOf[cell] >= 0 && _letters[cell] != written[i]) return false;
+        }
+        for (var i = 0; i < written.Length; i++) (_letters[start + i * step], _wordOf[start + i * step]) = (written[i], index);
+        _placed.Append($"{word} {backwards} ");
+        return true;
+    }
+
+    public static string Reversed(string word)
+    {
+        var letters = word.ToCharArray();
+        Array.Reverse(letters);
+        return new(letters);
+    }
+
+    /// <summary>The cells of the straight line that comes nearest to the way from one cell to another, in their order in the grid.</summary>
+    public static List<int> Line(int from, int to)
+    {
+        var (x, y) = (from % Size, from / Size);
+        var (dx, dy) = (to % Size - x, to / Size - y);
+        var (wide, high) = (Math.Abs(dx), Math.Abs(dy));
+        var (stepX, stepY) = (Math.Sign(dx), Math.Sign(dy));
+        if (2 * high < wide) stepY = 0;
+        else if (2 * wide < high) stepX = 0;
+        var line = new List<int>();
+        for (var i = 0; i <= Math.Max(wide, high); i++)
+        {
+            var (column, row) = (x + i * stepX, y + i * stepY);
+            if (column is >= 0 and < Size && row is >= 0 and < Size) line.Add(column + Size * row);
+        }
+        line.Sort();
+        return line;
+    }
+}

@@ -1,0 +1,26 @@
+namespace Velmora;
+
+public sealed class WordSearchTemplate : MinigameAssetLocation
+{
+    public override string key => "wordsearch";
+
+    public override ModPanelBuilder modPanelBuilder => new ModPanelBuilder_WordSearch();
+
+    public override Node BuildController()
+    {
+        var board = GameBoard.New(key, out var background);
+        var game = board.Add<MG_WordSearch>();
+        game._bgGradient = background;
+        game.particlesBurst = board.AddBurst();
+        var paper = board.Put("Letters", 15, 556, 720, 960);
+        game.gridBG = paper.Dress(Styles.Paper with { Corner = 40 });
+        game.gridBG.Hits = false;
+        var letters = paper.Put("Grid", 13.5f, 12, 693, 924);
+        letters.Add<TapArea>();
+        MG_GridSizer.On(letters, ratio: 0, spacing: 0).Init(WordGrid.Size, WordGrid.Size);
+        game.lettersGRID = letters.Add<LetterBoard>();
+        // Over the letters: found words swell.
+        game.wordList = board.Put("Words", 25, 176, 700, 360);
+        return board;
+    }
+}
