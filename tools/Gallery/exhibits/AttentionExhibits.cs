@@ -14,20 +14,36 @@ internal static class AttentionExhibits
     [Exhibit("games/speedcolor-played", After = 1.3)]
     private static void SpeedColor(Node page) => Played<MG_speedColor>(page, "speedcolor", game => game.CorrectButton);
 
-    private static void Played<T>(Node page, string key, Func<T, Node> solution) where T : Component, IMiniGameController
+    [Exhibit("games/swipeme-played", After = 1.3)]
+    private static void SwipeMe(Node page) => Swiped<MG_swipeMe, MG_swipeMe.SwiperConfig>(page, "swipeme");
+
+    [Exhibit("games/arrowswipe-played", After = 1.3)]
+    private static void ArrowSwipe(Node page) => Swiped<MG_ArrowSwipe, MG_ArrowSwipe.ArrowSwipeConfig>(page, "arrowswipe");
+
+    private static void Swiped<T, TConfig>(Node page, string key) where T : SwipeGameController<TConfig> where TConfig : SwipeGameConfig, new() =>
+        Answered<T>(page, key, (game, right) =>
+        {
+            var way = game.CorrectDir.Direction() * 30;
+            var swipe = new PointerEvent { Delta = right ? way : -way };
+            IDrag area = game.swipeArea;
+            ((IBeginDrag)area).OnBeginDrag(swipe);
+            area.OnDrag(swipe);
+            ((IEndDrag)area).OnEndDrag(swipe);
+        });
+
+    private static void Played<T>(Node page, string key, Func<T, Node> solution) where T : Component, IMiniGameController =>
+        Answered<T>(page, key, (game, right) => game.Node.AllBelow<ClickReaction>()
+            .First(button => button.Node == solution(game) == right).OnPointerClick(null));
+
+    private static void Answered<T>(Node page, string key, Action<T, bool> answer) where T : Component, IMiniGameController
     {
         var host = GameExhibits.Play(page, key);
-        var taps = 0;
+        var answers = 0;
         Later();
 
         void Later() => App.Timers.After(1.2, () =>
         {
-            if (host.MgController is T { GamePlaying: true } game)
-            {
-                var right = solution(game);
-                var tapped = ++taps % 3 == 0 ? game.Node.AllBelow<ClickReaction>().First(button => button.Node != right).Node : right;
-                tapped.Get<ClickReaction>()!.OnPointerClick(null);
-            }
+            if (host.MgController is T { GamePlaying: true } game) answer(game, ++answers % 3 != 0);
             Later();
         });
     }
