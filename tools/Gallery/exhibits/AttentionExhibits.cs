@@ -14,6 +14,15 @@ internal static class AttentionExhibits
     [Exhibit("games/speedcolor-played", After = 1.3)]
     private static void SpeedColor(Node page) => Played<MG_speedColor>(page, "speedcolor", game => game.CorrectButton);
 
+    [Exhibit("games/brainshift-played", After = 1.3)]
+    private static void BrainShift(Node page) => Played<MG_brainShift>(page, "brainshift", game => game.CorrectButton);
+
+    [Exhibit("games/theimposter-played", After = 1.3)]
+    private static void TheImposter(Node page) => Played<MG_theImposter>(page, "theimposter", game => game.ImposterItem);
+
+    [Exhibit("games/dontbelong-played", After = 1.3)]
+    private static void DontBelong(Node page) => Played<MG_unique>(page, "dontbelong", game => game.Single.Node);
+
     [Exhibit("games/swipeme-played", After = 1.3)]
     private static void SwipeMe(Node page) => Swiped<MG_swipeMe, MG_swipeMe.SwiperConfig>(page, "swipeme");
 
@@ -32,8 +41,15 @@ internal static class AttentionExhibits
         });
 
     private static void Played<T>(Node page, string key, Func<T, Node> solution) where T : Component, IMiniGameController =>
-        Answered<T>(page, key, (game, right) => game.Node.AllBelow<ClickReaction>()
-            .First(button => button.Node == solution(game) == right).OnPointerClick(null));
+        Answered<T>(page, key, (game, right) =>
+        {
+            var tapped = game.Node.AllBelow<Component>().First(part =>
+                part is IPointerDown or IPointerClick && part.Node == solution(game) == right && part.Node.Get<OpacityGroup>()?.Alpha != 0);
+            var pointer = new PointerEvent { RawPressed = tapped.Node };
+            (tapped as IPointerDown)?.OnPointerDown(pointer);
+            (tapped as IPointerUp)?.OnPointerUp(pointer);
+            (tapped as IPointerClick)?.OnPointerClick(pointer);
+        });
 
     private static void Answered<T>(Node page, string key, Action<T, bool> answer) where T : Component, IMiniGameController
     {
