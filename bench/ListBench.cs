@@ -8,7 +8,7 @@ namespace Velmora.Bench;
 /// <summary>A list of 10,000 players on the software renderer: filled, scrolled and left alone.</summary>
 internal static class ListBench
 {
-    private const int Rows = 10_000;
+    private const int Rows = 10_000, Duels = 400;
 
     public static void Run()
     {
@@ -30,20 +30,7 @@ internal static class ListBench
         host.Step(60);
         Console.WriteLine($"Filling {Rows:N0} rows anew: {Median(20, () => board.Init(players)):N2} ms");
 
-        foreach (var (name, speed) in new[] { ("slowly", 12f), ("fast", 90f), ("a screen a frame", 1500f) })
-        {
-            board.ScrollRect!.Offset = default;
-            host.Step(30);
-            var times = Times(600, () =>
-            {
-                board.ScrollRect.Offset += new System.Numerics.Vector2(0, speed);
-                host.Step();
-            });
-            Console.WriteLine(
-                $"Scrolling {name}: {times[300]:N2} ms a frame, 99% within {times[594]:N2} ms, slowest {times[^1]:N2} ms "
-                    + $"(within 16), {board.ListItems!.Count} rows alive"
-            );
-        }
+        Scroll(host, board.ScrollRect!, () => board.ListItems!.Count);
 
         host.Step(100);
         var before = GC.GetAllocatedBytesForCurrentThread();
@@ -51,6 +38,45 @@ internal static class ListBench
         Console.WriteLine(
             $"Resting list: {(GC.GetAllocatedBytesForCurrentThread() - before) / 1000.0:N0} bytes of garbage a frame (below 1024)"
         );
+    }
+
+    /// <summary>The home screen of somebody with hundreds of duels.</summary>
+    public static void RunDuels()
+    {
+        using var surface = SKSurface.Create(new SKImageInfo(540, 1109));
+        using var host = new AppHost();
+        host.Draw += () => Renderer.Draw(surface.Canvas, 0.72f);
+        HomeExhibits.Many(Duels);
+        PingPongRelationshipList? list;
+        while ((list = App.Scenes.All<PingPongRelationshipList>().FirstOrDefault(l => l.Data is { Count: Duels })) == null)
+        {
+            host.Step();
+            Thread.Sleep(1);
+        }
+        host.Step(120);
+        Console.WriteLine($"Filling {Duels} duels anew: {Median(20, list.RefreshList):N2} ms");
+        Scroll(host, list.ScrollRect!, () => list.ListItems!.Count);
+    }
+
+    private static void Scroll(AppHost host, ScrollView view, Func<int> alive)
+    {
+        foreach (var (name, speed) in new[] { ("slowly", 12f), ("fast", 90f), ("a screen a frame", 1500f) })
+        {
+            view.Offset = default;
+            host.Step(30);
+            var way = speed;
+            var times = Times(600, () =>
+            {
+                // Up and down again in a list that is shorter.
+                if (view.Offset.Y + way > view.Range.Y || view.Offset.Y + way < 0) way = -way;
+                view.Offset += new System.Numerics.Vector2(0, way);
+                host.Step();
+            });
+            Console.WriteLine(
+                $"Scrolling {name}: {times[300]:N2} ms a frame, 99% within {times[594]:N2} ms, slowest {times[^1]:N2} ms "
+                    + $"(within 16), {alive()} rows alive"
+            );
+        }
     }
 
     private static double Median(int count, Action action) => Times(count, action)[count / 2];

@@ -7,7 +7,10 @@ using Velmora.Bench;
 switch (args)
 {
     case ["scene"]: SceneBench.Run(); break;
-    case ["lists"]: ListBench.Run(); break;
+    case ["lists"]:
+        ListBench.Run();
+        ListBench.RunDuels();
+        break;
     case ["pickers"]: PickerBench.Run(); break;
     case ["open"]: OpenBench.Run(); break;
     case ["start"]: StartBench.Run(); break;

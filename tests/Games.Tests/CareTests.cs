@@ -50,8 +50,10 @@ public sealed class CareTests(ITestOutputHelper output)
 
     private static Node Any(Stage stage, Random chance)
     {
-        var buttons = ((Component)stage.Game).Node.AllBelow<Component>().FindAll(part => part is IPointerClick or IPointerDown);
-        return buttons[chance.Next(buttons.Count)].Node;
+        var board = stage.Game.Node;
+        var buttons = board.AllBelow<Component>().FindAll(part => part is IPointerClick or IPointerDown);
+        // There is a moment in which a board has none yet.
+        return buttons.Count == 0 ? board : buttons[chance.Next(buttons.Count)].Node;
     }
 
     private static double Average(string game, Func<Stage, Random, (double, Node)> tap) =>

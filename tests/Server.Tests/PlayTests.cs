@@ -340,13 +340,22 @@ public sealed class PlayTests
         }
         while ((bool)page["more"]!);
 
-        Assert.Equal(5, keys.Distinct().Count());
-        Assert.Equal(5, keys.Count);
+        // More than two pages, and nobody twice.
+        Assert.True(keys.Count >= 5);
+        Assert.Equal(keys.Distinct(), keys);
         var all = await player.Ask("ListMinigameRequest", new() { ["type"] = "All" });
         Assert.Equal("ForYou", (string)all["enabledCategories"]![0]!["key"]!);
-        Assert.DoesNotContain(all["enabledCategories"]!.AsArray(), tab => (string)tab!["displayName"]! == "Memory");
-        var logic = (await player.Ask("ListMinigameRequest", new() { ["type"] = "g_logic", ["subtype"] = "logic" }))["SurfacingLists"]![0]!;
-        Assert.Equal(["whichsign", "puzzle3x3"], logic["minigameKeys"]!.AsArray().Select(key => (string)key!));
+        // Every tab has games.
+        foreach (var tab in all["enabledCategories"]!.AsArray())
+        {
+            var type = (string)tab!["key"]!;
+            var games = (await player.Ask("ListMinigameRequest", new() { ["type"] = type }))["SurfacingLists"]![0]!["minigameKeys"]!.AsArray();
+            Assert.NotEmpty(games);
+        }
+        var logic = (await player.Ask("ListMinigameRequest", new() { ["type"] = "g_logic", ["subtype"] = "logic", ["entries"] = 100 }))
+            ["SurfacingLists"]![0]!["minigameKeys"]!.AsArray().Select(key => (string)key!).ToList();
+        Assert.Equal(["whichsign", "puzzle3x3"], logic[..2]);
+        Assert.DoesNotContain("reflex", logic);
     }
 
     [Theory]

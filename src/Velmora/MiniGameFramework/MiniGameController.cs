@@ -14,7 +14,6 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
 
     private const float QuestionHurry = 2, RoundHurry = 5, MostHurry = 0.4f;
     private const float StandStill = 0.5f, TimeIsUpShown = 1.2f;
-    private static readonly System.Numerics.Vector2 AboveTheBoard = new(0, 250);
 
     [Inject] protected readonly IMiniGameSoundManager _soundManager = null!;
     [Inject] protected readonly SignalBus _signalBus = null!;
@@ -64,13 +63,15 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
     /// <summary>Seconds for what <see cref="MG_rest"/> shows; 0 for a game that has shown an end of its own.</summary>
     protected float MgEndPause = 0.4f;
 
-    /// <summary>For boards that are full: points appear above them, where they cover nothing that is tapped next.</summary>
-    protected bool MgPointsAbove;
-
     protected bool MG_playing;
 
     /// <summary>A game without questions sets it to end the round.</summary>
     protected bool _gameIsCompleted;
+
+    /// <summary>
+    /// The points of an answer start here and rise by 90, clear of what has to be read next; without it they rise above the middle.
+    /// </summary>
+    internal Node? _scoreBubbleTarget;
 
     protected int totalPenaltySeconds;
 
@@ -398,7 +399,7 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
     protected virtual Sequence? ShowPointVfx(int pointsEarned)
     {
         var effect = PointsManager?.GetPooledObject()?.SetPointsValue(pointsEarned);
-        if (MgPointsAbove) effect?.SetStartPositionLocalSpace(AboveTheBoard).SetMoveDistance(new(0, 30));
+        if (_scoreBubbleTarget != null) effect?.SetStartPositionWorldSpace(_scoreBubbleTarget.WorldPosition);
         return effect?.Animate();
     }
 

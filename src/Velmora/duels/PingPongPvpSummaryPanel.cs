@@ -524,6 +524,8 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         footer.Dress(new BoxStyle { Fill = Look.Night8.WithAlpha(0), FillTo = Look.Night8 }).Hits = false;
         panel._actionButton = page.AddSlab("Play", SlabKind.Primary, 32, 1408, 686, 100, MaterialIconKind.Play);
         panel._actionButton.Node.On = false;
+        FTUE_GameCompleted2.On(page, panel, panel._actionButton);
+        FTUE_GameCompleted3.On(page, panel);
         return page;
     }
 

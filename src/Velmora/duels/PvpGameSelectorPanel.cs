@@ -10,6 +10,10 @@ public sealed class PvpGameSelectorPanel : AppPanel
     private const double BuildDelay = 0.25;
     private const int RoundsUntilServerLists = 3;
     private const float RowGap = 26, TabsTop = Look.RoofHeight + 18, TabsHeight = 78, BackWidth = 76;
+    private const float SkyHeight = 296, Body = TabsTop + TabsHeight, BodyHeight = Look.Height - Body;
+
+    // With an opponent the page begins lower, and has no bar below.
+    private const float Lower = SkyHeight + 14 - TabsTop;
 
     [Inject] private readonly ILocalUser _localUser = null!;
     [Inject] private readonly ILeagues _leagues = null!;
@@ -39,7 +43,11 @@ public sealed class PvpGameSelectorPanel : AppPanel
     private Vector2 _scrolledTo;
     private SurfacingListData? _currentListData, _listDataToRestore;
     private bool _isSetup, _restoringPreviousState;
+    private Node _rows = null!, _seeAll = null!, _opponentDisplay = null!;
+    private Avatar _opponentPlayerWidget = null!;
+    private Label _opponentLabel = null!;
     private IPlayer? _opponent;
+    private PingPongCreateRelationshipPlacement _pvpMatchFoundLocation;
 
     public PvpGameSelectorPanel() => _latest = new(this);
 
@@ -50,7 +58,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
 
     public override string AnalyticsName => "PvpGameSelectorPanel";
     public override bool wantsNavBar => isRootPanel;
-    public override bool wantsTopBar => isInExperimentCohort;
+    public override bool wantsTopBar => isInExperimentCohort && _opponent == null;
     public override NavToggleButton.ToggleState toggleState =>
         isRootPanel ? NavToggleButton.ToggleState.GAMES : NavToggleButton.ToggleState.NONE;
 
@@ -69,7 +77,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
         _restoringPreviousState = _listDataToRestore != null && isOpenedFromBack;
         if (isOpenedFromBack) _featuredGameDisplay.Switch();
         else _scrolledTo = default;
-        _headerMain.On = !wantsTopBar;
+        ShowOpponent();
         _signalBus.Subscribe<MinigameListUpdateSignal>(() => _ = SetGridContent()).In(UntilHidden);
         _signalBus.Fire<GameSelectionSourceSignal>();
         GoTo(_groupMain, GroupNavController.NavDirection.None);
@@ -80,8 +88,8 @@ public sealed class PvpGameSelectorPanel : AppPanel
     {
         base.OnHide();
         _isSetup = false;
-        _opponent = null;
         _scrolledTo = _surfacingScrollRect.Offset;
+        _opponent = null;
         ClearLists();
     }
 
@@ -163,9 +171,10 @@ public sealed class PvpGameSelectorPanel : AppPanel
     private void ShowFeatured()
     {
         var place = _featuredGameDisplay.Node.Parent!;
-        place.Get<LayoutElement>()!.Ignore = !_featuredGameDisplay.shouldShow;
+        var shown = _featuredGameDisplay.shouldShow && _opponent == null;
+        place.Get<LayoutElement>()!.Ignore = !shown;
         var group = place.Get<OpacityGroup>()!;
-        (group.Alpha, group.BlocksHits) = _featuredGameDisplay.shouldShow ? (1, true) : (0, false);
+        (group.Alpha, group.BlocksHits) = shown ? (1, true) : (0, false);
     }
 
     private void SelectTab(int index)
@@ -231,8 +240,11 @@ public sealed class PvpGameSelectorPanel : AppPanel
             !isRootPanel || (_navController.GetCurrentGroup() == _groupSeeAll && _categoryTabController.SelectedTabIndex == 0);
         _slidingMenuButton.On = !_panelBackButton.Node.On;
         _coins.At(_slidingMenuButton.On ? 502 : Look.Width - Look.Margin - 138, 24, 138, 44);
-        var left = _panelBackButton.Node.On ? BackWidth : 0;
-        _categoryTabController.Node.At(left, TabsTop, Look.Width - left, TabsHeight);
+        // The way back stands on the picture of the opponent, else beside the tabs.
+        _panelBackButton.Kind = _opponent != null ? SlabKind.Light : SlabKind.Secondary;
+        _panelBackButton.Node.At(Look.Margin, _opponent != null ? 24 : TabsTop, 64, 64);
+        var left = _panelBackButton.Node.On && _opponent == null ? BackWidth : 0;
+        _categoryTabController.Node.At(left, _opponent != null ? TabsTop + Lower : TabsTop, Look.Width - left, TabsHeight);
     }
 
     public void OnClick_Back()
@@ -244,41 +256,55 @@ public sealed class PvpGameSelectorPanel : AppPanel
     // ---- a game was chosen
 
     /// <summary>The next game is for a duel with that player.</summary>
-    public void SetOpponent(IPlayer opponent, PingPongCreateRelationshipPlacement placement)
+    /// <param name="matcherType">Where the opponent was chosen.</param>
+    public async void SetOpponent(IPlayer opponent, PingPongCreateRelationshipPlacement matcherType)
     {
-        _opponent = opponent;
-        _signalBus.Fire(new PingPongUpdateSourceSignal { PlacementId = placement });
+        (_opponent, _pvpMatchFoundLocation) = (opponent, matcherType);
+        ShowOpponent();
+        await opponent.RefreshPlayer(false);
+        if (_opponent == opponent) ShowOpponent();
+    }
+
+    private void ShowOpponent()
+    {
+        _headerMain.On = !wantsTopBar && _opponent == null;
+        if (_opponentDisplay.On != (_opponent != null))
+        {
+            _opponentDisplay.On = _opponent != null;
+            var top = _opponent != null ? Body + Lower : Body;
+            _rows.At(0, top, Look.Width, BodyHeight);
+            _seeAll.At(0, top, Look.Width, BodyHeight);
+        }
+        ShowFeatured();
+        RefreshNavButtons();
+        if (_displayManager.CurrentPanel == this) _displayManager.RefreshTopBar();
+        if (_opponent is not { } opponent) return;
+        _opponentPlayerWidget.Introduce(opponent);
+        _opponentLabel.Text = "Your next duel with " + opponent.shortenedName;
+        var plate = _opponentLabel.Node.Parent!;
+        plate.At(30, 206, MathF.Min(MathF.Ceiling(_opponentLabel.Measure().X) + 44, 460), 52);
     }
 
     public void MinigameSelected(MinigameDetails details, SurfacingListData listData)
     {
         if (_miniGameManager.IsLocked(details.key))
         {
-            _signalBus.Fire(new QueryAlertSignal("This game unlocks in Leagues", "Go", "", answer =>
-            {
-                if (answer == 0) OpenLeagues();
-            }, popup => popup.SetDismissable()));
+            _displayManager.OfferLeagues(_leagues, _signalBus);
             return;
         }
         _signalBus.Fire(new GameSelectionSourceSignal { PlacementId = "GamePage-" + listData.key });
         if (_opponent != null)
         {
+            _signalBus.Fire(new PingPongUpdateSourceSignal { PlacementId = _pvpMatchFoundLocation });
             _displayManager.OpenPopup<PvpStartGameToastPopup>().SetOpponentAndGame(_opponent, details.key);
             return;
         }
         _displayManager.PushGeneric<GameDetailsPanel>().Setup(details.key, MiniGameContext.Discover);
     }
 
-    private void OpenLeagues()
-    {
-        if (_leagues.areUnlocked) _displayManager.SetRootPanelGeneric<LeaguesMainPanel>();
-        else _displayManager.OpenPopup<LeaguesSplashPopup>();
-    }
-
     [Template("Injected/Panels/PVP/PvpGameSelectorPanel")]
     private static Node Build()
     {
-        const float body = TabsTop + TabsHeight, height = Look.Height - body;
         var page = new Node("PvpGameSelectorPanel");
         page.Ground();
         page.Add<OpacityGroup>();
@@ -286,14 +312,14 @@ public sealed class PvpGameSelectorPanel : AppPanel
 
         panel._navController = page.Add<GroupNavController>();
         panel._groupMain = page.Fill("Main");
-        var main = panel._groupMain.Put("Rows", 0, body, Look.Width, height);
+        var main = panel._rows = panel._groupMain.Put("Rows", 0, Body, Look.Width, BodyHeight);
         main.Add<TapArea>();
         main.Add<Mask>();
         var content = new Node("Content", main);
         content.Box.Pin(0, 1);
         content.Box.Size = new(Look.Width, 100);
         var column = content.Add<Column>();
-        (column.Spacing, column.Padding) = (RowGap, new(0, 0, 8, (int)Look.NavHeight + 50));
+        (column.Spacing, column.Padding) = (RowGap, new(0, 0, 8, (int)Look.NavHeight + 90));
         content.Add<FitContent>();
         panel._surfacingScrollRect = main.Add<ScrollView>();
         panel._surfacingScrollRect.Content = content;
@@ -310,7 +336,8 @@ public sealed class PvpGameSelectorPanel : AppPanel
         more.On = false;
 
         panel._groupSeeAll = page.Fill("SeeAll");
-        panel._seeAllWidget = MinigameSeeAllWidget.On(panel._groupSeeAll.Put("List", 0, body, Look.Width, height));
+        panel._seeAll = panel._groupSeeAll.Put("List", 0, Body, Look.Width, BodyHeight);
+        panel._seeAllWidget = MinigameSeeAllWidget.On(panel._seeAll);
         panel._groupSeeAll.On = false;
 
         panel._loading = page.Put("Loading", 0, 640, Look.Width, 60);
@@ -324,7 +351,20 @@ public sealed class PvpGameSelectorPanel : AppPanel
         panel._coins = panel._headerMain.Put("Coins", 502, 24, 138, 44);
         CurrencyCounter.On<CurrencyCounter>(panel._coins, Wallet.CurrencyType.Coins, "icons/coin-1");
         panel._slidingMenuButton = SlidingMenuPopup.AddButton(panel._headerMain);
+        panel.BuildOpponent(panel._opponentDisplay = page.Put("Opponent", 0, 0, Look.Width, SkyHeight));
         panel._panelBackButton = page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, TabsTop, 64);
         return page;
+    }
+
+    private void BuildOpponent(Node sky)
+    {
+        sky.Add<EveningSky>();
+        sky.Put("Glow", 380, -60, 480, 420).Add<Lamp>().Tone = "#FFB36B";
+        _opponentPlayerWidget = Avatar.On(sky.Put("Face", 510, 34, 206, 206), "avatars/default-player");
+        sky.Text("Pick a game", TextStyle.Hero.At(80), 32, 108, 470, 84).Under = new(0, 6, 0, "#3A2670");
+        var plate = sky.Put("Plate", 30, 206, 356, 52);
+        plate.Dress(Styles.Capsule);
+        _opponentLabel = plate.Fill("Words").Write("", TextStyle.Strong.At(25), Align.Middle).OneLine();
+        sky.On = false;
     }
 }

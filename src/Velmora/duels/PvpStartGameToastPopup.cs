@@ -9,7 +9,6 @@ public sealed class PvpStartGameToastPopup : Popup
     private const float LandTime = 0.35f, LandDelay = 0.1f, Top = 760, Height = Look.Height - Top + 40;
 
     [Inject] private readonly MiniGameManager _miniGameManager = null!;
-    [Inject] private readonly PingPongManager _pingPongManager = null!;
 
     private readonly Latest _latest;
     private PlayerDisplayWidget _opponentWidget = null!;
@@ -93,20 +92,6 @@ public sealed class PvpStartGameToastPopup : Popup
         _name.Text = opponent.shortenedName;
     }
 
-    protected override void OnStart()
-    {
-        base.OnStart();
-        _declineButton.Clicked += Decline;
-    }
-
-    private async void Decline()
-    {
-        if (_pingPongRelationship is not { } duel) return;
-        Close();
-        if (!await _pingPongManager.DeclineRelationship(duel.RelationshipId))
-            _signalBus.Fire(new AlertSignal("Failed to decline invite. Please try again later.").SetTimer(2));
-    }
-
     protected override void OnShow()
     {
         base.OnShow();
@@ -155,7 +140,7 @@ public sealed class PvpStartGameToastPopup : Popup
         popup._playButton = card.AddSlab("Accept", SlabKind.Positive, 48, 448, 654, 108, MaterialIconKind.SwordCross);
         StartMatchButton.On(popup._playButton);
         popup._declineButton = card.AddSlab("Decline", SlabKind.Secondary, 48, 580, 654, 88);
-        popup._declineButton.Click.ClickSound = "decline";
+        DeclineRelationshipInviteButton.On(popup._declineButton);
         popup._dismissButton = card.AddIconSlab(MaterialIconKind.CloseThick, SlabKind.Secondary, 656, -22, 72).Click;
         return root;
     }

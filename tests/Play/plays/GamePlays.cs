@@ -66,6 +66,6 @@ internal static class GamePlays
         }
     }
 
-    private static int Score(Player player) =>
+    internal static int Score(Player player) =>
         int.TryParse(player.Read(300, 20, 170, 80), NumberStyles.AllowThousands, CultureInfo.InvariantCulture, out var points) ? points : 0;
 }

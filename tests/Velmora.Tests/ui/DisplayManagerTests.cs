@@ -75,8 +75,8 @@ public class DisplayManagerTests : PanelTests
         Assert.True(Screens.CurrentPanel!.isOpenedFromBack);
         OnlyVisible<FirstPanel>();
         Screens.Pop();
-        OnlyVisible<PvpGameSelectorPanel>();
-        Assert.Equal(["FirstPanel", "BarePanel", "FirstPanel", "PvpGameSelectorPanel"], _presented);
+        OnlyVisible<AsyncGamesPanel>();
+        Assert.Equal(["FirstPanel", "BarePanel", "FirstPanel", "AsyncGamesPanel"], _presented);
     }
 
     [Theory]

@@ -10,6 +10,7 @@ public sealed class MainSceneLoader : Component
         typeof(StorePanel),
         typeof(SocialPanel),
         typeof(PvpGameSelectorPanel),
+        typeof(AsyncGamesPanel),
         typeof(TermsAgreementPanel),
         typeof(Welcome),
         typeof(SoloPlayScoreToaster),

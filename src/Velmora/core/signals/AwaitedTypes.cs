@@ -3,8 +3,6 @@ namespace Velmora;
 // Types that signals carry and whose owners have not landed them yet.
 // When you land one of them, delete its line here.
 
-public partial class AnimatedFlair;
-
 public partial class TransactionData;
 
 public partial class ChatCompactMessage;

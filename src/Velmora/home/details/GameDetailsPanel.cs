@@ -86,6 +86,13 @@ public sealed class GameDetailsPanel : AppPanel
             _signalBus.Fire(new AnimateCurrencySignal(Wallet.CurrencyType.Xp, round.xpEarned, Node, true));
     }
 
+    // After the very first round somebody waits for the player at home.
+    private void GoBack()
+    {
+        if (_localUser.basicMinigameStats.allTime.roundCount == 1) _displayManager.GoHome();
+        else _displayManager.Pop();
+    }
+
     private void OnDetailsUpdated(MinigameDetailsUpdateSignal update)
     {
         if (update.gameDetails.key != _gameDetails?.key) return;
@@ -110,14 +117,15 @@ public sealed class GameDetailsPanel : AppPanel
         sheet.Dress(Styles.Sheet);
         GameDetailsAdvancedWidget.On(sheet.Put("Facts", Look.SheetMargin, 36, Look.Width - 2 * Look.SheetMargin, 240));
         TopScores.On(sheet.Put("Scores", Look.SheetMargin, 288, Look.Width - 2 * Look.SheetMargin, 470));
-        page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, 24).Clicked += () => panel._displayManager.Pop();
+        page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, 24).Clicked += panel.GoBack;
         var footer = page.Put("Footer", 0, 1370, Look.Width, 170);
         footer.Dress(new BoxStyle { Fill = Look.Night9.WithAlpha(0), FillTo = Look.Night9 }).Hits = false;
         new Node("FirstResult", page) { On = false }.Add<FTUE_GameCompleted1>();
         PlaySoloButton.On(
-            page.AddSlab("Play", SlabKind.Primary, Look.SheetMargin, 1424, Look.Width - 2 * Look.SheetMargin, 88, MaterialIconKind.Play),
+            page.AddSlab("Play", SlabKind.Primary, Look.SheetMargin, 1424, 430, 88, MaterialIconKind.Play),
             footer
         );
+        PickOpponentButton.On(page.AddSlab("Duel", SlabKind.Positive, 476, 1424, 242, 88, MaterialIconKind.SwordCross));
         return page;
     }
 }

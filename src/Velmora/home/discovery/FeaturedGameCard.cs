@@ -3,7 +3,7 @@ using Material.Icons;
 namespace Velmora;
 
 /// <summary>The game of the day, large, with a way straight to it.</summary>
-public sealed class FeaturedGameCard : Component
+public sealed class FeaturedGameCard : CarouselCard
 {
     private const int MaxItems = 10;
 
@@ -16,8 +16,7 @@ public sealed class FeaturedGameCard : Component
     private GamePoster _poster = null!;
     private Latest _latest = null!;
 
-    public event Action? OnShouldShowChanged;
-    public bool shouldShow => _fullData.Count > 0;
+    public override bool shouldShow => _fullData.Count > 0;
 
     public static FeaturedGameCard On(Node node)
     {
@@ -39,7 +38,7 @@ public sealed class FeaturedGameCard : Component
         var before = _fullData.Count;
         _fullData = entries;
         if (shouldShow) UpdateFeaturedGame();
-        if (before == 0 || !shouldShow) OnShouldShowChanged?.Invoke();
+        if (before == 0 || !shouldShow) TellShouldShowChanged();
     }
 
     public void UpdateFeaturedGame()

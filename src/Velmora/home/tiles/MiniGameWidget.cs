@@ -30,6 +30,9 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
     /// <summary>Off on the player's own games; set it before the game.</summary>
     public bool ShowMaker { get; set; } = true;
 
+    /// <summary>A second picture shows that the game has options.</summary>
+    protected virtual bool ShowsOptions => true;
+
     /// <summary>A tap takes the game away; a cross says so.</summary>
     public bool Removable
     {
@@ -128,7 +131,7 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
         if (_icon == null) return;
         _icon.Fit = string.IsNullOrEmpty(details.previewImageUrl);
         _icon.Art = MinigameArt.Icon(details, _config);
-        if (MiniGameManager.IsModdable(details.key)) (_moddableGroup ??= MiniGameIconFlipper.On(_icon.Node)).Show(details, _config);
+        if (ShowsOptions && MiniGameManager.IsModdable(details.key)) (_moddableGroup ??= MiniGameIconFlipper.On(_icon.Node)).Show(details, _config);
     }
 
     /// <summary>Runs again when the maker's name and face have come.</summary>

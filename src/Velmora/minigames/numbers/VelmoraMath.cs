@@ -108,6 +108,20 @@ public static class VelmoraMath
         }
     }
 
+    /// <summary>
+    /// The number in the first form that it has and that reads unlike the text beside it; in digits when ten codes give none.
+    /// </summary>
+    /// <param name="first">Where to begin among the codes; they are tried in their order, round and round.</param>
+    public static string ToOtherForm(int number, string codes, int first, string taken, ISeededRandom inner)
+    {
+        for (var i = 0; i < 10; i++)
+        {
+            var text = ToComplicatedForm(number, codes[(first + i) % codes.Length], false, false, inner);
+            if (text != "" && text != taken) return text;
+        }
+        return Digits(number);
+    }
+
     public static int Clamp(int value, int min, int max) => value < min ? min : value > max ? max : value;
 
     public static int Min(int a, int b) => Math.Min(a, b);

@@ -42,6 +42,13 @@ public sealed class Avatar : Component
         if (ActiveAndEnabled) LoadPhoto();
     }
 
+    /// <summary>Portrait, level, and whether the player is there now.</summary>
+    public void Introduce(IPlayer player)
+    {
+        Show(player);
+        (Level, Online) = (player.iq, player.isOnline);
+    }
+
     protected override void OnShow() => LoadPhoto();
     protected override void OnHide() => Clear();
 

@@ -110,6 +110,19 @@ public static class Kit
         return tag;
     }
 
+    /// <summary>The face of somebody who is not known yet.</summary>
+    public static Node AddUnknownFace(this Node parent, float x, float y, float side)
+    {
+        var face = parent.Put("Unknown", x, y, side, side);
+        face.Dress(new BoxStyle
+        {
+            Fill = Look.Sky, FillTo = Look.Violet, Corner = side / 2, Border = MathF.Max(4, side * 0.035f), BorderColor = Look.Cream,
+            Shadow = Styles.SlabShadow with { Y = 4, Blur = 10 },
+        });
+        face.Text("?", TextStyle.Hero.At(side * 0.7f), 0, side * 0.1f, side, side * 0.8f, Align.Middle);
+        return face;
+    }
+
     // ---- states
 
     /// <summary>Nothing here yet: a friendly face, one head, one line, and a slab that leads on.</summary>

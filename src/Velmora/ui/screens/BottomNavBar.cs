@@ -65,6 +65,7 @@ public sealed class BottomNavBar : BasePanel
         bar._gamesButton = Button(1, NavToggleButton.ToggleState.GAMES, "Games", "games", typeof(PvpGameSelectorPanel));
         bar._altHomeButton = Button(0, NavToggleButton.ToggleState.GAMES, "Games", "games", typeof(PvpGameSelectorPanel));
         bar._matchesButton = Button(1, NavToggleButton.ToggleState.HOME, "Duels", "duels", typeof(AsyncGamesPanel));
+        foreach (var duels in new[] { bar._homeButton, bar._matchesButton }) BadgedMatchButton.On(duels.Node, each / 2 + 18, 4);
         bar._altHomeButton.Node.On = bar._matchesButton.Node.On = false;
         Button(2, NavToggleButton.ToggleState.SOCIAL, "Friends", "friends", typeof(SocialPanel));
         BadgedStoreButton.On(Button(3, NavToggleButton.ToggleState.STORE, "Store", "store", typeof(StorePanel)).Node);

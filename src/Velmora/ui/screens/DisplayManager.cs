@@ -21,6 +21,7 @@ public sealed class DisplayManager : IDisposable
     private readonly AdManager _adManager;
     private readonly ILocalUser _localUser;
     private readonly Lazy<MiniGameManager> _miniGameManager;
+    private readonly ExperimentManager _experiments;
     private readonly Dictionary<string, IBasePanel> _loadedPanels = [];
     private readonly Stack<IAppPanel> _panelStack = new();
     private readonly List<Popup> _popupStack = [];
@@ -43,6 +44,7 @@ public sealed class DisplayManager : IDisposable
         AdManager adManager,
         ILocalUser localUser,
         Lazy<MiniGameManager> miniGameManager,
+        ExperimentManager experiments,
         AlertPopup.Factory alerts,
         QueryAlertPopup.Factory queries,
         GenericConfirmationPopup.Factory confirmations
@@ -58,6 +60,7 @@ public sealed class DisplayManager : IDisposable
         (_panelRoot, _popupRoot, _bottomNavBar, _topNavBar) = (canvases.PanelCanvas, canvases.PopupCanvas, bottomNavBar, topNavBar);
         bottomNavBar.Node.SetParent(canvases.NavCanvas, Keep.Local);
         topNavBar.Node.SetParent(canvases.NavCanvas, Keep.Local);
+        _experiments = experiments;
         (AlertPopupFactory, _queryAlertPopupFactory, _confirmationPopupFactory) = (alerts, queries, confirmations);
         signalBus.Subscribe<AlertSignal>(s =>
         {
@@ -191,8 +194,7 @@ public sealed class DisplayManager : IDisposable
         ChangePanels(current, panel, animate ? SlideDirection.LEFT : SlideDirection.NONE, () => completion?.Invoke(panel));
     }
 
-    // The duel list takes this place once it stands.
-    private IAppPanel Home => FindPanel<PvpGameSelectorPanel>();
+    private IAppPanel Home => _experiments.gamesAreHome ? FindPanel<PvpGameSelectorPanel>() : FindPanel<AsyncGamesPanel>();
 
     /// <summary>The first screen of a player who knows the app.</summary>
     public void GoHome(bool animate = true) => SetRootPanel(Home, animate);

@@ -90,7 +90,7 @@ public class AccountScreenTests : StageTests
         Press(panel, "Sign in");
         Host.StepFor(2);
         Assert.Null(Screens.CurrentPopup);
-        Assert.IsType<PvpGameSelectorPanel>(Screens.CurrentPanel);
+        Assert.IsType<AsyncGamesPanel>(Screens.CurrentPanel);
         Assert.Equal(["mei@example.com secret", "mei@example.com secret"], _sent);
     }
 
@@ -198,7 +198,7 @@ public class AccountScreenTests : StageTests
             Show<CreateProfilePanel>();
             Assert.Equal(0, Wallet.Coins.Value);
             Host.StepFor(left);
-            if (left > 15) Assert.IsType<PvpGameSelectorPanel>(Screens.CurrentPanel);
+            if (left > 15) Assert.IsType<AsyncGamesPanel>(Screens.CurrentPanel);
             Screens.SetRootPanelGeneric<SocialPanel>(animate: false);
             Host.StepFor(3);
             Assert.Equal((250, 0), (Wallet.Coins.Value, Wallet.Gems.Value));

@@ -10,6 +10,4 @@ internal static class Dots
         node.Get<PictureAsset>()!.Picture.Color = "#4A9BFF";
         return node;
     }
-
-    [Template("cactus")] private static Node Cactus() => PictureAsset.New("plants/cactus-face");
 }

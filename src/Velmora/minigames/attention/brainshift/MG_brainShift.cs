@@ -38,7 +38,6 @@ public sealed class MG_brainShift : TapAnswerController<MG_brainShift.BrainShift
     {
         _background.Gradient = _gameConfig.gradient;
         MG_defaultAnimationForCorrectAnswer = false;
-        MgPointsAbove = true;
         MgCorrectAnswerDelay = 0.25f;
         MgWrongAnswerDelay = 0.5f;
         _questions = new(MG_Random);

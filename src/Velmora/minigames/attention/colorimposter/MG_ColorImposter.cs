@@ -43,7 +43,6 @@ public sealed class MG_ColorImposter : TapAnswerController<MG_ColorImposter.Colo
     {
         _bgGradient.Gradient = _gameConfig.gradient;
         MG_defaultAnimationForCorrectAnswer = false;
-        MgPointsAbove = true;
         MG_tutorialText = "Find the different color!";
         MgCorrectAnswerDelay = 0.3f;
         gridFrameAR.Ratio = (float)_gameConfig.x / _gameConfig.y;

@@ -51,7 +51,6 @@ public sealed class MG_unique : TapAnswerController<MG_unique.UniqueConfig>
     {
         MG_tutorialText = "Tap the unique object!";
         MG_defaultAnimationForCorrectAnswer = false;
-        MgPointsAbove = true;
         MgCorrectAnswerDelay = 0.3f;
         MgWrongAnswerDelay = 1;
         _bgGradient.Gradient = _gameConfig.gradient;

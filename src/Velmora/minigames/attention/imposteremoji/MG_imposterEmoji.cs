@@ -35,7 +35,6 @@ public sealed class MG_imposterEmoji : TapAnswerController<MG_imposterEmoji.impo
     {
         _bgGradient.Gradient = _gameConfig.gradient;
         MG_defaultAnimationForCorrectAnswer = false;
-        MgPointsAbove = true;
         MgCorrectAnswerDelay = 0.3f;
         MgWrongAnswerDelay = 1.2f;
         MG_tutorialText = "Find the different Emoji!";

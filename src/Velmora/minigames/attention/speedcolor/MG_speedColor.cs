@@ -34,7 +34,6 @@ public sealed class MG_speedColor : TapAnswerController<MG_speedColor.SpeedColor
         _bgGradient.Gradient = _gameConfig.gradient;
         MgCorrectAnswerDelay = 0.1f;
         MG_defaultAnimationForCorrectAnswer = false;
-        MgPointsAbove = true;
         MgBurstRadius = 60;
         MG_tutorialText = "Tap the tile with the\ncorresponding \"Text\" \nor \"Color\"!";
         _questions = new(MG_Random);

@@ -53,7 +53,6 @@ public abstract class SwipeGameController<T> : MiniGameController<T> where T : S
     protected override void MG_initGame()
     {
         MG_defaultAnimationForCorrectAnswer = false;
-        MgPointsAbove = true;
         _bgGradient.Gradient = _gameConfig.gradient;
     }
 
@@ -92,6 +91,7 @@ internal static class SwipeBoard
     {
         game._bgGradient = background;
         background.Hits = true;
+        game._scoreBubbleTarget = game.Node.Put("Points", 375, 315, 0, 0);
         game.swipeArea = game.Node.Add<SwipeArea>();
         var lesson = new Node("Lesson", game.Node) { On = false };
         lesson.Box.Size = new(LessonSide);

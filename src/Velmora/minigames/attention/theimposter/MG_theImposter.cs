@@ -45,7 +45,6 @@ public sealed class MG_theImposter : TapAnswerController<MG_theImposter.TheImpos
     {
         _bgGradient.Gradient = _gameConfig.gradient;
         MG_defaultAnimationForCorrectAnswer = false;
-        MgPointsAbove = true;
         MgCorrectAnswerDelay = 0.31f;
         MgWrongAnswerDelay = 1;
         MG_tutorialText = "Find the different character!";

@@ -35,12 +35,9 @@ public sealed class ImageVortexTemplate : MinigameAssetLocation
     }
 }
 
-public sealed class ModPanelBuilder_whatsNew : ModPanelBuilder<MG_whatsNew.whatsNewConfig, MG_whatsNew.IModData>
+public sealed class ModPanelBuilder_whatsNew : ThemeModPanelBuilder<MG_whatsNew.whatsNewConfig, MG_whatsNew.IModData>
 {
-    public override Task BuildTabs(ModPanelTabBuilder tabs) => Task.WhenAll(
-        BuildThemeTab(
-            tabs, "Theme", 0, StockCollection.Themes, _moddedConfig.MostCards, picked => _moddedConfig.collectionInfo = picked, AssetCollectionList.Style.Card),
-        BuildGradientTab(tabs, "Back Color", 1, gradient => _moddedConfig.gradient = gradient),
-        BuildBackgroundImageTab(tabs, 2, picture => _moddedConfig.backgroundInfo = picture)
-    );
+    protected override int MinItems => _moddedConfig.MostCards;
+
+    protected override AssetCollectionList.Style Style => AssetCollectionList.Style.Card;
 }

@@ -6,19 +6,10 @@ public sealed class MG_whatsNew : TapAnswerController<MG_whatsNew.whatsNewConfig
     private const int MostColumns = 5, MostRows = 7;
     private const float animationTime = 0.5f;
 
-    public interface IModData
-    {
-        ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
-        Gradient gradient { get; set; }
-        ConfigurableAssetCollectionInfo collectionInfo { get; set; }
-    }
+    public interface IModData : IThemeModData;
 
-    public sealed class whatsNewConfig : LegacyGameConfig, IModData
+    public sealed class whatsNewConfig : ThemeGameConfig, IModData
     {
-        public ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
-        public Gradient gradient { get; set; } = new("#0CCCAD", "#00548E");
-        public ConfigurableAssetCollectionInfo collectionInfo { get; set; } = new() { assetKey = Fruits.Collection };
-
         /// <summary>Before the last question so many may lie there.</summary>
         public int MostCards => questions + 1;
 
@@ -125,7 +116,7 @@ public sealed class MG_whatsNew : TapAnswerController<MG_whatsNew.whatsNewConfig
 
     /// <summary>Above the plates.</summary>
     protected override Sequence? ShowPointVfx(int pointsEarned) => PointsManager?.GetPooledObject()?
-        .SetPointsValue(pointsEarned).SetStartPositionLocalSpace(new(0, 530)).SetMoveDistance(new(0, 30)).Animate();
+        .SetPointsValue(pointsEarned).SetStartPositionLocalSpace(new(0, 250)).SetMoveDistance(new(0, 20)).Animate();
 
     protected override void MG_hurry(bool late) => vortex.Rock(late, 4);
 }

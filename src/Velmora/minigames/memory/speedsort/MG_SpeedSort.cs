@@ -8,24 +8,15 @@ public sealed class MG_SpeedSort : MiniGameController<MG_SpeedSort.SpeedSortConf
     private const int MostCards = 40;
     private const float FallTime = 0.15f;
 
-    public interface IModData
-    {
-        ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
-        Gradient gradient { get; set; }
-        ConfigurableAssetCollectionInfo collectionInfo { get; set; }
-    }
+    public interface IModData : IThemeModData;
 
-    public sealed class SpeedSortConfig : LegacyGameConfig, IModData
+    public sealed class SpeedSortConfig : ThemeGameConfig, IModData
     {
-        public ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
-        public Gradient gradient { get; set; } = new("#32BED2", "#1877F2");
-        public ConfigurableAssetCollectionInfo collectionInfo { get; set; } = new() { assetKey = Fruits.Collection };
+        public SpeedSortConfig() => gradient = new("#32BED2", "#1877F2");
 
         public override void Clamp()
         {
             base.Clamp();
-            questions = Math.Max(questions, 1);
-            timer = Math.Max(timer, 1);
             x = Math.Clamp(x, 1, MostCards);
         }
     }

@@ -62,11 +62,4 @@ public sealed class SpeedSortTemplate : MinigameAssetLocation
     }
 }
 
-public sealed class ModPanelBuilder_SpeedSort : ModPanelBuilder<MG_SpeedSort.SpeedSortConfig, MG_SpeedSort.IModData>
-{
-    public override Task BuildTabs(ModPanelTabBuilder tabs) => Task.WhenAll(
-        BuildThemeTab(tabs, "Theme", 0, StockCollection.Themes, 2, picked => _moddedConfig.collectionInfo = picked),
-        BuildGradientTab(tabs, "Back Color", 1, gradient => _moddedConfig.gradient = gradient),
-        BuildBackgroundImageTab(tabs, 2, picture => _moddedConfig.backgroundInfo = picture)
-    );
-}
+public sealed class ModPanelBuilder_SpeedSort : ThemeModPanelBuilder<MG_SpeedSort.SpeedSortConfig, MG_SpeedSort.IModData>;

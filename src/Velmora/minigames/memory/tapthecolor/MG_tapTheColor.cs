@@ -7,25 +7,17 @@ public sealed class MG_tapTheColor : MiniGameController<MG_tapTheColor.TapTheCol
 {
     private const float SlideTime = 0.2f;
 
-    public interface IModData
-    {
-        ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
-        Gradient gradient { get; set; }
-        ConfigurableAssetCollectionInfo collectionInfo { get; set; }
-    }
+    public interface IModData : IThemeModData;
 
-    public sealed class TapTheColorConfig : LegacyGameConfig, IModData
+    public sealed class TapTheColorConfig : ThemeGameConfig, IModData
     {
         /// <summary>Numbers of pails that fill whole rows.</summary>
         private static readonly int[] Pails = [3, 4, 6, 9];
 
-        public ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
-        public Gradient gradient { get; set; } = new("#7C67FC", "#5748AF");
-        public ConfigurableAssetCollectionInfo collectionInfo { get; set; } = new() { assetKey = Fruits.Collection };
+        public TapTheColorConfig() => gradient = new("#7C67FC", "#5748AF");
 
         public override void Clamp()
         {
-            questions = Math.Max(questions, 1);
             base.Clamp();
             z = Pails.MinBy(count => Math.Abs((long)count - z));
             x = Math.Clamp(x, 1, z);

@@ -38,11 +38,4 @@ public sealed class TapTheColorTemplate : MinigameAssetLocation
     }
 }
 
-public sealed class ModPanelBuilder_tapthecolor : ModPanelBuilder<MG_tapTheColor.TapTheColorConfig, MG_tapTheColor.IModData>
-{
-    public override Task BuildTabs(ModPanelTabBuilder tabs) => Task.WhenAll(
-        BuildThemeTab(tabs, "Theme", 0, StockCollection.Themes, 2, picked => _moddedConfig.collectionInfo = picked),
-        BuildGradientTab(tabs, "Back Color", 1, gradient => _moddedConfig.gradient = gradient),
-        BuildBackgroundImageTab(tabs, 2, picture => _moddedConfig.backgroundInfo = picture)
-    );
-}
+public sealed class ModPanelBuilder_tapthecolor : ThemeModPanelBuilder<MG_tapTheColor.TapTheColorConfig, MG_tapTheColor.IModData>;

@@ -14,6 +14,7 @@ public sealed class WordGrid
     private readonly int[] _wordOf = new int[Size * Size];
     private readonly StringBuilder _placed = new();
     private readonly string?[] _words;
+    private readonly (int, int)[] _ends;
     private readonly ISeededRandom _random;
     private readonly int _directions;
     private readonly bool _reversed;
@@ -23,7 +24,7 @@ public sealed class WordGrid
     public WordGrid(int count, IReadOnlyList<string?>? wanted, bool reversed, bool diagonal, ISeededRandom random)
     {
         (_random, _reversed, _directions) = (random, reversed, diagonal ? 4 : 2);
-        _words = new string?[count];
+        (_words, _ends) = (new string?[count], new (int, int)[count]);
         Array.Fill(_wordOf, -1);
         _direction = random.Next(4);
         for (var i = 0; i < count; i++)
@@ -38,6 +39,9 @@ public sealed class WordGrid
 
     /// <summary>None for a word that found no place.</summary>
     public IReadOnlyList<string?> Words => _words;
+
+    /// <summary>The first and the last cell of each word.</summary>
+    public IReadOnlyList<(int From, int To)> Ends => _ends;
 
     public IReadOnlyList<char> Letters => _letters;
 
@@ -96,6 +100,7 @@ public sealed class WordGrid
             if (_wordOf[cell] >= 0 && _letters[cell] != written[i]) return false;
         }
         for (var i = 0; i < written.Length; i++) (_letters[start + i * step], _wordOf[start + i * step]) = (written[i], index);
+        _ends[index] = (start, start + (written.Length - 1) * step);
         _placed.Append($"{word} {backwards} ");
         return true;
     }

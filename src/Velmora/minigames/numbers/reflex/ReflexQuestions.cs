@@ -7,14 +7,12 @@ namespace Velmora;
 public sealed class ReflexQuestions(LegacyGameConfig config, ISeededRandom random, ISeededRandom forms)
 {
     private const int MostTries = 20;
-    private const int LongestStreak = 4;
 
     private readonly int _maxNumberRange = config.z;
     private readonly string _topCodes = config.a!;
     private readonly string _bottomCodes = config.b!;
+    private readonly AnswerStreak _answers = new();
     private int _prevNumber;
-    private bool? _prevEqual;
-    private int _answerRepeat;
 
     public readonly record struct Question(string Top, string Bottom, bool Equal);
 
@@ -25,7 +23,8 @@ public sealed class ReflexQuestions(LegacyGameConfig config, ISeededRandom rando
         _prevNumber = number;
 
         var top = TopText(number);
-        var equal = NextChoice(index);
+        // The first pair always differs.
+        var equal = _answers.Limit(index > 0 && random.Next() % 2 == 1);
         var bottomNumber = equal ? number : (number + random.Range(1, _maxNumberRange)) % _maxNumberRange;
         return new Question(top, BottomText(bottomNumber, index, equal ? top : null), equal);
     }
@@ -39,23 +38,6 @@ public sealed class ReflexQuestions(LegacyGameConfig config, ISeededRandom rando
             text = VelmoraMath.ToComplicatedForm(number, code, false, false, forms);
         }
         return text;
-    }
-
-    /// <summary>The first pair always differs, and no answer is right more than four times in a row.</summary>
-    private bool NextChoice(int index)
-    {
-        var equal = index > 0 && random.Next() % 2 == 1;
-        if (equal != _prevEqual)
-        {
-            _answerRepeat = 0;
-        }
-        else if (++_answerRepeat == LongestStreak)
-        {
-            equal = !equal;
-            _answerRepeat = 0;
-        }
-        _prevEqual = equal;
-        return equal;
     }
 
     private string BottomText(int number, int index, string? taken)

@@ -18,9 +18,6 @@ public sealed class MG_speedSign : TapAnswerController<MG_speedSign.SpeedSignCon
 
     internal BoardGround _bgGradient = null!;
 
-    /// <summary>The points start here.</summary>
-    internal Node _scoreBubbleTarget = null!;
-
     private SpeedSignQuestions _questions = null!;
 
     internal SpeedSignQuestions.Question Question { get; private set; }
@@ -56,9 +53,4 @@ public sealed class MG_speedSign : TapAnswerController<MG_speedSign.SpeedSignCon
     protected override void MG_hurry(bool late) => questionLBL.Field.Rock(late, 8);
 
     protected override void MG_rest(bool timeIsUp) => Answers.MoveAway(new(0, -60), 0.2f);
-
-    protected override Sequence? ShowPointVfx(int pointsEarned) => PointsManager?.GetPooledObject()?
-        .SetPointsValue(pointsEarned)
-        .SetStartPositionWorldSpace(_scoreBubbleTarget.WorldPosition)
-        .Animate();
 }

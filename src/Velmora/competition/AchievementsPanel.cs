@@ -1,0 +1,4 @@
+namespace Velmora;
+
+[Screen("Other")]
+public sealed class AchievementsPanel : AppPanel;

@@ -1,0 +1,4 @@
+namespace Velmora;
+
+[Screen("Tournaments")]
+public sealed class TournamentListPanel : AppPanel;

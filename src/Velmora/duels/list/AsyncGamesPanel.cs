@@ -1,0 +1,244 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>The home screen: what there is to do today, and the player's duels. A second page lists all duels in rows.</summary>
+[Screen("Main")]
+public sealed class AsyncGamesPanel : AppPanel
+{
+    private const string SwipeToMuteTipKey = "SWIPE_TO_MUTE_TIP";
+    private const float CarouselTop = 128, HeadTop = 446, ListTop = 528, RowsTop = 130;
+
+    [Inject] private readonly PingPongManager _pingPongManager = null!;
+    [Inject] private readonly ExperimentManager _experimentManager = null!;
+    [Inject] private readonly AchievementManager _achievementManager = null!;
+
+    private ActivityCarouselWidget _activityCarouselWidget = null!;
+    private AnimatedFlairController _animatedFlairController = null!;
+    private GroupNavController _groupNavController = null!;
+    private Node _groupMain = null!, _groupSeeAll = null!;
+    private PingPongRelationshipList _pingPongRelationshipList = null!, _pingPongRelationshipListSeeAll = null!;
+    private GenericTipMessageBanner _seeAllMessageBanner = null!;
+    private FromServer _answer = null!, _answerSeeAll = null!;
+    private Slab _goalsButton = null!;
+    private Node _waitingCount = null!;
+    private Label _waitingCountLabel = null!;
+    private Node? _currentGroup;
+
+    public override string AnalyticsName => "AsyncGamesPanel";
+    public override NavToggleButton.ToggleState toggleState => NavToggleButton.ToggleState.HOME;
+    public override bool wantsTopBar => _groupNavController.GetCurrentGroup() != _groupSeeAll;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        _activityCarouselWidget.NotifyOnCardCentered(card =>
+        {
+            if (card.AnimatedFlair is { } flair) _animatedFlairController.ForcePlayFlair(flair);
+        });
+        _goalsButton.Node.On = !_experimentManager.gamesAreHome;
+        _pingPongRelationshipList.Refreshed += ShowWaitingCount;
+    }
+
+    protected override void OnShow()
+    {
+        _signalBus.Fire<GameSelectionSourceSignal>();
+        _signalBus.Subscribe<AchievementUpdateSignal>(ShowGoals).In(UntilHidden);
+        ShowGoals();
+        if (_currentGroup == _groupSeeAll && isOpenedFromBack) NavigateToSeeAllGroup(GroupNavController.NavDirection.None);
+        else NavigateToMainGroup(GroupNavController.NavDirection.None);
+    }
+
+    protected override void OnHide()
+    {
+        base.OnHide();
+        _currentGroup = _groupNavController.GetCurrentGroup();
+        Node.Position = default;
+    }
+
+    public override void PresentOverlaysAndPopups()
+    {
+        if (currentOverlay != OverlayTypes.none) return;
+        base.PresentOverlaysAndPopups();
+        if (_experimentManager.gamesAreHome) return;
+        ShowConditionalPopup<LevelUpPopup>();
+        ShowConditionalPopup<RateUsPopup>();
+    }
+
+    // ---- the two pages
+
+    public void NavigateToSeeAllGroup(GroupNavController.NavDirection direction)
+    {
+        Navigate(_groupSeeAll, direction);
+        if (VelmoraPrefs.Store.Has(SwipeToMuteTipKey)) return;
+        VelmoraPrefs.Store.Set(SwipeToMuteTipKey, 1);
+        _seeAllMessageBanner.ShowMessage("Swipe left to Mute a match");
+    }
+
+    public void NavigateToMainGroup(GroupNavController.NavDirection direction) => Navigate(_groupMain, direction);
+
+    private void Navigate(Node group, GroupNavController.NavDirection direction)
+    {
+        _groupNavController.NavigateToGroup(group, direction);
+        if (_displayManager.CurrentPanel == this) _displayManager.RefreshTopBar();
+        InitRelationshipList();
+    }
+
+    public void OnClick_SeeAll() => NavigateToSeeAllGroup(GroupNavController.NavDirection.Forward);
+    public void OnClick_Back() => NavigateToMainGroup(GroupNavController.NavDirection.Backward);
+
+    /// <summary>Fills the list of the page that is shown, as soon as the duels are there.</summary>
+    public void InitRelationshipList()
+    {
+        var main = _groupNavController.GetCurrentGroup() == _groupMain;
+        var (list, answer) = main ? (_pingPongRelationshipList, _answer) : (_pingPongRelationshipListSeeAll, _answerSeeAll);
+        if (_pingPongManager.initComplete)
+        {
+            list.Init();
+            return;
+        }
+        answer.Expect(() => _pingPongManager.NotifyOnInitComplete(ready => Frames.Next(() =>
+        {
+            if (ready && list.ActiveAndEnabled) list.Init();
+        })));
+    }
+
+    private void ShowGoals()
+    {
+        var today = _achievementManager.playerProgress
+            .Where(goal => _achievementManager.getAchievementConfig(goal.key) is { details.isDailyAchievement: true }).ToList();
+        _goalsButton.Text = today.Count > 0 ? $"Goals {today.Count(goal => goal.isCompleted)}/{today.Count}" : "Goals";
+    }
+
+    private void ShowWaitingCount(int count)
+    {
+        _waitingCount.On = count > 0;
+        _waitingCountLabel.Text = count.ToString();
+    }
+
+    // ---- what the rows ask for
+
+    public void MutePlayer(PingPongRelationship relationship)
+    {
+        if (_displayManager.CurrentPopup is GenericConfirmationPopup) return;
+        _signalBus.Fire(new ConfirmationPopupSignal(
+            "Mute This Match?",
+            "If you change your mind, you can unmute this player from the Manage Opponents option in the side menu.",
+            "Mute",
+            "Cancel",
+            () => Remove(relationship, _pingPongManager.MuteRelationship(relationship.RelationshipId)),
+            null,
+            popup => popup.SetDismissable()));
+    }
+
+    public void OnRelationshipDeclined(PingPongRelationship relationship)
+    {
+        var name = relationship.Opponent?.name;
+        Remove(relationship, _pingPongManager.DeclineRelationship(relationship.RelationshipId));
+        _seeAllMessageBanner.ShowMessage("Declined invite from " + name);
+    }
+
+    // The row goes at once, and is back when the server did not agree.
+    private async void Remove(PingPongRelationship relationship, Task<bool> request)
+    {
+        _pingPongRelationshipListSeeAll.RemoveItem(relationship);
+        if (await request) return;
+        _seeAllMessageBanner.ShowMessage("Connection error. Please try again later.");
+        if (_pingPongRelationshipListSeeAll.ActiveAndEnabled) _pingPongRelationshipListSeeAll.RefreshList();
+    }
+
+    private void OpenWeekReward() => _displayManager.OpenPopup<PingPongWeeklyRewardPopup>();
+    private void OpenGames() => _displayManager.SetRootPanelGeneric<PvpGameSelectorPanel>();
+
+    // ---- template
+
+    [Template("Injected/Panels/Main/AsyncGamesPanel")]
+    private static Node Build()
+    {
+        var page = new Node("AsyncGamesPanel");
+        page.Ground();
+        page.Add<OpacityGroup>();
+        var panel = page.Add<AsyncGamesPanel>();
+        panel._groupNavController = page.Add<GroupNavController>();
+        panel._animatedFlairController = page.Add<AnimatedFlairController>();
+        panel.BuildMain(panel._groupMain = page.Fill("Main"));
+        panel.BuildSeeAll(panel._groupSeeAll = page.Fill("SeeAll"));
+        panel._groupMain.On = panel._groupSeeAll.On = false;
+        FTUE_AcceptInvite.On(page, panel._pingPongRelationshipList);
+        return page;
+    }
+
+    private void BuildMain(Node group)
+    {
+        var window = group.Put("Duels", 0, 0, Look.Width, Look.Height);
+        var grid = window.AddScrolling<InfiniteGridLayoutGroup>();
+        (grid.constraint, grid.constraintCount) = (InfiniteGridLayoutGroup.Constraint.FixedColumnCount, 2);
+        grid.cellSize = new(PingPongRelationshipListItem.Width, PingPongRelationshipListItem.Height);
+        (grid.spacing, grid.padding) = (new(16, 22), new((int)Look.Margin, (int)Look.Margin, (int)ListTop, (int)Look.NavHeight + 60));
+        var list = _pingPongRelationshipList = window.Add<PingPongRelationshipList>();
+        list.VerticalVisibilityBuffer = 40;
+
+        // The head of the page goes along with the list.
+        var content = grid.Node;
+        PutDusk(content);
+        _activityCarouselWidget = ActivityCarouselWidget.On(
+            content.Put("Today", 0, CarouselTop, Look.Width, ActivityCarouselCard.Height),
+            SuggestedMatchCarouselCard.On, GameLabCarouselCard.On, FavoriteGameCarouselCard.On, RandomMatchCarouselCard.On,
+            TournamentCarouselCard.On);
+        var title = content.Text("Your duels", TextStyle.Head.At(44), Look.Margin, HeadTop, 240, 54).OneLine();
+        _waitingCountLabel = content.AddBadge("0", Look.Margin + MathF.Ceiling(title.Measure().X) + 12, HeadTop + 10);
+        _waitingCount = _waitingCountLabel.Node.Parent!;
+        _waitingCount.On = false;
+        var goals = content.AddSlab("Goals", SlabKind.Secondary, 424, HeadTop, 178, 56);
+        goals.Label!.Node.Parent!.Sign(MaterialIconKind.Bullseye, Look.Mint, 0, 0, 32).Node.Index = 0;
+        goals.Clicked += () => _displayManager.PushGeneric<AchievementsPanel>();
+        _goalsButton = goals;
+        content.AddLink("See all", Look.Width - Look.Margin, HeadTop - 4).Clicked += OnClick_SeeAll;
+
+        _answer = FromServer.On(
+            content.Put("State", 0, ListTop, Look.Width, 620), "avatars/robot-1003", "Nobody to beat yet", "Pick a game and challenge somebody.",
+            "To the games", OpenGames, PingPongRelationshipRowItem.Height);
+        list._randomMatchRelationshipCard = RandomMatchRelationshipCard.On(content);
+        list._endOfWeekCard = EndOfWeekCard.On(content, OpenWeekReward);
+        list._freeSlot = StartMatchSlotWidget.On(content);
+        // It still follows what happens.
+        var rest = window.Add<OpacityGroup>();
+        var suggestion = SmartMatchCard.On(group.Put("Suggested", Look.Margin, 146, Look.Content, 1200)).Node;
+        suggestion.On = false;
+        list.Refreshed += _ =>
+        {
+            _answer.Arrived(true);
+            // Who has no duel gets one suggested, in place of an empty list.
+            var none = list.Data is { Count: 0 } && !list._endOfWeekCard.Node.On;
+            suggestion.On = none;
+            (rest.Alpha, rest.BlocksHits) = none ? (0, false) : (1, true);
+        };
+    }
+
+    private static void PutDusk(Node content)
+    {
+        const float above = 600;
+        var dusk = content.Put("Dusk", 0, -above, Look.Width, above + 640);
+        dusk.Dress(new BoxStyle { Gradient = new([new("#2B2C86", 0), new("#2B2C86", 0.5f), new("#7A4AA6", 0.82f), new("#1A1F57", 1)]) }).Hits = false;
+        dusk.Put("Glow", 75, above + 300, 600, 300).Add<Lamp>().Tone = "#FFB36B";
+        foreach (var (x, y, side) in new[] { (41f, 168f, 5f), (103f, 150f, 4f), (645f, 147f, 4f), (701f, 165f, 5f), (20f, 206f, 4f), (734f, 210f, 4f) })
+            dusk.Put("Star", x, above + y, side, side).Dress(new BoxStyle { Fill = Look.Cream, Corner = side / 2 }).Hits = false;
+    }
+
+    private void BuildSeeAll(Node group)
+    {
+        group.AddPageHead("All duels", "Those that wait for you come first").Clicked += OnClick_Back;
+        group.AddIconSlab(MaterialIconKind.PlusThick, SlabKind.Positive, 653, 24).Clicked += () => _displayManager.PushGeneric<SelectOpponentPanel>();
+        var window = group.Put("Duels", 0, RowsTop, Look.Width, Look.Height - RowsTop);
+        var rows = window.AddScrolling<InfiniteVerticalLayoutGroup>();
+        (rows.spacing, rows.childForceExpandHeight) = (12, false);
+        rows.padding = new((int)Look.Margin, (int)Look.Margin, 8, (int)Look.NavHeight + 50);
+        var list = _pingPongRelationshipListSeeAll = window.Add<PingPongRelationshipList>();
+        list._itemStyle = PingPongRelationshipList.Style.Row;
+        _answerSeeAll = FromServer.On(
+            group.Put("State", 0, RowsTop + 8, Look.Width, 900), "avatars/robot-1003", "Nobody to beat yet", "Pick a game and challenge somebody.",
+            "To the games", OpenGames, PingPongRelationshipRowItem.Height);
+        list.Refreshed += _ => _answerSeeAll.Arrived(list.Data is { Count: > 0 });
+        _seeAllMessageBanner = GenericTipMessageBanner.On(group.Put("Tip", Look.Margin, Look.Height - Look.NavHeight - 130, Look.Content, 80));
+    }
+}

@@ -1,0 +1,150 @@
+using State = Velmora.PingPongRelationship.State;
+
+namespace Velmora;
+
+/// <summary>
+/// A duel as a stall of the home screen: who, which game, whose turn, and the way on. The colour of its roof says how it stands.
+/// </summary>
+public class PingPongRelationshipListItem : InfiniteListItem<PingPongRelationship>
+{
+    public const float Width = 342, Height = 272;
+
+    [WidgetPool("PVP/PingPongRelationshipListItem_Card", 8)]
+    public sealed class CardFactory : WidgetFactory<PingPongRelationshipListItem>;
+
+    [Inject] private readonly Config _config = null!;
+    [Inject] private readonly DisplayManager _displayManager = null!;
+    [Inject] private readonly SignalBus _signalBus = null!;
+
+    private Awning _awning = null!;
+    private Node _rewardAvailableGroup = null!;
+    private Label _rewardLabel = null!;
+
+    /// <summary>The player has gone on from here to the duel.</summary>
+    public event Action? Opened;
+
+    protected Avatar _opponent = null!;
+    protected Label _nameLabel = null!, _messageLabel = null!;
+    protected DuelGameWidget _minigameWidget = null!;
+    protected Slab _button = null!;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        _button.Clicked += OnClick;
+        _signalBus.Subscribe<PingPongRelationshipUpdateSignal>(signal =>
+        {
+            if (Data != null && signal.updatedRelationship == Data) Refresh();
+        }).In(UntilDestroyed);
+    }
+
+    public override void Refresh()
+    {
+        // Withdrawn: the list takes the row away.
+        if (Data is not { Opponent: { } opponent } duel) return;
+        var look = DuelCardLook.Of(duel.CurrentState, duel.HasAnyReward);
+        _opponent.Introduce(opponent);
+        _nameLabel.Text = opponent.shortenedName;
+        _minigameWidget.Show(duel.ActivePingPongGame?.Minigame ?? duel.PendingRewardsGame?.Minigame);
+        var started = duel.CurrentState is not (State.Invited or State.InvitePending);
+        _messageLabel.Text = started ? $"{look.Message} · {duel.LocalPlayerWinCount}–{duel.OpponentWinCount}" : look.Message;
+        _messageLabel.Color = look.TextTone;
+        (_button.Text, _button.Kind) = (look.Button, look.Kind);
+        Dress(duel, look);
+    }
+
+    protected virtual void Dress(PingPongRelationship duel, DuelCardLook look)
+    {
+        if (_awning.Tone != look.Tone) _awning.Tone = look.Tone;
+        _rewardAvailableGroup.On = duel.HasGameReward;
+        if (!duel.HasGameReward) return;
+        var reward = duel.PendingRewardsGame?.PlayerWonGame == true ? _config.pingPongGameWinReward : _config.pingPongGameLostReward;
+        _rewardLabel.Text = "+" + reward.coins;
+    }
+
+    protected override void OnClick()
+    {
+        base.OnClick();
+        if (Data is not { } duel) return;
+        OpenDuel(duel, _displayManager, _signalBus);
+        Opened?.Invoke();
+    }
+
+    /// <summary>An invitation is answered in front of the list, every other duel has its own screen.</summary>
+    public static void OpenDuel(PingPongRelationship duel, DisplayManager display, SignalBus signals)
+    {
+        signals.Fire(new PingPongUpdateSourceSignal { PlacementId = PingPongCreateRelationshipPlacement.RelationshipList });
+        if (duel.CurrentState == State.Invited)
+        {
+            signals.Fire(new GameSelectionSourceSignal { PlacementId = "RelationshipAcceptedInvite" });
+            display.OpenPopup<PvpStartGameToastPopup>().SetRelationship(duel);
+            return;
+        }
+        signals.Fire(new GameSelectionSourceSignal { PlacementId = "RelationshipOtherPlayerChoice" });
+        display.PushGeneric<PingPongPvpSummaryPanel>().SetRelationship(duel);
+    }
+
+    public override void Reset()
+    {
+        base.Reset();
+        _minigameWidget.Show(null);
+    }
+
+    /// <summary>The stall without what stands in it.</summary>
+    public static Node BuildStall(string name, Rgba tone, out Awning awning)
+    {
+        var node = new Node(name);
+        node.Box.Size = new(Width, Height);
+        node.Dress(Styles.Card);
+        awning = Awning.Over(node, AwningSize.Card, tone);
+        return node;
+    }
+
+    [Template("Injected/Widgets/PVP/PingPongRelationshipListItem_Card")]
+    private static Node Build()
+    {
+        var node = BuildStall("Duel", Look.Gold, out var awning);
+        var card = node.Add<PingPongRelationshipListItem>();
+        card._awning = awning;
+        card._opponent = Avatar.On(node.Put("Opponent", 18, 60, 98, 98), "avatars/default-player");
+        card._nameLabel = node.Text("", TextStyle.Name, 226, 66, 108, 32).Shrink(20).OneLine();
+        var title = node.Text("", TextStyle.Label, 226, 98, 112, 54).Tone(Look.Mist).FromTop();
+        title.Ellipsis = true;
+        card._minigameWidget = DuelGameWidget.On(node.Put("Game", 130, 70, 80, 80), title);
+        card._messageLabel = node.Text("", TextStyle.SmallButton, 20, 162, 306, 30).Shrink(20).OneLine();
+        card._button = node.AddSlab("Play", SlabKind.Primary, 14, 196, 314, 64);
+        var reward = card._rewardAvailableGroup = node.Put("Reward", 262, -18, 84, 46);
+        reward.Angle = -5;
+        reward.Dress(new BoxStyle { Fill = Look.Cream, Corner = 14, Shadow = Styles.SlabShadow });
+        reward.Sprite("icons/coin-1", 6, 6, 34, 34);
+        card._rewardLabel = reward.Text("", TextStyle.SmallButton, 42, 0, 40, 46).Tone(Look.Ink).OneLine();
+        return node;
+    }
+}
+
+/// <summary>The game of a duel: its tile, and its title wherever the card has room.</summary>
+public sealed class DuelGameWidget : MiniGameWidget
+{
+    private Node _unknown = null!;
+
+    protected override bool ShowsOptions => false;
+
+    public static DuelGameWidget On(Node node, Label? title)
+    {
+        var side = node.Box.Size.X;
+        var widget = On<DuelGameWidget>(node, side, words: false);
+        widget._gameTitle = title;
+        // Nobody has chosen yet.
+        widget._unknown = node.Fill("Unknown");
+        widget._unknown.Dress(Styles.Tile(Pair.Focus, side * 0.23f));
+        widget._unknown.Fill("Mark").Write("?", TextStyle.Hero.At(side * 0.72f), Align.Middle);
+        return widget;
+    }
+
+    public void Show(string? key)
+    {
+        if (key != MiniGameKey) MiniGameKey = key;
+        _unknown.On = key == null;
+        if (key == null) SetTitle("Any game");
+    }
+}

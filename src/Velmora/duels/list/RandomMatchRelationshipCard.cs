@@ -1,0 +1,48 @@
+namespace Velmora;
+
+/// <summary>A duel with anybody in any game, one tap away.</summary>
+public sealed class RandomMatchRelationshipCard : Component
+{
+    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject] private readonly QuickDuel _quickDuel = null!;
+
+    private Slab _button = null!;
+    private bool _justClickedPlay;
+
+    /// <summary>The card's place among the duels.</summary>
+    public InfiniteLayoutElement LayoutElement { get; private set; } = null!;
+
+    public async void Play_OnClick()
+    {
+        if (_justClickedPlay) return;
+        _justClickedPlay = _button.Busy = true;
+        var started = await FindRandomGameAndPlayer();
+        _justClickedPlay = _button.Busy = false;
+        if (!started) _signalBus.Fire(new AlertSignal("No opponent found.\nPlease try again later").SetTimer(2));
+    }
+
+    private async Task<bool> FindRandomGameAndPlayer() =>
+        await _quickDuel.DrawGame() is { } game
+        && await _quickDuel.FindOpponent(game.key) is { } opponent
+        && await _quickDuel.Play(opponent, game, PingPongCreateRelationshipPlacement.HomeScreenRandom, Node.Above<AppPanel>()!);
+
+    public static RandomMatchRelationshipCard On(Node parent)
+    {
+        var node = PingPongRelationshipListItem.BuildStall("RandomMatch", Look.Sky, out _);
+        node.SetParent(parent, Keep.Local);
+        var card = node.Add<RandomMatchRelationshipCard>();
+        card.LayoutElement = new() { Transform = node };
+        node.On = false;
+        node.AddUnknownFace(18, 60, 98);
+        var dice = node.Put("Any game", 130, 70, 80, 80);
+        dice.Angle = 6;
+        GamePicture.On(dice, "tiles/sliceanddice");
+        node.Text("Anyone", TextStyle.Name, 226, 66, 112, 32).Shrink(20).OneLine();
+        node.Text("Any game", TextStyle.Label, 226, 98, 112, 54).Tone(Look.Mist).FromTop();
+        node.Text("Meet someone new", TextStyle.SmallButton, 20, 162, 306, 30).Tone(Look.SkyText).OneLine();
+        card._button = node.AddSlab("Surprise me", SlabKind.Light, 14, 196, 314, 64);
+        card._button.Clicked += card.Play_OnClick;
+        node.Add<ClickReaction>().Clicked += card.Play_OnClick;
+        return card;
+    }
+}

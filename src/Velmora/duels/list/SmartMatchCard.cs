@@ -1,0 +1,146 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>Suggests a duel to a player who has none: games run past until one stops, then the opponent shows up.</summary>
+public sealed class SmartMatchCard : Component
+{
+    private const int LeastFlips = 4, BeginnersDuels = 10;
+    private const float FlipTime = 0.25f, RevealTime = 0.4f, GrowTime = 0.2333f, RefreshDelay = 0.2f;
+
+    [Inject] private readonly QuickDuel _quickDuel = null!;
+    [Inject] private readonly MiniGameManager _miniGameManager = null!;
+    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject] private readonly ISoundManager _sounds = null!;
+
+    private readonly Latest _latest;
+    private Avatar _localPlayer = null!, _opponent = null!;
+    private Node _unknown = null!;
+    private Label _opponentName = null!, _gameTitle = null!;
+    private Node headerLBL = null!;
+    private Slab _play = null!, _refresh = null!;
+    private GameReel _flippingIcon = null!;
+    private IPlayer? _selectedMatch;
+    private MinigameDetails? _selectedMiniGameConfig;
+
+    public SmartMatchCard() => _latest = new(this);
+
+    protected override void OnShow()
+    {
+        _localPlayer.Show(_localUser);
+        _localPlayer.Level = _localUser.iq;
+        headerLBL.On = _localUser.gamesCount < BeginnersDuels;
+        _miniGameManager.NotifyOnInitComplete(_ => Frames.Next(() =>
+        {
+            if (ActiveAndEnabled) Spin();
+        }));
+    }
+
+    /// <summary>Finds the next game and opponent while the reel turns.</summary>
+    public async void Spin()
+    {
+        var token = _latest.Begin();
+        _selectedMatch = null;
+        _unknown.On = true;
+        _opponent.Node.On = false;
+        _opponentName.Text = _gameTitle.Text = "";
+        foreach (var button in new[] { _play, _refresh })
+        {
+            Tweens.Kill(button.Node);
+            button.Node.Scale = default;
+        }
+        var search = Find();
+        var games = _quickDuel.Games();
+        for (var flip = 0; games.Count > 0 && (flip < LeastFlips || !search.IsCompleted); flip++)
+        {
+            _sounds.PlayOneShot("matchFlip");
+            _flippingIcon.Next(games[flip % games.Count], FlipTime);
+            await Task.Delay(TimeSpan.FromSeconds(FlipTime), App.Timers);
+            if (token.Stale) return;
+        }
+        var (game, opponent) = await search;
+        if (token.Stale) return;
+        if (game == null || opponent == null)
+        {
+            _gameTitle.Text = "Nobody is free right now";
+            Grow(_refresh, 0);
+            return;
+        }
+        (_selectedMiniGameConfig, _selectedMatch) = (game, opponent);
+        _sounds.PlayOneShot("matchFound");
+        _flippingIcon.Next(game.key, RevealTime, last: true);
+        await Task.Delay(TimeSpan.FromSeconds(RevealTime), App.Timers);
+        if (token.Stale) return;
+        _gameTitle.Text = game.title ?? "";
+        ShowOpponent(opponent);
+        Grow(_play, 0);
+        Grow(_refresh, RefreshDelay);
+    }
+
+    private async Task<(MinigameDetails?, IPlayer?)> Find()
+    {
+        var game = await _quickDuel.DrawGame(_selectedMiniGameConfig?.key);
+        return (game, game == null ? null : _quickDuel.FreeRobot ?? await _quickDuel.FindOpponent(game.key));
+    }
+
+    private void ShowOpponent(IPlayer opponent)
+    {
+        _sounds.PlayOneShot("reveal");
+        _unknown.On = false;
+        _opponent.Node.On = true;
+        _opponent.Introduce(opponent);
+        _opponentName.Text = opponent.shortenedName;
+        _opponent.Node.Scale = default;
+        _opponent.Node.ScaleTo(1, RevealTime).Ease(Ease.OutBack);
+    }
+
+    private static void Grow(Slab button, float delay) => button.Node.ScaleTo(1, GrowTime).Delay(delay).Ease(Ease.OutBack);
+
+    private async void Play_OnClick()
+    {
+        if (_selectedMatch is not { } opponent || _selectedMiniGameConfig is not { } game || _play.Busy) return;
+        _signalBus.Fire(new ftueStepSignal { name = "ftueClickedOnSmartMatchPlay", step = 32 });
+        _signalBus.Fire<LocalPlayerClickedPvpRandomPlaySignal>();
+        _play.Busy = true;
+        var started = await _quickDuel.Play(opponent, game, PingPongCreateRelationshipPlacement.SmartMatch, Node.Above<AppPanel>()!);
+        _play.Busy = false;
+        if (!started) _signalBus.Fire(new AlertSignal("Connection error.\nPlease try again later.").SetTimer(2));
+    }
+
+    /// <summary>Fills a node of 700 by 1200.</summary>
+    public static SmartMatchCard On(Node node)
+    {
+        var card = node.Add<SmartMatchCard>();
+        node.Dress(new BoxStyle { Fill = "#F8F31D", FillTo = "#E8B312", Corner = 40, Lip = 12, LipColor = "#C77A0C", Shadow = Styles.CardShadow });
+        var inside = node.Fill("Inside");
+        inside.Add<Mask>().Corner = 40;
+        inside.Fill("Rays").Add<TentRays>().Strength = 0.2f;
+        var header = card.headerLBL = node.Put("Header", 190, 0, 320, 62);
+        header.Dress(new BoxStyle { Fill = "#E69912", Corner = 22, BottomOnly = true });
+        header.Put("Words", 0, 0, 320, 58).Write("Suggested Duel", TextStyle.Button, Align.Middle).Tone(Look.Ink);
+
+        card._localPlayer = Avatar.On(node.Put("You", 40, 110, 250, 250), "avatars/default-player");
+        card._unknown = node.AddUnknownFace(410, 110, 250);
+        card._opponent = Avatar.On(node.Put("Opponent", 410, 110, 250, 250), "avatars/default-player");
+        node.Text("You", TextStyle.Title.At(50), 40, 372, 250, 60, Align.Middle).Tone(Look.Ink);
+        card._opponentName = node.Text("", TextStyle.Title.At(50), 390, 372, 290, 60, Align.Middle).Tone(Look.Ink).Shrink(30).OneLine();
+
+        var reel = node.Put("Reel", 30, 456, 640, 500);
+        reel.Dress(new BoxStyle { Fill = Look.Well, Corner = 44, Border = 12, BorderColor = "#E69912", Lip = 10, LipColor = "#A8690A", Shadow = Styles.SlabShadow });
+        var window = reel.Put("Window", 12, 12, 616, 466);
+        window.Add<Mask>().Corner = 34;
+        window.Fill("Rays").Add<TentRays>();
+        window.Put("Light", 8, -120, 600, 600).Add<Lamp>().Strength = 0.5f;
+        card._flippingIcon = GameReel.On(window.Put("Games", 0, 30, 616, 310));
+        card._gameTitle = window.Text("", TextStyle.Title.At(64), 20, 362, 576, 80, Align.Middle).Shrink(34).OneLine();
+        var pointer = reel.Sprite("shapes/triangle", 284, -22, 72, 60);
+        (pointer.Color, pointer.Node.Angle) = (Look.Night7, 180);
+
+        card._play = node.AddSlab("Play", SlabKind.OnBright, 30, 1004, 508, 128, MaterialIconKind.Play);
+        card._play.Clicked += card.Play_OnClick;
+        card._refresh = node.AddIconSlab(MaterialIconKind.Refresh, SlabKind.Light, 554, 1010, 116);
+        card._refresh.Clicked += card.Spin;
+        return card;
+    }
+}

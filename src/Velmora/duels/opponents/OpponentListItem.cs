@@ -1,0 +1,80 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>A player to challenge. Under crossed swords there is a duel already.</summary>
+public sealed class OpponentListItem : AbstractInjectableWidget
+{
+    public const float Width = 163, Height = 172;
+
+    private static readonly BoxStyle Free = new() { Fill = Look.PickerCell, Corner = 32, Lip = 6, LipColor = "#242A6C" };
+    private static readonly BoxStyle Busy = new() { Fill = Look.Night7.WithAlpha(0.5f), Corner = 32 };
+
+    [WidgetPool("PVP/OpponentListItem", 12)]
+    public sealed class Factory : WidgetFactory<OpponentListItem>;
+
+    [Inject] private readonly PingPongManager _pingPongManager = null!;
+
+    private readonly Latest _latest;
+    private Box _ground = null!;
+    private Avatar _playerWidget = null!;
+    private Label _name = null!;
+    private Node _disableGroup = null!;
+    private IPlayer? _player;
+    private Action<IPlayer>? _onClickCallback;
+
+    public OpponentListItem() => _latest = new(this);
+
+    public async void Setup(IPlayer player, Action<IPlayer> onClickCallback)
+    {
+        var token = _latest.Begin();
+        (_player, _onClickCallback) = (player, onClickCallback);
+        ShowBusy(false);
+        ShowPlayer(player);
+        await player.RefreshPlayer(false);
+        if (token.Stale) return;
+        ShowPlayer(player);
+        if (!player.hasPingPongRelationship) return;
+        var duel = await _pingPongManager.RequestPlayerRelationship(player);
+        if (!token.Stale) ShowBusy(duel is not { CurrentState: PingPongRelationship.State.PlayerChoice, HasGameReward: false });
+    }
+
+    private void ShowPlayer(IPlayer player)
+    {
+        _playerWidget.Introduce(player);
+        _name.Text = player.shortenedName;
+    }
+
+    private void ShowBusy(bool busy)
+    {
+        _disableGroup.On = busy;
+        _ground.Style = busy ? Busy : Free;
+        _name.Color = busy ? Look.Hint : Look.Cream;
+    }
+
+    public override void Reset()
+    {
+        _latest.Dispose();
+        (_player, _onClickCallback) = (null, null);
+    }
+
+    [Template("Injected/Widgets/PVP/OpponentListItem")]
+    private static Node Build()
+    {
+        var node = new Node("Opponent");
+        node.Box.Size = new(Width, Height);
+        var item = node.Add<OpponentListItem>();
+        item._ground = node.Dress(Free);
+        var face = node.Put("Face", 22, 8, 119, 119);
+        item._playerWidget = Avatar.On(face, "avatars/default-player");
+        item._name = node.Text("", TextStyle.Name.At(24), 6, 129, 151, 32, Align.Middle).Shrink(20).OneLine();
+        var veil = item._disableGroup = node.Put("Veil", 22, 8, 119, 119);
+        veil.Dress(new BoxStyle { Fill = Look.Night8.WithAlpha(0.55f), Corner = 60 }).Hits = false;
+        veil.Sign(MaterialIconKind.SwordCross, Look.Cream, 33, 33, 53);
+        node.Add<ClickReaction>().Clicked += () =>
+        {
+            if (item._player is { } player) item._onClickCallback?.Invoke(player);
+        };
+        return node;
+    }
+}

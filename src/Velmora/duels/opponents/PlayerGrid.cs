@@ -1,0 +1,90 @@
+namespace Velmora;
+
+/// <summary>Players under a title, four in a row. They pop in one after another; without players the grid takes no room.</summary>
+public sealed class PlayerGrid : Component
+{
+    private const int Columns = 4;
+    private const float Top = 58, StepX = 179, StepY = 182, PopTime = 0.4f, PopDelay = 0.15f, PopStep = 0.02f;
+
+    [Inject] private readonly OpponentListItem.Factory _playerWidgetFactory = null!;
+
+    private readonly List<OpponentListItem> _spawnedWidgets = [];
+    private Node _finding = null!;
+
+    /// <summary>Bulbs run while players are sought.</summary>
+    public bool Finding
+    {
+        set
+        {
+            if (value) DisposeItems();
+            _finding.On = value;
+            Resize();
+        }
+    }
+
+    public void RefreshPlayerGrid(IReadOnlyList<IPlayer> players, Action<IPlayer> onClick)
+    {
+        DisposeItems();
+        _finding.On = false;
+        for (var i = 0; i < players.Count; i++)
+        {
+            var item = _playerWidgetFactory.Create(Node);
+            item.Node.At(Look.Margin + i % Columns * StepX, Top + i / Columns * StepY, OpponentListItem.Width, OpponentListItem.Height);
+            item.Setup(players[i], onClick);
+            item.Node.Scale = default;
+            item.Node.ScaleTo(1, PopTime).Delay(PopDelay + PopStep * i).Ease(Ease.OutBack);
+            _spawnedWidgets.Add(item);
+        }
+        Resize();
+    }
+
+    private void Resize()
+    {
+        var rows = _finding.On ? 1 : (_spawnedWidgets.Count + Columns - 1) / Columns;
+        Node.Get<LayoutElement>()!.Ignore = rows == 0;
+        Node.Get<OpacityGroup>()!.Alpha = rows == 0 ? 0 : 1;
+        Node.Box.Size = new(Look.Width, Top + rows * StepY);
+    }
+
+    public void DisposeItems()
+    {
+        foreach (var item in _spawnedWidgets)
+        {
+            Tweens.Kill(item.Node);
+            item.Dispose();
+        }
+
+        _spawnedWidgets.Clear();
+    }
+
+    protected override void OnHide() => DisposeItems();
+
+    public static PlayerGrid On(Node column, string title)
+    {
+        var node = new Node(title + "PlayerGRID", column);
+        node.Box.Size = new(Look.Width, Top);
+        node.Add<LayoutElement>();
+        node.Add<OpacityGroup>();
+        var grid = node.Add<PlayerGrid>();
+        node.Text(title, TextStyle.Head, Look.Margin, 0, 600, 48).OneLine();
+        grid._finding = node.Put("Finding", 0, Top + 50, Look.Width, 60);
+        grid._finding.AddLoading();
+        grid._finding.On = false;
+        return grid;
+    }
+
+    /// <summary>A scrolling page of grids.</summary>
+    public static Node Page(Node window)
+    {
+        window.Add<TapArea>();
+        window.Add<Mask>();
+        var column = new Node("Players", window);
+        column.Box.Pin(0, 1);
+        column.Box.Size = new(Look.Width, 100);
+        var rows = column.Add<Column>();
+        (rows.Spacing, rows.Padding) = (24, new(0, 0, 12, 60));
+        column.Add<FitContent>();
+        window.Add<ScrollView>().Content = column;
+        return column;
+    }
+}

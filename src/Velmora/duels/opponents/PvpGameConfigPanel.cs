@@ -1,0 +1,153 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>The game is chosen: against whom?</summary>
+[Screen("PVP")]
+public sealed class PvpGameConfigPanel : AppPanel
+{
+    private const int BestMatches = 8;
+    private const float SkyHeight = 330;
+
+    [Inject] private readonly SmartMatchService _smartMatchService = null!;
+    [Inject] private readonly ISocial _social = null!;
+    [Inject] private readonly PingPongManager _pingPongManager = null!;
+    [Inject] private readonly PlayerManager _playerManager = null!;
+    [Inject] private readonly MiniGameManager _miniGameManager = null!;
+    [Inject] private readonly Config _config = null!;
+
+    private readonly Latest _latest;
+    private Scenery _sky = null!;
+    private GamePicture _icon = null!;
+    private Label _title = null!, bestTimeLBL = null!;
+    private PlayerGrid playersGrid = null!, _favoritesGrid = null!, _recentOpponentGrid = null!;
+    private ScrollView scrollV = null!;
+    private IPlayer[] _bestMatches = [], _favorites = [], _recentOpponents = [];
+    private IPlayer? _processingClickedPlayer;
+    private string? _minigameKey;
+
+    public PvpGameConfigPanel() => _latest = new(this);
+
+    public override string AnalyticsName => "PvpGameConfigPanel";
+    public override bool wantsNavBar => false;
+    public override bool wantsTopBar => false;
+
+    /// <summary>Whoever opens the page says so right after.</summary>
+    public string? MiniGameKey
+    {
+        get => _minigameKey;
+        set
+        {
+            if (_minigameKey == value) return;
+            _minigameKey = value;
+            if (ActiveAndEnabled) ShowGame();
+        }
+    }
+
+    protected override void OnShow()
+    {
+        _favorites = [.. _social.playerFavorites.Select(_playerManager.Get).OfType<IPlayer>()];
+        _recentOpponents = [.. _pingPongManager.RecentOpponentIds.Select(_playerManager.Get).OfType<IPlayer>()];
+        _favoritesGrid.RefreshPlayerGrid(_favorites, Player_OnClick);
+        _recentOpponentGrid.RefreshPlayerGrid(_recentOpponents, Player_OnClick);
+        scrollV.Offset = default;
+        ShowGame();
+    }
+
+    public override void OnClose()
+    {
+        _processingClickedPlayer = null;
+        base.OnClose();
+    }
+
+    private async void ShowGame()
+    {
+        if (_minigameKey is not { } key) return;
+        var token = _latest.Begin();
+        var best = _miniGameManager.BestTimeForGame(key);
+        bestTimeLBL.Node.Parent!.On = best is >= 0 and < int.MaxValue;
+        bestTimeLBL.Text = "Best " + VelmoraPrefs.FormattedMilliSeconds((int)best);
+        FetchBestMatches(key, token);
+        if (await _miniGameManager.GetMinigameDetails(key) is not { } details || token.Stale) return;
+        _title.Text = details.title ?? "";
+        _sky.Tone = details.background;
+        _icon.Art = MinigameArt.Icon(details, _config);
+        Node.ApplyContext(MiniGameContext.SelectOpponent, details);
+    }
+
+    private void FetchBestMatches(string key, Latest.Token token)
+    {
+        playersGrid.Finding = true;
+        _smartMatchService.FetchMinigameMatches(key, "Easy", BestMatches, players =>
+        {
+            if (token.Stale) return;
+            _bestMatches = players;
+            playersGrid.RefreshPlayerGrid(players, Player_OnClick);
+            if (players.Length == 0) _signalBus.Fire(new AlertSignal("No opponent found.\nPlease try again later").SetTimer(2));
+        });
+    }
+
+    public async void Player_OnClick(IPlayer player)
+    {
+        if (!ActiveAndEnabled || _minigameKey is not { } key) return;
+        _processingClickedPlayer = player;
+        var source = PingPongCreateRelationshipPlacement.GameFirstSuggestions;
+        if (player.hasPingPongRelationship && _pingPongManager.GetRelationshipByOpponent(player) is not { CurrentState: PingPongRelationship.State.PlayerChoice, HasGameReward: false })
+        {
+            source = PingPongCreateRelationshipPlacement.BrowsePlayersPlay;
+            var duel = await _pingPongManager.RequestPlayerRelationship(player);
+            // Another one was tapped meanwhile, or the page left.
+            if (duel == null || _processingClickedPlayer != player) return;
+            if (duel is not { CurrentState: PingPongRelationship.State.PlayerChoice, HasGameReward: false })
+            {
+                _displayManager.OpenPopup<ExistingRelationshipPopup>().Show(duel);
+                return;
+            }
+        }
+        _signalBus.Fire<LocalPlayerClickedPvpRandomPlaySignal>();
+        _signalBus.Fire(new PingPongUpdateSourceSignal { PlacementId = source });
+        _displayManager.OpenPopup<PvpStartGameToastPopup>().SetOpponentAndGame(player, key);
+    }
+
+    private void OnClick_RandomOpponent()
+    {
+        var all = _bestMatches.Concat(_favorites).Concat(_recentOpponents).Distinct().ToArray();
+        if (all.Length > 0) Player_OnClick(all[Random.Shared.Next(all.Length)]);
+    }
+
+    private void OnClick_SearchForPlayer() => _displayManager.OpenPopup<FindPlayerByIdPopup>().NotifyOnPlayerFound(Player_OnClick);
+
+    [Template("Injected/Panels/PVP/PvpGameConfigPanel")]
+    private static Node Build()
+    {
+        var page = new Node("PvpGameConfigPanel");
+        page.Ground();
+        page.Add<OpacityGroup>();
+        var panel = page.Add<PvpGameConfigPanel>();
+        const float top = 400;
+        var window = page.Put("Window", 0, top, Look.Width, Look.Height - top);
+        var column = PlayerGrid.Page(window);
+        panel.scrollV = window.Get<ScrollView>()!;
+        panel.playersGrid = PlayerGrid.On(column, "Best matches");
+        panel._favoritesGrid = PlayerGrid.On(column, "Favorites");
+        panel._recentOpponentGrid = PlayerGrid.On(column, "Recent opponents");
+
+        var sky = page.Put("Sky", 0, 0, Look.Width, SkyHeight);
+        sky.Add<Mask>();
+        panel._sky = (Scenery)sky.Fill("Evening").Add(new Scenery { Raised = 0.04f });
+        var tile = page.Put("Game", 500, 50, 210, 210);
+        tile.Angle = -4;
+        panel._icon = GamePicture.On(tile, "");
+        panel._title = page.Text("", TextStyle.Hero, 32, 112, 456, 88).Shrink(40);
+        var best = page.Put("Best", 32, 208, 236, 48);
+        best.Dress(Styles.Capsule);
+        best.Sign(MaterialIconKind.Timer, Look.Gold, 14, 9, 30);
+        panel.bestTimeLBL = best.Text("", TextStyle.Strong.At(22), 54, 0, 178, 48).OneLine();
+        var surprise = page.AddSlab("Surprise me", SlabKind.Primary, 25, 300, 436, 88, MaterialIconKind.ShuffleVariant);
+        surprise.Clicked += panel.OnClick_RandomOpponent;
+        page.AddSlab("Search", SlabKind.Secondary, 477, 300, 248, 88, MaterialIconKind.Magnify).Clicked += panel.OnClick_SearchForPlayer;
+        page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, 24).Clicked += () => panel._displayManager.Pop();
+        FTUE_OpponentChoice.On(page, surprise);
+        return page;
+    }
+}

@@ -1,0 +1,76 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>First the opponent, then the game.</summary>
+[Screen("Other")]
+public sealed class SelectOpponentPanel : AppPanel
+{
+    private const int BestMatches = 9;
+
+    [Inject] private readonly SmartMatchService _smartMatchService = null!;
+    [Inject] private readonly ISocial _social = null!;
+    [Inject] private readonly PingPongManager _pingPongManager = null!;
+    [Inject] private readonly PlayerManager _playerManager = null!;
+
+    private readonly Latest _latest;
+    private PlayerGrid _bestMatchesGrid = null!, _favoritesGrid = null!, _recentOpponentGrid = null!;
+    private Slab _searchButton = null!;
+
+    public SelectOpponentPanel() => _latest = new(this);
+
+    public override string AnalyticsName => "SelectOpponentPanel";
+    public override bool wantsNavBar => false;
+    public override bool wantsTopBar => false;
+
+    protected override void OnShow()
+    {
+        FetchBestMatches();
+        _favoritesGrid.RefreshPlayerGrid([.. _social.playerFavorites.Select(_playerManager.Get).OfType<IPlayer>()], Player_OnClick);
+        _recentOpponentGrid.RefreshPlayerGrid(
+            [.. _pingPongManager.RecentOpponentIds.Select(_playerManager.Get).OfType<IPlayer>()], Player_OnClick);
+    }
+
+    private void FetchBestMatches()
+    {
+        var token = _latest.Begin();
+        _searchButton.Node.On = false;
+        _bestMatchesGrid.Finding = true;
+        _smartMatchService.FetchPVPMatches(BestMatches, players =>
+        {
+            if (token.Stale) return;
+            _searchButton.Node.On = true;
+            _bestMatchesGrid.RefreshPlayerGrid(players, Player_OnClick);
+            if (players.Length == 0) _signalBus.Fire(new AlertSignal("No opponent found.\nPlease try again later").SetTimer(2));
+        });
+    }
+
+    private async void Player_OnClick(IPlayer player)
+    {
+        var token = _latest.Begin();
+        var duel = player.hasPingPongRelationship ? await _pingPongManager.RequestPlayerRelationship(player) : null;
+        if (token.Stale) return;
+        if (duel is null or { CurrentState: PingPongRelationship.State.PlayerChoice, HasGameReward: false })
+            _displayManager.PushGeneric<PvpGameSelectorPanel>().SetOpponent(player, PingPongCreateRelationshipPlacement.BrowsePlayersPlay);
+        else
+            _displayManager.OpenPopup<ExistingRelationshipPopup>().Show(duel);
+    }
+
+    [Template("Injected/Panels/Other/SelectOpponentPanel")]
+    private static Node Build()
+    {
+        var page = new Node("SelectOpponentPanel");
+        page.Ground();
+        page.Add<OpacityGroup>();
+        var panel = page.Add<SelectOpponentPanel>();
+        page.AddPageHead("New duel", "Whom do you challenge?").Clicked += () => panel._displayManager.Pop();
+        panel._searchButton = page.AddIconSlab(MaterialIconKind.Magnify, SlabKind.Secondary, 653, 24);
+        panel._searchButton.Clicked += () =>
+            panel._displayManager.OpenPopup<FindPlayerByIdPopup>().NotifyOnPlayerFound(panel.Player_OnClick);
+        var column = PlayerGrid.Page(page.Put("Window", 0, 116, Look.Width, Look.Height - 116));
+        panel._bestMatchesGrid = PlayerGrid.On(column, "Best matches");
+        panel._favoritesGrid = PlayerGrid.On(column, "Favorites");
+        panel._recentOpponentGrid = PlayerGrid.On(column, "Recent opponents");
+        return page;
+    }
+}

@@ -1,0 +1,43 @@
+namespace Velmora;
+
+/// <summary>For games whose things and ground may be anything: <c>public interface IModData : IThemeModData;</c></summary>
+public interface IThemeModData
+{
+    /// <summary>A picture over the gradient.</summary>
+    ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
+    Gradient gradient { get; set; }
+
+    /// <summary>What is played with.</summary>
+    ConfigurableAssetCollectionInfo collectionInfo { get; set; }
+}
+
+/// <summary>Configuration of the question games among them. Each sets its own gradient.</summary>
+public class ThemeGameConfig : LegacyGameConfig, IThemeModData
+{
+    public ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
+    public Gradient gradient { get; set; } = GameBoard.Numbers;
+    public ConfigurableAssetCollectionInfo collectionInfo { get; set; } = new() { assetKey = Fruits.Collection };
+
+    public override void Clamp()
+    {
+        questions = Math.Max(questions, 1);
+        base.Clamp();
+    }
+}
+
+/// <summary>The options of those games.</summary>
+public abstract class ThemeModPanelBuilder<TConfig, TInterface> : ModPanelBuilder<TConfig, TInterface>
+    where TConfig : BaseGameConfig, TInterface, new()
+    where TInterface : class, IThemeModData
+{
+    /// <summary>So many things a collection of the player's own needs.</summary>
+    protected virtual int MinItems => 2;
+
+    protected virtual AssetCollectionList.Style Style => AssetCollectionList.Style.Floating;
+
+    public override Task BuildTabs(ModPanelTabBuilder tabBuilder) => Task.WhenAll(
+        BuildThemeTab(tabBuilder, "Theme", 0, StockCollection.Themes, MinItems, picked => _moddedConfig.collectionInfo = picked, Style),
+        BuildGradientTab(tabBuilder, "Back Color", 1, gradient => _moddedConfig.gradient = gradient),
+        BuildBackgroundImageTab(tabBuilder, 2, picture => _moddedConfig.backgroundInfo = picture)
+    );
+}

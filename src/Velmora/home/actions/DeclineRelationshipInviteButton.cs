@@ -1,0 +1,61 @@
+namespace Velmora;
+
+/// <summary>Declines the invitation to a duel, after a question.</summary>
+public sealed class DeclineRelationshipInviteButton : Component, IMinigameContextual
+{
+    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject] private readonly DisplayManager _displayManager = null!;
+    [Inject] private readonly PingPongManager _pingPongManager = null!;
+    [Inject] private readonly ISoundManager _soundManager = null!;
+
+    private Slab _button = null!;
+    private PingPongRelationship? _relationship;
+
+    public static DeclineRelationshipInviteButton On(Slab slab)
+    {
+        var button = slab.Node.Add<DeclineRelationshipInviteButton>();
+        button._button = slab;
+        slab.Clicked += button.Press;
+        return button;
+    }
+
+    /// <summary>Robots are not declined.</summary>
+    public void ApplyContext(MiniGameContext context, MinigameDetails gameDetails, IPlayer? opponent, PingPongGame? pingPongGame)
+    {
+        _relationship = _pingPongManager.GetRelationship(pingPongGame?.PingPongRelationshipId);
+        Node.On = context == MiniGameContext.AcceptDuel && opponent is { isBot: false };
+    }
+
+    protected override void OnHide()
+    {
+        _relationship = null;
+        _button.Busy = false;
+    }
+
+    private void Press()
+    {
+        if (_relationship is not { Opponent: { } opponent } duel)
+        {
+            _signalBus.Fire(new AlertSignal("Error: Failed to decline Invite\r\nMissing Relationship Info"));
+            return;
+        }
+        _signalBus.Fire(new QueryAlertSignal($"Are you sure you don’t want to play with {opponent.shortenedName}?", "I am sure", "", answer =>
+        {
+            if (answer == 0) Decline(duel.RelationshipId);
+        }, popup => popup.SetDismissable()));
+    }
+
+    private async void Decline(string relationshipId)
+    {
+        _button.Busy = true;
+        if (await _pingPongManager.DeclineRelationship(relationshipId))
+        {
+            _soundManager.PlayOneShot("decline");
+            _displayManager.SetRootPanelGeneric<AsyncGamesPanel>();
+            _displayManager.CurrentPopup?.Close();
+            return;
+        }
+        _button.Busy = false;
+        _signalBus.Fire(new AlertSignal("Failed to decline invite. Please try again later.").SetTimer(2));
+    }
+}

@@ -1,0 +1,123 @@
+using System.Numerics;
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>A card of the home screen. At the sides it tilts and shrinks; a tap there brings it to the middle, where it acts.</summary>
+public abstract class ActivityCarouselCard : CarouselCard
+{
+    public const float Width = 440, Height = 300;
+    private const float Tilt = 10, Shrink = 0.35f, Shade = 0.16f;
+
+    [Inject] protected readonly DisplayManager _displayManager = null!;
+    [Inject] protected readonly SignalBus _signalBus = null!;
+
+    private Node _content = null!;
+    private OpacityGroup _shadow = null!, _veil = null!;
+    private SnapScroller? _scrollSnap;
+    private bool _isNearestPanel;
+
+    /// <summary>What stands on the card, above its ground.</summary>
+    protected Node Face { get; private set; } = null!;
+    protected Label Title { get; private set; } = null!;
+    protected Label Line { get; private set; } = null!;
+
+    public bool IsNearestPanel
+    {
+        get => _isNearestPanel;
+        private set
+        {
+            if (_isNearestPanel == value) return;
+            _isNearestPanel = value;
+            if (value) Node.Index = int.MaxValue;
+        }
+    }
+
+    public override void UpdateTransitionEffect(Vector2 displacementFromCenter, SnapScroller view)
+    {
+        _scrollSnap = view;
+        var away = displacementFromCenter.X / (view.Viewport.Box.Size.X / 2);
+        var near = MathF.Min(MathF.Abs(away), 1);
+        var scale = 1 - Shrink * near;
+        Node.Angle = -Tilt * Math.Clamp(away, -1, 1);
+        _content.Scale = new(scale);
+        _content.Box.Place = new((Width - scale * Width) / 2 * (away < 0 ? 1 : -1), -(Height - scale * Height) / 2);
+        _shadow.Alpha = MathF.Max(0, 1 - 2 * MathF.Abs(away));
+        _veil.Alpha = near;
+        IsNearestPanel = view.Panels[view.NearestPanel] == Node;
+        base.UpdateTransitionEffect(displacementFromCenter, view);
+    }
+
+    private void OnClick()
+    {
+        if (_isNearestPanel) Act();
+        else if (_scrollSnap is { } view) view.GoToPanel(IndexIn(view));
+    }
+
+    /// <summary>The card was tapped in the middle.</summary>
+    protected abstract void Act();
+
+    /// <summary>Takes the card out while the others are shown.</summary>
+    protected void RemoveFromCarousel()
+    {
+        if (_scrollSnap is { } view) view.Remove(IndexIn(view), card => card.On = false);
+    }
+
+    private int IndexIn(SnapScroller view)
+    {
+        for (var i = 0; i < view.Panels.Count; i++)
+        {
+            if (view.Panels[i] == Node)
+                return i;
+        }
+        return -1;
+    }
+
+    // ---- template
+
+    /// <summary>A card with its ground, two lines of title, a line below them and one button.</summary>
+    protected static T Build<T>(Node parent, Pair ground, Rgba lip, string title, string line, string button) where T : ActivityCarouselCard, new()
+    {
+        var node = new Node(typeof(T).Name, parent);
+        node.Box.Size = new(Width, Height);
+        var card = node.Add<T>();
+        var content = card._content = new Node("Content", node);
+        content.Box.Size = new(Width, Height);
+        var shadow = content.Fill("Shadow");
+        shadow.Dress(new BoxStyle { Fill = lip, Corner = 40, Shadow = Styles.CardShadow });
+        card._shadow = shadow.Add<OpacityGroup>();
+        card.Face = content.Fill("Face");
+        card.Face.Dress(GroundOf(ground, lip));
+        // Two rings of light, cut by the card's edge.
+        var light = card.Face.Put("Light", 0, 0, Width, Height - 10);
+        light.Add<Mask>().Corner = 40;
+        light.Put("Ring", 170, -90, 420, 420).Dress(Ring with { Corner = 210 }).Hits = false;
+        light.Put("Ring", 220, -40, 320, 320).Dress(Ring with { Corner = 160 }).Hits = false;
+        card.Title = card.Face.Text(title, TextStyle.Title.At(54), 26, 58, 224, 112).Tone(Look.Ink).Shrink(34);
+        card.Line = card.Face.Text(line, TextStyle.Strong.At(22), 26, 170, 214, 34).Tone(Look.Ink).OneLine();
+        card.Face.AddSlab(button, SlabKind.OnBright, 26, 212, 164, 62, button == "Play" ? MaterialIconKind.Play : null).Clicked += card.OnClick;
+        var veil = content.Fill("Veil");
+        veil.Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(Shade), Corner = 40 }).Hits = false;
+        card._veil = veil.Add<OpacityGroup>();
+        var click = node.Add<ClickReaction>();
+        click.Clicked += card.OnClick;
+        click.Scaled = card.Face;
+        click.PressScale = 1.03f;
+        node.Add<AnimatedFlair>();
+        return card;
+    }
+
+    private static readonly BoxStyle Ring = new() { Fill = Rgba.White.WithAlpha(0.14f) };
+
+    protected static BoxStyle GroundOf(Pair ground, Rgba lip) =>
+        new() { Fill = ground.From, FillTo = ground.To, Corner = 40, Lip = 10, LipColor = lip, TopLight = 4 };
+
+    /// <summary>Lets a part of the card sway a little when the card is in the middle.</summary>
+    protected static void Sway(Node part, float angle)
+    {
+        part.Angle = angle;
+        var sway = part.Add<SimpleTweener>();
+        (sway.Type, sway.IsLocal, sway.Duration, sway.Loops, sway.LoopType) = (SimpleTweener.TweenType.Rotation, true, 0.3f, 4, Loop.BackAndForth);
+        (sway.FromVec3, sway.ToVec3) = (new(0, 0, angle), new(0, 0, angle + 7));
+    }
+}

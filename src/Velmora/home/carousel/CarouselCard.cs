@@ -1,0 +1,46 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>A large card that shares a place with others: one is in the middle at a time.</summary>
+public abstract class CarouselCard : Component, IScrollSnapTransitionEffect
+{
+    private const float Centred = 0.001f;
+
+    private bool _isCentered;
+
+    public AnimatedFlair? AnimatedFlair { get; private set; }
+
+    /// <summary>Set by the carousel: the card has come to rest in the middle.</summary>
+    public Action<CarouselCard>? OnCentered { get; set; }
+
+    /// <summary>The answer of <see cref="shouldShow"/> has changed while the card was there.</summary>
+    public event Action? OnShouldShowChanged;
+
+    /// <summary>Whether the card takes part; asked whenever its carousel is built.</summary>
+    public virtual bool shouldShow => true;
+
+    public bool IsCentered
+    {
+        get => _isCentered;
+        private set
+        {
+            if (_isCentered == value) return;
+            _isCentered = value;
+            if (AnimatedFlair != null) AnimatedFlair.Enabled = value;
+            if (value) OnCentered?.Invoke(this);
+        }
+    }
+
+    protected void TellShouldShowChanged() => OnShouldShowChanged?.Invoke();
+
+    protected override void OnCreate()
+    {
+        AnimatedFlair = Node.Get<AnimatedFlair>();
+        if (AnimatedFlair != null) AnimatedFlair.Enabled = false;
+    }
+
+    public virtual void UpdateTransitionEffect(Vector2 displacementFromCenter, SnapScroller view) =>
+        IsCentered = view.Panels[view.NearestPanel] == Node && !view.Dragging
+            && MathF.Abs(displacementFromCenter.X / (view.Viewport.Box.Size.X / 2)) <= Centred;
+}

@@ -1,0 +1,43 @@
+namespace Velmora;
+
+/// <summary>The first duel game is over: now the player picks.</summary>
+public sealed class FTUE_GameCompleted2 : GuidedStep
+{
+    private PingPongPvpSummaryPanel _summary = null!;
+    private Slab _actionButton = null!;
+    private bool _shown;
+
+    public FTUE_GameCompleted2() => overlayType = OverlayTypes.FTUE_GameCompleted2;
+
+    public override bool shouldShow => base.shouldShow && Rounds == 2;
+
+    protected override void PresentOverlay()
+    {
+        base.PresentOverlay();
+        _shown = false;
+        ClientAnalytics.SendFtueEvent("Game Completed 2", _summary.CurrentPingPongRelationship?.PendingRewardsGame?.Minigame);
+    }
+
+    // The screen first shows who has won.
+    protected override void OnFrame()
+    {
+        if (_shown || !IsFree || _summary.IsInitializing || !_actionButton.Node.OnInTree) return;
+        if (_summary.CurrentPingPongRelationship is not { CurrentState: PingPongRelationship.State.PlayerChoice, Opponent: { } opponent }) return;
+        _shown = true;
+        Say("Now you choose!", $"{opponent.shortenedName} plays whatever you pick.");
+        PointAt(_actionButton.Node, 220, -20);
+        _actionButton.Clicked += Leave;
+    }
+
+    private void Leave()
+    {
+        _actionButton.Clicked -= Leave;
+        HidePanel();
+    }
+
+    public static void On(Node page, PingPongPvpSummaryPanel summary, Slab actionButton)
+    {
+        var step = On<FTUE_GameCompleted2>(page);
+        (step._summary, step._actionButton) = (summary, actionButton);
+    }
+}

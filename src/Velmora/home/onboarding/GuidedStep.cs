@@ -1,0 +1,79 @@
+namespace Velmora;
+
+/// <summary>A step of a newcomer's way: the robot says what comes next, and a hand shows where to tap. All else is dim.</summary>
+public abstract class GuidedStep : BaseConditionalOverlay
+{
+    private const int Order = 4;
+
+    [Inject] protected readonly ILocalUser _localUser = null!;
+
+    private Node _guide = null!, _hand = null!;
+    private Label _head = null!, _line = null!;
+
+    protected int Rounds => _localUser.basicMinigameStats.allTime.roundCount;
+
+    /// <summary>Below the words; without one the player goes on by what the hand shows.</summary>
+    protected Slab Continue { get; private set; } = null!;
+    protected Slab Other { get; private set; } = null!;
+
+    /// <summary>It waits for its moment, so what comes with the page goes first.</summary>
+    public override OverlayTypes Display(bool visible)
+    {
+        base.Display(visible);
+        return rootPanel?.currentOverlay ?? OverlayTypes.none;
+    }
+
+    /// <summary>Nothing stands in front of the page.</summary>
+    protected bool IsFree => _displayManager.CurrentPopup == null;
+
+    protected void Say(string head, string line, string go = "", string other = "")
+    {
+        _guide.On = true;
+        (_head.Text, _line.Text) = (head, line);
+        (Continue.Node.On, Continue.Text) = (go.Length > 0, go);
+        (Other.Node.On, Other.Text) = (other.Length > 0, other);
+    }
+
+    /// <summary>Lifts that part above the dimmed page.</summary>
+    /// <param name="x">Where on it the hand taps, from its middle.</param>
+    protected void PointAt(Node part, float x, float y)
+    {
+        FocusElement(part, 1);
+        _hand.On = true;
+        _hand.Position = Node.ToLocal(part.ToWorld(new(x, y)));
+    }
+
+    public void HidePanel() => Node.On = false;
+
+    protected override void Reset()
+    {
+        base.Reset();
+        _guide.On = _hand.On = false;
+    }
+
+    protected static T On<T>(Node page) where T : GuidedStep, new()
+    {
+        var node = page.Fill(typeof(T).Name);
+        var step = node.Add<T>();
+        node.Add<CanvasLayer>().Order = Order;
+        var guide = step._guide = node.Fill("Guide");
+        guide.Dress(Styles.Dimmer);
+        guide.Sprite("helpers/robot-pointing-right", 10, 1000, 448, 560);
+        var speech = guide.Put("Speech", 344, 880, 380, 210);
+        speech.Dress(Styles.Paper with { Corner = 36, Lip = 10 });
+        step._head = speech.Text("", TextStyle.Head.At(42), 28, 20, 324, 92).Tone(Look.Ink).Shrink(28);
+        step._line = speech.Text("", TextStyle.Label, 28, 116, 324, 60).Tone(Look.Ink).FromTop();
+        step.Continue = guide.AddSlab("Go on", SlabKind.Primary, 424, 1130, 300, 88);
+        step.Other = guide.AddSlab("Later", SlabKind.Secondary, 424, 1234, 300, 72);
+        step._hand = new Node("Hand", node);
+        step._hand.Box.Size = new(150, 150);
+        step._hand.Add<CanvasLayer>().Order = Order + 2;
+        var hand = step._hand.Fill("Picture").Add<SpritePicture>();
+        (hand.Key, hand.Hits) = ("hands/tap", false);
+        var tap = hand.Node.Add<SimpleTweener>();
+        (tap.Type, tap.Duration, tap.Loops, tap.LoopType) = (SimpleTweener.TweenType.Scale, 0.45f, -1, Loop.BackAndForth);
+        (tap.FromVec3, tap.ToVec3) = (new(1, 1, 1), new(0.84f, 0.84f, 1));
+        guide.On = step._hand.On = node.On = false;
+        return step;
+    }
+}

@@ -1,0 +1,95 @@
+namespace Velmora;
+
+/// <summary>Games on a player's profile: the favourites, those there are to play, or those the player has published.</summary>
+public sealed class MiniGameProfileList : Component
+{
+    public enum ListMode { Favorites = 0, Collection = 5, Published = 10 }
+
+    [Inject] private readonly MiniGameStoreWidget.Factory _widgetFactory = null!;
+    [Inject] private readonly MiniGameManager _miniGameManager = null!;
+    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject] private readonly DisplayManager _displayManager = null!;
+    [Inject] private readonly ILeagues _leagues = null!;
+
+    private readonly Latest _latest;
+    private readonly List<MiniGameStoreWidget> _spawnedWidgets = [];
+    private IPlayer? _player;
+    private bool _isInitialized;
+
+    public MiniGameProfileList() => _latest = new(this);
+
+    public ListMode _listMode { get; set; }
+
+    /// <summary>Shows the games of that player; the last call counts.</summary>
+    public async Task Init(IPlayer player)
+    {
+        _player = player;
+        Clear();
+        var token = _latest.Begin();
+        foreach (var key in Keys(player).Where(key => key.Length > 0 && _miniGameManager.IsMiniGameAvailableLocally(key)).ToList())
+        {
+            var details = await _miniGameManager.GetMinigameDetails(key);
+            if (token.Stale) return;
+            if (details == null)
+            {
+                Log.Error("Error couldn't find game details for key " + key);
+                continue;
+            }
+            var tile = _widgetFactory.Create(Node);
+            if (_listMode == ListMode.Published) tile.DisableCreatorIcon();
+            tile.SetClickCallback(OnClick_Minigame);
+            tile.SetData(details);
+            _spawnedWidgets.Add(tile);
+        }
+        _isInitialized = true;
+    }
+
+    private IEnumerable<string> Keys(IPlayer player) => _listMode switch
+    {
+        ListMode.Favorites => player.favMinigames(),
+        ListMode.Collection => _miniGameManager.MinigamesForGrid().Select(game => game.key),
+        ListMode.Published when player.isLocalPlayer =>
+            _miniGameManager.PlayerGameDetails.Where(game => game.state == MinigameState.Published).Select(game => game.key),
+        ListMode.Published => player.publishedGameIds,
+        _ => [],
+    };
+
+    protected override void OnShow() => Frames.Next(() =>
+    {
+        if (ActiveAndEnabled && !_isInitialized && _player != null) _ = Init(_player);
+    });
+
+    protected override void OnHide() => Clear();
+
+    private void Clear()
+    {
+        foreach (var tile in _spawnedWidgets) tile.Dispose();
+        _spawnedWidgets.Clear();
+        _isInitialized = false;
+    }
+
+    private void OnClick_Minigame(MinigameDetails game)
+    {
+        if (_miniGameManager.IsLocked(game.key))
+        {
+            _displayManager.OfferLeagues(_leagues, _signalBus);
+            return;
+        }
+        _signalBus.Fire(new GameSelectionSourceSignal
+        {
+            PlacementId = _listMode == ListMode.Favorites ? "FullProfileFavorite" : "FullProfileCollection",
+        });
+        _displayManager.PushGeneric<GameDetailsPanel>().Setup(game.key, MiniGameContext.Discover);
+    }
+
+    /// <summary>Lays the tiles out in rows of three on a node as wide as the page's content.</summary>
+    public static MiniGameProfileList On(Node node, ListMode mode)
+    {
+        var grid = node.Add<Grid>();
+        (grid.Cell, grid.Spacing) = (MiniGameWidget.SizeOf(MiniGameSurfacingListItem_Default.RowSide), new(20, 20));
+        node.Add<FitContent>();
+        var list = node.Add<MiniGameProfileList>();
+        list._listMode = mode;
+        return list;
+    }
+}

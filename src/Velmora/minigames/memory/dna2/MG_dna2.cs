@@ -1,0 +1,181 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>A strand of base pairs, most of them open: find the partner of each, one after another.</summary>
+public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
+{
+    internal const int dnaLength = 20;
+
+    /// <summary>So many pairs are complete from the start.</summary>
+    internal const int Begun = 5;
+
+    /// <summary>The due pair comes to rest as the third from the top.</summary>
+    private const int RestingRow = 2;
+
+    /// <summary>Rows a second, for each row that the due pair is away from its resting place.</summary>
+    private const float GlideSpeed = 8;
+
+    private const float MarkerWay = 1000, MarkerTime = 0.07f, FreezeTime = 1;
+
+    public interface IModData : IBackgroundModData;
+
+    public sealed class DnaConfig : TimerGameConfig, IModData
+    {
+        public Gradient gradient { get; set; } = new("#0CCCAD", "#00548E");
+
+        /// <summary>Points of a pair that took the whole time.</summary>
+        public int equationScoreMin = 1000;
+
+        /// <summary>Points of a pair that took no time.</summary>
+        public int equationScoreMax = 10;
+
+        public int maxTimeBonus = 2000;
+
+        public override void Clamp() => timer = Math.Max(timer, 1);
+
+        public int PairPoints(float seconds) => SpeedPoints.Between(equationScoreMax, equationScoreMin, seconds / timer);
+        public int TimeBonus(float seconds) => SpeedPoints.Between(maxTimeBonus, 0, seconds / timer);
+    }
+
+    internal DnaBase[] answerButtons = [];
+    internal BasePairWG[] pairs = [];
+    internal BoardGround _bgGradient = null!;
+    internal float rowHeight;
+
+    /// <summary>Both move with the strand; the fog lies between them.</summary>
+    internal Node dnaTF = null!, front = null!;
+
+    /// <summary>The gold frame around the due pair.</summary>
+    internal Node polymeraseSPT = null!;
+
+    internal Box[] fog = [];
+
+    private int currentPairI;
+    private float dnaY, questionStartTime;
+    private double mistakeWaitUntil;
+
+    public override string MgKey => "dna2";
+
+    private bool IsFinished => currentPairI == dnaLength;
+
+    protected override (int Right, int Of) MG_achieved => (currentPairI - Begun, dnaLength - Begun);
+
+    /// <summary>The button that the due pair needs.</summary>
+    internal DnaBase? Next => IsFinished || pairs[0].First == 0
+        ? null
+        : answerButtons.First(button => button.Letter == DnaStrand.Partner(pairs[currentPairI].First));
+
+    protected override void MG_awake()
+    {
+        foreach (var button in answerButtons) button.Node.Get<ClickReaction>()!.Clicked += () => OnClick(button);
+    }
+
+    protected override void MG_initGame()
+    {
+        MG_tutorialText = "Match A with T, C with G\nto complete the string";
+        _bgGradient.Gradient = _gameConfig.gradient;
+        DressFog();
+        currentPairI = Begun;
+        questionStartTime = 0;
+    }
+
+    /// <summary>The strand comes out of the ground and goes back into it.</summary>
+    private void DressFog()
+    {
+        foreach (var (i, strip) in fog.Index())
+        {
+            var screen = Node.Box.CurrentSize.Y;
+            var height = screen > 0 ? (screen / 2 - Node.ToLocal(strip.Node.WorldPosition).Y) / screen : i;
+            var color = _gameConfig.gradient.At(height);
+            strip.Style = new() { Gradient = new([new(color, 0)], [new(1 - i, 0), new(i, 1)]) };
+        }
+    }
+
+    protected override IEnumerator<Wait> MG_startGame()
+    {
+        foreach (var (i, acid) in DnaStrand.Make(dnaLength, MG_Random).Index()) pairs[i].Show(acid, complete: i < Begun);
+        dnaY = 0;
+        polymeraseSPT.On = true;
+        polymeraseSPT.Position = new(MarkerWay, RowY(currentPairI));
+        MarkDue();
+        yield break;
+    }
+
+    private float RowY(int row) => pairs[row].Node.Position.Y;
+
+    /// <summary>The due pair lies over the fog and its frame, the others under them.</summary>
+    private void MarkDue()
+    {
+        for (var i = 0; i < pairs.Length; i++)
+        {
+            var due = i == currentPairI;
+            pairs[i].Group.Alpha = due ? 1 : 0.5f;
+            pairs[i].Node.SetParent(due ? front : dnaTF, Keep.Local);
+        }
+    }
+
+    protected override void OnFrame()
+    {
+        if (!polymeraseSPT.On || App.Clock.Time < mistakeWaitUntil || IsFinished) return;
+        var goal = (currentPairI - RestingRow) * rowHeight;
+        var away = MathF.Ceiling((goal - dnaY) / rowHeight);
+        dnaY = MathF.Min(dnaY + GlideSpeed * away * rowHeight * App.Clock.Delta, goal);
+        dnaTF.Position = dnaTF.Position with { Y = dnaY };
+        front.Position = front.Position with { Y = dnaY };
+        var left = MathF.Exp(-App.Clock.Delta / MarkerTime);
+        var due = new Vector2(0, RowY(currentPairI));
+        polymeraseSPT.Position = due + (polymeraseSPT.Position - due) * left;
+    }
+
+    private void OnClick(DnaBase button)
+    {
+        if (!MG_playing || App.Clock.Time < mistakeWaitUntil || IsFinished) return;
+        _soundManager.PlaySound(MiniGameSoundId.Bubble);
+        MG_pulseClickedButton(button.Node, 0.2f, 0.2f, resetScaleBefore: true);
+        var pair = pairs[currentPairI];
+        if (!pair.TryAcidMatch(button.Letter))
+        {
+            mistakeWaitUntil = App.Clock.Time + FreezeTime;
+            _soundManager.PlaySound(MiniGameSoundId.WrongAnswer);
+            MG_processWrongAnswer(false);
+            return;
+        }
+        var effect = ScoreEarnedPerCompletedPair(pair.scoreBubblePOS.WorldPosition);
+        _soundManager.PlaySound(MiniGameSoundId.CorrectAnswer);
+        currentPairI++;
+        if (IsFinished) Run(Finish(effect));
+        else MarkDue();
+    }
+
+    private IEnumerator<Wait> Finish(Sequence? effect)
+    {
+        _gridTimer.StopTimer();
+        yield return Wait.Seconds((effect?.Duration ?? 0) / 2);
+        yield return Wait.Seconds(ScoreForCompletion()?.Duration ?? 0);
+        _gameIsCompleted = true;
+    }
+
+    private Sequence? ScoreEarnedPerCompletedPair(Vector2 place)
+    {
+        var points = _gameConfig.PairPoints(questionStartTime - TimeRemaining);
+        questionStartTime = TimeRemaining;
+        ScoreEarned += points;
+        return PointsManager?.GetPooledObject()?.SetPointsValue(points).SetStartPositionWorldSpace(place).Animate();
+    }
+
+    private Sequence? ScoreForCompletion()
+    {
+        var bonus = _gameConfig.TimeBonus(_gridTimer.CurrentTime);
+        ScoreEarned += bonus;
+        if (PointsManager?.GetPooledObject(PointsDisplayManager.LabeledVfxKey) is not LabeledPointsVfx effect) return null;
+        return effect.SetLabel("Bonus score").SetPointsValue(bonus).SetStartPositionLocalSpace(Vector2.Zero).Animate();
+    }
+
+    protected override void MG_hurry(bool late) => polymeraseSPT.Breathe(late);
+
+    protected override void MG_rest(bool timeIsUp)
+    {
+        foreach (var strand in (ReadOnlySpan<Node>)[dnaTF, front]) strand.PunchPlace(new(24, 0), 0.4f, 1, 0);
+    }
+}

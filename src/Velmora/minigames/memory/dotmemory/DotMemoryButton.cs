@@ -1,0 +1,35 @@
+namespace Velmora;
+
+/// <summary>A ball in its bed; the bed shines while the ball is awake.</summary>
+public sealed class DotMemoryButton : DotButton
+{
+    private const float Round = 400;
+
+    private static readonly BoxStyle Night = new() { Fill = "#5E1B4D80", FillTo = "#4A155060", Corner = Round },
+        Day = new() { Fill = "#FFF0C0", FillTo = "#FFB45E", Corner = Round };
+
+    private Box _bed = null!;
+
+    /// <summary>A hidden dot to copy; it takes any size.</summary>
+    public static DotMemoryButton New(Node parent)
+    {
+        var node = new Node("Dot", parent) { On = false };
+        node.Add<TapArea>();
+        var dot = node.Add<DotMemoryButton>();
+        dot.lamp = node.Fill("Light", -90).Add<Lamp>();
+        (dot.lamp.Tone, dot.lamp.Strength) = ("#FFE9A8", 0.9f);
+        dot._bed = node.Fill("Bed").Dress(Night);
+        dot._bed.Hits = false;
+        dot.Furnish(node.Fill("Figure", 4));
+        return dot;
+    }
+
+    internal override bool Lit
+    {
+        set
+        {
+            base.Lit = value;
+            _bed.Style = value ? Day : Night;
+        }
+    }
+}

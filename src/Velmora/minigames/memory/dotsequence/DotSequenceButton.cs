@@ -1,0 +1,21 @@
+namespace Velmora;
+
+/// <summary>A plant on the shelf; it stands in the light while it is awake.</summary>
+public sealed class DotSequenceButton : DotButton
+{
+    private const float Side = 268, LightSide = 340;
+
+    /// <summary>A hidden one to copy. Plants reach over the edges of their place, so less than all of it is touched.</summary>
+    public static DotSequenceButton New(Node parent, float place)
+    {
+        var node = new Node("Dot", parent) { On = false };
+        node.Box.Size = new(place);
+        node.Add<TapArea>();
+        var dot = node.Add<DotSequenceButton>();
+        dot.lamp = node.Fill("Light", (place - LightSide) / 2).Add<Lamp>();
+        (dot.lamp.Tone, dot.lamp.Strength) = ("#FFF3C8", 0.85f);
+        dot.Furnish(node.Fill("Figure", (place - Side) / 2));
+        dot.Figure.Position = new(0, 8);
+        return dot;
+    }
+}

@@ -1,0 +1,115 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>Items lie on the green half: put them where the blue half mirrors them.</summary>
+public sealed class MG_mirrorMe : MiniGameController<MG_mirrorMe.mirrormeConfig>
+{
+    private const float PopTime = 0.3f, Spread = 0.4f, FlipTime = 0.1f;
+
+    public interface IModData : IThemeModData;
+
+    public sealed class mirrormeConfig : ThemeGameConfig, IModData
+    {
+        public mirrormeConfig() => collectionInfo.assetKey = "Collection_Fruits_Cards";
+
+        public override void Clamp()
+        {
+            MirrorBoard.Clamp(this);
+            base.Clamp();
+        }
+    }
+
+    internal MirrorBoard _tiles = null!;
+    internal BoardGround _bgGradient = null!;
+    internal AnswerCelebrationWG answerCelebrationWG = null!;
+
+    private GameItems _items = null!;
+    private int randomItem;
+
+    public override string MgKey => "mirrorme";
+
+    /// <summary>What differs from the mirror image.</summary>
+    internal IEnumerable<MirrormeButton> Wrong => _tiles.Pairs.Where(pair => pair.Left.boolTag != pair.Right.boolTag).Select(pair => pair.Right);
+
+    protected override async Task PreloadAssetsRoutine() => _items = await GameItems.Load(
+        _assetManager, _bgGradient.Node, _gameConfig.backgroundInfo, _gameConfig.collectionInfo, atLeast: 1);
+
+    protected override void MG_initGame()
+    {
+        _bgGradient.Gradient = _gameConfig.gradient;
+        answerCelebrationWG.Hide();
+        MgCorrectAnswerDelay = 0.5f;
+        MgWrongAnswerDelay = 1.2f;
+        MG_defaultAnimationForCorrectAnswer = false;
+        MG_tutorialText = "Tap tiles on the BLUE Right Side\nto mirror the Green Left Side!";
+        _tiles.Build(_gameConfig.x, _gameConfig.y, leftReacts: false, tile => tile.AddDent(), Touched);
+        foreach (var (_, right) in _tiles.Pairs) right.graphic.Scale = new(-1, 1);
+    }
+
+    protected override void MG_prepareQuestion(int i)
+    {
+        answerCelebrationWG.Hide();
+        _soundManager.PlaySound("multiPop", 1.5f);
+        foreach (var tile in _tiles.Tiles)
+        {
+            tile.Clear();
+            GameItems.Clear(tile.graphic);
+        }
+        foreach (var (n, (left, right)) in _tiles.Pairs.Index())
+        {
+            var delay = n * Spread / _tiles.Columns / _tiles.Rows;
+            foreach (var tile in (ReadOnlySpan<MirrormeButton>)[left, right])
+                tile.Node.ScaleTo(1, PopTime).From(default).Ease(Ease.OutBack).Delay(delay);
+        }
+        randomItem = MG_Random.Range(0, _items.Count);
+        foreach (var place in MirrorPuzzle.Marked(_tiles.Columns, _tiles.Rows, _gameConfig.z, MG_Random))
+        {
+            _tiles.Tiles[place].boolTag = true;
+            ShowItem(_tiles.Tiles[place]);
+        }
+    }
+
+    private void Touched(MirrormeButton tile)
+    {
+        if (!MG_waitForAnswer || !MG_playing) return;
+        FlipTile(tile);
+        MG_waitForAnswer = Wrong.Any();
+    }
+
+    private void FlipTile(MirrormeButton tile)
+    {
+        tile.boolTag = !tile.boolTag;
+        _soundManager.PlaySound(MiniGameSoundId.Shfff);
+        Tweens.KillAll(tile.Node);
+        tile.Node.Scale = Vector2.One;
+        tile.Node.FlipTo(90, FlipTime).From(0).OnEnd(() =>
+        {
+            ShowItem(tile);
+            tile.Node.FlipTo(0, FlipTime);
+        });
+    }
+
+    private void ShowItem(MirrormeButton tile)
+    {
+        if (tile.boolTag) _ = _items.Show(tile.graphic, randomItem, card: false);
+        else GameItems.Clear(tile.graphic);
+    }
+
+    protected override bool MG_processAnswer()
+    {
+        var wrong = Wrong.ToList();
+        foreach (var tile in wrong) tile.image.Node.On = true;
+        if (wrong.Count > 0) return false;
+        _tiles.Gleam();
+        answerCelebrationWG.Animate(0);
+        return true;
+    }
+
+    protected override void MG_hurry(bool late) => _tiles.Flicker(late);
+
+    protected override void MG_rest(bool timeIsUp)
+    {
+        foreach (var tile in _tiles.Tiles) tile.Node.ScaleTo(0, PopTime).Ease(Ease.InBack);
+    }
+}

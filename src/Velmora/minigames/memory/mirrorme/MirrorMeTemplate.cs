@@ -1,0 +1,24 @@
+namespace Velmora;
+
+public sealed class MirrorMeTemplate : MinigameAssetLocation
+{
+    public override string key => "mirrorme";
+
+    public override ModPanelBuilder modPanelBuilder => new ModPanelBuilder_mirrorMe();
+
+    public override Node BuildController()
+    {
+        var board = GameBoard.New(key, out var background);
+        var game = board.Add<MG_mirrorMe>();
+        game._bgGradient = background;
+        game._tiles = MirrorBoard.On(board, ratio: 0);
+        game.answerCelebrationWG = AnswerCelebrationWG.New(board);
+        return board;
+    }
+}
+
+public sealed class ModPanelBuilder_mirrorMe : ThemeModPanelBuilder<MG_mirrorMe.mirrormeConfig, MG_mirrorMe.IModData>
+{
+    protected override int MinItems => 1;
+    protected override AssetCollectionList.Style Style => AssetCollectionList.Style.Card;
+}

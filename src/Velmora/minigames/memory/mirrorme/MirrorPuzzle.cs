@@ -1,0 +1,22 @@
+namespace Velmora;
+
+/// <summary>What the mirror games ask. Tiles count row by row, from the left.</summary>
+public static class MirrorPuzzle
+{
+    /// <summary>Different tiles of the left half.</summary>
+    /// <param name="columns">Of both halves together.</param>
+    public static List<int> Marked(int columns, int rows, int count, ISeededRandom random)
+    {
+        var marked = new List<int>();
+        while (marked.Count < count)
+        {
+            var tile = random.Range(0, rows * columns);
+            if (tile % columns < columns / 2 && !marked.Contains(tile)) marked.Add(tile);
+        }
+        return marked;
+    }
+
+    /// <summary>Which tiles of a half lie turned: all but as many as the player has to turn in the other half.</summary>
+    public static List<int> Turned(int tilesOfHalf, int toTurn, ISeededRandom random) =>
+        random.RandomizeList(random.GetSequenceIntList(tilesOfHalf))[..(tilesOfHalf - toTurn)];
+}

@@ -1,0 +1,90 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>A tile of one half, in the colour of its half.</summary>
+public sealed class MirrormeButton : TouchTile
+{
+    /// <summary>Shares of the height and of the shorter side.</summary>
+    internal const float Lip = 0.07f;
+
+    private const float Round = 0.23f, Band = 0.23f;
+
+    private Rgba _face, _lip;
+    private Box _body = null!;
+    private Mask _window = null!;
+    private Sector? _arc;
+
+    /// <summary>The coral corners of a wrong tile.</summary>
+    internal AnswerFrame image = null!;
+
+    /// <summary>What the tile shows stands here.</summary>
+    internal Node graphic = null!;
+
+    /// <param name="left">Of the green half.</param>
+    public static MirrormeButton New(Node parent, bool left)
+    {
+        var node = new Node(left ? "Green" : "Blue", parent);
+        var tile = node.Add<MirrormeButton>();
+        (tile._face, tile._lip) = left ? ("#8EE05A", "#4E9A2E") : ("#6BB8F9", "#2A6CC4");
+        tile._body = node.Dress(new BoxStyle());
+        var face = node.Fill("Face");
+        face.Box.AnchorMin = new(0, Lip);
+        tile._window = face.Add<Mask>();
+        tile.graphic = face.Fill("Graphic");
+        tile.image = node.Fill("Wrong", -8).Add<AnswerFrame>();
+        (tile.image.Correct, tile.image.Node.On) = (false, false);
+        return tile;
+    }
+
+    /// <summary>A dent in which an item can lie.</summary>
+    internal void AddDent()
+    {
+        // Items may reach over the edges.
+        _window.Enabled = false;
+        (graphic.Box.AnchorMin, graphic.Box.AnchorMax) = (new(-0.18f), new(1.18f));
+        var room = graphic.Parent!.Fill("Room");
+        (room.Box.AnchorMin, room.Box.AnchorMax) = (new(0.13f), new(0.87f));
+        room.Index = 0;
+        var dent = room.Fill("Dent");
+        dent.Add<FitAspect>();
+        dent.Dress(new BoxStyle { Fill = _lip.WithAlpha(0.22f), Corner = 400 }).Hits = false;
+    }
+
+    /// <summary>A quarter of a ring around one corner; it turns with the graphic.</summary>
+    internal void AddArc()
+    {
+        var ring = graphic.Fill("Ring");
+        const float reach = 0.5f + Band / 2;
+        (ring.Box.AnchorMin, ring.Box.AnchorMax) = (new(-reach), new(reach));
+        _arc = ring.Add<Sector>();
+        (_arc.Arc, _arc.Color, _arc.Hits) = (0.25f, Look.Cream, false);
+    }
+
+    protected override void OnShow() => OnResize();
+
+    protected override void OnResize()
+    {
+        var (width, height) = (Node.Box.CurrentSize.X, Node.Box.CurrentSize.Y);
+        var corner = MathF.Min(width, height) * Round;
+        _window.Corner = image.Corner = corner;
+        if (_arc != null) _arc.Ring = width * Band;
+        _body.Style = new()
+        {
+            Fill = _face,
+            Lip = height * Lip,
+            LipColor = _lip,
+            Corner = corner,
+            TopLight = 3,
+            TopLightAlpha = 0.4f,
+            Shadow = Styles.SlabShadow,
+        };
+    }
+
+    /// <summary>As before the question.</summary>
+    internal void Clear()
+    {
+        Tweens.KillAll(Node);
+        (Node.TurnY, boolTag, image.Node.On) = (0, false, false);
+    }
+}

@@ -1,0 +1,114 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>Turn the arcs of the green half until it mirrors the blue one.</summary>
+public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Config>
+{
+    private const float GrowTime = 0.3f, DealAfter = 0.3f, TurnTime = 0.2f, SlideWay = 500;
+
+    public interface IModData : IBackgroundModData;
+
+    public sealed class mirrorMe2Config : LegacyGameConfig, IModData
+    {
+        public Gradient gradient { get; set; } = new("#FF96CD", "#AE80F9");
+
+        public override void Clamp()
+        {
+            MirrorBoard.Clamp(this);
+            base.Clamp();
+        }
+    }
+
+    internal MirrorBoard _tiles = null!;
+    internal BoardGround _bgGradient = null!;
+    internal ParticlesBurst particlesBurst = null!;
+
+    private MirrormeButton? clickedTile;
+    private float _home;
+
+    public override string MgKey => "mirrorme2";
+
+    /// <summary>What stands as its mirror image stands, instead of the other way round.</summary>
+    internal IEnumerable<MirrormeButton> Wrong => _tiles.Pairs.Where(pair => pair.Left.boolTag == pair.Right.boolTag).Select(pair => pair.Left);
+
+    private Node halfDimmer => _tiles.rightHalf;
+
+    protected override void MG_initGame()
+    {
+        _bgGradient.Gradient = _gameConfig.gradient;
+        MgCorrectAnswerDelay = 1;
+        MgWrongAnswerDelay = 1.2f;
+        MG_defaultAnimationForCorrectAnswer = false;
+        MG_tutorialText = "Tap tiles on the GREEN Left Side\nto mirror the Blue Right Side!";
+        _tiles.Build(_gameConfig.x, _gameConfig.y, leftReacts: true, tile => tile.AddArc(), Touched);
+        foreach (var tile in _tiles.Tiles) tile.Node.Scale = Vector2.Zero;
+        _home = halfDimmer.Position.X;
+        halfDimmer.Position += new Vector2(SlideWay, 0);
+    }
+
+    protected override void MG_prepareQuestion(int i)
+    {
+        clickedTile = null;
+        foreach (var tile in _tiles.Tiles)
+        {
+            tile.Clear();
+            if (i > 0) tile.Node.ScaleTo(0, GrowTime);
+        }
+        var right = _tiles.Tiles.Where(tile => !tile.pressEnabled).ToList();
+        foreach (var place in MirrorPuzzle.Turned(right.Count, _gameConfig.z, MG_Random)) right[place].boolTag = true;
+        MG_waitForQuestion = true;
+        halfDimmer.MoveXTo(_home, GrowTime).Ease(Ease.OutQuad).Delay(DealAfter).OnEnd(Deal);
+    }
+
+    private void Deal()
+    {
+        _soundManager.PlaySound(MiniGameSoundId.Shfff);
+        foreach (var tile in _tiles.Tiles)
+        {
+            tile.graphic.Angle = Angle(tile);
+            tile.Node.ScaleTo(1, GrowTime).From(default);
+        }
+        MG_waitForQuestion = false;
+    }
+
+    /// <summary>Every second row stands upside down, so that the arcs make waves.</summary>
+    private float Angle(MirrormeButton tile) =>
+        (tile.boolTag ? 90 : 0) + (tile.Node.Index / _tiles.Columns % 2 == 0 ? 0 : 180);
+
+    private void Touched(MirrormeButton tile)
+    {
+        if (!MG_waitForAnswer || MG_waitForQuestion) return;
+        clickedTile = tile;
+        ChangeArc(tile);
+        MG_waitForAnswer = Wrong.Any();
+    }
+
+    private void ChangeArc(MirrormeButton tile)
+    {
+        tile.boolTag = !tile.boolTag;
+        Tweens.Kill(tile.graphic);
+        tile.graphic.SpinTo(Angle(tile), TurnTime);
+        MG_pulseClickedButton(tile.Node, 0.06f, TurnTime, resetScaleBefore: true);
+        _soundManager.PlaySound(MiniGameSoundId.Shfff);
+    }
+
+    protected override bool MG_processAnswer()
+    {
+        var wrong = Wrong.ToList();
+        foreach (var tile in wrong) tile.image.Node.On = true;
+        if (wrong.Count > 0) return false;
+        _tiles.Gleam();
+        if (clickedTile != null) particlesBurst.AnimateParticleFX(clickedTile.Node, 0, 0.3f, _tiles.Cell, true);
+        halfDimmer.MoveXTo(_home + SlideWay, GrowTime).Ease(Ease.InQuad).Delay(0.2f)
+            .OnStart(() => _soundManager.PlaySound(MiniGameSoundId.Shfff));
+        return true;
+    }
+
+    protected override void MG_hurry(bool late) => _tiles.Flicker(late);
+
+    protected override void MG_rest(bool timeIsUp)
+    {
+        foreach (var (_, right) in _tiles.Pairs) right.Node.MoveBy(new(SlideWay, 0), GrowTime).Ease(Ease.InQuad);
+    }
+}

@@ -1,0 +1,85 @@
+using Material.Icons;
+
+namespace Velmora;
+
+public sealed class TargetsMadnessTemplate : MinigameAssetLocation
+{
+    private const float Width = 236, Height = 170, Top = 236, LowestRow = 1076, Left = 25, Right = 489;
+
+    private static readonly BoxStyle Frame = new() { Border = 9, BorderColor = Look.Gold, Corner = 52 };
+
+    private static readonly BoxStyle Sign = new()
+    {
+        Fill = Look.Gold,
+        Lip = 10,
+        LipColor = Look.GoldLip,
+        Corner = 102,
+        Shadow = Styles.CardShadow,
+    };
+
+    public override string key => "targetsmadness";
+
+    public override ModPanelBuilder modPanelBuilder => new ModPanelBuilder_RollsMadness();
+
+    public override Node BuildController()
+    {
+        var board = GameBoard.New(key, out var background);
+        var game = board.Add<MG_RollsMadness>();
+        game._bgGradient = background;
+        // Rows further up wait behind the bulbs.
+        var window = board.Put("Columns", 0, Top, Look.Width, Look.Height - Top);
+        window.Add<Mask>();
+        game.columns = [Column(Left), Column(Right)];
+        game.nextMarks = [.. game.columns.Select(column => column.Find("Next")!)];
+        game.cardTemplate = window.AddItemCard("Card", 0, 0, Width, Height, out _);
+        game.cardTemplate.Box.Pin(0.5f, 0.5f);
+        game.cardTemplate.Add<OpacityGroup>();
+        game.cardTemplate.On = false;
+
+        game.targetSign = board.Put("Target", 273, 262, 204, 214);
+        game.targetSign.Dress(Sign).Hits = false;
+        game.targetSign.Put("Paper", 11, 11, 182, 182).Dress(new BoxStyle { Fill = Look.Cream, Corner = 91 }).Hits = false;
+        game.targetParent = game.targetSign.Put("Sample", 17, 16, 170, 170);
+        game.targetSign.On = false;
+
+        game.answerButtons = [Button("Left", MaterialIconKind.ArrowLeftBold, 25), Button("Right", MaterialIconKind.ArrowRightBold, 535)];
+        game.basketTF = board.Put("Basket", 215, 1212, 316, 316).Fill("Moves");
+        game.answerCelebrationWG = AnswerCelebrationWG.New(board);
+        return board;
+
+        Node Column(float x)
+        {
+            var column = window.Put("Column", x, LowestRow - Top, Width, Height);
+            var mark = column.Fill("Next", -8);
+            mark.Dress(Frame).Hits = false;
+            mark.On = false;
+            return column;
+        }
+
+        Slab Button(string name, MaterialIconKind arrow, float x)
+        {
+            var slab = Slab.On(board.Put(name, x, 1286, 190, 230), SlabKind.OnBright, "", TextStyle.Hero, arrow, 16, 44);
+            slab.Sign!.Node.Box.Size = new(160, 160);
+            (slab.Click.ClickGuard, slab.Click.ClickSound) = (0, "");
+            return slab;
+        }
+    }
+}
+
+/// <summary>Other goods, another basket. Which of the things is wanted then, chance says.</summary>
+public sealed class ModPanelBuilder_RollsMadness : ModPanelBuilder<MG_RollsMadness.RollsMadnessConfig, MG_RollsMadness.IModData>
+{
+    private static readonly string[] _BasketKeys = ["RM_shoppingCartMetal"];
+
+    public override Task BuildTabs(ModPanelTabBuilder tabs) => Task.WhenAll(
+        BuildThemeTab(tabs, "Theme", 0, StockCollection.Themes, 2, picked => _moddedConfig.collectionInfo = picked),
+        BuildObjectTab(tabs, "Cart", 1, _BasketKeys, picked => _moddedConfig.basketInfo = picked),
+        BuildGradientTab(tabs, "Back Color", 2, gradient => _moddedConfig.gradient = gradient)
+    );
+
+    public override string? ValidateConfig()
+    {
+        _moddedConfig.targetInfo = new() { key = "undefined" };
+        return null;
+    }
+}

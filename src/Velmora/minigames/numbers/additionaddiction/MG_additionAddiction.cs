@@ -1,0 +1,122 @@
+using System.Globalization;
+
+namespace Velmora;
+
+/// <summary>Nine tiles worth 1 to 9: tap those that make the number above.</summary>
+public sealed class MG_additionAddiction : MiniGameController<MG_additionAddiction.additionAddictionConfig>
+{
+    private const float AnimDuration = 0.3f, Small = 0.7f;
+    private const int LargestTarget = 99, LongestDelay = 100;
+
+    /// <summary>Places of the targets in fifths of the strip: the last one, the present one, the two to come, and where those enter.</summary>
+    private static readonly float[] ds = [-1, 0, 1, 1.85f, 2.2f];
+
+    public interface IModData : IBackgroundModData;
+
+    public sealed class additionAddictionConfig : NumberGameConfig, IModData
+    {
+        public override void Clamp()
+        {
+            base.Clamp();
+            y = Math.Clamp(y, 1, LargestTarget);
+            x = Math.Clamp(x, y, LargestTarget);
+            z = Math.Clamp(z, 0, LongestDelay);
+        }
+    }
+
+    internal BoardGround _bgGradient = null!;
+    internal MG_GridSizer _gridSizer = null!;
+    internal ParticlesBurst particlesBurst = null!;
+    internal Node _numberRoot = null!, _ring = null!;
+    internal Label _numberTemplate = null!;
+    internal SumUpButton[] _buttons = [];
+
+    private readonly List<Label> _numberList = [];
+    private int[] _targets = [];
+    private int _currentQuestion = -1;
+
+    public override string MgKey => "additionaddiction";
+
+    internal int Target => _targets[_currentQuestion];
+
+    internal int Sum { get; private set; }
+
+    /// <summary>The questions' numbers, and some more that are only seen coming.</summary>
+    public static int[] Targets(additionAddictionConfig config, ISeededRandom random)
+    {
+        var targets = new int[config.questions + 5];
+        for (var i = 0; i < targets.Length; i++) targets[i] = random.Range(config.y, config.x + 1);
+        return targets;
+    }
+
+    protected override void MG_awake() => _gridSizer.Init(3, 3);
+
+    protected override void MG_initGame()
+    {
+        _bgGradient.Gradient = _gameConfig.gradient;
+        MG_tutorialText = "Sum up tiles to equal\nthe indicated number above!\nNote: Tiles can be reused";
+        for (var i = 0; i < _buttons.Length; i++) _buttons[i].Init(i + 1, OnCellClicked, _gameConfig.z / 10f);
+
+        _targets = Targets(_gameConfig, MG_Random);
+        foreach (var target in _targets)
+        {
+            var label = _numberTemplate.Node.Clone(_numberRoot).Get<Label>()!;
+            label.Text = target.ToString("N0", CultureInfo.InvariantCulture);
+            _numberList.Add(label);
+        }
+    }
+
+    protected override void MG_prepareQuestion(int i)
+    {
+        _currentQuestion = i;
+        foreach (var button in _buttons) button.Reset();
+        Sum = 0;
+        PositionTheLabels();
+    }
+
+    private void PositionTheLabels()
+    {
+        var unit = 0.2f * _numberRoot.Box.Size.X;
+        for (var i = 0; i < _numberList.Count; i++)
+        {
+            var (label, d) = (_numberList[i], i - _currentQuestion);
+            var node = label.Node;
+            node.On = d is >= -1 and <= 2;
+            if (!node.On) continue;
+            var (start, end) = (unit * ds[d + 2], unit * ds[d + 1]);
+            Tweens.KillAll(node);
+            if (_currentQuestion == 0 || d == 2) (node.Position, node.Scale) = (new(start, 0), new(Small));
+            label.Color = d switch
+            {
+                2 => Rgba.Clear,
+                1 => Rgba.Black.WithAlpha(0.3f),
+                _ => Rgba.White,
+            };
+            if (d == 2) label.ColorTo(Rgba.Black.WithAlpha(0.2f), AnimDuration);
+            if (d == -1) label.ColorTo(Rgba.White.WithAlpha(0), AnimDuration);
+            node.MoveXTo(end, AnimDuration);
+            node.ScaleTo(d <= 0 ? 1 : Small, AnimDuration);
+        }
+    }
+
+    private void OnCellClicked(int value)
+    {
+        if (!MG_playing || !MG_waitForAnswer) return;
+        Sum += value;
+        MG_waitForAnswer = Sum < Target;
+        var tile = _buttons[value - 1];
+        if (Sum > Target) MG_wrongAnswerShake(tile.Node, 20);
+        else MG_pulseClickedButton(tile.Node, 0.2f, 0.2f, false);
+        if (Sum == Target) particlesBurst.AnimateParticleFX(tile.Node, 0, 0.3f, _gridSizer.Grid.Cell.X, true);
+        tile.Sleep();
+    }
+
+    protected override bool MG_processAnswer() => Sum == Target;
+
+    protected override void MG_hurry(bool late) => _ring.Breathe(late, 1.06f);
+
+    protected override void MG_rest(bool timeIsUp)
+    {
+        foreach (var button in _buttons) button.Doze();
+    }
+}

@@ -1,0 +1,88 @@
+using System.Globalization;
+
+namespace Velmora;
+
+/// <summary>A tile worth its number. It sleeps for a while after each tap.</summary>
+public sealed class SumUpButton : Component
+{
+    private const float Fading = 0.2f;
+    private static readonly Rgba _disabledButtonColor = "#247C9D", _disabledTextColor = Look.Ink.WithAlpha(0.45f);
+
+    private Slab _background = null!;
+    private Label _label = null!;
+    private Rgba _buttonColor;
+    private float _reuseDelay, _sleep;
+    private bool _canClick = true;
+    private int _index;
+    private Action<int>? _callback;
+
+    public static SumUpButton New(Node parent, Rgba color)
+    {
+        var tile = parent.AddAnswerTile("Tile", 50);
+        var button = tile.Node.Add<SumUpButton>();
+        (button._background, button._label, button._buttonColor) = (tile.Slab, tile.Label, color);
+        button._label.Size = 180;
+        tile.Slab.Color = color;
+        tile.Slab.Clicked += button.Press;
+        return button;
+    }
+
+    public void Init(int index, Action<int> notifyOnClick, float reuseDelay)
+    {
+        _index = index;
+        Node.Name = string.Create(CultureInfo.InvariantCulture, $"Button_{index:D2}");
+        _label.Text = index.ToString("N0", CultureInfo.InvariantCulture);
+        _callback = notifyOnClick;
+        _reuseDelay = reuseDelay + 0.1f;
+    }
+
+    /// <summary>Wide awake.</summary>
+    public void Reset()
+    {
+        CancelCalls(Wake);
+        Tweens.Complete(Node);
+        Tweens.KillAll(_label.Node);
+        Tweens.Kill(this);
+        Show(0);
+        _label.Color = Look.Ink;
+        _canClick = true;
+    }
+
+    private void Press()
+    {
+        if (!_canClick) return;
+        Reset();
+        _canClick = false;
+        CallLater(Wake, _reuseDelay);
+        _callback?.Invoke(_index);
+    }
+
+    private void Wake() => _canClick = true;
+
+    /// <summary>Pales after the tap and has its colours back when it can be tapped again.</summary>
+    public void Sleep()
+    {
+        FadeTo(1, _disabledTextColor, Fading);
+        FadeTo(0, Look.Ink, MathF.Max(_reuseDelay, 2 * Fading));
+    }
+
+    /// <summary>Sleeps for good.</summary>
+    public void Doze()
+    {
+        Reset();
+        FadeTo(1, _disabledTextColor, 0);
+    }
+
+    /// <param name="sleep">From 0, awake, to 1.</param>
+    private void FadeTo(float sleep, Rgba text, float delay)
+    {
+        TweenExtensions.Value(this, () => _sleep, Show, sleep, Fading).Delay(delay);
+        _label.ColorTo(text, Fading).Delay(delay);
+    }
+
+    private void Show(float sleep)
+    {
+        _sleep = sleep;
+        _background.Color = Rgba.Lerp(_buttonColor, _disabledButtonColor, sleep);
+    }
+}

@@ -1,0 +1,46 @@
+namespace Velmora;
+
+public sealed class DotCountTemplate : MinigameAssetLocation
+{
+    private const float DotSide = 66;
+
+    private static readonly BoxStyle Plate = new()
+    {
+        Fill = "#0B6079",
+        FillTo = "#084A68",
+        Corner = 150,
+        Border = 10,
+        BorderColor = Rgba.White.WithAlpha(0.25f),
+        Shadow = Styles.CardShadow,
+    };
+
+    public override string key => "dotcount";
+
+    public override ModPanelBuilder modPanelBuilder => new ModPanelBuilder_DotCount();
+
+    public override Node BuildController()
+    {
+        var board = GameBoard.New(key, out var background);
+        var game = board.Add<MG_countDots>();
+        game._bgGradient = background;
+        var plate = board.Put("Plate", 25, 250, 700, 716);
+        plate.Dress(Plate).Hits = false;
+        plate.Put("Light", 50, 58, 600, 600).Add<Lamp>().Strength = 0.22f;
+        game._dotSizeReference = plate.Put("Dot", 0, 0, DotSide, DotSide);
+        game._dotSizeReference.On = false;
+        game._dotContainer = plate.Put("Dots", 350 - DotPatterns.Side / 2, 358 - DotPatterns.Side / 2, DotPatterns.Side, DotPatterns.Side);
+        game._scoreBubbleTarget = board.Put("Points", 375, 300, 0, 0);
+        game.Answers = board.AddAnswers(25, 1004, 700, GameBoard.Bottom - 1004, DotPatterns.Answers, 2, corner: 116);
+        return board;
+    }
+}
+
+public sealed class ModPanelBuilder_DotCount : ModPanelBuilder<MG_countDots.countDotsConfig, MG_countDots.IModData>
+{
+    private static readonly string[] ShapeKeys = ["blueBall", "cactus", "Shape_Star", "Shape_Heart", "Shape_Hexagon", "Shape_Drop"];
+
+    public override Task BuildTabs(ModPanelTabBuilder tabBuilder) => Task.WhenAll(
+        // The rest of the shape's choices stays.
+        BuildObjectTab(tabBuilder, "Shape", 0, ShapeKeys, shape => _moddedConfig.dotShapeInfo.key = shape.key),
+        BuildGradientTab(tabBuilder, "Back Color", 1, gradient => _moddedConfig.gradient = gradient));
+}

@@ -1,0 +1,117 @@
+using System.Globalization;
+
+namespace Velmora;
+
+/// <summary>A pattern of dots and four numbers: how many are they?</summary>
+public sealed class MG_countDots : TapAnswerController<MG_countDots.countDotsConfig>
+{
+    private const string UsualDot = "blueBall";
+    private const float RevealTime = 0.25f, LatestReveal = 0.2f;
+    private static readonly Rgba MissingDot = Rgba.Black.WithAlpha(0.1f);
+
+    public interface IModData
+    {
+        ConfigurableMinigameAssetInfo dotShapeInfo { get; set; }
+        Gradient gradient { get; set; }
+    }
+
+    public sealed class countDotsConfig : QuestionGameConfig, IModData
+    {
+        public ConfigurableMinigameAssetInfo dotShapeInfo { get; set; } = new() { key = UsualDot };
+
+        public Gradient gradient { get; set; } =
+            new([new("#E880FA", 0), new("#8377FC", 0.34f), new("#423997", 0.82f), new("#251D71", 1)]);
+
+        public int minDots = 1;
+        public int maxDots = 8;
+
+        /// <summary>'+' adds dots to the patterns, '-' takes some away.</summary>
+        public string dotMods = "";
+
+        public override void Clamp()
+        {
+            questions = Math.Max(questions, 1);
+            base.Clamp();
+            minDots = Math.Max(minDots, 1);
+            maxDots = Math.Max(maxDots, minDots);
+            dotMods ??= "";
+        }
+    }
+
+    internal BoardGround _bgGradient = null!;
+    internal Node _dotContainer = null!, _dotSizeReference = null!;
+
+    private readonly List<(PictureAsset Picture, int Group)> _dots = [];
+    private PictureAsset _shape = null!;
+    private DotPatterns _patterns = null!;
+
+    public override string MgKey => "dotcount";
+
+    internal DotPatterns.Question Question { get; private set; } = null!;
+
+    protected override async Task PreloadAssetsRoutine() =>
+        _shape = await Shape(_gameConfig.dotShapeInfo) ?? await Shape(new() { key = UsualDot }) ?? throw new InvalidOperationException("No dot");
+
+    /// <summary>All dots are copies of one that is never seen.</summary>
+    private async Task<PictureAsset?> Shape(ConfigurableMinigameAssetInfo info) =>
+        await _assetManager.Create(info, _dotSizeReference).StretchToFillParent().Submit() as PictureAsset;
+
+    protected override void MG_initGame()
+    {
+        MgCorrectAnswerDelay = 0.1f;
+        MgMarkFading = 0.1f;
+        MG_defaultAnimationForCorrectAnswer = false;
+        MG_tutorialText = "How many dots?";
+        _bgGradient.Gradient = _gameConfig.gradient;
+        _patterns = new DotPatterns(_gameConfig, MG_Random);
+    }
+
+    protected override void MG_prepareQuestion(int i)
+    {
+        Question = _patterns.Next(i);
+        foreach (var dot in _dotContainer.Children.ToArray()) dot.Destroy();
+        _dots.Clear();
+        foreach (var dot in Question.Dots) Add(dot);
+
+        for (var k = 0; k < answerButtons.Count; k++)
+            answerButtons[k].Text = (Question.FirstAnswer + k).ToString(CultureInfo.InvariantCulture);
+        Answers.PopIn(from: 0.5f);
+        _correctBT = answerButtons[Question.Correct].Node;
+    }
+
+    private void Add(DotPatterns.Dot dot)
+    {
+        var node = _shape.Node.Clone(_dotContainer);
+        node.Box.Pin(0.5f, 0.5f);
+        node.Box.Size = _dotSizeReference.Box.Size;
+        node.Position = dot.Place;
+        var asset = node.Get<PictureAsset>()!;
+        if (dot.Missing)
+        {
+            asset.Picture.Color = MissingDot;
+            foreach (var over in node.Children) over.On = false;
+        }
+        // Pictures with colours of their own keep them.
+        else if (asset.Picture.Color != Rgba.White)
+        {
+            asset.Picture.Color = dot.Extra ? Look.Coral : dot.Group % 2 == 0 ? Look.Gold : Look.Cream;
+        }
+        node.ScaleTo(1, RevealTime).From(default).Ease(Ease.OutBack).Delay(MG_AnimRNG.Next(LatestReveal));
+        if (!dot.Missing) _dots.Add((asset, dot.Group));
+    }
+
+    protected override void MG_showVerdict(bool isCorrect)
+    {
+        base.MG_showVerdict(isCorrect);
+        if (!isCorrect) return;
+        foreach (var (dot, group) in _dots) dot.Node.Hop(22, 0.3f, group * 0.04f);
+    }
+
+    protected override void MG_hurry(bool late) => _dotContainer.Breathe(late, 1.04f);
+
+    /// <summary>The dots roll away.</summary>
+    protected override void MG_rest(bool timeIsUp)
+    {
+        foreach (var (dot, group) in _dots) dot.Node.MoveBy(new(Look.Width, 0), 0.4f).Ease(Ease.InQuad).Delay(0.03f * group);
+    }
+}

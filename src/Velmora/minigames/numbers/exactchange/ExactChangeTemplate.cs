@@ -1,0 +1,108 @@
+using Material.Icons;
+
+namespace Velmora;
+
+public sealed class ExactChangeTemplate : MinigameAssetLocation
+{
+    private static readonly BoxStyle CoinBox = new()
+    {
+        Fill = "#0A4A6B",
+        FillTo = "#0C5C7C",
+        Corner = 56,
+        Border = 8,
+        BorderColor = Rgba.White.WithAlpha(0.28f),
+        Shadow = Styles.SlabShadow,
+    };
+
+    private static readonly BoxStyle Till = new()
+    {
+        Fill = "#D08A4C",
+        FillTo = "#B86C30",
+        Corner = 52,
+        TopOnly = true,
+        TopLight = 6,
+        TopLightAlpha = 0.4f,
+        Shadow = Styles.CardShadow with { Y = -4 },
+    };
+
+    private static readonly BoxStyle Compartment = new() { Fill = "#6B3718", FillTo = "#854A24", Corner = 40 };
+
+    public override string key => "exactchange";
+
+    public override ModPanelBuilder modPanelBuilder => new ModPanelBuilder_exactchange();
+
+    public override Node BuildController()
+    {
+        var board = GameBoard.New(key, out var background);
+        var game = board.Add<MG_ExactChange>();
+        game._bgGradient = background;
+        game.particlesBurst = board.AddBurst();
+        board.Put("Light", 0, 130, 750, 560).Add<Lamp>().Strength = 0.35f;
+
+        game.buyerBillTF = Moving("Note", 6, 208, 400);
+        game.buyerBillTF.Sprite("notes/note", 0, 0, 400, 400);
+        game.m_moneyGivenLabel = game.buyerBillTF.Text("", TextStyle.Board.At(118), 118, 138, 164, 124, Align.Middle).Tone(Look.Ink).Shrink(30);
+        board.Sprite("signs/minus", 392, 366, 88, 88).Color = Look.Cream;
+        game.productHolder = Moving("Product", 432, 228, 340);
+        game.productIM = game.productHolder.Sprite("products/mug", 0, 0, 340, 340);
+        game.m_priceLabel = game.productHolder.Text("", TextStyle.Hero.At(72), 108, 246, 170, 72, Align.Middle).Tone(Look.Ink).Shrink(30);
+        game.m_moneyGivenLabel.Wrap = game.m_priceLabel.Wrap = false;
+
+        var box = board.Put("Box", 25, 606, 700, 232);
+        box.Dress(CoinBox).Hits = false;
+        game.m_coinBox = box.Put("Room", 20, 16, 660, 200);
+        var coins = new Node("Coins", game.m_coinBox);
+        game.coinChangeGrid = coins.Add<Grid>();
+        (game.coinChangeGrid.Cell, game.coinChangeGrid.Align, game.coinChangeGrid.Columns) = (new(165), Corner.Left, MG_ExactChange.Columns);
+
+        game._till = board.Put("Till", 0, 868, 750, 720);
+        game._till.Dress(Till).Hits = false;
+        game._buttons = [.. MG_ExactChange.CoinValues.Select((value, i) => CoinButton(game._till, value, 25 + i % 4 * 177, 30 + i / 4 * 194))];
+        game.clearBT = Button("Clear", SlabKind.Destructive, MaterialIconKind.CloseThick, 25, 224);
+        game.checkBT = Button("Check", SlabKind.Positive, MaterialIconKind.CheckBold, 267, 458);
+
+        game.correctAnswerMarker = Marker("Right", Look.Mint, MaterialIconKind.CheckBold);
+        game.wrongAnswerMarker = Marker("Wrong", Look.Coral, MaterialIconKind.CloseThick);
+        var missed = game.wrongAnswerMarker.Put("Change", -60, 210, 320, 110);
+        missed.Dress(new BoxStyle { Fill = Look.Mint, Corner = 40, Shadow = Styles.SlabShadow }).Hits = false;
+        game._missedChange = missed.Fill("Words").Write("", TextStyle.Hero.At(76), Align.Middle).Tone(Look.Ink);
+        game._scoreBubbleTarget = board.Put("Points", 375, 330, 0, 0);
+        return board;
+
+        Node Moving(string name, float x, float y, float side)
+        {
+            var node = new Node(name, board.Put(name + " place", x, y, side, side));
+            node.Box.Size = new(side);
+            return node;
+        }
+
+        Slab Button(string name, SlabKind kind, MaterialIconKind sign, float x, float width) =>
+            Slab.On(game._till.Put(name, x, 434, width, 212), kind, "", TextStyle.Hero, sign, 16, 44);
+
+        Node Marker(string name, Rgba color, MaterialIconKind sign)
+        {
+            var marker = board.Put(name, 275, 282, 200, 200);
+            marker.On = false;
+            marker.Dress(new BoxStyle { Fill = color, Corner = 100, Border = 12, BorderColor = Look.Cream, Shadow = Styles.CardShadow }).Hits = false;
+            marker.Sign(sign, Look.Ink, 45, 45, 110);
+            return marker;
+        }
+    }
+
+    private static Node CoinButton(Node till, int value, float x, float y)
+    {
+        var button = till.Put(FormattableString.Invariant($"Coin{value:D2}BT"), x, y, 169, 182);
+        button.Dress(Compartment);
+        button.Add<ClickReaction>().ClickSound = "";
+        var side = value switch
+        {
+            1 or 2 => 220,
+            5 or 10 => 205,
+            _ => 190,
+        };
+        button.Sprite("coins/" + value, (169 - side) / 2f, (182 - side) / 2f, side, side);
+        return button;
+    }
+}
+
+public sealed class ModPanelBuilder_exactchange : BackgroundModPanelBuilder<MG_ExactChange.ExactChangeConfig, MG_ExactChange.IModData>;

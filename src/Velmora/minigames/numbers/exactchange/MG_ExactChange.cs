@@ -1,0 +1,160 @@
+using System.Globalization;
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>A banknote and a price: put the change together out of coins.</summary>
+public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChangeConfig>
+{
+    public const int Columns = 4;
+    private const int LargestNote = 10_000;
+    private const float Slide = 0.3f, Outside = 500, Gone = 1000;
+
+    /// <summary>In cents, as they lie in the till.</summary>
+    internal static readonly int[] CoinValues = [200, 100, 50, 20, 10, 5, 2, 1];
+
+    internal static readonly string[] Products =
+        ["mug", "cap", "clock", "umbrella", "lamp", "backpack", "camera", "headphones", "shirt", "shoe"];
+
+    public interface IModData : IBackgroundModData;
+
+    public sealed class ExactChangeConfig : NumberGameConfig, IModData
+    {
+        public override void Clamp()
+        {
+            base.Clamp();
+            x = Math.Clamp(x, 1, LargestNote);
+        }
+    }
+
+    /// <param name="Price">In cents.</param>
+    public readonly record struct Purchase(int Price, int Product)
+    {
+        public static Purchase Next(int moneyGiven, ISeededRandom random) =>
+            new(random.Range(10, moneyGiven - 10), random.Next(Products.Length));
+    }
+
+    internal BoardGround _bgGradient = null!;
+    internal Label m_priceLabel = null!, m_moneyGivenLabel = null!, _missedChange = null!;
+    internal Node correctAnswerMarker = null!, wrongAnswerMarker = null!, buyerBillTF = null!, productHolder = null!;
+    internal SpritePicture productIM = null!;
+    internal Node[] _buttons = [];
+    internal Node _till = null!;
+    internal Slab clearBT = null!, checkBT = null!;
+    internal ParticlesBurst particlesBurst = null!;
+
+    /// <summary>The collected coins lie here; the grid in it shrinks to fit.</summary>
+    internal Node m_coinBox = null!;
+    internal Grid coinChangeGrid = null!;
+
+    private int m_moneyAmountGiven, m_changeCollected;
+
+    public override string MgKey => "exactchange";
+
+    internal Purchase Question { get; private set; }
+
+    /// <summary>In cents.</summary>
+    internal int Change => m_moneyAmountGiven - Question.Price;
+
+    /// <summary>What has still to be put into the box.</summary>
+    internal int Missing => Change - m_changeCollected;
+
+    protected override void MG_awake()
+    {
+        MgCorrectAnswerDelay = 1;
+        MgWrongAnswerDelay = 2;
+        for (var i = 0; i < _buttons.Length; i++)
+        {
+            var (button, value) = (_buttons[i], CoinValues[i]);
+            button.Get<ClickReaction>()!.Clicked += () => OnCoinClick(button, value);
+        }
+        checkBT.Clicked += () =>
+        {
+            if (MG_playing) MG_waitForAnswer = false;
+        };
+        clearBT.Clicked += ClearCoins;
+    }
+
+    protected override void MG_initGame()
+    {
+        MgCorrectAnswerDelay = 1;
+        MG_tutorialText = "Calculate the change\n(Money given - Price)";
+        MG_defaultAnimationForCorrectAnswer = false;
+        _bgGradient.Gradient = _gameConfig.gradient;
+        m_moneyAmountGiven = _gameConfig.x * 100;
+        m_moneyGivenLabel.Text = _gameConfig.x.ToString(CultureInfo.InvariantCulture);
+        buyerBillTF.Position = new(-Outside, 0);
+        productHolder.Position = new(Outside, 0);
+    }
+
+    protected override void MG_prepareQuestion(int i)
+    {
+        Question = Purchase.Next(m_moneyAmountGiven, MG_Random);
+        correctAnswerMarker.On = wrongAnswerMarker.On = false;
+        clearBT.Node.On = true;
+        productIM.Key = "products/" + Products[Question.Product];
+        m_priceLabel.Text = Money(Question.Price);
+        productHolder.MoveXTo(0, Slide).From(Outside).Ease(Ease.OutBack).Delay(0.1f);
+        buyerBillTF.MoveXTo(0, Slide).From(-Outside).Ease(Ease.OutBack).Delay(0.5f);
+        buyerBillTF.TurnTo(0, Slide).From(90).Ease(Ease.OutCubic).Delay(0.5f);
+        ClearCoins();
+    }
+
+    private static string Money(int cents) => (cents / 100m).ToString("F2", CultureInfo.InvariantCulture);
+
+    private void OnCoinClick(Node button, int value)
+    {
+        _soundManager.PlaySound("coinTap");
+        MG_pulseClickedButton(button.Children[0], 0.2f, 0.2f, true);
+        var place = new Node("Coin", coinChangeGrid.Node);
+        var coin = place.Fill("Face").Add<SpritePicture>();
+        (coin.Key, coin.Hits) = ("coins/" + value, false);
+        coin.Node.Angle = MG_AnimRNG.Range(-12, 13);
+        coin.Node.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack);
+        m_changeCollected += value;
+        // Small coins soon fill a row: then they lie closer.
+        if (GridHeight * coinChangeGrid.Node.Scale.Y > m_coinBox.Box.Size.Y) coinChangeGrid.Columns++;
+        FitCoins();
+    }
+
+    private float GridHeight =>
+        (coinChangeGrid.Node.Children.Count + coinChangeGrid.Columns - 1) / coinChangeGrid.Columns * coinChangeGrid.Cell.Y;
+
+    /// <summary>The columns always fill the width of the box.</summary>
+    private void FitCoins()
+    {
+        var room = m_coinBox.Box.Size;
+        var scale = room.X / (coinChangeGrid.Columns * coinChangeGrid.Cell.X);
+        coinChangeGrid.Node.Scale = new(scale);
+        coinChangeGrid.Node.Box.Size = room / scale;
+    }
+
+    private void ClearCoins()
+    {
+        foreach (var coin in coinChangeGrid.Node.Children.ToArray()) coin.Destroy();
+        coinChangeGrid.Columns = Columns;
+        FitCoins();
+        m_changeCollected = 0;
+    }
+
+    protected override bool MG_processAnswer()
+    {
+        var isCorrect = Missing == 0;
+        clearBT.Node.On = false;
+        var marker = isCorrect ? correctAnswerMarker : wrongAnswerMarker;
+        marker.On = true;
+        marker.ScaleTo(1, 0.25f).From(default).Ease(Ease.OutBack);
+        if (isCorrect) particlesBurst.AnimateParticleFX(marker, 0, 0.3f, 80, true);
+        else _missedChange.Text = Money(Change);
+        // A deal: the money goes one way and the goods the other. No deal: both go back.
+        buyerBillTF.MoveXTo(isCorrect ? -Gone : -Outside, Slide).Ease(Ease.InCubic).Delay(0.1f);
+        buyerBillTF.TurnTo(90, Slide).Ease(Ease.InCubic).Delay(0.1f);
+        productHolder.MoveXTo(isCorrect ? Gone : Outside, Slide).Ease(Ease.InCubic).Delay(0.5f);
+        return isCorrect;
+    }
+
+    protected override void MG_hurry(bool late) => checkBT.Node.Breathe(late, 1.04f);
+
+    /// <summary>The till slides shut.</summary>
+    protected override void MG_rest(bool timeIsUp) => _till.MoveBy(new(0, -_till.Box.Size.Y), 0.3f).Ease(Ease.InQuad);
+}

@@ -1,0 +1,185 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>One number after another: swipe up when it is higher than the one before, down when it is lower.</summary>
+public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConfig>
+{
+    private const float Entry = 555, Exit = 700, Flight = 0.2f, Tilt = 4, ArrowGrowth = 0.15f;
+
+    /// <summary>How far the card follows the finger, and the way after which its arrow is as large as it gets.</summary>
+    private const float Follow = 0.35f, FullPull = 220;
+
+    private static readonly Rgba PaleInk = Look.Ink.WithAlpha(0.35f);
+
+    public interface IModData : IBackgroundModData;
+
+    public sealed class HighOrLowConfig : NumberGameConfig, IModData
+    {
+        public override void Clamp()
+        {
+            base.Clamp();
+            z = Math.Max(z, 1);
+            if (string.IsNullOrEmpty(b)) b = "n";
+        }
+    }
+
+    internal BoardGround _bgGradient = null!;
+    internal Slab goButton = null!;
+    internal Node arrowUp = null!, arrowDown = null!, textUp = null!, textDown = null!;
+    internal Label numberLBL = null!;
+
+    /// <summary>Says what the first number is for.</summary>
+    internal Node remember = null!;
+
+    /// <summary>The number's card; its origin is the middle of the board.</summary>
+    internal Node card = null!;
+
+    /// <summary>Streaks that the card leaves behind when it is pulled.</summary>
+    internal OpacityGroup wind = null!;
+
+    /// <summary>Coral corners around the card.</summary>
+    internal Node mistake = null!;
+    internal SwipeArea swipes = null!;
+
+    private HighOrLowQuestions _questions = null!;
+    private bool _goButtonClicked, _newNumberReady;
+    private SwipeWay _swipe;
+
+    public override string MgKey => "highorlow";
+
+    internal HighOrLowQuestions.Question Question { get; private set; }
+
+    private OpacityGroup CardGroup => card.Get<OpacityGroup>()!;
+
+    protected override void MG_awake()
+    {
+        goButton.Clicked += () => _goButtonClicked = true;
+        swipes.Ways = SwipeWay.Up | SwipeWay.Down;
+        swipes.IsOpen = () => _newNumberReady && MG_waitForAnswer;
+        swipes.Rushed += () => _soundManager.PlaySound(MiniGameSoundId.Shfff);
+        swipes.Moved += Pull;
+        // Who taps learns that there are two ways to go.
+        swipes.Tapped += () =>
+        {
+            Nod(arrowUp);
+            Nod(arrowDown);
+        };
+        swipes.Swiped += way =>
+        {
+            _swipe = way;
+            MG_waitForAnswer = false;
+        };
+    }
+
+    protected override void MG_initGame()
+    {
+        _bgGradient.Gradient = _gameConfig.gradient;
+        MG_tutorialText = "Greater than Previous:\nSwipe Up\nLess than Previous:\nSwipe down";
+        MgCorrectAnswerDelay = 0.21f;
+        MG_defaultAnimationForCorrectAnswer = false;
+        _goButtonClicked = false;
+        _questions = new HighOrLowQuestions(_gameConfig, MG_Random, MG_FormRandom);
+    }
+
+    /// <summary>The first number stays until the player has it in mind, at most as long as a question.</summary>
+    protected override IEnumerator<Wait> MG_startGame()
+    {
+        numberLBL.Text = _questions.First();
+        (card.Position, wind.Alpha, CardGroup.Alpha) = (default, 0, 1);
+        card.ScaleTo(0.5f, _gameConfig.timer).From(Vector2.One).Ease(Ease.Linear);
+        goButton.Node.On = remember.On = true;
+        goButton.Node.Scale = Vector2.One;
+        foreach (var hint in Hints) hint.Scale = default;
+
+        for (float left = _gameConfig.timer; left > 0 && !_goButtonClicked; left -= App.Clock.Delta) yield return Wait.Frame;
+
+        goButton.Node.ScaleTo(0, 0.2f).Ease(Ease.InBack).OnEnd(() => goButton.Node.On = remember.On = false);
+        foreach (var hint in Hints)
+            hint.ScaleTo(1, 0.3f).Ease(Ease.OutBack).Delay(hint == textUp || hint == textDown ? 0.2f : 0.3f);
+        _soundManager.PlaySound(MiniGameSoundId.Ready);
+    }
+
+    private Node[] Hints => [arrowUp, arrowDown, textUp, textDown];
+
+    protected override void MG_prepareQuestion(int i)
+    {
+        _newNumberReady = false;
+        _swipe = SwipeWay.None;
+        Question = _questions.Next(i);
+        numberLBL.Text = OperatorSign.InPrint(Question.Text);
+        Tweens.KillAll(card);
+        (card.Scale, card.Angle, card.Position) = (Vector2.One, 0, new(-Entry, 0));
+        (wind.Alpha, CardGroup.Alpha) = (0, 0);
+        (numberLBL.Color, mistake.On) = (Look.Ink, false);
+        CardGroup.FadeTo(1, Flight);
+        card.MoveXTo(0, Flight).OnEnd(() => _newNumberReady = true);
+    }
+
+    /// <summary>The card leans the way the finger goes.</summary>
+    private void Pull(Vector2 way)
+    {
+        if (!swipes.IsOpen()) return;
+        var pull = Math.Clamp(way.Y / FullPull, -1, 1);
+        card.Position = new(0, pull * FullPull * Follow);
+        card.Angle = pull * Tilt;
+        Blow(pull);
+        arrowUp.Scale = new(1 + ArrowGrowth * MathF.Max(pull, 0));
+        arrowDown.Scale = new(1 + ArrowGrowth * MathF.Max(-pull, 0));
+    }
+
+    /// <param name="up">1 for a card on its way up, -1 for one on its way down.</param>
+    private void Blow(float up)
+    {
+        wind.Alpha = MathF.Abs(up);
+        wind.Node.Scale = new(1, up < 0 ? -1 : 1);
+    }
+
+    protected override bool MG_processAnswer()
+    {
+        _newNumberReady = false;
+        var arrow = Question.Up ? arrowUp : arrowDown;
+        arrowUp.ScaleTo(1, Flight);
+        arrowDown.ScaleTo(1, Flight);
+        if (_swipe == SwipeWay.None) return false;
+
+        var isCorrect = _swipe == SwipeWay.Up == Question.Up;
+        Tweens.KillAll(card);
+        if (isCorrect)
+        {
+            var up = Question.Up ? 1 : -1;
+            Blow(up);
+            card.Position = default;
+            card.MoveYTo(up * Exit, Flight);
+            CardGroup.FadeTo(0, Flight).Ease(Ease.InCubic);
+        }
+        else
+        {
+            (wind.Alpha, card.Position, card.Angle) = (0, default, 0);
+            numberLBL.Color = PaleInk;
+            mistake.On = true;
+            MG_wrongAnswerShake(card, 20);
+            Nod(arrow);
+        }
+        return isCorrect;
+    }
+
+    protected override void MG_hurry(bool late)
+    {
+        textUp.Breathe(late, 1.1f);
+        textDown.Breathe(late, 1.1f);
+    }
+
+    /// <summary>The card turns over.</summary>
+    protected override void MG_rest(bool timeIsUp) => card.FlipTo(90, 0.15f).Ease(Ease.InQuad).OnEnd(() =>
+    {
+        numberLBL.Text = "";
+        card.FlipTo(0, 0.15f).Ease(Ease.OutQuad);
+    });
+
+    private static void Nod(Node arrow)
+    {
+        Tweens.Complete(arrow);
+        arrow.PunchPlace(new(0, arrow.Name == "Up" ? 26 : -26), 0.4f, 2, 0.5f);
+    }
+}

@@ -1,0 +1,45 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Velmora;
+
+/// <summary>The strings of all balloons run together below the screen.</summary>
+public sealed class BalloonStrings : PaintedGraphic
+{
+    private Vector2[] _ends = [];
+
+    public BalloonStrings() => Hits = false;
+
+    /// <summary>Where they are tied to the balloons, from the upper left corner.</summary>
+    public IEnumerable<Vector2> Ends
+    {
+        set
+        {
+            _ends = [.. value];
+            Repaint();
+        }
+    }
+
+    protected override object Look => (typeof(BalloonStrings), string.Join(' ', _ends));
+    protected override bool PaintsApart => true;
+
+    protected override void Paint(SKCanvas canvas, float width, float height)
+    {
+        using var pen = new SKPaint
+        {
+            IsAntialias = true,
+            IsStroke = true,
+            StrokeWidth = 5,
+            StrokeCap = SKStrokeCap.Round,
+            Color = Velmora.Look.Cream.ToSkColor(0.8f),
+        };
+        foreach (var end in _ends)
+        {
+            using var builder = new SKPathBuilder();
+            builder.MoveTo(end.X, end.Y);
+            builder.CubicTo(end.X, end.Y + 240, width / 2, height - 330, width / 2, height + 60);
+            using var line = builder.Detach();
+            canvas.DrawPath(line, pen);
+        }
+    }
+}

@@ -1,0 +1,25 @@
+namespace Velmora;
+
+public sealed class LowPopTemplate : MinigameAssetLocation
+{
+    public override string key => "lowpop";
+
+    public override ModPanelBuilder modPanelBuilder => new ModPanelBuilder_LowPop();
+
+    public override Node BuildController()
+    {
+        var board = GameBoard.New(key, out var background);
+        var game = board.Add<MG_LowPop>();
+        game._bgGradient = background;
+        game.particlesBurst = board.AddBurst();
+        (float X, float Y, float Width)[] clouds = [(-90, 1040, 360), (470, 1130, 400), (420, 560, 300), (-60, 250, 260)];
+        foreach (var (x, y, width) in clouds) board.Sprite("shapes/cloud", x, y, width, width).Color = Rgba.White.WithAlpha(0.2f);
+        game.strings = board.Put("Strings", 0, 0, Look.Width, Look.Height).Add<BalloonStrings>();
+        game._grid = board.Put("Balloons", 15, 284, 720, 720);
+        game.answerPointer = AnswerPointerWG.New(board);
+        game._scoreBubbleTarget = board.Put("Points", 375, 1240, 0, 0);
+        return board;
+    }
+}
+
+public sealed class ModPanelBuilder_LowPop : BackgroundModPanelBuilder<MG_LowPop.LowPopConfig, MG_LowPop.IModData>;

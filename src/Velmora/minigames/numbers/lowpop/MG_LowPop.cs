@@ -1,0 +1,106 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>Balloons with numbers: pop them from the lowest to the highest.</summary>
+public sealed class MG_LowPop : MiniGameController<MG_LowPop.LowPopConfig>
+{
+    private const int LargestRange = 500;
+
+    /// <summary>Part of the puzzle: a colour is drawn for each balloon.</summary>
+    private static readonly Rgba[] palette = [Look.Gold, Look.Cream, Look.Coral, Look.Mint, "#FF9AC8"];
+
+    public interface IModData : IBackgroundModData;
+
+    public sealed class LowPopConfig : NumberGameConfig, IModData
+    {
+        public override void Clamp()
+        {
+            base.Clamp();
+            x = Math.Clamp(x, 1, LargestRange);
+            z = Math.Clamp(z, 1, Math.Min(LowPopGrid.Places, 2 * x));
+        }
+    }
+
+    internal BoardGround _bgGradient = null!;
+    internal ParticlesBurst particlesBurst = null!;
+    internal AnswerPointerWG answerPointer = null!;
+    internal Node _grid = null!;
+    internal BalloonStrings strings = null!;
+
+    private LowPopButton[] cells = [];
+    private int _popped;
+    private bool wasCorrect;
+
+    public override string MgKey => "lowpop";
+
+    internal IReadOnlyList<LowPopButton> Cells => cells;
+
+    private float CellSize => _grid.Box.Size.X / LowPopGrid.Width;
+
+    public static LowPopGrid.Cell[] Grid(LowPopConfig config, ISeededRandom random) =>
+        LowPopGrid.Make(config.x, config.z, palette.Length, random);
+
+    protected override void MG_initGame()
+    {
+        MG_tutorialText = "Tap the numbers in order\nfrom lowest to highest";
+        MgCorrectAnswerDelay = 0.8f;
+        MG_defaultAnimationForCorrectAnswer = false;
+        _bgGradient.Gradient = _gameConfig.gradient;
+    }
+
+    protected override void MG_prepareQuestion(int i)
+    {
+        answerPointer.Hide(this);
+        foreach (var old in _grid.Children.ToArray()) old.Destroy();
+        (_popped, wasCorrect) = (0, false);
+        cells = [.. Grid(_gameConfig, MG_Random).Select(cell => LowPopButton.New(_grid, cell, palette[cell.Color], CellSize))];
+        foreach (var cell in cells)
+        {
+            cell.Button.Clicked += () => Tap(cell);
+            cell.Node.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack).Delay(MG_AnimRNG.Next(0.2f));
+        }
+        TieStrings();
+    }
+
+    private void TieStrings() => strings.Ends = cells.Skip(_popped).Select(cell =>
+    {
+        var place = cell.Node.Box.Place;
+        return new Vector2(_grid.Box.Place.X - _grid.Box.Size.X / 2 + place.X, -_grid.Box.Place.Y - _grid.Box.Size.Y / 2 - place.Y + CellSize / 2);
+    });
+
+    private void Tap(LowPopButton cell)
+    {
+        if (!MG_waitForAnswer) return;
+        _soundManager.PlaySound(MiniGameSoundId.Bubble);
+        var lowest = cells[_popped];
+        if (cell != lowest)
+        {
+            MG_waitForAnswer = false;
+            MG_wrongAnswerShake(cell.Node, 20);
+            answerPointer.Show(lowest.Node, cell.Node);
+            return;
+        }
+        cell.Pop();
+        _popped++;
+        TieStrings();
+        wasCorrect = _popped == cells.Length;
+        if (!wasCorrect) return;
+        MG_waitForAnswer = false;
+        particlesBurst.AnimateParticleFX(cell.Node, 0, 0.3f, CellSize, false);
+    }
+
+    protected override bool MG_processAnswer() => wasCorrect;
+
+    protected override void MG_hurry(bool late)
+    {
+        foreach (var cell in cells.Skip(_popped)) cell.Node.Rock(late, 4);
+    }
+
+    /// <summary>What is left floats up and away.</summary>
+    protected override void MG_rest(bool timeIsUp)
+    {
+        strings.Ends = [];
+        _grid.MoveBy(new(0, Look.Height), 0.6f).Ease(Ease.InQuad);
+    }
+}

@@ -1,0 +1,80 @@
+using System.Globalization;
+
+namespace Velmora;
+
+/// <summary>A chain of pluses and minuses and three balls: which number is left?</summary>
+public sealed class MG_Nonplussed : TapAnswerController<MG_Nonplussed.nonplussedConfig>
+{
+    private const int MostTerms = 12;
+
+    /// <summary>Part of the puzzle: each colour takes a draw.</summary>
+    private static readonly Rgba[] palette = [Look.Coral, Look.Gold, Look.Sky, Look.Mint, "#FF9AC8"];
+
+    public interface IModData : IBackgroundModData;
+
+    public sealed class nonplussedConfig : NumberGameConfig, IModData
+    {
+        public override void Clamp()
+        {
+            base.Clamp();
+            x = Math.Clamp(x, 0, MostTerms);
+        }
+    }
+
+    internal BoardGround _bgGradient = null!;
+    internal Label questionLabel = null!;
+    internal AnswerTile[] _buttons = [];
+
+    private NonplussedQuestions _questions = null!;
+
+    public override string MgKey => "nonplussed";
+
+    internal NonplussedQuestions.Question Question { get; private set; } = null!;
+
+    public static NonplussedQuestions Questions(nonplussedConfig config, ISeededRandom random) => new(config.x, palette.Length, random);
+
+    protected override void MG_awake()
+    {
+        foreach (var button in _buttons) button.Slab.Clicked += () => MG_answer(button.Node);
+    }
+
+    protected override void MG_initGame()
+    {
+        _bgGradient.Gradient = _gameConfig.gradient;
+        MG_defaultAnimationForCorrectAnswer = false;
+        MG_tutorialText = "Pick the Correct Answer";
+        MgCorrectAnswerDelay = 0.8f;
+        MgBurstRadius = 80;
+        questionLabel.Text = "";
+        _questions = Questions(_gameConfig, MG_Random);
+    }
+
+    protected override void MG_prepareQuestion(int i)
+    {
+        Question = _questions.Next();
+        questionLabel.Text = OperatorSign.InPrint(Question.Text).Replace("+", "<#37FFCA>+<#fff>").Replace("−", "<#37FFCA>−<#fff>");
+        questionLabel.Node.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack);
+        for (var k = 0; k < _buttons.Length; k++)
+        {
+            var button = _buttons[k];
+            Tweens.Kill(button.Node);
+            button.Text = Question.Values[k].ToString(CultureInfo.InvariantCulture);
+            button.Color = palette[Question.Colors[k]];
+            button.Group.Alpha = 1;
+            button.Node.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack).Delay(MG_AnimRNG.Next(0.2f));
+        }
+        _correctBT = _buttons[Question.Correct].Node;
+    }
+
+    protected override void MG_showVerdict(bool isCorrect)
+    {
+        base.MG_showVerdict(isCorrect);
+        foreach (var button in _buttons)
+            if (button.Node != _correctBT && button.Node != _clickedBT) button.Group.Alpha = 0.5f;
+    }
+
+    protected override void MG_hurry(bool late)
+    {
+        foreach (var button in _buttons) button.Node.Breathe(late, 1.04f);
+    }
+}

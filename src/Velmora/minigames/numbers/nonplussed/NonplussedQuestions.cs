@@ -1,0 +1,45 @@
+using System.Globalization;
+
+namespace Velmora;
+
+/// <summary>Makes chains of small sums and differences that come to 1, 2 or 3.</summary>
+/// <param name="terms">So many terms are drawn; the rest brings the chain to its value.</param>
+/// <param name="colors">Colours that the three answers are drawn from.</param>
+public sealed class NonplussedQuestions(int terms, int colors, ISeededRandom random)
+{
+    public const int Answers = 3;
+    private const int MostStep = 3;
+
+    /// <param name="Colors">One for each answer.</param>
+    /// <param name="Values">What the answers show.</param>
+    public sealed record Question(IReadOnlyList<int> Chain, IReadOnlyList<int> Colors, IReadOnlyList<int> Values, int Value)
+    {
+        public int Correct => Values.ToList().IndexOf(Value);
+
+        /// <summary>"3 - 2 + 2 - 1".</summary>
+        public string Text
+        {
+            get
+            {
+                var text = string.Concat(Chain.Select((term, i) => term.ToString(i > 0 ? "+0;-0" : "0", CultureInfo.InvariantCulture)));
+                return string.Join(' ', text.ToCharArray());
+            }
+        }
+    }
+
+    public Question Next()
+    {
+        var shown = random.RandomizeList(Enumerable.Range(0, colors));
+        var value = random.Range(1, Answers + 1);
+        var chain = new List<int>();
+        for (var i = 0; i < terms; i++) chain.Add((i % 2 == 0 ? 1 : -1) * random.Range(1, MostStep + 1));
+        chain.AddRange(Steps(value - chain.Sum()));
+        return new(chain, shown[..Answers], random.RandomizeList(Enumerable.Range(1, Answers)), value);
+    }
+
+    private static IEnumerable<int> Steps(int way)
+    {
+        for (; Math.Abs(way) > MostStep; way -= Math.Sign(way) * MostStep) yield return Math.Sign(way) * MostStep;
+        if (way != 0) yield return way;
+    }
+}

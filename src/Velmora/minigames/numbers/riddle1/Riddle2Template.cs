@@ -1,0 +1,30 @@
+namespace Velmora;
+
+public sealed class Riddle2Template : MinigameAssetLocation
+{
+    public override string key => "riddle1";
+
+    public override ModPanelBuilder modPanelBuilder => new ModPanelBuilder_Riddle2();
+
+    public override Node BuildController()
+    {
+        var board = GameBoard.New(key, out var background);
+        var game = board.Add<MG_riddle2>();
+        game._background = background;
+        game._questionsRoot = board.Put("Riddle", 25, 252, 700, 706);
+        game._scoreBubbleTarget = board.Put("Points", 375, 290, 0, 0);
+        game.Answers = board.AddAnswers(25, 1000, 700, GameBoard.Bottom - 1000, Riddle2Questions.Answers, 2);
+        return board;
+    }
+}
+
+public sealed class ModPanelBuilder_Riddle2 : ModPanelBuilder<MG_riddle2.Riddle2Config, MG_riddle2.IModData>
+{
+    private static readonly string[] PresetCollectionKeys = [Fruits.Collection, "Collection_Grocery", "Collection_Shapes"];
+
+    public override Task BuildTabs(ModPanelTabBuilder tabBuilder) => Task.WhenAll(
+        BuildThemeTab(
+            tabBuilder, "Theme", 0, PresetCollectionKeys, 2, items => _moddedConfig.collectionInfo = items, AssetCollectionList.Style.Card),
+        BuildGradientTab(tabBuilder, "Back Color", 1, gradient => _moddedConfig.gradient = gradient),
+        BuildBackgroundImageTab(tabBuilder, 2, image => _moddedConfig.backgroundInfo = image));
+}

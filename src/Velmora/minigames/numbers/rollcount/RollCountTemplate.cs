@@ -1,0 +1,33 @@
+namespace Velmora;
+
+public sealed class RollCountTemplate : MinigameAssetLocation
+{
+    public override string key => "rollcount";
+
+    public override ModPanelBuilder modPanelBuilder => new ModPanelBuilder_rollCount();
+
+    public override Node BuildController()
+    {
+        var board = GameBoard.New(key, out var background);
+        var game = board.Add<MG_rollCount>();
+        game._bgGradient = background;
+        var floor = board.Put("Floor", 20, 920, 710, 170).Add<Lamp>();
+        (floor.Tone, floor.Strength) = ("#0B2B66", 0.75f);
+        game._rollsParentRT = board.Put("Rolls", 30, 270, 690, 760);
+        game._rollsGroupRT = new Node("Block", game._rollsParentRT);
+        game.rollTemplateTF = new Node("Roll", game._rollsParentRT) { On = false };
+        game._scoreBubbleTarget = board.Put("Points", 130, 340, 0, 0);
+        game.Answers = board.AddAnswers(25, 1092, 700, GameBoard.Bottom - 1092, RollCountQuestions.Answers, 2);
+        return board;
+    }
+}
+
+public sealed class ModPanelBuilder_rollCount : ModPanelBuilder<MG_rollCount.rollCountConfig, MG_rollCount.IModData>
+{
+    private static readonly string[] ItemKeys = ["RC_paperRoll", "Kawaii_sheep001", "blueBall", "cactus"];
+
+    public override Task BuildTabs(ModPanelTabBuilder tabBuilder) => Task.WhenAll(
+        BuildObjectTab(tabBuilder, "Item", 0, ItemKeys, item => _moddedConfig.itemInfo = item),
+        BuildGradientTab(tabBuilder, "Background", 1, gradient => _moddedConfig.gradient = gradient),
+        BuildBackgroundImageTab(tabBuilder, 2, image => _moddedConfig.backgroundInfo = image));
+}

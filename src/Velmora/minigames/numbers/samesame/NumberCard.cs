@@ -1,0 +1,35 @@
+namespace Velmora;
+
+/// <summary>A cream card with a number; the deeper it lies in the stack, the darker it is.</summary>
+public sealed class NumberCard : Component
+{
+    private static readonly BoxStyle[] Styles = [.. Enumerable.Range(0, 7).Select(depth => Velmora.Styles.Paper with
+    {
+        Fill = Rgba.Lerp(Look.Cream, "#B7AE9F", depth * 0.13f),
+        LipColor = Rgba.Lerp("#D9CBAF", "#9A8F7C", depth * 0.13f),
+        TopLight = 3,
+    })];
+
+    public Label Label { get; private set; } = null!;
+
+    /// <summary>In the middle of its parent.</summary>
+    public static NumberCard New(Node parent, string name, float width, float height)
+    {
+        var node = new Node(name, parent);
+        node.Box.Size = new(width, height);
+        node.Dress(Styles[0]).Hits = false;
+        var card = node.Add<NumberCard>();
+        var words = node.Fill("Number", 30);
+        card.Label = words.Write("", TextStyle.Board.At(210), Align.Middle).Tone(Look.Ink).Shrink(60);
+        card.Label.Wrap = false;
+        return card;
+    }
+
+    public string Text
+    {
+        get => Label.Text;
+        set => Label.Text = value;
+    }
+
+    public int Depth { set => Node.Get<Box>()!.Style = Styles[Math.Min(value, Styles.Length - 1)]; }
+}

@@ -1,0 +1,55 @@
+using SkiaSharp;
+
+namespace Velmora;
+
+/// <summary>A die seen from above, with its sign on the front side. It keeps the proportions of a die in any cell.</summary>
+public sealed class DieWG : PaintedGraphic
+{
+    private static readonly string[] _dieDotsLayouts = ["000010000", "100000001", "100010001", "101000101", "101010101", "101101101"];
+
+    private int _value;
+    private bool _negative;
+
+    public DieWG() => Hits = false;
+
+    /// <param name="value">1 to 6.</param>
+    /// <param name="negative">It takes away.</param>
+    public void Set(int value, bool negative)
+    {
+        (_value, _negative) = (value, negative);
+        Repaint();
+    }
+
+    protected override object Look => (typeof(DieWG), _value, _negative);
+
+    protected override void Paint(SKCanvas canvas, float width, float height)
+    {
+        if (_value == 0) return;
+        // The shadow lies inside, so that all of it belongs to the picture.
+        var side = MathF.Min(width, height / 1.08f) * 0.93f;
+        var front = side * 0.165f;
+        var high = side + front * 0.5f;
+        canvas.Translate((width - side) / 2, (height - high) / 2 - side * 0.02f);
+        var ink = _negative ? Rgba.White : Velmora.Look.Ink;
+        Box.Paint(canvas, new BoxStyle
+        {
+            Fill = _negative ? Velmora.Look.Coral : Velmora.Look.Cream,
+            Lip = front,
+            LipColor = _negative ? Velmora.Look.CoralLip : Velmora.Look.CreamLip,
+            Corner = side * 0.25f,
+        }, side, high);
+
+        using var paint = new SKPaint { IsAntialias = true, Color = ink.ToSkColor(1) };
+        var (middle, dot) = ((high - front) / 2, side * 0.085f);
+        for (var i = 0; i < 9; i++)
+        {
+            if (_dieDotsLayouts[_value - 1][i] == '1')
+                canvas.DrawCircle(side / 2 + (i % 3 - 1) * side * 0.27f, middle + (i / 3 - 1) * side * 0.26f, dot, paint);
+        }
+
+        var (arm, line) = (side * 0.055f, side * 0.03f);
+        var y = high - front / 2;
+        canvas.DrawRoundRect(side / 2 - arm, y - line / 2, 2 * arm, line, line / 2, line / 2, paint);
+        if (!_negative) canvas.DrawRoundRect(side / 2 - line / 2, y - arm, line, 2 * arm, line / 2, line / 2, paint);
+    }
+}

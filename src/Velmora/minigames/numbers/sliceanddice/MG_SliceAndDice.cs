@@ -1,0 +1,110 @@
+using System.Globalization;
+
+namespace Velmora;
+
+/// <summary>White dice add, red dice take away: what is left?</summary>
+public sealed class MG_SliceAndDice : TapAnswerController<MG_SliceAndDice.SliceAndDiceConfig>
+{
+    private const int MostColumns = 8, MostRedDice = 9, Sides = 6;
+    private static readonly Rgba _neutralColor = "#D6D0FF";
+
+    public interface IModData : IBackgroundModData;
+
+    public sealed class SliceAndDiceConfig : QuestionGameConfig, IModData
+    {
+        public Gradient gradient { get; set; } = new("#7C67FC", "#5748AF");
+
+        // The upper bounds are never reached themselves.
+        public int redDiceCountMin = 3;
+        public int redDiceCountMax = 5;
+
+        /// <summary>So many lie ready; more are added when a throw needs them.</summary>
+        public int dicePoolSize = 16;
+        public int numGridColumns = 4;
+        public int numGridRows = 4;
+        public int minDiceValue = 1;
+        public int maxDiceValue = Sides + 1;
+        public int maxAnswerValue = SliceAndDiceQuestions.Answers;
+
+        public override void Clamp()
+        {
+            questions = Math.Max(questions, 1);
+            base.Clamp();
+            redDiceCountMin = Math.Clamp(redDiceCountMin, 0, MostRedDice);
+            redDiceCountMax = Math.Clamp(redDiceCountMax, redDiceCountMin, MostRedDice + 1);
+            dicePoolSize = Math.Clamp(dicePoolSize, 0, 100);
+            numGridColumns = Math.Clamp(numGridColumns, 1, MostColumns);
+            numGridRows = Math.Clamp(numGridRows, 1, MostColumns);
+            minDiceValue = Math.Clamp(minDiceValue, 1, Sides);
+            maxDiceValue = Math.Clamp(maxDiceValue, Math.Max(minDiceValue, 2), Sides + 1);
+            // Without red dice the smallest answer is the largest value.
+            maxAnswerValue = Math.Clamp(maxAnswerValue, redDiceCountMin == 0 ? maxDiceValue : 1, SliceAndDiceQuestions.Answers);
+        }
+    }
+
+    internal BoardGround _background = null!;
+    internal MG_GridSizer _diceGrid = null!;
+
+    private readonly List<DieWG> _dice = [];
+    private SliceAndDiceQuestions _questions = null!;
+
+    public override string MgKey => "sliceanddice";
+
+    internal SliceAndDiceQuestions.Question Question { get; private set; } = null!;
+
+    protected override void MG_initGame()
+    {
+        MgCorrectAnswerDelay = 0.8f;
+        MgMarkFading = 0.1f;
+        MgBurstRadius = 80;
+        MG_defaultAnimationForCorrectAnswer = false;
+        _background.Gradient = _gameConfig.gradient;
+        for (var i = 0; i < answerButtons.Count; i++)
+        {
+            answerButtons[i].Text = i.ToString(CultureInfo.InvariantCulture);
+            answerButtons[i].Color = _neutralColor;
+        }
+        while (_dice.Count < _gameConfig.dicePoolSize) AddDie();
+        _questions = new SliceAndDiceQuestions(_gameConfig, MG_Random);
+    }
+
+    private void AddDie() => _dice.Add(new Node("Die", _diceGrid.Node) { On = false }.Add<DieWG>());
+
+    protected override void MG_prepareQuestion(int i)
+    {
+        Question = _questions.Next();
+        for (var k = 0; k < answerButtons.Count; k++)
+            answerButtons[k].Node.ScaleTo(1, 0.3f).From(default).Ease(Ease.OutBack).Delay(Question.Delays[k]);
+        _correctBT = answerButtons[Question.Answer].Node;
+
+        var (positive, count) = (Question.Positive.Count, Question.Positive.Count + Question.Negative.Count);
+        _diceGrid.Init(_gameConfig.numGridColumns, (count + _gameConfig.numGridRows - 1) / _gameConfig.numGridRows);
+        while (_dice.Count < count) AddDie();
+        for (var k = 0; k < _dice.Count; k++)
+        {
+            var die = _dice[k];
+            die.Node.On = k < count;
+            if (k < count) Throw(die, k < positive ? Question.Positive[k] : Question.Negative[k - positive], k >= positive);
+        }
+        _soundManager.PlaySound("dice");
+    }
+
+    private void Throw(DieWG die, int value, bool negative)
+    {
+        die.Set(value, negative);
+        die.Node.Angle = MG_AnimRNG.Range(-5f, 5f);
+        die.Node.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack).Delay(MG_AnimRNG.Next(0.2f));
+    }
+
+    protected override void MG_showVerdict(bool isCorrect)
+    {
+        base.MG_showVerdict(isCorrect);
+        if (!isCorrect) Answers.DimAllBut(_correctBT, _clickedBT, 0.35f);
+    }
+
+    /// <summary>The red dice rattle.</summary>
+    protected override void MG_hurry(bool late)
+    {
+        foreach (var die in _dice.Skip(Question.Positive.Count).Take(Question.Negative.Count)) die.Node.Rock(late, 5);
+    }
+}

@@ -1,0 +1,25 @@
+namespace Velmora;
+
+public sealed class SliceAndDiceTemplate : MinigameAssetLocation
+{
+    private static readonly BoxStyle Tray = new() { Fill = "#3B2F8C", FillTo = "#483AA2", Corner = 56 };
+
+    public override string key => "sliceanddice";
+
+    public override ModPanelBuilder modPanelBuilder => new ModPanelBuilder_SliceAndDice();
+
+    public override Node BuildController()
+    {
+        var board = GameBoard.New(key, out var background);
+        var game = board.Add<MG_SliceAndDice>();
+        game._background = background;
+        board.Put("Tray", 25, 250, 700, 716).Dress(Tray).Hits = false;
+        game._diceGrid = MG_GridSizer.On(board.Put("Dice", 40, 264, 670, 688), ratio: 0.93f, spacing: 0.02f);
+        game._diceGrid.Grid.CentreLastRow = true;
+        game._scoreBubbleTarget = board.Put("Points", 375, 300, 0, 0);
+        game.Answers = board.AddAnswers(25, 1010, 700, GameBoard.Bottom - 1010, SliceAndDiceQuestions.Answers, 5, corner: 36);
+        return board;
+    }
+}
+
+public sealed class ModPanelBuilder_SliceAndDice : BackgroundModPanelBuilder<MG_SliceAndDice.SliceAndDiceConfig, MG_SliceAndDice.IModData>;

@@ -1,0 +1,78 @@
+namespace Games.Tests;
+
+public sealed class MirrorMeTests : TestApp
+{
+    [CarefulPlayer("mirrorme", 0.4, 0.9)]
+    private static Node TapItem(IMiniGameController playing) => ((MG_mirrorMe)playing).Wrong.FirstOrDefault()?.Node ?? playing.Node;
+
+    [CarefulPlayer("mirrorme2", 0.4, 0.9)]
+    private static Node TapArc(IMiniGameController playing) => ((MG_mirrorMe2)playing).Wrong.FirstOrDefault()?.Node ?? playing.Node;
+
+    [SeededPuzzle("mirrorme", "13: 0 16 8 1 9", "9ee57eda19601e3b")]
+    private static IEnumerable<string> Items(ISeededRandom random, ISeededRandom _) =>
+        Enumerable.Range(0, 5).Select(_ => $"{random.Range(0, 33)}: {string.Join(" ", MirrorPuzzle.Marked(4, 5, 5, random))}");
+
+    [SeededPuzzle("mirrorme2", "0 10 11 3 7 2 6 1 5", "3ee132008724391f")]
+    private static IEnumerable<string> Arcs(ISeededRandom random, ISeededRandom _) =>
+        Enumerable.Range(0, 5).Select(_ => string.Join(" ", MirrorPuzzle.Turned(12, 3, random)));
+
+    [Theory]
+    [InlineData(2, 1, 1)]
+    [InlineData(4, 5, 5)]
+    [InlineData(8, 8, 32)]
+    public void Marked_tiles_lie_in_the_left_half_and_none_twice(int columns, int rows, int count)
+    {
+        for (var seed = 0; seed < 300; seed++)
+        {
+            var marked = MirrorPuzzle.Marked(columns, rows, count, Seeds.Random($"{seed}"));
+            Assert.Equal(count, marked.Distinct().Count());
+            Assert.All(marked, tile => Assert.True(tile % columns < columns / 2));
+        }
+    }
+
+    [Fact]
+    public void A_second_tap_takes_the_item_away_again_and_the_last_right_one_wins()
+    {
+        using var stage = new Stage(Host, "mirrorme");
+        var game = stage.Get<MG_mirrorMe>();
+        Host.StepFor(0.8);
+        Assert.Equal(5, game.Wrong.Count());
+        var empty = game._tiles.Pairs.First(pair => !pair.Left.boolTag);
+        stage.Tap(empty.Left.Node);
+        Assert.Equal(5, game.Wrong.Count());
+        stage.Tap(empty.Right.Node);
+        Assert.Equal(6, game.Wrong.Count());
+        stage.Tap(empty.Right.Node);
+        while (game.Wrong.FirstOrDefault() is { } tile)
+        {
+            Assert.True(game.GamePlaying);
+            stage.Tap(tile.Node);
+        }
+        Host.StepFor(0.1);
+        Assert.False(game.GamePlaying);
+        Assert.InRange(game.ScoreEarned, 800, 1000);
+    }
+
+    [Theory]
+    [InlineData("mirrorme", 5)]
+    [InlineData("mirrorme2", 3)]
+    public void What_is_still_wrong_when_the_time_is_up_is_marked(string key, int wrong)
+    {
+        using var stage = new Stage(Host, key);
+        Assert.True(Host.StepUntil(() => !stage.Game.GamePlaying, 20));
+        Host.StepFor(0.1);
+        Assert.Equal(wrong, stage.Game.Node.AllBelow<MirrormeButton>().Count(tile => tile.image.Node.On));
+    }
+
+    [Theory]
+    [InlineData("mirrorme", "{\"x\": 0, \"y\": 0, \"z\": 0}", 2)]
+    [InlineData("mirrorme", "{\"x\": 2, \"y\": 3, \"z\": 900}", 12)]
+    [InlineData("mirrorme2", "{\"x\": 700, \"y\": 700, \"z\": -1, \"timer\": 0}", 64)]
+    public void Impossible_boards_are_brought_down_to_playable_ones(string key, string options, int tiles)
+    {
+        using var stage = new Stage(Host, key, options);
+        Host.StepFor(0.3);
+        Assert.Equal(tiles, stage.Game.Node.AllBelow<MirrormeButton>().Count);
+        Assert.True(key == "mirrorme" ? stage.Get<MG_mirrorMe>().Wrong.Any() : stage.Get<MG_mirrorMe2>().Wrong.Any());
+    }
+}

@@ -1,0 +1,53 @@
+namespace Games.Tests;
+
+public sealed class AdditionAddictionTests : TestApp
+{
+    [CarefulPlayer("additionaddiction", 0.7, 1.4)]
+    private static Node Tap(IMiniGameController playing)
+    {
+        var game = (MG_additionAddiction)playing;
+        // Not the tile that may still be asleep.
+        var left = game.Target - game.Sum;
+        return game._buttons[Math.Min(left, game.Sum % 2 == 0 ? 9 : 8) - 1].Node;
+    }
+
+    [SeededPuzzle("additionaddiction", "19, 18, 19, 15, 9, 17, 6, 13, 13, 6, 12, 12, 9, 13, 8", "151caf6174a2b147")]
+    private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom forms) =>
+        [string.Join(", ", MG_additionAddiction.Targets(new() { x = 20, y = 6, questions = 10 }, random))];
+
+    [Fact]
+    public void Tiles_add_up_sleep_after_a_tap_and_wake_again()
+    {
+        using var stage = new Stage(Host, "additionaddiction", """{"timer":8,"questions":3,"x":9,"y":9,"z":11}""");
+        var game = stage.Get<MG_additionAddiction>();
+
+        Tap(3);
+        Tap(3);
+        Assert.Equal(3, game.Sum);
+        Host.StepFor(1.3);
+        Tap(3);
+        Assert.Equal(6, game.Sum);
+        Host.StepFor(1.3);
+        Tap(3);
+        stage.WaitForTurn();
+        Assert.Equal((0, 0), (game.penaltyCount, game.Sum));
+        var score = game.ScoreEarned;
+        Assert.InRange(score, 500, 800);
+
+        // One more than the target ends the question too.
+        Tap(8);
+        Tap(3);
+        stage.WaitForTurn();
+        Assert.Equal((1, score), (game.penaltyCount, game.ScoreEarned));
+
+        Tap(9);
+        stage.WaitForTurn();
+        Assert.Single(stage.Finished);
+
+        void Tap(int value)
+        {
+            stage.Tap(game._buttons[value - 1].Node);
+            Host.StepFor(0.1);
+        }
+    }
+}

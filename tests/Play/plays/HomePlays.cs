@@ -1,0 +1,39 @@
+namespace Velmora.Play;
+
+internal static class HomePlays
+{
+    [Play]
+    private static void A_newcomer_finds_the_robots_invitation_at_home(Table table)
+    {
+        var player = table.Game();
+        GamePlays.Arrive(player);
+        GamePlays.PlayRound(player);
+        player.See("Still free");
+        // Back, and back again to what lies under everything.
+        player.TapAt(61, 60);
+        player.See("wants to play", 30);
+        player.Tap("Accept");
+        player.Tap("Accept");
+        for (var question = 0; question < 10; question++) player.Tap("Yes", 20);
+        // Whoever won, the next game is the player's to pick.
+        player.See("Now you choose", 40);
+        player.Tap("Choose Game");
+        player.Tap("Sheep");
+        player.Tap("Play");
+    }
+
+    [Play]
+    private static void A_swipe_offers_to_mute_a_duel(Table table)
+    {
+        var player = table.Exhibit("home/duels");
+        player.Tap("See all");
+        player.Miss("Goals");
+        var row = player.See("Jonas");
+        player.Drag(500, row.Y, 330, row.Y);
+        player.TapAt(650, row.Y);
+        player.See("Cancel");
+        player.Tap("Cancel");
+        player.Miss("Cancel");
+        player.See("Jonas");
+    }
+}

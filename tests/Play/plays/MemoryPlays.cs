@@ -1,0 +1,176 @@
+using SkiaSharp;
+
+namespace Velmora.Play;
+
+/// <summary>Memory games played by eye: what is tapped is decided by comparing parts of the screen.</summary>
+internal static class MemoryPlays
+{
+    private const double Same = 0.02;
+
+    [Play]
+    private static void Cards_are_sorted_by_what_they_show(Table table)
+    {
+        var player = table.Exhibit("games/speedsort");
+        Play(player, (375, 1136), screen =>
+        {
+            using var card = Part(screen, 375, 1136, 130);
+            using var left = Part(screen, 145, 1126, 147);
+            using var right = Part(screen, 605, 1126, 147);
+            player.TapAt(Player.Distance(card, left) < Player.Distance(card, right) ? 196 : 554, 1400);
+        });
+    }
+
+    [Play]
+    private static void Twins_are_seen_among_nine_cards(Table table)
+    {
+        var player = table.Exhibit("games/pairfinder");
+        var places = Places(3, 3, 141, 491, 234, 412);
+        Play(player, (375, 903), screen =>
+        {
+            var (one, _) = Twins(screen, places, 150).MinBy(pair => pair.Distance).Pair;
+            player.TapAt(one.X, one.Y);
+        });
+    }
+
+    [Play]
+    private static void Pairs_are_remembered(Table table)
+    {
+        var player = table.Exhibit("games/pairmemory");
+        var places = Places(3, 4, 136, 342, 239, 336);
+        var pairs = player.Until(20, "all cards lie open", () =>
+        {
+            using var screen = player.Picture();
+            if (places.Any(place => IsCardBack(screen, place.X - 80, place.Y - 110))) return null;
+            return Twins(screen, places, 150).Where(pair => pair.Distance < Same).Select(pair => pair.Pair).ToList() is { Count: 6 } all ? all : null;
+        });
+        player.Until(10, "all cards lie face down", () =>
+        {
+            using var screen = player.Picture();
+            return places.All(place => IsCardBack(screen, place.X - 80, place.Y - 110)) ? "" : null;
+        });
+        Thread.Sleep(500);
+        // The last pair would end the round.
+        foreach (var (one, other) in pairs.Take(5))
+        {
+            player.TapAt(one.X, one.Y);
+            player.TapAt(other.X, other.Y);
+            Thread.Sleep(700);
+        }
+        player.Until(10, "five pairs count", () => GamePlays.Score(player) > 2000 ? "" : null);
+    }
+
+    [Play]
+    private static void Each_card_is_compared_to_the_one_before(Table table)
+    {
+        var player = table.Exhibit("games/cardmemory");
+        // The first card is only looked at; a tap there lets the questions begin.
+        var before = new SKBitmap(1, 1);
+        Play(player, (375, 810), screen =>
+        {
+            if (IsCardBack(screen, 200, 600)) return;
+            using var card = before;
+            before = Part(screen, 375, 810, 330);
+            player.TapAt(Player.Distance(card, before) < Same ? 554 : 196, 1340);
+        });
+    }
+
+    [Play]
+    private static void Drops_find_their_pails(Table table)
+    {
+        var player = table.Exhibit("games/tapthecolor");
+        player.See("Go");
+        Thread.Sleep(500);
+        using var open = player.Picture();
+        var pails = Places(2, 2, 196, 904, 358, 472);
+        player.Tap("Go");
+        Thread.Sleep(900);
+        for (var drop = 0; drop < pails.Length; drop++)
+        {
+            using var screen = player.Picture();
+            using var wanted = Part(screen, 195, 402, 72);
+            var pail = pails.MinBy(place =>
+            {
+                using var label = Part(open, place.X, place.Y, 111);
+                return Player.Distance(label, wanted);
+            });
+            player.TapAt(pail.X, pail.Y);
+            Thread.Sleep(600);
+        }
+        player.Until(10, "the right pails count", () => GamePlays.Score(player) > 0 ? "" : null);
+    }
+
+    [Play]
+    private static void A_finger_draws_a_line_over_the_letters(Table table)
+    {
+        var player = table.Exhibit("games/wordsearch");
+        player.Until(15, "letters are to be seen", () => player.Read(20, 570, 710, 900).Length > 40 ? "" : null);
+        using var before = player.Picture();
+        player.Hold(60, 1030);
+        player.MoveTo(400, 1030);
+        player.MoveTo(690, 1030);
+        player.Until(3, "the row lights up", () => Change() > 0.003 ? "" : null);
+        player.LetGo();
+        player.Until(3, "the row is as it was", () => Change() < 0.0005 ? "" : null);
+
+        double Change()
+        {
+            using var now = player.Picture();
+            using var row = Part(now, 375, 1030, 600);
+            using var was = Part(before, 375, 1030, 600);
+            return Player.Distance(row, was);
+        }
+    }
+
+    /// <summary>Taps as the screen says, each time the place to look at stands still, until something was right.</summary>
+    private static void Play(Player player, (float X, float Y) eye, Action<SKBitmap> tap)
+    {
+        const int tapsToALook = 10;
+        for (var taps = 0; taps < 5 * tapsToALook; taps++)
+        {
+            if (taps % tapsToALook == tapsToALook - 1 && GamePlays.Score(player) > 0) return;
+            using var screen = player.Until(10, "the board stands still", () =>
+            {
+                using var one = player.Picture();
+                Thread.Sleep(50);
+                var two = player.Picture();
+                using var before = Part(one, eye.X, eye.Y, 150);
+                using var now = Part(two, eye.X, eye.Y, 150);
+                if (Player.Distance(before, now) < 0.0005) return two;
+                two.Dispose();
+                return null;
+            });
+            tap(screen);
+            Thread.Sleep(200);
+        }
+        throw new Disappointment("Nothing was right");
+    }
+
+    private static IEnumerable<((SKPoint, SKPoint) Pair, double Distance)> Twins(SKBitmap screen, SKPoint[] places, float side)
+    {
+        var parts = places.Select(place => Part(screen, place.X, place.Y, side)).ToArray();
+        for (var i = 0; i < parts.Length; i++)
+        {
+            for (var j = i + 1; j < parts.Length; j++)
+                yield return ((places[i], places[j]), Player.Distance(parts[i], parts[j]));
+        }
+    }
+
+    private static SKPoint[] Places(int columns, int rows, float x, float y, float stepX, float stepY) =>
+        [.. Enumerable.Range(0, columns * rows).Select(i => new SKPoint(x + i % columns * stepX, y + i / columns * stepY))];
+
+    private static bool IsCardBack(SKBitmap screen, float x, float y)
+    {
+        var scale = screen.Width / Look.Width;
+        var color = screen.GetPixel((int)(x * scale), (int)(y * scale));
+        return color.Blue > 200 && color.Red < 170 && color.Green < 140;
+    }
+
+    /// <summary>A square part of the screen around a place, in units of the game.</summary>
+    private static SKBitmap Part(SKBitmap screen, float x, float y, float side)
+    {
+        var scale = screen.Width / Look.Width;
+        using var part = new SKBitmap();
+        screen.ExtractSubset(part, SKRectI.Round(SKRect.Create((x - side / 2) * scale, (y - side / 2) * scale, side * scale, side * scale)));
+        return part.Copy();
+    }
+}

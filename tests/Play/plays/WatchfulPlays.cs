@@ -1,0 +1,117 @@
+using SkiaSharp;
+
+namespace Velmora.Play;
+
+/// <summary>Games in which something lights up or is mirrored, played by looking at the colours on the screen.</summary>
+internal static class WatchfulPlays
+{
+    [Play]
+    private static void Those_who_were_awake_are_woken_again(Table table)
+    {
+        var player = table.Exhibit("games/dotmemory");
+        var balls = Places(3, 3, 136, 465, 239, 419);
+        Play(player, () =>
+        {
+            var awake = player.Until(20, "three balls are awake", () => Awake() is { Count: 3 } three ? three : null);
+            player.Until(5, "all sleep", () => Awake().Count == 0 ? "" : null);
+            foreach (var ball in awake) player.TapAt(ball.X, ball.Y + 40);
+        });
+
+        List<SKPoint> Awake()
+        {
+            using var screen = player.Picture();
+            return [.. balls.Where(ball => At(screen, ball.X, ball.Y - 150) is { Red: > 230, Green: > 200 })];
+        }
+    }
+
+    [Play]
+    private static void Cactuses_are_woken_in_their_order(Table table)
+    {
+        var player = table.Exhibit("games/dotsequence");
+        var places = Places(3, 4, 142, 570, 233, 233);
+        Play(player, () =>
+        {
+            var order = new List<SKPoint>();
+            player.Until(20, "the cactuses have come and sleep", () =>
+            {
+                using var screen = player.Picture();
+                var awake = places.Where(place => At(screen, place.X - 32, place.Y + 10) is { Green: > 165, Red: < 130 }).ToList();
+                order.AddRange(awake.Except(order));
+                return awake.Count == 0 && order.Count > 0 ? "" : null;
+            });
+            Thread.Sleep(300);
+            foreach (var place in order) player.TapAt(place.X, place.Y);
+        });
+    }
+
+    [Play]
+    private static void The_blue_half_mirrors_the_green_one(Table table)
+    {
+        var player = table.Exhibit("games/mirrorme");
+        Play(player, () =>
+        {
+            Thread.Sleep(900);
+            using var screen = player.Picture();
+            foreach (var tile in Places(2, 5, 110, 430, 179, 238))
+                if (At(screen, tile.X, tile.Y) is not { Green: > 195, Red: < 150, Blue: < 100 }) player.TapAt(750 - tile.X, tile.Y);
+        });
+    }
+
+    [Play]
+    private static void The_partner_of_each_base_is_known_by_its_colour(Table table)
+    {
+        var player = table.Exhibit("games/dna2");
+        Play(player, () =>
+        {
+            Thread.Sleep(600);
+            using var screen = player.Picture();
+            var partner = At(screen, 170, 540) switch
+            {
+                { Red: > 230, Blue: > 200 } => (550, 1270),
+                { Red: < 140, Blue: > 220 } => (190, 1270),
+                { Red: > 230, Blue: < 120 } => (550, 1424),
+                { Green: > 200 } => (190, 1424),
+                _ => (0, 0),
+            };
+            if (partner != (0, 0)) player.TapAt(partner.Item1, partner.Item2);
+        });
+    }
+
+    [Play]
+    private static void A_stack_is_emptied_with_two_buttons(Table table)
+    {
+        var player = table.Exhibit("games/targetsmadness");
+        Play(player, () =>
+        {
+            Thread.Sleep(350);
+            using var screen = player.Picture();
+            // The paper is white, and nothing else is where it is.
+            var left = White(screen, 143);
+            var right = White(screen, 607);
+            if (left != right) player.TapAt(left > right ? 120 : 630, 1400);
+        });
+
+        static int White(SKBitmap screen, float x) =>
+            Places(9, 9, x - 40, 1110, 10, 10).Count(at => At(screen, at.X, at.Y) is { Red: > 225, Green: > 225, Blue: > 240 });
+    }
+
+    /// <summary>Plays on until something was right.</summary>
+    private static void Play(Player player, Action turn)
+    {
+        for (var turns = 0; turns < 40; turns++)
+        {
+            turn();
+            if (turns % 2 == 1 && GamePlays.Score(player) > 0) return;
+        }
+        throw new Disappointment("Nothing was right");
+    }
+
+    private static SKPoint[] Places(int columns, int rows, float x, float y, float stepX, float stepY) =>
+        [.. Enumerable.Range(0, columns * rows).Select(i => new SKPoint(x + i % columns * stepX, y + i / columns * stepY))];
+
+    private static SKColor At(SKBitmap screen, float x, float y)
+    {
+        var scale = screen.Width / Look.Width;
+        return screen.GetPixel((int)(x * scale), (int)(y * scale));
+    }
+}

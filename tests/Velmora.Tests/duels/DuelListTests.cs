@@ -1,0 +1,207 @@
+namespace Velmora.Tests;
+
+/// <summary>The home screen with its duels, before a server that answers or refuses.</summary>
+public sealed class DuelListTests : StageTests
+{
+    private const string Me = StandIns.PlayerId;
+
+    private readonly PingPongManager _duels;
+    private readonly List<string> _refused = [];
+    private string[] _fair = [];
+    private bool _weekOver;
+
+    public DuelListTests()
+    {
+        Player.Ready();
+        Player.iq = 1;
+        _duels = Main.Get<PingPongManager>();
+        Assert.True(Host.StepWhileWaiting(() => Main.Get<MiniGameManager>().initComplete && _duels.initComplete));
+    }
+
+    protected override void Bind(Bindings bindings)
+    {
+        bindings.Instance(Substitute.For<IIQXPManager>().Ready());
+        Server.Answer = _ => "{}";
+        Server.On<LogEventRequest_PingPongRequest>(request => _refused.Contains(request.Action!) ? Reply.Refused() : Reply.With(Duels()));
+        Server.On<LogEventRequest_RequestPVPMatches>(Reply.With(new { matches = new[] { "zoe" } }));
+    }
+
+    // "ann turn": whose duel, and what the player can do in it. The first is the newest.
+    private object Duels()
+    {
+        var now = DateTimeOffset.UtcNow.ToUnixTimeMilliseconds();
+        var all = _fair.Select((duel, i) => (Who: duel.Split(' ')[0], Is: duel.Split(' ')[1], Reward: duel.EndsWith('+'), At: now - i)).ToList();
+        return new
+        {
+            completedWeeks = _weekOver ? new[] { new { startTime = 1, reward = new { coins = 1 } } } : [],
+            pingPongGames = all.SelectMany(duel => new[]
+            {
+                new
+                {
+                    pingPongGameId = "now" + duel.Who, relationshipId = Id(duel.Who), minigame = "reflex", playerSelected = duel.Is == "theirs" ? Me : duel.Who,
+                    winner = "", scores = new[] { new { playerId = duel.Is == "theirs" ? Me : duel.Who, score = 5 } }, rewardAvailable = Array.Empty<string>(),
+                },
+                new
+                {
+                    pingPongGameId = "old" + duel.Who, relationshipId = Id(duel.Who), minigame = "reflex", playerSelected = duel.Who, winner = Me,
+                    scores = new[] { new { playerId = Me, score = 5 } }, rewardAvailable = duel.Reward ? new[] { Me } : [],
+                },
+            }),
+            relationships = all.Select(duel => new
+            {
+                relationshipId = Id(duel.Who), playerOneId = duel.Who, playerTwoId = Me, lastUpdateTime = duel.At,
+                activePingPongGameId = duel.Is == "choice" ? null : "now" + duel.Who, pendingRewardsGameId = "old" + duel.Who, nextGameSelector = Me,
+                acceptedPlayerIds = duel.Is == "invited" ? [duel.Who] : new[] { duel.Who, Me },
+                weeklyTracking = new[] { new { weekId = duel.Who, rewardAvailable = Array.Empty<string>() } },
+            }),
+        };
+    }
+
+    private static string Id(string who) => string.CompareOrdinal(who, Me) < 0 ? $"{who}.{Me}" : $"{Me}.{who}";
+
+    private AsyncGamesPanel Open(params string[] duels)
+    {
+        _fair = duels;
+        Server.Push<ScriptMessage_PingPongUpdate>(Duels());
+        var home = Screens.SetRootPanelGeneric<AsyncGamesPanel>(animate: false);
+        Host.StepFor(0.5);
+        return home;
+    }
+
+    private static PingPongRelationshipList List(AsyncGamesPanel home) => home.Node.AllBelow<PingPongRelationshipList>().Single();
+
+    // In reading order.
+    private static List<string> Stalls(AsyncGamesPanel home) =>
+        [.. List(home).Layout.Node.Children.Where(node => node.On && node.Below<Awning>() != null && node.Box.Size.X == PingPongRelationshipListItem.Width)
+            .OrderByDescending(node => MathF.Round(node.Position.Y)).ThenBy(node => node.Position.X)
+            .Select(node => node.Get<PingPongRelationshipListItem>()?.Data?.Opponent?.velmoraID ?? node.Name)];
+
+    private int Sent(string action) => Server.All<LogEventRequest_PingPongRequest>().Count(request => request.Action == action);
+
+    [Theory]
+    [InlineData("ann theirs|ben choice|cat turn|dan theirs +|eve turn +|fay invited|gus turn", 3, "fay eve cat gus ben RandomMatch dan ann")]
+    [InlineData("ann theirs|ben turn", 2, "ben ann New duel")]
+    [InlineData("ann theirs|ben turn", 3, "ben RandomMatch ann New duel")]
+    [InlineData("a turn|b turn|c turn|d turn|e turn|f turn|g turn|h turn|i theirs", 9, "a b c d e f g h i")]
+    [InlineData("ann theirs|week over", 0, "EndOfWeek ann New duel")]
+    public void What_waits_for_the_player_comes_first(string duels, int rounds, string seen)
+    {
+        Player.basicMinigameStats.allTime.roundCount = rounds;
+        _weekOver = duels.EndsWith("week over");
+        var home = Open([.. duels.Split('|').Where(duel => duel != "week over")]);
+        // All in sight.
+        List(home).VerticalVisibilityBuffer = 5000;
+        List(home).RefreshList();
+        Host.Step();
+        Assert.Equal(seen, string.Join(' ', Stalls(home)));
+    }
+
+    [Fact]
+    public void An_invitation_is_answered_at_home_and_other_duels_have_their_own_screen()
+    {
+        var home = Open("ann invited", "ben theirs");
+        Host.Tap(List(home).ListItems![0].Node);
+        Host.StepFor(0.5);
+        Assert.Equal("ann", Assert.IsType<PvpStartGameToastPopup>(Screens.CurrentPopup).Opponent?.velmoraID);
+        Screens.CurrentPopup!.Close(false);
+        Host.Tap(List(home).ListItems![1].Node);
+        Host.StepFor(0.5);
+        Assert.Equal("ben", Assert.IsType<PingPongPvpSummaryPanel>(Screens.CurrentPanel).CurrentPingPongRelationship?.Opponent?.velmoraID);
+    }
+
+    [Theory]
+    [InlineData(false, "ben")]
+    [InlineData(true, "ann ben")]
+    public void A_declined_invitation_is_back_when_the_server_refuses(bool refused, string left)
+    {
+        if (refused) _refused.Add("DeclineRelationship");
+        var home = Open("ann invited", "ben theirs");
+        home.OnClick_SeeAll();
+        Host.StepFor(0.5);
+        var row = List(home).ListItems![0].Node;
+        var at = row.ToWorld(default);
+        Host.Drag(at, at - new System.Numerics.Vector2(480, 0));
+        Host.StepFor(0.5);
+        Assert.Equal(1, Sent("DeclineRelationship"));
+        Assert.Equal(left, string.Join(' ', List(home).Data!.Select(duel => duel.Opponent?.velmoraID)));
+    }
+
+    [Fact]
+    public void The_way_back_finds_all_duels_again_and_the_bar_leads_to_the_first_page()
+    {
+        var home = Open("ann theirs", "ben theirs");
+        home.OnClick_SeeAll();
+        Host.StepFor(0.5);
+        Screens.PushGeneric<GameDetailsPanel>(animate: false);
+        Host.StepFor(0.5);
+        Screens.Pop(animate: false);
+        Host.StepFor(0.5);
+        Assert.Equal((PingPongRelationshipList.Style.Row, false), (List(home)._itemStyle, Main.Get<TopNavBar>().Node.On));
+        Screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
+        Host.StepFor(0.5);
+        Screens.GoHome(animate: false);
+        Host.StepFor(0.5);
+        Assert.Equal((PingPongRelationshipList.Style.Card, true), (List(home)._itemStyle, Main.Get<TopNavBar>().Node.On));
+    }
+
+    [Theory]
+    [InlineData("", true)]
+    [InlineData("CreateRelationship", false)]
+    [InlineData("PickGame", false)]
+    public void Somebody_new_is_one_tap_away_and_a_refusal_leaves_the_way_open(string refused, bool plays)
+    {
+        _refused.Add(refused);
+        Player.basicMinigameStats.allTime.roundCount = 5;
+        var home = Open("ann theirs");
+        var card = home.Node.AllBelow<RandomMatchRelationshipCard>().Single();
+        _fair = ["zoe turn", "ann theirs"];
+        card.Play_OnClick();
+        card.Play_OnClick();
+        Host.StepFor(1);
+        Assert.Equal(1, Sent("CreateRelationship"));
+        Assert.Equal(plays, Screens.CurrentPanel is PvpGameController);
+        if (plays) return;
+        Assert.StartsWith("No opponent found", Alert);
+        Assert.False(card.Node.AllBelow<Slab>().Single().Busy);
+    }
+
+    [Theory]
+    [InlineData("zoe theirs", false)]
+    [InlineData("zoe choice +", false)]
+    [InlineData("zoe choice", true)]
+    [InlineData("ann theirs", true)]
+    public void A_running_duel_goes_first(string duel, bool starts)
+    {
+        Open(duel);
+        var zoe = Main.Get<PlayerManager>().Get("zoe")!;
+        zoe.hasPingPongRelationship = duel.StartsWith("zoe");
+        var choice = Screens.PushGeneric<PvpGameConfigPanel>(animate: false);
+        choice.MiniGameKey = "reflex";
+        Host.StepFor(0.5);
+        choice.Player_OnClick(zoe);
+        Host.StepFor(0.5);
+        Assert.Equal(starts ? typeof(PvpStartGameToastPopup) : typeof(ExistingRelationshipPopup), Screens.CurrentPopup?.GetType());
+    }
+
+    [Fact]
+    public void The_card_in_the_middle_is_there_again_and_one_at_the_side_comes_in_first()
+    {
+        Player.iq = 8;
+        var home = Open("ann theirs");
+        var row = home.Node.AllBelow<SnapScroller>().First(view => view.Node.Get<ActivityCarouselWidget>() != null);
+        Host.StepFor(1);
+        var next = row.Panels[1];
+        Host.Tap(next.AllBelow<Slab>().Single().Node);
+        Host.StepFor(1);
+        Assert.Same(home, Screens.CurrentPanel);
+        Assert.Same(next, row.Panels[row.CurrentPanel]);
+        Screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
+        Host.StepFor(0.5);
+        Screens.GoHome(animate: false);
+        Host.StepFor(1);
+        Assert.Same(next, row.Panels[row.CurrentPanel]);
+        Host.Tap(next);
+        Host.StepFor(0.5);
+        Assert.NotSame(home, Screens.CurrentPanel);
+    }
+}

@@ -1,0 +1,137 @@
+using Engine;
+using NSubstitute;
+using Velmora.Tests;
+
+namespace Velmora.Gallery;
+
+/// <summary>The home screen with its duels, and the ways into a duel.</summary>
+internal static class HomeExhibits
+{
+    private const string Me = StandIns.PlayerId, Robot = "robot-1000";
+
+    /// <summary>How a duel stands for the player.</summary>
+    private enum Stands { Invited, Turn, Choice, Theirs, TheirChoice, Pending, Won }
+
+    private static readonly (string Who, int Level, bool Online, string Game, Stands How, int Mine, int Theirs)[] Fair =
+    [
+        ("mei", 21, true, "reflex2", Stands.Invited, 0, 0),
+        ("jonas", 12, false, "whichsign", Stands.Turn, 2, 1),
+        ("noor", 33, true, "counting", Stands.Turn, 0, 0),
+        ("walter", 9, false, "puzzle3x3", Stands.Theirs, 1, 1),
+        ("diego", 18, true, "reflex", Stands.Theirs, 0, 2),
+    ];
+
+    [Exhibit("home/duels", After = 2.5, Of = typeof(AsyncGamesPanel))]
+    private static void Duels(Node page) => Open(Fair);
+
+    /// <summary>Somebody who duels everybody.</summary>
+    internal static void Many(int count) => Open(
+        [.. Enumerable.Range(0, count).Select(i => ($"player{i}", 1 + i % 40, i % 3 == 0, Fair[i % 5].Game, Fair[i % 5].How, i % 4, i % 3))]);
+
+    [Exhibit("home/duels-states", After = 2.5)]
+    private static void States(Node page) => Open(
+    [
+        ("lena", 4, false, "counting", Stands.Choice, 1, 0), ("yuki", 7, true, "reflex", Stands.Won, 3, 1),
+        ("tariq", 15, false, "reflex2", Stands.TheirChoice, 0, 1), ("zola", 19, false, "whichsign", Stands.Pending, 0, 0),
+    ], weekOver: true);
+
+    [Exhibit("home/duels-newcomer", After = 2.5)]
+    private static void Newcomer(Node page) => Open([(Robot, 1, true, "reflex", Stands.Invited, 0, 0)], level: 1, rounds: 1);
+
+    [Exhibit("home/duels-none", After = 2.5)]
+    private static void None(Node page) => Open([], level: 2, rounds: 2);
+
+    [Exhibit("home/duels-waiting", After = 2.5)]
+    private static void Waiting(Node page) => Open(null);
+
+    [Exhibit("home/duels-all", After = 2.5)]
+    private static void All(Node page) => Open(Fair, then: _ => ScreenStage.Scope.Get<DisplayManager>().FindPanel<AsyncGamesPanel>().OnClick_SeeAll());
+
+    [Exhibit("home/somebody", After = 2.5, Of = typeof(SmartMatchToaster))]
+    private static void Somebody(Node page) => Open(Fair, then: screens => screens.OpenPopup<SmartMatchToaster>());
+
+    [Exhibit("home/game-for-duel", After = 2.5)]
+    private static void GameForDuel(Node page) =>
+        DiscoveryExhibits.Stage(12).PushGeneric<PvpGameSelectorPanel>(animate: false)
+            .SetOpponent(ScreenStage.Scope.Get<PlayerManager>().Get("p1")!, PingPongCreateRelationshipPlacement.FullProfilePlay);
+
+    [Exhibit("home/opponent-for-game", After = 2.5, Of = typeof(PvpGameConfigPanel))]
+    private static void OpponentForGame(Node page) => Open(Fair, then: screens => screens.PushGeneric<PvpGameConfigPanel>(animate: false).MiniGameKey = "counting");
+
+    [Exhibit("home/opponents", After = 2.5, Of = typeof(SelectOpponentPanel))]
+    private static void Opponents(Node page) => Open(Fair, then: screens => screens.PushGeneric<SelectOpponentPanel>(animate: false));
+
+    [Exhibit("home/find-player", After = 1.5, Of = typeof(FindPlayerByIdPopup))]
+    private static void FindPlayer(Node page) => Open(Fair, then: screens => screens.OpenPopup<FindPlayerByIdPopup>());
+
+    [Exhibit("home/duel-runs", After = 1.5, Of = typeof(ExistingRelationshipPopup))]
+    private static void DuelRuns(Node page) => Open(Fair, then: screens => ScreenStage.Scope.Get<PingPongManager>().NotifyOnInitComplete(_ =>
+        screens.OpenPopup<ExistingRelationshipPopup>().Show(ScreenStage.Scope.Get<PingPongManager>().GetRelationship("jonas")!)));
+
+    // ---- duels as the server tells of them
+
+    private static object Person(string who, int level, bool online) => new
+    {
+        id = who, displayName = who == Robot ? "Pip" : char.ToUpperInvariant(who[0]) + who[1..], photoUrl = who == Robot ? "Robot_Avatar_1000" : "profileStockPhotos/" + who, iq = level,
+        online = online ? 1 : 0, lastSeen = 1, favoriteMiniGames = new[] { "counting", "reflex" },
+    };
+
+    private static object Answer(IReadOnlyList<(string Who, int Level, bool Online, string Game, Stands How, int Mine, int Theirs)> duels, bool weekOver)
+    {
+        var now = DateTimeOffset.UtcNow.ToUnixTimeMilliseconds();
+        return new
+        {
+            players = duels.Select(duel => Person(duel.Who, duel.Level, duel.Online)),
+            pingPongGames = duels.Select((duel, i) => new
+            {
+                pingPongGameId = "game" + i, relationshipId = duel.Who, minigame = duel.Game, lastUpdateTime = now,
+                playerSelected = duel.How is Stands.Theirs or Stands.Pending ? Me : duel.Who,
+                winner = duel.How is Stands.Won or Stands.Choice or Stands.TheirChoice ? Me : null,
+                rewardAvailable = duel.How == Stands.Won ? new[] { Me } : [],
+                scores = new[] { new { playerId = duel.How is Stands.Theirs or Stands.Pending ? Me : duel.Who, score = 900 } },
+            }),
+            relationships = duels.Select((duel, i) => new
+            {
+                relationshipId = duel.Who, playerOneId = duel.Who, playerTwoId = Me, lastUpdateTime = now - i,
+                activePingPongGameId = duel.How is Stands.Won or Stands.Choice or Stands.TheirChoice ? null : "game" + i,
+                pendingRewardsGameId = duel.How == Stands.Won ? "game" + i : null,
+                nextGameSelector = duel.How == Stands.Choice ? Me : duel.Who,
+                acceptedPlayerIds = duel.How switch { Stands.Invited => [duel.Who], Stands.Pending => [Me], _ => new[] { duel.Who, Me } },
+                weeklyTracking = new[] { new { weekId = "week" + i, playerOneWinCount = duel.Theirs, playerTwoWinCount = duel.Mine, rewardAvailable = Array.Empty<string>() } },
+            }),
+            completedWeeks = weekOver ? new[] { new { startTime = 1L, endTime = 2L, relationshipCount = 7, reward = new { coins = 14, xp = 120 } } } : [],
+        };
+    }
+
+    private static void Open(
+        (string Who, int Level, bool Online, string Game, Stands How, int Mine, int Theirs)[]? duels, int level = 14, int rounds = 40,
+        bool weekOver = false, Action<DisplayManager>? then = null)
+    {
+        var screens = ScreenStage.Open(bindings =>
+        {
+            bindings.Instance<IConfigLoader>(new StandInRecords().With(() => VersionedMiniGameList.Shipped));
+            var player = ScreenStage.Player.Ready();
+            player.portrait.Returns("avatars/kofi");
+            player.iq = level;
+            player.MiniGameShortCuts.Returns(["counting", "reflex", "whichsign", "reflex2", "brickbreaker"]);
+            player.favMinigames().Returns(["reflex"]);
+            player.basicMinigameStats.allTime.roundCount = rounds;
+            if (duels != null) ScreenStage.Server.On<LogEventRequest_PingPongRequest>(_ => Reply.With(Answer(duels, weekOver)));
+            ScreenStage.Server.On<LogEventRequest_RequestPVPMatches>(_ => Reply.With(new
+            {
+                matches = new[] { "amara", "leo", "hana", "pablo", "priya", "nils", "ruth", "tala" },
+                players = new[]
+                {
+                    Person("amara", 17, true), Person("leo", 13, true), Person("hana", 15, false), Person("pablo", 14, false),
+                    Person("priya", 16, true), Person("nils", 12, false), Person("ruth", 18, false), Person("tala", 14, false),
+                },
+            }));
+        });
+        ScreenStage.Scope.Get<Config>().botIds = [Robot];
+        ScreenStage.Scope.Get<MiniGameManager>().NotifyOnInitComplete(_ =>
+        {
+            screens.SetRootPanelGeneric<AsyncGamesPanel>(animate: false);
+            then?.Invoke(screens);
+        });
+    }
+}
