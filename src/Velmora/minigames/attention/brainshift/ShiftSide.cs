@@ -5,6 +5,7 @@ namespace Velmora;
 /// <summary>One side of the board: a card that opens like a shutter, and the hint that says what counts on this side.</summary>
 public sealed class ShiftSide : Component
 {
+    private const string Blank = "  ";
     private const float TurnTime = 0.25f, HideTime = 0.15f;
     private static readonly Rgba Pale = "#D9CCFF";
     private static readonly BoxStyle Place = new() { Fill = Look.Ink.WithAlpha(0.3f), Corner = 56, Border = 7, BorderColor = Pale.WithAlpha(0.45f) };
@@ -56,7 +57,7 @@ public sealed class ShiftSide : Component
     public void Ask(string text, float delay)
     {
         Stop();
-        Write("  ");
+        Write(Blank);
         _card.ScaleTo(new Vector2(1, 0), TurnTime).Ease(Ease.OutCubic).Delay(delay).OnEnd(() =>
         {
             Write(text);
@@ -68,7 +69,7 @@ public sealed class ShiftSide : Component
     public void Hide()
     {
         Stop();
-        Write("  ");
+        Write(Blank);
         _card.ScaleTo(new Vector2(1, 0), HideTime).Ease(Ease.InBack);
         _hint.ScaleTo(0, HideTime).Ease(Ease.InCirc);
     }
@@ -85,6 +86,6 @@ public sealed class ShiftSide : Component
     private void Write(string text)
     {
         (_characters[0].Text, _characters[1].Text) = (text[..1], text[1..]);
-        _halves.Scale = new(char.IsDigit(text[0]) ? -1 : 1, 1);
+        if (text != Blank) _halves.Scale = new(char.IsDigit(text[0]) ? -1 : 1, 1);
     }
 }
