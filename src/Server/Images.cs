@@ -19,6 +19,10 @@ namespace Velmora.Server;
         SELECT substr(photo_url, instr(photo_url, '/PlayerContent/') + 15, 32), id, 0 FROM player
         WHERE instr(photo_url, '/PlayerContent/') > 0 ORDER BY created;
     """, After = "player")]
+[DatabaseStep("removed picture", """
+    -- When its player took it out of the library.
+    ALTER TABLE picture ADD COLUMN removed INTEGER;
+    """, After = "picture")]
 internal sealed partial class Images(ServerOptions options, Database database, TimeProvider clock)
 {
     public const string UploadPath = "/v1_1/zingwell/upload", DownloadPath = "/zingwell/image/upload/";
@@ -39,7 +43,7 @@ internal sealed partial class Images(ServerOptions options, Database database, T
     public async Task<object> Take(HttpContext context, Session session)
     {
         // Before the picture itself is read, and again when it is there: many may come at once.
-        await database.Transaction(() => Admit(session, 0));
+        await database.Transaction(() => MakeRoom(session, 0));
         context.Features.Get<IHttpMaxRequestBodySizeFeature>()!.MaxRequestBodySize = LargestPicture;
         if (!context.Request.HasFormContentType || (await Form(context)).Files["file"] is not { Length: > 0 } file)
             throw new ProtocolError(400, 3, "The form holds no file");
@@ -56,11 +60,13 @@ internal sealed partial class Images(ServerOptions options, Database database, T
         PrivateFiles.Write(FileOf(name), bytes);
         try
         {
-            await database.Transaction(() =>
+            var gone = await database.Transaction(() =>
             {
-                Admit(session, bytes.Length);
-                return database.Execute("INSERT INTO picture VALUES (?1, ?2, ?3)", name, session.Player, bytes.Length);
+                var needless = MakeRoom(session, bytes.Length);
+                database.Execute("INSERT INTO picture (name, player, bytes) VALUES (?1, ?2, ?3)", name, session.Player, bytes.Length);
+                return needless;
             });
+            gone.ForEach(DeleteFile);
         }
         catch
         {
@@ -101,6 +107,19 @@ internal sealed partial class Images(ServerOptions options, Database database, T
             call.Afterwards(() => DeleteFile(old));
     }
 
+    /// <summary>False for another player's picture. What lies at another host is not known here.</summary>
+    public bool Keep(Call call, string name)
+    {
+        if (call.Database.Number("SELECT count(*) FROM picture WHERE name = ?1 AND player <> ?2", name, call.Player) > 0)
+            return false;
+        call.Database.Execute("UPDATE picture SET removed = NULL WHERE name = ?1", name);
+        return true;
+    }
+
+    /// <summary>The player no longer needs the picture. Games sent with it still show it, until its room is needed.</summary>
+    public void GiveUp(Call call, string name) => call.Database.Execute(
+        "UPDATE picture SET removed = ?3 WHERE name = ?1 AND player = ?2", name, call.Player, call.Now.ToUnixTimeMilliseconds());
+
     public void DeleteAll(Call call)
     {
         foreach (var name in call.Database.All("SELECT name FROM picture WHERE player = ?1", r => r.GetString(0), call.Player))
@@ -117,13 +136,27 @@ internal sealed partial class Images(ServerOptions options, Database database, T
             File.Delete(FileOf(name));
     }
 
-    private bool Admit(Session session, int bytes)
+    /// <returns>The pictures that had to go for it, the longest removed first.</returns>
+    private List<string> MakeRoom(Session session, int bytes)
     {
         if (!Sessions.IsOpen(database, session, clock.GetUtcNow()))
             throw ProtocolError.SessionEnded;
-        return database.Number("SELECT sum(bytes) FROM picture WHERE player = ?1", session.Player) + bytes <= RoomPerPlayer
-            ? true
-            : throw new ProtocolError(403, 8, "Your pictures take up all the room there is for them.");
+        var left = RoomPerPlayer - bytes - database.Number("SELECT sum(bytes) FROM picture WHERE player = ?1", session.Player);
+        var gone = new List<string>();
+        if (left < 0)
+        {
+            foreach (var (name, size) in database.All(
+                "SELECT name, bytes FROM picture WHERE player = ?1 AND removed IS NOT NULL ORDER BY removed",
+                r => (r.GetString(0), r.GetInt64(1)), session.Player))
+            {
+                if (left >= 0)
+                    break;
+                left += size;
+                gone.Add(name);
+                database.Execute("DELETE FROM picture WHERE name = ?1", name);
+            }
+        }
+        return left >= 0 ? gone : throw new ProtocolError(403, 8, "Your pictures take up all the room there is for them.");
     }
 
     private static async Task<IFormCollection> Form(HttpContext context)

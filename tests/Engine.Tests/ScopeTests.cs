@@ -202,6 +202,10 @@ public sealed class ScopeTests : IDisposable
         Assert.Equal(3, again.Distinct().Count());
         Assert.Equal(1, again[0].Node.Scale.X);
         Assert.Equal(3, rows.NumActive);
+
+        // A screen may end with widgets on it: nobody keeps them.
+        list.DestroyNow();
+        Assert.Equal(0, rows.NumActive);
     }
 
     [Fact]

@@ -27,6 +27,7 @@ internal sealed class Player : IDisposable
         var start = new ProcessStartInfo(program, arguments) { RedirectStandardOutput = true, RedirectStandardError = true };
         start.Environment["DISPLAY"] = display.Name;
         start.Environment["XDG_DATA_HOME"] = home;
+        start.Environment["XDG_PICTURES_DIR"] = Path.Combine(home, "pictures");
         start.Environment.Remove("WAYLAND_DISPLAY");
         _program = Process.Start(start)!;
         _program.OutputDataReceived += Keep;

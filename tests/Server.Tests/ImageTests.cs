@@ -141,4 +141,77 @@ public sealed class ImageTests : IAsyncLifetime
         await _player.Ask("DeleteAccount");
         Assert.Empty(Files);
     }
+
+    private async Task<string> Added(byte[] bytes)
+    {
+        var name = Path.GetFileNameWithoutExtension(await Stored(bytes));
+        var entry = (await Library(_player, "Create", Picture(name)))["libraryAsset"]!;
+        Assert.Equal((name, name, "Image"), ((string)entry["id"]!, (string)entry["fileName"]!, (string)entry["assetType"]!));
+        return name;
+    }
+
+    private static JsonObject Picture(string name) => new() { ["id"] = name, ["assetType"] = "Image", ["fileName"] = name };
+
+    private static JsonObject Collection(string? id, params string[] names) => new()
+    {
+        ["id"] = id, ["assetType"] = "ImageCollection", ["displayName"] = "N/A", ["fileNames"] = new JsonArray([.. names]),
+    };
+
+    private static JsonObject Request(string action, JsonObject entry) => new() { ["action"] = action, ["params"] = entry };
+
+    private static Task<JsonObject> Library(Player player, string action, JsonObject entry) =>
+        player.Ask("AssetLibraryRequest", Request(action, entry));
+
+    private static async Task<string[]> Listed(Player player) =>
+        [.. (await Library(player, "List", []))["playerAssets"]!.AsArray().Select(entry => (string)entry!["id"]!)];
+
+    [Fact]
+    public async Task A_library_belongs_to_its_player_and_outlives_the_server()
+    {
+        var (one, two) = (await Added(Png(10, 10)), await Added(Png(20, 20)));
+        var made = (await Library(_player, "Create", Collection(null, two, one)))["libraryAsset"]!;
+        var id = (string)made["id"]!;
+        Assert.Equal([one, two, id], await Listed(_player));
+
+        var other = await _server.Join("tablet");
+        foreach (var (action, entry) in new[]
+        {
+            ("Create", Picture(one)), ("Create", Picture("../" + one)), ("Create", Collection(null, one)), ("Create", new() { ["assetType"] = "Audio" }),
+            ("UpdateCollection", Collection(id)), ("Remove", Picture(one)), ("Remove", Collection(id)),
+        })
+        {
+            Assert.NotNull(await other.Refused("AssetLibraryRequest", Request(action, entry)));
+        }
+
+        Assert.Empty(await Listed(other));
+
+        // What the other player's game asks for when it is played with the picture.
+        var pictures = new Uri((string)(await other.Ask("AccountDetailsRequest"))["config"]!["playerImageAssetURL"]!).AbsolutePath;
+        var shown = await _web.GetAsync(pictures.Replace("upload", "upload/w_256") + one);
+        Assert.Equal(Png(10, 10), await shown.Content.ReadAsByteArrayAsync());
+
+        await _server.Restart();
+        _player = await _server.Join("phone");
+        var updated = (await Library(_player, "UpdateCollection", Collection(id, one)))["libraryAsset"]!;
+        Assert.Equal([one], updated["fileNames"]!.AsArray().Select(name => (string)name!));
+        await Library(_player, "Remove", Picture(two));
+        Assert.Equal([one, id], await Listed(_player));
+    }
+
+    [Fact]
+    public async Task A_removed_picture_is_shown_in_games_until_its_room_is_needed()
+    {
+        var names = new List<string>();
+        for (var i = 0; i < 10; i++)
+            names.Add(await Added(Jpeg(10, 10, 5_000_000)));
+        await Library(_player, "Remove", Picture(names[3]));
+        await Library(_player, "Remove", Picture(names[1]));
+        Assert.Equal(10, Files.Length);
+
+        await Added(Jpeg(10, 10, 5_000_000));
+        Assert.Equal(10, Files.Length);
+        Assert.Equal([names[3]], names.Except(Files));
+        await Added(Jpeg(10, 10, 5_000_000));
+        Assert.Equal(HttpStatusCode.Forbidden, (await Upload(Jpeg(10, 10, 5_000_000))).StatusCode);
+    }
 }

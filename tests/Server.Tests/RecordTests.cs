@@ -31,7 +31,7 @@ public sealed class RecordTests
             Assert.Contains(game.Need("category"), game.Texts("systemTags"));
             Assert.Matches("^[0-9A-F]{6}$", game.Need("cellColor"));
             // Without pages the first play ends in an error instead of a round.
-            Assert.NotEmpty(game["tutorialPages"]!.AsArray());
+            Assert.True(game["tutorialPages"] is JsonArray { Count: > 0 }, $"{game.Need("key")} has no tutorial pages");
             Assert.All(game["tutorialPages"]!.AsArray().OfType<JsonObject>(), page =>
                 Assert.All(new[] { "title", "subtitle", "message", "imageUrl" }, text => page.Need(text)));
             Assert.NotNull(JsonNode.Parse(game["gameConfigs"]!.AsObject().Need("Easy")));

@@ -9,8 +9,8 @@ using Microsoft.CodeAnalysis.Text;
 namespace Velmora.Tools;
 
 /// <summary>
-/// Turns every *.messages file of a project into classes, so that the protocol is written down once. One row is one
-/// message: its kind, its name, then its attributes as name:kind. The file itself says which kinds there are.
+/// Turns the *.messages files of a project into classes, so that the protocol is written down once. One row is one
+/// message: its kind, its name, then its attributes as name:kind. The file server.messages says which kinds there are.
 /// </summary>
 [Generator]
 public sealed class MessageTable : IIncrementalGenerator
@@ -20,30 +20,35 @@ public sealed class MessageTable : IIncrementalGenerator
 
     public void Initialize(IncrementalGeneratorInitializationContext context) =>
         context.RegisterSourceOutput(
-            context.AdditionalTextsProvider.Where(static file => file.Path.EndsWith(".messages")),
-            static (output, file) =>
+            context.AdditionalTextsProvider.Where(static file => file.Path.EndsWith(".messages")).Collect(),
+            static (output, files) =>
             {
                 var writer = new Writer();
-                foreach (var line in file.GetText(output.CancellationToken)!.Lines)
-                {
-                    var row = line.ToString().Trim();
-                    if (row.Length == 0 || row[0] == '#') continue;
-                    var cells = row.Split(new[] { ' ' }, StringSplitOptions.RemoveEmptyEntries);
-                    try { writer.Add(cells[0], cells[1], cells.Skip(2).Select(c => new Attribute(c)).ToList()); }
-                    catch (Exception e) when (e is FormatException or IndexOutOfRangeException)
-                    {
-                        var columns = new LinePositionSpan(new(line.LineNumber, 0), new(line.LineNumber, row.Length));
-                        output.ReportDiagnostic(
-                            Diagnostic.Create(BadRow, Location.Create(file.Path, line.Span, columns), $"{e.Message}: {row}")
-                        );
-                    }
-                }
-                output.AddSource(Path.GetFileNameWithoutExtension(file.Path) + ".g.cs", writer.ToString());
+                foreach (var file in files) Read(file, writer, output);
+                output.AddSource("Messages.g.cs", writer.ToString());
             });
+
+    private static void Read(AdditionalText file, Writer writer, SourceProductionContext output)
+    {
+        foreach (var line in file.GetText(output.CancellationToken)!.Lines)
+        {
+            var row = line.ToString().Trim();
+            if (row.Length == 0 || row[0] == '#') continue;
+            var cells = row.Split(new[] { ' ' }, StringSplitOptions.RemoveEmptyEntries);
+            try { writer.Add(cells[0], cells[1], cells.Skip(2).Select(c => new Attribute(c)).ToList()); }
+            catch (Exception e) when (e is FormatException or IndexOutOfRangeException)
+            {
+                var columns = new LinePositionSpan(new(line.LineNumber, 0), new(line.LineNumber, row.Length));
+                output.ReportDiagnostic(
+                    Diagnostic.Create(BadRow, Location.Create(file.Path, line.Span, columns), $"{e.Message}: {row}")
+                );
+            }
+        }
+    }
 
     private sealed class Writer
     {
-        private readonly StringBuilder _classes = new(), _heard = new(), _kinds = new(), _standard = new();
+        private readonly StringBuilder _classes = new(), _heard = new(), _kinds = new(), _standard = new(), _names = new();
 
         public void Add(string kind, string name, List<Attribute> attributes)
         {
@@ -77,6 +82,9 @@ public sealed class MessageTable : IIncrementalGenerator
                     Message(name, "RLMessage", "", $"public static void RegisterMessageType() => Register(\".{name}\", Create);");
                     _standard.Append($"        {name}.RegisterMessageType();\n");
                     if (kind == "message") Heard(name, name, $"(\"{name}\", _)");
+                    break;
+                case "name":
+                    _names.Append($"    {name},\n");
                     break;
                 default:
                     throw new FormatException($"'{kind}' is no kind of message");
@@ -126,6 +134,7 @@ public sealed class MessageTable : IIncrementalGenerator
 
         private void Heard(string name, string type, string pattern)
         {
+            _names.Append($"    {name},\n");
             _heard.Append($"        MessageName.{name} => new {type}(record),\n");
             _kinds.Append($"        {pattern} => MessageName.{name},\n");
         }
@@ -135,6 +144,11 @@ public sealed class MessageTable : IIncrementalGenerator
             namespace Velmora;
 
             {{_classes}}
+            /// <summary>The kinds of pushed messages.</summary>
+            public enum MessageName
+            {
+            {{_names}}}
+
             public static class PushedMessages
             {
                 /// <summary>The message of a kind, or null when that kind is not delivered.</summary>

@@ -39,7 +39,11 @@ public abstract class AbstractInjectableWidget : Component, IPoolable<Node?>, ID
     }
 
     /// <summary>A screen may end with widgets still on it.</summary>
-    protected override void OnDestroy() => _pool?.Forget(this);
+    protected override void OnDestroy()
+    {
+        _pool?.Forget(this);
+        _pool = null;
+    }
 
     /// <summary>Clears the widget's own state. May run more than once.</summary>
     public abstract void Reset();

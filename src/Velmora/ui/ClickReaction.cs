@@ -40,6 +40,8 @@ public class ClickReaction : Component, IPointerDown, IPointerUp, IPointerClick
     /// <summary>Seconds after a click in which a second one does not count; 0 where quick taps are the game.</summary>
     public double ClickGuard { get; set; } = 0.25;
     public bool WasClicked { get; private set; }
+    /// <summary>The finger stayed so long that its release is no click.</summary>
+    public bool WasLongPress => _longPressed;
 
     /// <summary>Switched off, the button takes no press and says so to its look.</summary>
     public bool Interactable

@@ -46,7 +46,13 @@ internal static class GamePlays
     {
         player.Tap("Play");
         player.Miss("Play");
-        var yes = player.See("Yes");
+        Answer(player);
+    }
+
+    /// <summary>Says yes to every question of a round.</summary>
+    internal static void Answer(Player player)
+    {
+        var yes = player.See("Yes", 30);
         // A wrong answer stands for a moment, so every tap meets a new question.
         for (var question = 0; question < 10; question++)
         {

@@ -47,6 +47,61 @@ internal static class OptionPlays
         player.End();
     }
 
+    [Play]
+    private static void A_player_plays_on_a_picture_of_their_own_and_finds_it_again(Table table)
+    {
+        var photos = Path.Combine(table.Home, "pictures");
+        using (var photo = new SKBitmap(900, 600))
+        {
+            // Turned clockwise, the red side is up.
+            photo.Erase(SKColors.Red);
+            photo.Erase(SKColors.Blue, new SKRectI(450, 0, 900, 600));
+            Player.Save(photo, Path.Combine(photos, "holiday.png"));
+        }
+        File.WriteAllText(Path.Combine(photos, "broken.png"), "no picture at all");
+        var player = table.Game();
+        GamePlays.Arrive(player);
+        player.End();
+        Favour(table);
+
+        player = table.Game();
+        OpenOptions(player, "Sheep Count");
+        player.Tap("Back Image");
+        player.See("Your picture here");
+        player.TapAt(FirstCellX, FirstRowY);
+        player.Tap("broken.png");
+        player.See("problem loading");
+        player.Miss("problem loading");
+        player.Miss("Cut it to size");
+        Thread.Sleep(500);
+        player.TapAt(FirstCellX, FirstRowY);
+        player.Tap("holiday.png");
+        player.Tap("Turn");
+        Thread.Sleep(1000);
+        player.Tap("Use this photo");
+        player.Miss("Cut it to size");
+        SeeGround(player);
+        player.Tap("Play");
+        player.Miss("Make it yours");
+        player.SeeColor(260, 205, "#FF0000", 15);
+        player.SeeColor(744, 870, "#0000FF");
+        player.End();
+
+        player = table.Game();
+        OpenOptions(player, "Sheep Count");
+        player.Tap("Back Image");
+        player.See("Photo");
+        player.TapAt(FirstCellX + CellWidth, FirstRowY);
+        SeeGround(player);
+        player.End();
+
+        static void SeeGround(Player player)
+        {
+            player.SeeColor(60, 240, "#FF0000", 15);
+            player.SeeColor(60, 620, "#0000FF");
+        }
+    }
+
     /// <summary>The player knows the fair and this game, and has saved some coins.</summary>
     internal static void Favour(Table table)
     {
@@ -56,15 +111,15 @@ internal static class OptionPlays
         using var command = database.CreateCommand();
         command.CommandText = """
             UPDATE player SET xp = 150, coins = 1000;
-            INSERT INTO player_game (player, game, tutorial_seen) SELECT id, 'reflex', 1 FROM player WHERE true
+            INSERT INTO player_game (player, game, tutorial_seen) SELECT id, column1, 1 FROM player, (VALUES ('reflex'), ('counting')) WHERE true
                 ON CONFLICT DO UPDATE SET tutorial_seen = 1;
             """;
         command.ExecuteNonQuery();
     }
 
-    private static void OpenOptions(Player player)
+    private static void OpenOptions(Player player, string game = "Bottom")
     {
-        player.Tap("Bottom", 30);
+        player.Tap(game, 30);
         player.Tap("Play");
         player.See("Make it yours");
     }

@@ -15,6 +15,9 @@ public class PlayerImageMinigameAsset<T> : ConfigurableMinigameAsset<T> where T 
 
     internal ModPicture Picture { get; set; } = null!;
 
+    /// <summary>Stands there while there is no picture.</summary>
+    internal Node? EmptyGroup { private get; set; }
+
     /// <summary>There is no picture, or it could not be had.</summary>
     public bool IsEmpty => Picture.IsEmpty;
 
@@ -22,7 +25,9 @@ public class PlayerImageMinigameAsset<T> : ConfigurableMinigameAsset<T> where T 
     {
         if (config!.fileId == _processedFileId && Picture.Wanted == _processedImageSize) return;
         (_processedFileId, _processedImageSize) = (config.fileId, Picture.Wanted);
+        if (EmptyGroup != null) EmptyGroup.On = true;
         await Picture.Show(string.IsNullOrEmpty(_processedFileId) ? null : new ModImage { fileName = _processedFileId, isCustom = true });
+        if (EmptyGroup != null) EmptyGroup.On = IsEmpty;
     }
 
     public override SegregatedAssetManifest GenerateAssetManifest()

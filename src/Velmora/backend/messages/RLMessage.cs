@@ -49,13 +49,3 @@ public class ScriptMessage(RLData record) : RLMessage(record)
     public static void RegisterMessageType() => Register(".ScriptMessage", Create);
     public override void NotifyListeners() => Tell(Listener, this);
 }
-
-/// <summary>The kinds of pushed messages.</summary>
-public enum MessageName
-{
-    FriendMessage, TeamChatMessage, ChallengeWonMessage, ChallengeLostMessage, ChallengeIssuedMessage, ChallengeAcceptedMessage,
-    AsyncTurnTaken, OnChallengeJoined, AchievementEarnedMessage, AchievementProgress, LevelUp, WalletUpdate, BadgeAwarded,
-    ChatMessageReceived, MiniGameUnlocked, BadgeUnawarded, CalendarUpdate, LeaguesStatusUpdate, MinigameRecord, Poke,
-    TournamentCompleted, TournamentStarted, PingPongUpdate, PlayerBotDataUpdate, AdHideTimeUpdate, VideoUnlockProgressUpdate,
-    PlayerMinigameInfoUpdate,
-}

@@ -1,26 +1,91 @@
 namespace Velmora;
 
-/// <summary>The pictures and collections that belong to the player.</summary>
-[Service]
-public sealed class PlayerAssetLibraryManager(IService _service, SignalBus _signalBus)
+/// <summary>The pictures and collections that belong to the player. The server keeps them; here is what it has confirmed.</summary>
+[Service(Eager = true)]
+public sealed class PlayerAssetLibraryManager : RLConfig
 {
+    private readonly IService _service;
+    private readonly ILocalUser _localUser;
+
+    public PlayerAssetLibraryManager(IService service, ILocalUser localUser, SignalBus signalBus) : base(signalBus)
+    {
+        (_service, _localUser) = (service, localUser);
+        WaitForPlayer();
+    }
+
     /// <summary>In the order of the server; new ones at the end.</summary>
     public List<PlayerAsset> allAssets { get; } = [];
 
     public IEnumerable<PlayerImageAsset> playerImageAssets => allAssets.OfType<PlayerImageAsset>();
     public IEnumerable<PlayerImageCollectionAsset> PlayerImageCollectionAssets => allAssets.OfType<PlayerImageCollectionAsset>();
 
+    private void WaitForPlayer() => WaitForRequiredConfigs([_localUser], LoadAssets);
+
+    private async void LoadAssets()
+    {
+        var reply = await AskUntilAnswered(_service, new LogEventRequest_AssetLibraryRequest().Set_action("List"));
+        if (reply == null) return;
+        if (reply.HasErrors) Log.Error("[AssetLibrary] Failed to Load Player Asset Library: " + reply.Errors?.JSON);
+        foreach (var entry in reply.ScriptData?.GetRLDataList("playerAssets") ?? [])
+        {
+            PlayerAsset? asset = entry.GetString("assetType") switch
+            {
+                nameof(AssetType.Image) => new PlayerImageAsset(),
+                nameof(AssetType.ImageCollection) => new PlayerImageCollectionAsset(),
+                _ => null,
+            };
+            // One that was made meanwhile is there already.
+            if (asset != null && Fill(asset, entry) && allAssets.TrueForAll(known => known.id != asset.id)) allAssets.Add(asset);
+        }
+        RLInitComplete();
+    }
+
+    /// <param name="fileName">Of a picture that the player has uploaded.</param>
+    public void AddImage(string fileName) => CreateLibraryAsset(new PlayerImageAsset { fileName = fileName });
+
+    /// <param name="imageIds">File names of pictures in the library.</param>
+    public void AddImageCollection(string displayName, string[] imageIds) =>
+        CreateLibraryAsset(new PlayerImageCollectionAsset { displayName = displayName, fileNames = imageIds });
+
+    public async void CreateLibraryAsset(PlayerAsset asset)
+    {
+        if (await Ask("Create", asset, "Failed to add asset to library") is not { } reply) return;
+        Fill(asset, reply.ScriptData?.GetRLData("libraryAsset"));
+        allAssets.Add(asset);
+        _signalBus.Fire(new PlayerAssetAddedSignal(asset));
+    }
+
+    /// <summary>The collection changes when the server has stored it, and stays as it is when that fails.</summary>
+    public async void UpdateImageCollection(PlayerImageCollectionAsset collection, string displayName, string[] imageIds)
+    {
+        var changed = new PlayerImageCollectionAsset { id = collection.id, displayName = displayName, fileNames = imageIds };
+        if (await Ask("UpdateCollection", changed, "Failed to update collection") is not { } reply) return;
+        Fill(collection, reply.ScriptData?.GetRLData("libraryAsset"));
+        _signalBus.Fire(new PlayerAssetUpdatedSignal(collection));
+    }
+
     public async void RemoveAsset(PlayerAsset asset)
     {
-        var entry = new RLRequestData().AddString("id", asset.id).AddString("assetType", asset.assetType.ToString());
-        var reply = await _service.Ask(new LogEventRequest_AssetLibraryRequest().Set_action("Remove").Set_params(entry));
-        if (reply is not { HasErrors: false })
-        {
-            _signalBus.Fire(new AlertSignal("Failed to remove asset from library").SetTimer(2));
-            return;
-        }
+        if (await Ask("Remove", asset, "Failed to remove asset from library") == null) return;
         allAssets.Remove(asset);
         _signalBus.Fire(new PlayerAssetRemovedSignal(asset));
+    }
+
+    /// <summary>None when it failed, which the player then knows.</summary>
+    private async Task<LogEventResponse?> Ask(string action, PlayerAsset asset, string failure)
+    {
+        var reply = await _service.Ask(new LogEventRequest_AssetLibraryRequest().Set_action(action).Set_params(asset.AssetData));
+        if (reply is { HasErrors: false }) return reply;
+        _signalBus.Fire(new AlertSignal(failure).SetTimer(2));
+        return null;
+    }
+
+    private static bool Fill(PlayerAsset asset, RLData? entry) => entry != null && Json.FillWhatFits(entry.JSON, asset);
+
+    public override void Reset()
+    {
+        allAssets.Clear();
+        InitAgainSoon(WaitForPlayer);
     }
 }
 

@@ -1,3 +1,5 @@
+using Newtonsoft.Json;
+
 namespace Velmora;
 
 /// <summary>Kind of a library entry; goes over the wire by its name.</summary>
@@ -8,13 +10,27 @@ public abstract class PlayerAsset(AssetType kind)
 {
     public AssetType assetType { get; set; } = kind;
 
-    /// <summary>Given by the server.</summary>
+    /// <summary>Given by the server; empty until then.</summary>
     public virtual string id { get; set; } = "";
 
     public DateTime created { get; set; }
 
     /// <summary>When a game with it was last begun.</summary>
     public DateTime used { get; set; }
+
+    /// <summary>As it is told to the server.</summary>
+    [JsonIgnore]
+    public RLData AssetData
+    {
+        get
+        {
+            var entry = new RLRequestData().AddString("id", id.Length == 0 ? null : id).AddString("assetType", assetType.ToString());
+            AddParams(entry);
+            return entry;
+        }
+    }
+
+    protected virtual void AddParams(RLRequestData dataParams) { }
 }
 
 /// <summary>A picture that the player uploaded; its id is its file name.</summary>
@@ -22,6 +38,8 @@ public sealed class PlayerImageAsset() : PlayerAsset(AssetType.Image), IModImage
 {
     public string fileName { get; set; } = "";
     public bool isCustom => true;
+
+    protected override void AddParams(RLRequestData dataParams) => dataParams.AddString("fileName", fileName);
 }
 
 /// <summary>Pictures of the player that games use together.</summary>
@@ -31,4 +49,7 @@ public sealed class PlayerImageCollectionAsset() : PlayerAsset(AssetType.ImageCo
     public string[]? fileNames { get; set; } = [];
     public bool isCustom => true;
     public int size => fileNames?.Length ?? 0;
+
+    protected override void AddParams(RLRequestData dataParams) =>
+        dataParams.AddStringList("fileNames", fileNames ?? []).AddString("displayName", displayName);
 }

@@ -19,15 +19,16 @@ public sealed class FirstCell : Component
     public ClickReaction Click { get; private set; } = null!;
 
     /// <summary>For a list that scrolls already.</summary>
-    public static FirstCell In(Node list, string text)
+    public static FirstCell In(Node list, string text, MaterialIconKind kind = MaterialIconKind.PlusThick)
     {
         var node = new Node("Add", list.Get<ScrollView>()!.Content) { On = false };
         node.Dress(Frame);
-        var sign = node.Fill("Sign").Add<Glyph>();
-        (sign.Kind, sign.Color, sign.Hits) = (MaterialIconKind.PlusThick, Look.Mist, false);
-        (sign.Node.Box.InsetMin, sign.Node.Box.InsetMax) = (new(0, 46), new(0, -30));
-        var word = node.Fill("Word").Write(text, TextStyle.Strong.At(21), Align.Middle).OneLine();
-        (word.Node.Box.InsetMin, word.Node.Box.InsetMax) = (new(4, 18), new(-4, -76));
+        var sign = new Node("Sign", node) { Position = new(0, 10) }.Add<Glyph>();
+        sign.Node.Box.Size = new(52);
+        (sign.Kind, sign.Color, sign.Hits) = (kind, Look.Mist, false);
+        var word = new Node("Word", node).Write(text, TextStyle.Strong.At(21), Align.Middle).OneLine();
+        (word.Node.Box.AnchorMin, word.Node.Box.AnchorMax) = (new(0, 0.5f), new(1, 0.5f));
+        (word.Node.Box.InsetMin, word.Node.Box.InsetMax) = (new(4, -46), new(-4, -12));
         var cell = node.Add<FirstCell>();
         cell.Click = node.Add<ClickReaction>();
         cell._place.Transform = node;

@@ -33,11 +33,12 @@ public sealed class ImageDiskCache
     }
 
     /// <summary>None when the picture cannot be had.</summary>
-    public async Task<SKImage?> Get(string resourceUrl)
+    /// <param name="largest">Pixels of its longer side at most, whatever the host sends.</param>
+    public async Task<SKImage?> Get(string resourceUrl, int largest = Largest)
     {
         var request = requestedImages++;
         var path = CachePathForResource(resourceUrl);
-        if (await Task.Run(() => Read(path)) is { } kept) return kept;
+        if (await Task.Run(() => Read(path, largest)) is { } kept) return kept;
         await _downloads.WaitAsync();
         try
         {
@@ -45,7 +46,7 @@ public sealed class ImageDiskCache
             var reply = await _web.GetBytes(ImageHost.Reach(resourceUrl));
             if (Stopwatch.GetElapsedTime(began) is var time && time > Slow)
                 Vex.Log($"ImageRequest[{request}] URL:{resourceUrl} Completion Time:{time}");
-            var image = reply.Ok ? await Task.Run(() => PhotoFile.Decode(reply.Bytes, Largest)) : null;
+            var image = reply.Ok ? await Task.Run(() => PhotoFile.Decode(reply.Bytes, largest)) : null;
             if (image == null)
             {
                 Log.Error(
@@ -93,14 +94,14 @@ public sealed class ImageDiskCache
             Convert.ToHexStringLower(SHA256.HashData(Encoding.UTF8.GetBytes(url)).AsSpan(0, 16)) + ".cachedImage"
         );
 
-    private static SKImage? Read(string path)
+    private static SKImage? Read(string path, int largest)
     {
         try
         {
             if (!File.Exists(path)) return null;
             var bytes = File.ReadAllBytes(path);
             File.SetLastWriteTimeUtc(path, DateTime.UtcNow);
-            return PhotoFile.Decode(bytes, Largest);
+            return PhotoFile.Decode(bytes, largest);
         }
         catch (Exception e) when (e is IOException or UnauthorizedAccessException)
         {

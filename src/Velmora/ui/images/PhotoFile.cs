@@ -45,7 +45,8 @@ internal static class PhotoFile
                 Log.Warn($"A picture of {whole.Width} x {whole.Height} points is not read");
                 return null;
             }
-            using var bitmap = new SKBitmap(new SKImageInfo(read.Width, read.Height));
+            var alpha = whole.AlphaType == SKAlphaType.Opaque ? SKAlphaType.Opaque : SKAlphaType.Premul;
+            using var bitmap = new SKBitmap(new SKImageInfo(read.Width, read.Height, SKImageInfo.PlatformColorType, alpha));
             if (codec.GetPixels(bitmap.Info, bitmap.GetPixels()) is not (SKCodecResult.Success or SKCodecResult.IncompleteInput))
                 return null;
             using var pixels = SKImage.FromBitmap(bitmap);
@@ -70,7 +71,8 @@ internal static class PhotoFile
     {
         float width = image.Width * scale, height = image.Height * scale;
         var (w, h) = quarters % 2 == 0 ? (width, height) : (height, width);
-        using var surface = SKSurface.Create(new SKImageInfo(Math.Max(1, (int)w), Math.Max(1, (int)h)));
+        using var surface = SKSurface.Create(
+            new SKImageInfo(Math.Max(1, (int)w), Math.Max(1, (int)h), SKImageInfo.PlatformColorType, image.AlphaType));
         var canvas = surface.Canvas;
         canvas.Translate(w / 2, h / 2);
         canvas.RotateDegrees(90 * quarters);

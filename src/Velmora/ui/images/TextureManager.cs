@@ -160,7 +160,7 @@ public sealed class TextureManager : RLConfig, IInitialize
     {
         try
         {
-            return await _diskCache.Get(url) is { } image ? Add(new(name, image, size)) : null;
+            return await _diskCache.Get(url, size > 0 ? size : ImageDiskCache.Largest) is { } image ? Add(new(name, image, size)) : null;
         }
         finally
         {

@@ -21,7 +21,11 @@ public abstract class InfiniteListItem<TData> : AbstractInjectableWidget, IPoint
     /// <summary>Draws the widget anew from its datum.</summary>
     public abstract void Refresh();
 
-    void IPointerClick.OnPointerClick(PointerEvent e) => OnClick();
+    void IPointerClick.OnPointerClick(PointerEvent e)
+    {
+        // A long press has had its own answer.
+        if (Node.Get<ClickReaction>() is not { WasLongPress: true }) OnClick();
+    }
 
     protected virtual void OnClick()
     {

@@ -3,9 +3,11 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>The player frames a picture; what stands in the frame is uploaded and becomes the profile's photo.</summary>
+/// <summary>The player frames a picture; what stands in the frame is uploaded: for the profile, or into the library.</summary>
 public sealed class ImageUploadWidget : Component
 {
+    public enum UploadMode { ProfilePicture = 0, PlayerImageAsset = 5 }
+
     private const int UPLOAD_SIZE = 1024, MAX_LOAD_SIZE = 2048, JpegQuality = 90;
     private const float TurnTime = 0.3f, UploadAfter = 0.4f, EventAfter = 0.5f;
     private const string PhotoAchievement = "Photo_Upload";
@@ -16,6 +18,7 @@ public sealed class ImageUploadWidget : Component
     [Inject] private readonly AchievementManager _achievementManager = null!;
     [Inject] private readonly IConnectionManager _connectionManager = null!;
     [Inject] private readonly AttributionManager _attributionManager = null!;
+    [Inject] private readonly PlayerAssetLibraryManager _playerAssetLibraryManager = null!;
     [Inject] private readonly TextureManager _textureManager = null!;
     [Inject] private readonly WebClient _web = null!;
     [Inject] private readonly IService _service = null!;
@@ -24,6 +27,8 @@ public sealed class ImageUploadWidget : Component
     private Node _cropBorder = null!;
     private ScrollView _cropScrollView = null!;
     private Slab _selectButton = null!, _rotate = null!;
+    private Node _circleMaskPreview = null!;
+    private UploadMode _mode;
     private Action<bool>? _onImageUploadResult;
     private Task _work = Task.CompletedTask;
 
@@ -32,7 +37,7 @@ public sealed class ImageUploadWidget : Component
 
     private sealed class UploadReply
     {
-        public string url = "", version = "";
+        public string url = "", version = "", public_id = "";
     }
 
     protected override void OnCreate()
@@ -41,12 +46,17 @@ public sealed class ImageUploadWidget : Component
         _rotate.Clicked += TurnPicture;
     }
 
-    protected override void OnHide() => Show(null);
-
-    /// <param name="callback">Whether the picture has become the player's photo.</param>
-    public async void Setup(string imagePath, Action<bool> callback)
+    protected override void OnHide()
     {
-        _onImageUploadResult = callback;
+        Ready = false;
+        Show(null);
+    }
+
+    /// <param name="circleMode">Only a disc of the picture will be seen.</param>
+    /// <param name="callback">Whether the picture is where it belongs.</param>
+    public async void Setup(string imagePath, bool circleMode, UploadMode mode, Action<bool> callback)
+    {
+        (_onImageUploadResult, _mode, _circleMaskPreview.On) = (callback, mode, circleMode);
         Ready = false;
         var image = await Task.Run(() => Load(imagePath, _turns));
         // The player may have gone back meanwhile.
@@ -114,20 +124,21 @@ public sealed class ImageUploadWidget : Component
         _ = turning.SpinTo(0, TurnTime);
     }
 
-    /// <summary>What stands in the frame, on white where the picture lets it through.</summary>
+    /// <summary>What stands in the frame. A photo lies on white, where a picture of the library lets the game show through.</summary>
     internal Task<byte[]> Crop()
     {
         var image = _imageTexture.Image!;
         float scale = image.Width / _imageTexture.Node.Box.Size.X, side = _cropBorder.Box.CurrentSize.X * scale;
         var corner = System.Numerics.Vector2.Clamp(_cropScrollView.Offset, default, _cropScrollView.Range) * scale;
         var size = Math.Clamp((int)side, 1, UPLOAD_SIZE);
+        var clear = _mode == UploadMode.PlayerImageAsset && image.AlphaType != SKAlphaType.Opaque;
         return Work(() =>
         {
             using var surface = SKSurface.Create(new SKImageInfo(size, size));
-            surface.Canvas.Clear(SKColors.White);
+            if (!clear) surface.Canvas.Clear(SKColors.White);
             surface.Canvas.DrawImage(image, SKRect.Create(corner.X, corner.Y, side, side), new SKRect(0, 0, size, size), Sampling.Smooth);
             using var cropped = surface.Snapshot();
-            using var data = cropped.Encode(SKEncodedImageFormat.Jpeg, JpegQuality);
+            using var data = cropped.Encode(clear ? SKEncodedImageFormat.Png : SKEncodedImageFormat.Jpeg, JpegQuality);
             return data.ToArray();
         });
     }
@@ -144,25 +155,21 @@ public sealed class ImageUploadWidget : Component
             return;
         }
         var cropped = await Crop();
-        var file = new WebFile("file", $"user{_localUser.pvpId}.jpg", "image/jpeg", cropped);
-        var reply = await _web.PostForm(
-            ImageHost.UploadAddress,
-            [
-                new("upload_preset", HardConfig.Current.photoUploadPreset),
-                new("context", $"zwid={_localUser.velmoraID}|stage={NakamaSettings.ApiStage}"),
-            ],
-            file,
-            ImageHost.IsGameServer ? new Dictionary<string, string> { ["Authorization"] = $"Bearer {await _service.GetToken()}" } : null
-        );
-        var stored = new UploadReply();
-        if (!reply.Ok || !Json.Fill(reply.Body, stored) || stored.url.Length == 0)
+        var stored = await Send(cropped);
+        if (stored == null)
         {
-            Log.Error($"The picture host took no picture: {reply.Fault}");
             Fail(loading);
             return;
         }
         var photo = await Task.Run(() => PhotoFile.Decode(cropped, UPLOAD_SIZE)!);
         _textureManager.AddUploadedImage(stored.url.Replace($"v{stored.version}/", ""), photo, cropped);
+        if (_mode == UploadMode.PlayerImageAsset)
+        {
+            loading?.Close();
+            _playerAssetLibraryManager.AddImage(stored.public_id[(stored.public_id.LastIndexOf('/') + 1)..]);
+            _onImageUploadResult?.Invoke(true);
+            return;
+        }
         _connectionManager.UploadPhotoUrl(stored.url.Replace("http:", "https:"), _displayManager.CurrentLocation, done =>
         {
             if (!done)
@@ -180,6 +187,24 @@ public sealed class ImageUploadWidget : Component
         });
     }
 
+    /// <summary>None when the picture host took no picture.</summary>
+    private async Task<UploadReply?> Send(byte[] picture)
+    {
+        var (preset, ending, kind) = _mode == UploadMode.PlayerImageAsset
+            ? (HardConfig.Current.libraryUploadPreset, "png", "image/png")
+            : (HardConfig.Current.photoUploadPreset, "jpg", "image/jpeg");
+        var reply = await _web.PostForm(
+            ImageHost.UploadAddress,
+            [new("upload_preset", preset), new("context", $"zwid={_localUser.velmoraID}|stage={NakamaSettings.ApiStage}")],
+            new WebFile("file", $"user{_localUser.pvpId}.{ending}", kind, picture),
+            ImageHost.IsGameServer ? new Dictionary<string, string> { ["Authorization"] = $"Bearer {await _service.GetToken()}" } : null
+        );
+        var stored = new UploadReply();
+        if (reply.Ok && Json.Fill(reply.Body, stored) && stored.url.Length > 0) return stored;
+        Log.Error($"The picture host took no picture: {reply.Fault}");
+        return null;
+    }
+
     private void Fail(AlertPopup? loading)
     {
         loading?.Close();
@@ -194,10 +219,10 @@ public sealed class ImageUploadWidget : Component
         );
     }
 
-    /// <summary>A square frame as wide as the node, and the buttons below it.</summary>
+    /// <summary>A square frame as wide as the node, and the buttons at its lower edge.</summary>
     public static ImageUploadWidget On(Node node)
     {
-        var side = node.Box.Size.X;
+        var (side, low) = (node.Box.Size.X, node.Box.Size.Y - 100);
         var widget = node.Add<ImageUploadWidget>();
         var border = widget._cropBorder = node.Put("Frame", 0, 0, side, side);
         border.Dress(Styles.Well with { Corner = 44 });
@@ -207,8 +232,8 @@ public sealed class ImageUploadWidget : Component
         widget._imageTexture = photo.Add<TexturePicture>();
         var scroll = widget._cropScrollView = border.Add<ScrollView>();
         (scroll.Horizontal, scroll.Vertical, scroll.Mode, scroll.Content) = (true, true, ScrollMode.Clamped, photo);
-        // Only the disc will be seen.
-        var veil = border.Fill("Veil").Add<Shape>();
+        widget._circleMaskPreview = border.Fill("Veil");
+        var veil = widget._circleMaskPreview.Add<Shape>();
         veil.Hits = false;
         veil.Color = Look.Night9.WithAlpha(0.66f);
         veil.Outline = (width, height) =>
@@ -218,8 +243,8 @@ public sealed class ImageUploadWidget : Component
             path.AddCircle(width / 2, height / 2, width / 2 - 8);
             return path.Detach();
         };
-        widget._rotate = node.AddSlab("Turn", SlabKind.Secondary, 0, side + 110, 220, 96, MaterialIconKind.RotateRight);
-        widget._selectButton = node.AddSlab("Use this photo", SlabKind.Primary, 240, side + 110, side - 240, 96);
+        widget._rotate = node.AddSlab("Turn", SlabKind.Secondary, 0, low, 220, 96, MaterialIconKind.RotateRight);
+        widget._selectButton = node.AddSlab("Use this photo", SlabKind.Primary, 240, low, side - 240, 96);
         return widget;
     }
 }

@@ -174,6 +174,8 @@ public sealed class PictureFileItem : InfiniteListItem<string>
     {
         var node = new Node("PictureFile");
         node.Box.Size = new(Side, Height);
+        // The name can be tapped too.
+        node.Add<TapArea>();
         var item = node.Add<PictureFileItem>();
         item._latest = new Latest(item);
         var cell = node.Put("Cell", 0, 0, Side, Side);

@@ -105,7 +105,7 @@ public sealed class MG_SpeedSort : MiniGameController<MG_SpeedSort.SpeedSortConf
         var solution = Next.Node;
         var isCorrect = solution == answerButtons[answer].Node;
         answerPointer.Show(solution, answerButtons[answer].Node);
-        answerPointer.Hide(this, 0.2f, 0.1f);
+        answerPointer.Hide(this, isCorrect ? 0.2f : 0.8f, 0.1f);
         _soundManager.PlaySound(MiniGameSoundId.Shfff);
         if (!isCorrect)
         {

@@ -1,0 +1,115 @@
+using System.Text.Json.Nodes;
+using System.Text.RegularExpressions;
+using Microsoft.Data.Sqlite;
+
+namespace Velmora.Server;
+
+/// <summary>What players keep for the games they change: the pictures they uploaded, and collections of them.</summary>
+[Service]
+[DatabaseStep("library asset", """
+    -- A picture's id is its file name. The number keeps the order.
+    CREATE TABLE library_asset (
+        number INTEGER PRIMARY KEY, player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, id TEXT NOT NULL,
+        kind TEXT NOT NULL, name TEXT, files TEXT, created INTEGER NOT NULL, UNIQUE (player, id)
+    );
+    """)]
+internal sealed partial class AssetLibrary(Images images) : ICalls
+{
+    private const string Image = "Image", Collection = "ImageCollection", Columns = "id, kind, name, files, created";
+    private const int MostEntries = 500, MostInCollection = 200, LongestName = 100;
+
+    // Other players' games ask for the picture by this name.
+    [GeneratedRegex("^[0-9A-Za-z_-]{1,64}$")]
+    private static partial Regex FileName { get; }
+
+    public void AddTo(Functions functions)
+    {
+        functions.Add("AssetLibraryRequest", "List", List);
+        functions.Add("AssetLibraryRequest", "Create", Create);
+        functions.Add("AssetLibraryRequest", "UpdateCollection", Update);
+        functions.Add("AssetLibraryRequest", "Remove", Remove);
+    }
+
+    private static JsonObject List(Call call) => Reply.Data(new()
+    {
+        ["playerAssets"] = new JsonArray(
+            [.. call.Database.All($"SELECT {Columns} FROM library_asset WHERE player = ?1 ORDER BY number", Entry, call.Player)]),
+    });
+
+    private JsonObject Create(Call call)
+    {
+        if (call.Database.Number("SELECT count(*) FROM library_asset WHERE player = ?1", call.Player) >= MostEntries)
+            throw new Refusal("Your library is full.");
+        var kind = call.Params.Need("assetType");
+        var id = kind switch
+        {
+            Image => OwnPicture(call),
+            Collection => Ids.New(),
+            _ => throw new Refusal("The library does not keep this."),
+        };
+        var (name, files) = kind == Collection ? Members(call) : default;
+        // A picture that is in it already stays as it is.
+        call.Database.Execute(
+            "INSERT OR IGNORE INTO library_asset (player, id, kind, name, files, created) VALUES (?1, ?2, ?3, ?4, ?5, ?6)",
+            call.Player, id, kind, name, files, call.Now.ToUnixTimeMilliseconds());
+        return Stored(call, id);
+    }
+
+    private static JsonObject Update(Call call)
+    {
+        var id = call.Params.Need("id");
+        var (name, files) = Members(call);
+        var changed = call.Database.Execute(
+            "UPDATE library_asset SET name = ?3, files = ?4 WHERE player = ?1 AND id = ?2 AND kind = 'ImageCollection'",
+            call.Player, id, name, files);
+        return changed > 0 ? Stored(call, id) : throw new Refusal("You have no such collection.");
+    }
+
+    private JsonObject Remove(Call call)
+    {
+        var id = call.Params.Need("id");
+        if (call.Database.Execute("DELETE FROM library_asset WHERE player = ?1 AND id = ?2", call.Player, id) == 0)
+            throw new Refusal("This is not in your library.");
+        images.GiveUp(call, id);
+        return Reply.Done;
+    }
+
+    private string OwnPicture(Call call) =>
+        call.Params.Need("fileName") is var file && FileName.IsMatch(file) && images.Keep(call, file)
+            ? file
+            : throw new Refusal("This is not your picture.");
+
+    private static (string? Name, string? Files) Members(Call call)
+    {
+        var files = call.Params.Texts("fileNames").Distinct().ToList();
+        var own = call.Database.All(
+            "SELECT id FROM library_asset WHERE player = ?1 AND kind = 'Image'", r => r.GetString(0), call.Player).ToHashSet();
+        if (files.Count > MostInCollection || !files.TrueForAll(own.Contains))
+            throw new Refusal("A collection takes pictures of your library.");
+        var name = call.Params.Text("displayName") ?? "";
+        return (name[..Math.Min(name.Length, LongestName)], files.ToJson().ToJsonString());
+    }
+
+    private static JsonObject Stored(Call call, string id) => Reply.Data(new()
+    {
+        ["libraryAsset"] = call.Database.First(
+            $"SELECT {Columns} FROM library_asset WHERE player = ?1 AND id = ?2", Entry, call.Player, id),
+    });
+
+    private static JsonObject Entry(SqliteDataReader row)
+    {
+        var created = DateTimeOffset.FromUnixTimeMilliseconds(row.GetInt64(4)).ToString("yyyy-MM-ddTHH:mm:ss.fffZ");
+        var entry = new JsonObject { ["id"] = row.GetString(0), ["assetType"] = row.GetString(1) };
+        if (row.GetString(1) == Image)
+        {
+            entry["fileName"] = row.GetString(0);
+        }
+        else
+        {
+            entry["fileNames"] = JsonNode.Parse(row.GetString(3));
+            entry["displayName"] = row.GetString(2);
+        }
+        (entry["created"], entry["used"]) = (created, created);
+        return entry;
+    }
+}

@@ -1,0 +1,4 @@
+namespace Velmora;
+
+/// <summary>Signals carry it already. Whoever lands the real one deletes this file.</summary>
+public partial class ChatSummary;
