@@ -12,6 +12,7 @@ internal static class AccountPlays
         var player = table.Game();
         GamePlays.Arrive(player);
         GamePlays.PlayRound(player);
+        player.Tap("Claim");
         player.See("Top scores");
         player.TapAt(BackX, TopY);
         player.Tap("Friends");

@@ -28,6 +28,8 @@ internal static class BrickBreakerPlays
             player.MoveTo(finger, Steer);
         }
         player.LetGo();
+        // All bricks gone: better is not possible.
+        if (player.Read(200, 1000, 350, 110).Contains("Continue")) return;
         if (Number(player.Read(300, 20, 170, 80)) < 1000) throw new Disappointment("Hardly a brick was hit");
         if (Number(player.Read(155, 20, 60, 80)) < 2) throw new Disappointment("The paddle does not come where the hand wants it");
     }

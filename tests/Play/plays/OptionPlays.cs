@@ -91,6 +91,7 @@ internal static class OptionPlays
         OpenOptions(player, "Sheep Count");
         player.Tap("Back Image");
         player.See("Photo");
+        player.SeeColor(FirstCellX + CellWidth, FirstRowY - 25, "#FF0000");
         player.TapAt(FirstCellX + CellWidth, FirstRowY);
         SeeGround(player);
         player.End();

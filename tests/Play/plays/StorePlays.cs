@@ -12,6 +12,7 @@ internal static class StorePlays
         for (var round = 0; round < 2; round++)
         {
             GamePlays.PlayRound(player);
+            player.Tap("Claim");
             player.See("Still free");
         }
         player.TapAt(BackX, TopY);
