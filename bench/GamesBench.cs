@@ -36,9 +36,10 @@ internal static class GamesBench
         long garbage = 0;
         for (var frame = -Warmup; frame < Frames; frame++)
         {
-            if (frame % FramesPerTap == 0 && controller.MgController is { GamePlaying: true } game)
+            if (frame % FramesPerTap == 0
+                && controller.MgController is { GamePlaying: true } game
+                && game.Node.AllBelow<Component>().FindAll(part => part is IPointerClick or IPointerDown) is { Count: > 0 } things)
             {
-                var things = game.Node.AllBelow<Component>().FindAll(part => part is IPointerClick or IPointerDown);
                 var touched = things[random.Next(things.Count)];
                 var pointer = new PointerEvent { RawPressed = touched.Node };
                 (touched as IPointerDown)?.OnPointerDown(pointer);

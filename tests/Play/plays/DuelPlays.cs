@@ -9,8 +9,8 @@ internal static class DuelPlays
         GamePlays.Arrive(player);
         for (var round = 0; round < 2; round++)
         {
-            player.Tap("Play");
-            Answer(player);
+            GamePlays.PlayRound(player);
+            player.Tap("Claim");
             player.See("Still free");
         }
         player.End();
@@ -19,7 +19,7 @@ internal static class DuelPlays
         player = table.Game();
         player.Tap("Accept", 40);
         player.Tap("Accept");
-        Answer(player);
+        GamePlays.Answer(player);
         // Ten points more, and the next level.
         player.Tap("Claim", 30);
         player.Tap("Keep playing");
@@ -44,9 +44,4 @@ internal static class DuelPlays
     }
 
     /// <summary>Says yes until the round is over.</summary>
-    private static void Answer(Player player)
-    {
-        var yes = player.See("Yes", 30);
-        while (player.Read(0, yes.Y - 60, 750, 120).Contains("Yes")) player.TapAt(yes.X, yes.Y);
-    }
 }

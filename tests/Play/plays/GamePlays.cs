@@ -46,7 +46,13 @@ internal static class GamePlays
     {
         player.Tap("Play");
         player.Miss("Play");
-        var yes = player.See("Yes");
+        Answer(player);
+    }
+
+    /// <summary>Says yes to every question of a round.</summary>
+    internal static void Answer(Player player)
+    {
+        var yes = player.See("Yes", 30);
         // A wrong answer stands for a moment, so every tap meets a new question.
         for (var question = 0; question < 10; question++)
         {
@@ -64,6 +70,18 @@ internal static class GamePlays
             if (questions == 10) throw new Disappointment("No answer was right");
             player.Tap("Yes");
         }
+    }
+
+    /// <summary>A bulb above the board is mint: for grounds on which the score is hard to read.</summary>
+    internal static bool AnyRight(Player player)
+    {
+        using var screen = player.Picture();
+        var scale = screen.Width / Look.Width;
+        for (var x = 20; x < Look.Width - 20; x += 4)
+        {
+            if (screen.GetPixel((int)(x * scale), (int)(195 * scale)) is { Red: < 190, Green: > 235, Blue: > 210 }) return true;
+        }
+        return false;
     }
 
     internal static int Score(Player player) =>

@@ -8,13 +8,14 @@ internal static class HomePlays
         var player = table.Game();
         GamePlays.Arrive(player);
         GamePlays.PlayRound(player);
+        player.Tap("Claim");
         player.See("Still free");
-        // Back, and back again to what lies under everything.
+        // The way back from the first game leads home.
         player.TapAt(61, 60);
         player.See("wants to play", 30);
         player.Tap("Accept");
         player.Tap("Accept");
-        for (var question = 0; question < 10; question++) player.Tap("Yes", 20);
+        GamePlays.Answer(player);
         // Whoever won, the next game is the player's to pick.
         player.See("Now you choose", 40);
         player.Tap("Choose Game");

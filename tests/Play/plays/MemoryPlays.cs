@@ -21,6 +21,47 @@ internal static class MemoryPlays
     }
 
     [Play]
+    private static void A_stack_is_emptied_with_two_buttons(Table table)
+    {
+        var player = table.Exhibit("games/targetsmadness");
+        // Half a stack is seen at once.
+        Play(player, (143, 1155), screen =>
+        {
+            using var wanted = Part(screen, 375, 363, 100);
+            for (var row = 0; row < 4; row++)
+            {
+                using var left = Part(screen, 143, 1155 - 204 * row, 100);
+                using var right = Part(screen, 607, 1155 - 204 * row, 100);
+                player.TapAt(Player.Distance(left, wanted) < Player.Distance(right, wanted) ? 120 : 630, 1400);
+            }
+        }, () => GamePlays.AnyRight(player));
+    }
+
+    [Play]
+    private static void What_the_funnel_kept_is_known_from_before(Table table)
+    {
+        var player = table.Exhibit("games/funnel");
+        float[] places = [137, 375, 613];
+        Play(player, (375, 413), before =>
+        {
+            player.TapAt(375, 700);
+            Thread.Sleep(1600);
+            using var after = player.Picture();
+            var missing = places.MinBy(answer =>
+            {
+                using var card = Part(after, answer, 1318, 150);
+                return places.Min(place =>
+                {
+                    using var seen = Part(before, place, 408, 150);
+                    return Player.Distance(card, seen);
+                });
+            });
+            player.TapAt(missing, 1318);
+            Thread.Sleep(500);
+        }, () => GamePlays.AnyRight(player));
+    }
+
+    [Play]
     private static void Twins_are_seen_among_nine_cards(Table table)
     {
         var player = table.Exhibit("games/pairfinder");
@@ -122,12 +163,12 @@ internal static class MemoryPlays
     }
 
     /// <summary>Taps as the screen says, each time the place to look at stands still, until something was right.</summary>
-    private static void Play(Player player, (float X, float Y) eye, Action<SKBitmap> tap)
+    private static void Play(Player player, (float X, float Y) eye, Action<SKBitmap> tap, Func<bool>? won = null)
     {
         const int tapsToALook = 10;
         for (var taps = 0; taps < 5 * tapsToALook; taps++)
         {
-            if (taps % tapsToALook == tapsToALook - 1 && GamePlays.Score(player) > 0) return;
+            if (won?.Invoke() ?? (taps % tapsToALook == tapsToALook - 1 && GamePlays.Score(player) > 0)) return;
             using var screen = player.Until(10, "the board stands still", () =>
             {
                 using var one = player.Picture();

@@ -35,13 +35,14 @@ internal static class WatchfulPlays
             player.Until(20, "the cactuses have come and sleep", () =>
             {
                 using var screen = player.Picture();
-                var awake = places.Where(place => At(screen, place.X - 32, place.Y + 10) is { Green: > 165, Red: < 130 }).ToList();
+                var awake = places.Where(place => At(screen, place.X + 40, place.Y + 5) is { Green: > 165, Red: < 130 }).ToList();
                 order.AddRange(awake.Except(order));
                 return awake.Count == 0 && order.Count > 0 ? "" : null;
             });
             Thread.Sleep(300);
             foreach (var place in order) player.TapAt(place.X, place.Y);
-        });
+            Thread.Sleep(300);
+        }, () => GamePlays.AnyRight(player));
     }
 
     [Play]
@@ -54,6 +55,22 @@ internal static class WatchfulPlays
             using var screen = player.Picture();
             foreach (var tile in Places(2, 5, 110, 430, 179, 238))
                 if (At(screen, tile.X, tile.Y) is not { Green: > 195, Red: < 150, Blue: < 100 }) player.TapAt(750 - tile.X, tile.Y);
+        });
+    }
+
+    [Play]
+    private static void Arcs_are_turned_until_they_mirror_the_others(Table table)
+    {
+        var player = table.Exhibit("games/mirrorme2");
+        Play(player, () =>
+        {
+            Thread.Sleep(1200);
+            using var screen = player.Picture();
+            // An arc meets either the left or the right edge of its tile.
+            foreach (var tile in Places(2, 6, 109, 423, 177, 191))
+                if (IsCream(tile.X + 68, tile.Y) != IsCream(750 - tile.X - 68, tile.Y)) player.TapAt(tile.X, tile.Y);
+
+            bool IsCream(float x, float y) => At(screen, x, y) is { Red: > 230, Blue: > 190 };
         });
     }
 
@@ -77,31 +94,13 @@ internal static class WatchfulPlays
         });
     }
 
-    [Play]
-    private static void A_stack_is_emptied_with_two_buttons(Table table)
-    {
-        var player = table.Exhibit("games/targetsmadness");
-        Play(player, () =>
-        {
-            Thread.Sleep(350);
-            using var screen = player.Picture();
-            // The paper is white, and nothing else is where it is.
-            var left = White(screen, 143);
-            var right = White(screen, 607);
-            if (left != right) player.TapAt(left > right ? 120 : 630, 1400);
-        });
-
-        static int White(SKBitmap screen, float x) =>
-            Places(9, 9, x - 40, 1110, 10, 10).Count(at => At(screen, at.X, at.Y) is { Red: > 225, Green: > 225, Blue: > 240 });
-    }
-
     /// <summary>Plays on until something was right.</summary>
-    private static void Play(Player player, Action turn)
+    private static void Play(Player player, Action turn, Func<bool>? won = null)
     {
         for (var turns = 0; turns < 40; turns++)
         {
             turn();
-            if (turns % 2 == 1 && GamePlays.Score(player) > 0) return;
+            if (won?.Invoke() ?? (turns % 2 == 1 && GamePlays.Score(player) > 0)) return;
         }
         throw new Disappointment("Nothing was right");
     }

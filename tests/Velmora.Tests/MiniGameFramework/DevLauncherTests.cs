@@ -21,18 +21,21 @@ public sealed class DevLauncherTests : IDisposable
         _app.Step(2);
         Assert.Equal(new MinigameAssetList().Keys.First(), launcher.selectedGame);
 
-        _app.Tap(list.AllBelow<DevMiniGameWidget>().First(widget => widget.miniGame == "whichsign").Node);
-        Assert.Equal("whichsign", launcher.selectedGame);
+        // The first ones can be tapped without scrolling.
+        var chosen = list.AllBelow<DevMiniGameWidget>().ElementAt(1);
+        _app.Tap(chosen.Node);
+        Assert.Equal(chosen.miniGame, launcher.selectedGame);
         _app.Tap(list.Find("Play 2")!);
         Assert.True(host.Node.On);
         Assert.True(_app.StepUntil(() => host.MgController is not null, 1));
-        Assert.True(_app.StepUntil(() => host.MgController is MG_speedSign { GamePlaying: true }, 5));
+        Assert.True(_app.StepUntil(() => host.MgController is { GamePlaying: true }, 5));
+        Assert.Equal(chosen.miniGame, host.MgController!.MgKey);
         Assert.False(list.On);
 
         host.RoundComplete(false);
         _app.StepFor(3);
         Assert.True(list.On);
-        Assert.Equal("whichsign", launcher.selectedGame);
+        Assert.Equal(chosen.miniGame, launcher.selectedGame);
     }
 
     [Fact]

@@ -40,7 +40,7 @@ internal static class MemoryExhibits
 
     [Exhibit("games/dotsequence-played", After = 6)]
     private static void DotSequence(Node page) => Played<MG_dotSequence>(page, "dotsequence", 0.5, (game, tap) =>
-        (tap == 6 ? game.Dots[^1] : game.Next)?.Node);
+        (tap == 4 ? game.Dots[^1] : game.Next)?.Node);
 
     [Exhibit("games/funnel-played", After = 5)]
     private static void Funnel(Node page) => Played<MG_funnel>(page, "funnel", 1.3, (game, tap) =>

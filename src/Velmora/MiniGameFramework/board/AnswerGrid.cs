@@ -3,7 +3,7 @@ namespace Velmora;
 /// <summary>Any number of answers that fill an area, as large and as even as they fit.</summary>
 public sealed class AnswerGrid : Component
 {
-    private const float Spacing = 0.06f;
+    private const float Spacing = 0.06f, WaveStep = 0.06f;
 
     [Inject(Optional = true)] private readonly Scope? _scope = null;
 
@@ -88,9 +88,19 @@ public sealed class AnswerGrid : Component
         foreach (var tile in _tiles) tile.Group.Alpha = tile.Node == one || tile.Node == other ? 1 : alpha;
     }
 
+    /// <summary>The tile lies above its neighbours until the next question.</summary>
+    public void Raise(Node tile) => _sizer.Raise(tile);
+
+    /// <summary>The tiles breathe one after another, as if a wave ran over them.</summary>
+    public void Wave(bool on, float scale = 1.06f)
+    {
+        for (var i = 0; i < _tiles.Count; i++) _tiles[i].Slab.Face.Breathe(on, scale, delay: i * WaveStep);
+    }
+
     /// <summary>As if nobody had answered yet.</summary>
     internal void Refresh()
     {
+        _sizer.Settle();
         foreach (var tile in _tiles)
         {
             tile.Group.Alpha = 1;

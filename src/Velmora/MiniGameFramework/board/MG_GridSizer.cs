@@ -9,6 +9,7 @@ public sealed class MG_GridSizer : Component
     private float _xSpacingRatio, _ySpacingRatio;
     private int _columns, _rows;
     private bool _firstInit = true;
+    private (Node Cell, int Index)? _raised;
 
     public Grid Grid { get; private set; } = null!;
 
@@ -38,6 +39,24 @@ public sealed class MG_GridSizer : Component
         }
         (_columns, _rows) = (columns, rows);
         Refresh();
+    }
+
+    /// <summary>Draws a cell above its neighbours, until <see cref="Settle"/>: it may swell there.</summary>
+    public void Raise(Node cell)
+    {
+        Settle();
+        // The places stay as they are while the order changes.
+        Grid.Enabled = false;
+        _raised = (cell, cell.Index);
+        cell.Index = Node.Children.Count;
+    }
+
+    public void Settle()
+    {
+        if (_raised is not { } raised) return;
+        _raised = null;
+        raised.Cell.Index = raised.Index;
+        Grid.Enabled = true;
     }
 
     protected override void OnShow() => Refresh();

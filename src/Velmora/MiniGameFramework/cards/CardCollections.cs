@@ -71,7 +71,7 @@ public abstract class TextCardCollection(string displayName) : CardCollection(di
     private static readonly Rgba Turquoise = new(51 / 255f, 204 / 255f, 204 / 255f), Violet = new(88 / 255f, 72 / 255f, 178 / 255f),
         Cream = new(1, 235 / 255f, 172 / 255f);
 
-    private static readonly LabelCardDetails[] TextColorPairs =
+    internal static readonly LabelCardDetails[] TextColorPairs =
     [
         new(Turquoise, Violet),
         new(Violet, Cream),

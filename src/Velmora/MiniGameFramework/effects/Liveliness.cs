@@ -11,19 +11,19 @@ public static class Liveliness
     private const float Period = 0.5f, BreathPeriod = 1;
 
     /// <param name="rest">Its angle when it stands still.</param>
-    public static void Rock(this Node node, bool on, float degrees = 6, float rest = 0) =>
-        Swing(node, "rock", on, Period, t => node.Angle = rest + degrees * MathF.Sin(t * MathF.Tau));
+    public static void Rock(this Node node, bool on, float degrees = 6, float rest = 0, float period = Period) =>
+        Swing(node, "rock", on, period, t => node.Angle = rest + degrees * MathF.Sin(t * MathF.Tau));
 
-    public static void Breathe(this Node node, bool on, float scale = 1.03f, float period = BreathPeriod) =>
-        Swing(node, "breathe", on, period, t => node.Scale = new(1 + (scale - 1) * (1 - MathF.Cos(t * MathF.Tau)) / 2));
+    public static void Breathe(this Node node, bool on, float scale = 1.03f, float period = BreathPeriod, float delay = 0) =>
+        Swing(node, "breathe", on, period, t => node.Scale = new(1 + (scale - 1) * (1 - MathF.Cos(t * MathF.Tau)) / 2), delay);
 
     public static void Hop(this Node node, float height = 24, float seconds = 0.3f, float delay = 0) =>
         node.PunchPlace(new Vector2(0, height), seconds, 1, 0).Delay(delay);
 
-    private static void Swing(Node node, string kind, bool on, float period, Action<float> set)
+    private static void Swing(Node node, string kind, bool on, float period, Action<float> set, float delay = 0)
     {
         Tweens.KillId((node, kind));
         set(0);
-        if (on) TweenExtensions.Value(node, () => 0f, set, 1, period).Ease(Ease.Linear).Loops(-1).Id((node, kind));
+        if (on) TweenExtensions.Value(node, () => 0f, set, 1, period).Ease(Ease.Linear).Loops(-1).Delay(delay).Id((node, kind));
     }
 }

@@ -78,3 +78,24 @@ public sealed class SwipeArea : Component, IBeginDrag, IDrag, IEndDrag, IPointer
         return SwipeWay.None;
     }
 }
+
+public static class SwipeWays
+{
+    public static Vector2 Direction(this SwipeWay way) => way switch
+    {
+        SwipeWay.Left => -Vector2.UnitX,
+        SwipeWay.Right => Vector2.UnitX,
+        SwipeWay.Up => Vector2.UnitY,
+        SwipeWay.Down => -Vector2.UnitY,
+        _ => Vector2.Zero,
+    };
+
+    /// <summary>Turns a thing that points right that way.</summary>
+    public static float Angle(this SwipeWay way) => way switch
+    {
+        SwipeWay.Up => 90,
+        SwipeWay.Left => 180,
+        SwipeWay.Down => -90,
+        _ => 0,
+    };
+}

@@ -19,6 +19,9 @@ public sealed class Slab : Component
     private float _lip, _corner;
     private bool _held;
 
+    /// <summary>What is seen of it; the node itself answers touches.</summary>
+    public Node Face => _box.Node;
+
     public ClickReaction Click { get; private set; } = null!;
     public Label? Label { get; private set; }
     /// <summary>What it costs, behind the sprite of the currency.</summary>

@@ -8,6 +8,8 @@ public sealed class DotMemoryButton : DotButton
     private static readonly BoxStyle Night = new() { Fill = "#5E1B4D80", FillTo = "#4A155060", Corner = Round },
         Day = new() { Fill = "#FFF0C0", FillTo = "#FFB45E", Corner = Round };
 
+    private static readonly BoxStyle Mistake = new() { Fill = Look.Coral, FillTo = "#B5304A", Corner = Round };
+
     private Box _bed = null!;
 
     /// <summary>A hidden dot to copy; it takes any size.</summary>
@@ -23,6 +25,9 @@ public sealed class DotMemoryButton : DotButton
         dot.Furnish(node.Fill("Figure", 4));
         return dot;
     }
+
+    /// <summary>The player touched it, but it had slept all along.</summary>
+    internal void ShowMistake() => _bed.Style = Mistake;
 
     internal override bool Lit
     {

@@ -120,6 +120,7 @@ public sealed class MG_dotMemory : MiniGameController<MG_dotMemory.dotMemoryConf
         if (!dot.boolTag)
         {
             MG_waitForAnswer = false;
+            dot.ShowMistake();
             MG_wrongAnswerShake(dot.Node, 20);
             return;
         }

@@ -6,7 +6,7 @@ public sealed class TargetsMadnessTemplate : MinigameAssetLocation
 {
     private const float Width = 236, Height = 170, Top = 236, LowestRow = 1076, Left = 25, Right = 489;
 
-    private static readonly BoxStyle Frame = new() { Border = 9, BorderColor = Look.Gold, Corner = 52 };
+    private static readonly BoxStyle Frame = new() { Fill = Rgba.Clear, Border = 9, BorderColor = Look.Gold, Corner = 52 };
 
     private static readonly BoxStyle Sign = new()
     {
@@ -39,7 +39,7 @@ public sealed class TargetsMadnessTemplate : MinigameAssetLocation
         game.targetSign = board.Put("Target", 273, 262, 204, 214);
         game.targetSign.Dress(Sign).Hits = false;
         game.targetSign.Put("Paper", 11, 11, 182, 182).Dress(new BoxStyle { Fill = Look.Cream, Corner = 91 }).Hits = false;
-        game.targetParent = game.targetSign.Put("Sample", 17, 16, 170, 170);
+        game.targetParent = game.targetSign.Put("Sample", 25, 24, 154, 154);
         game.targetSign.On = false;
 
         game.answerButtons = [Button("Left", MaterialIconKind.ArrowLeftBold, 25), Button("Right", MaterialIconKind.ArrowRightBold, 535)];

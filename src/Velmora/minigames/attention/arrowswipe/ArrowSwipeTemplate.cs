@@ -1,0 +1,43 @@
+namespace Velmora;
+
+public sealed class ArrowSwipeTemplate : MinigameAssetLocation
+{
+    private const float Wide = 1700;
+
+    public override string key => "arrowswipe";
+
+    public override ModPanelBuilder modPanelBuilder => new ModPanelBuilder_ArrowSwipe();
+
+    public override Node BuildController()
+    {
+        var board = GameBoard.New(key, out var background);
+        var game = board.Add<MG_ArrowSwipe>();
+        game.drifting = board.Fill("Field");
+        game.lines = Lines(game.drifting);
+        game._gridSizer = MG_GridSizer.On(game.drifting.Put("Cells", 35, 256, 680, GameBoard.Bottom - 256), ratio: 0, spacing: 0);
+        game.arrowTemplate = DriftingArrow.New(board);
+        game.arrowTemplate.Node.On = false;
+        SwipeBoard.Fill(game, background);
+        return board;
+    }
+
+    /// <summary>Streaks of wind over more than the screen, since they turn with the wind.</summary>
+    private static Node Lines(Node field)
+    {
+        var lines = new Node("Wind", field);
+        lines.Box.Size = new(Wide);
+        var random = new Random(5);
+        for (var y = 40; y < Wide; y += 95)
+        {
+            for (var x = random.Next(200); x < Wide; x += 460 + random.Next(200))
+            {
+                var streak = lines.Put("Streak", x, y + random.Next(40), 150 + random.Next(160), 22);
+                streak.Dress(new BoxStyle { Fill = Rgba.White.WithAlpha(0.3f), Corner = 11 }).Hits = false;
+            }
+        }
+        return lines;
+    }
+}
+
+public sealed class ModPanelBuilder_ArrowSwipe()
+    : SwipeModPanelBuilder<MG_ArrowSwipe.ArrowSwipeConfig, MG_ArrowSwipe.IModData>("Shape", MG_ArrowSwipe.swipeWithArrowsColor);

@@ -1,0 +1,61 @@
+namespace Velmora;
+
+/// <summary>An arrow with its echo and streaks of wind behind it. Build one, clone the others.</summary>
+public sealed class DriftingArrow : Component
+{
+    // Arrows side by side just touch.
+    private const float Side = 218;
+    private static readonly (float Back, float Alpha)[] Echoes = [(54, 0.3f), (27, 0.45f)];
+
+    private readonly List<Node> _echoes = [];
+    private Node _wake = null!, _shape = null!;
+    private ConfigurableMinigameAsset? _asset;
+
+    public static DriftingArrow New(Node parent)
+    {
+        var node = new Node("Arrow", parent);
+        node.Box.Size = new(Side);
+        var arrow = node.Add<DriftingArrow>();
+        foreach (var (_, alpha) in Echoes)
+        {
+            var echo = node.Fill("Echo").Add<SpritePicture>();
+            (echo.Key, echo.Color, echo.Hits) = ("arrows/right-face", Rgba.White.WithAlpha(alpha), false);
+            arrow._echoes.Add(echo.Node);
+        }
+        arrow._wake = node.Fill("Wake");
+        foreach (var (x, y, width) in (ReadOnlySpan<(float, float, float)>)[(-48, 68, 62), (-66, 101, 74), (-42, 134, 56)])
+            arrow._wake.Put("Streak", x, y, width, 15).Dress(new BoxStyle { Fill = Rgba.White.WithAlpha(0.95f), Corner = 8 }).Hits = false;
+        arrow._shape = node.Fill("Shape");
+        return arrow;
+    }
+
+    /// <summary>Takes a copy of the arrow.</summary>
+    public void Wear(ConfigurableMinigameAsset arrow)
+    {
+        var copy = arrow.Node.Clone(_shape);
+        copy.StretchToParent();
+        _asset = copy.Get<ConfigurableMinigameAsset>();
+        // Only the stock arrow has an echo of its own shape.
+        foreach (var echo in _echoes) echo.On = arrow.key == SwipeArrows.Stock;
+    }
+
+    public void Show(Node cell, SwipeWay points, SwipeWay drifts, Rgba color)
+    {
+        Tweens.KillAll(Node);
+        Tweens.KillAll(_shape);
+        Node.SetParent(cell, Keep.Local);
+        Node.Box.Place = default;
+        Node.On = true;
+        SwipeArrows.Tint(_asset!, color);
+        _wake.Angle = drifts.Angle();
+        foreach (var (echo, (back, _)) in _echoes.Zip(Echoes))
+        {
+            echo.Box.Place = -back * drifts.Direction();
+            echo.Angle = points.Angle();
+        }
+        // Upright also when it points left.
+        _shape.Scale = new(1, points == SwipeWay.Left ? -1 : 1);
+        _shape.TurnTo(points.Angle(), 0.2f);
+        Node.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack);
+    }
+}

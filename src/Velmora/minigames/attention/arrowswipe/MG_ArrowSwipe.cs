@@ -1,0 +1,112 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>Green arrows: swipe where they point. Red arrows: swipe where they move.</summary>
+public sealed class MG_ArrowSwipe : SwipeGameController<MG_ArrowSwipe.ArrowSwipeConfig>
+{
+    internal const int Columns = 4, Rows = 4;
+
+    public interface IModData : ISwipeModData;
+
+    public sealed class ArrowSwipeConfig : SwipeGameConfig, IModData
+    {
+        public int arrowCount = 5;
+
+        public ArrowSwipeConfig() => gradient = new("#9BDFE7", "#3CA6AF");
+
+        public override void Clamp()
+        {
+            base.Clamp();
+            arrowCount = Math.Clamp(arrowCount, 1, Columns * Rows);
+        }
+    }
+
+    internal static readonly Rgba swipeWithArrowsColor = "#3DBB6B", swipeWithMovementColor = "#E8344E";
+
+    /// <summary>Drifts with everything on it.</summary>
+    internal Node drifting = null!;
+
+    internal Node lines = null!;
+    internal MG_GridSizer _gridSizer = null!;
+    internal DriftingArrow arrowTemplate = null!;
+
+    private readonly List<Node> arrowTFs = [];
+    private readonly List<DriftingArrow> _arrows = [];
+    private ArrowSwipeQuestions _questions = null!;
+    private ArrowSwipeQuestions.Question _question = null!;
+
+    public override string MgKey => "arrowswipe";
+
+    internal override SwipeWay CorrectDir => _question.Way;
+
+    private protected override (Node Node, float Width) Shaken => (drifting, 20);
+
+    protected override void MG_awake()
+    {
+        base.MG_awake();
+        for (var i = 0; i < Columns * Rows; i++) arrowTFs.Add(new Node($"Cell {i}", _gridSizer.Node));
+    }
+
+    protected override void MG_initGame()
+    {
+        base.MG_initGame();
+        MG_tutorialText = "GREEN: Swipe direction the arrows point\nRED: Swipe direction the arrows move";
+        _gridSizer.Init(Columns, Rows);
+        _questions = new(arrowTFs.Count, _gameConfig.arrowCount, MG_Random);
+        lines.On = false;
+    }
+
+    protected override async Task PreloadAssetsRoutine()
+    {
+        foreach (var arrow in _arrows) arrow.Node.Destroy();
+        _arrows.Clear();
+        var shape = await SwipeArrows.Load(_assetManager, _gameConfig.arrowInfo, arrowTemplate.Node);
+        for (var i = 0; i < _gameConfig.arrowCount; i++)
+        {
+            var arrow = DriftingArrow.New(arrowTFs[i]);
+            arrow.Node.On = false;
+            arrow.Wear(shape);
+            _arrows.Add(arrow);
+        }
+        shape.Node.Destroy();
+    }
+
+    protected override void MG_prepareQuestion(int i)
+    {
+        _question = _questions.Next();
+        var color = _question.ByArrows ? swipeWithArrowsColor : swipeWithMovementColor;
+        foreach (var (arrow, cell) in _arrows.Zip(_question.Cells))
+            arrow.Show(arrowTFs[cell], _question.Arrows, _question.Movement, color);
+        Drift();
+    }
+
+    private void Drift()
+    {
+        Tweens.KillAll(drifting);
+        drifting.Box.Place = Vector2.Zero;
+        lines.On = true;
+        lines.Angle = _question.Movement.Angle();
+        var distance = _gridSizer.Grid.Cell.X * Columns / 2;
+        var duration = _gameConfig.timer + MgCorrectAnswerDelay + MgWrongAnswerDelay;
+        drifting.PlaceTo(_question.Movement.Direction() * distance, duration).Ease(Ease.Linear).Loops(-1);
+    }
+
+    protected override bool MG_processAnswer()
+    {
+        _soundManager.PlaySound(MiniGameSoundId.Shfff);
+        if (!base.MG_processAnswer()) return false;
+        foreach (var arrow in _arrows) arrow.Node.PunchScale(0.15f, 0.15f, 1, 0);
+        return true;
+    }
+
+    /// <summary>The wind gets stronger.</summary>
+    protected override void MG_hurry(bool late) => lines.ScaleTo(new Vector2(late ? 1.8f : 1, 1), 0.3f);
+
+    protected override void MG_rest(bool timeIsUp)
+    {
+        Tweens.KillAll(drifting);
+        lines.On = false;
+        foreach (var arrow in _arrows) arrow.Node.ScaleTo(0, 0.3f).Ease(Ease.InBack);
+    }
+}

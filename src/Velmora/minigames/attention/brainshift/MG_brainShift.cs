@@ -1,0 +1,78 @@
+namespace Velmora;
+
+/// <summary>On the left the letter counts, on the right the digit: yes or no?</summary>
+public sealed class MG_brainShift : TapAnswerController<MG_brainShift.BrainShiftConfig>
+{
+    private const float SideChange = 0.15f;
+
+    public interface IModData : IBackgroundModData;
+
+    public sealed class BrainShiftConfig : QuestionGameConfig, IModData
+    {
+        public Gradient gradient { get; set; } = new("#5748AF", "#7C67FC");
+
+        public override void Clamp()
+        {
+            questions = Math.Max(questions, 1);
+            base.Clamp();
+        }
+    }
+
+    internal AnswerTile _yesListener = null!, _noListener = null!;
+    internal ShiftSide _letterSide = null!, _numberSide = null!;
+    internal BoardGround _background = null!;
+
+    private BrainShiftQuestions _questions = null!;
+    private ShiftSide? _activeSide;
+
+    public override string MgKey => "brainshift";
+
+    internal Node CorrectButton => _correctBT!;
+
+    protected override void MG_awake()
+    {
+        foreach (var button in new[] { _yesListener, _noListener }) button.Slab.Clicked += () => MG_answer(button.Node);
+    }
+
+    protected override void MG_initGame()
+    {
+        _background.Gradient = _gameConfig.gradient;
+        MG_defaultAnimationForCorrectAnswer = false;
+        MgCorrectAnswerDelay = 0.25f;
+        MgWrongAnswerDelay = 0.5f;
+        _questions = new(MG_Random);
+        _activeSide = null;
+        _letterSide.Clear();
+        _numberSide.Clear();
+    }
+
+    protected override void MG_prepareQuestion(int i)
+    {
+        var question = _questions.Next();
+        _correctBT = (question.Yes ? _yesListener : _noListener).Node;
+        var side = question.ByLetter ? _letterSide : _numberSide;
+        var changes = _activeSide != null && _activeSide != side;
+        if (changes) _activeSide!.Hide();
+        side.Ask(question.Card, changes ? SideChange : 0);
+        _activeSide = side;
+        _soundManager.PlaySound(MiniGameSoundId.Shfff);
+    }
+
+    protected override void MG_showVerdict(bool isCorrect)
+    {
+        if (isCorrect)
+        {
+            MG_pulseClickedButton(_correctBT!, 0.25f, MgCorrectAnswerDelay, resetScaleBefore: true);
+            var card = _activeSide!.Card;
+            particlesBurst.AnimateParticleFX(card, 0, 0.5f, 0.75f * card.Box.CurrentSize.X, true);
+        }
+        else if (_clickedBT != null)
+        {
+            MG_wrongAnswerShake(_clickedBT, 20);
+        }
+    }
+
+    protected override void MG_hurry(bool late) => _activeSide?.Hurry(late);
+
+    protected override void MG_rest(bool timeIsUp) => _activeSide?.Hide();
+}

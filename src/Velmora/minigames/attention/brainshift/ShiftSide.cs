@@ -1,0 +1,91 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>One side of the board: a card that opens like a shutter, and the hint that says what counts on this side.</summary>
+public sealed class ShiftSide : Component
+{
+    private const string Blank = "  ";
+    private const float TurnTime = 0.25f, HideTime = 0.15f;
+    private static readonly Rgba Pale = "#D9CCFF";
+    private static readonly BoxStyle Place = new() { Fill = Look.Ink.WithAlpha(0.3f), Corner = 56, Border = 7, BorderColor = Pale.WithAlpha(0.45f) };
+    private static readonly BoxStyle CardEdge = new() { Fill = Look.GoldLip, Corner = 50, Shadow = Styles.CardShadow };
+
+    private readonly Label[] _characters = new Label[2];
+    private Node _card = null!, _hint = null!, _halves = null!;
+
+    /// <summary>Chips fly from here.</summary>
+    public Node Card => _card;
+
+    /// <param name="asleep">What can be seen while the other side is asked.</param>
+    public static ShiftSide New(Node board, string name, float x, string asleep, string hint, Rgba hintColor)
+    {
+        var node = board.Put(name, x, 258, 342, 760);
+        node.Dress(Place).Hits = false;
+        node.Fill("Asleep").Write(asleep, TextStyle.Board.At(400), Align.Middle).Tone(Pale.WithAlpha(0.22f));
+
+        var side = node.Add<ShiftSide>();
+        side._card = node.Put("Card", 8, 28, 326, 500);
+        var tilted = side._card.Fill("Tilted");
+        tilted.Angle = 2;
+        tilted.Fill("Edge", 4).Dress(CardEdge).Hits = false;
+        side._halves = tilted.Sprite("cards/halves", 0, 0, 326, 500).Node;
+        for (var i = 0; i < 2; i++)
+        {
+            side._characters[i] = tilted.Put("Character", i * 163, 0, 163, 480).Write("", TextStyle.Board.At(310), Align.Middle).Tone(Look.Ink).Shrink(200);
+            side._characters[i].Wrap = false;
+        }
+
+        side._hint = node.Put("Hint", 16, 572, 310, 160);
+        side._hint.Dress(new BoxStyle { Fill = hintColor, Lip = 12, LipColor = Slab.Shade(hintColor), Corner = 40, Shadow = Styles.SlabShadow })
+            .Hits = false;
+        var words = side._hint.Put("Words", 10, 0, 290, 148).Write(string.Join(' ', hint.AsEnumerable()), TextStyle.Hero.At(76), Align.Middle);
+        words.Tone(Look.Ink).Shrink(30).Wrap = false;
+        side.Clear();
+        return side;
+    }
+
+    /// <summary>Nothing but the pale sign.</summary>
+    public void Clear()
+    {
+        Stop();
+        _card.Scale = new(1, 0);
+        _hint.Scale = Vector2.Zero;
+    }
+
+    /// <summary>The card closes to a line and opens again with the new text.</summary>
+    public void Ask(string text, float delay)
+    {
+        Stop();
+        Write(Blank);
+        _card.ScaleTo(new Vector2(1, 0), TurnTime).Ease(Ease.OutCubic).Delay(delay).OnEnd(() =>
+        {
+            Write(text);
+            _card.ScaleTo(1, TurnTime).Ease(Ease.OutBack);
+        });
+        _hint.ScaleTo(1, TurnTime).Ease(Ease.OutCirc).Delay(delay).OnEnd(() => _hint.PunchScale(0.2f, 0.3f));
+    }
+
+    public void Hide()
+    {
+        Stop();
+        Write(Blank);
+        _card.ScaleTo(new Vector2(1, 0), HideTime).Ease(Ease.InBack);
+        _hint.ScaleTo(0, HideTime).Ease(Ease.InCirc);
+    }
+
+    public void Hurry(bool late) => _hint.Breathe(late, 1.1f);
+
+    private void Stop()
+    {
+        Tweens.KillAll(_card);
+        Tweens.KillAll(_hint);
+    }
+
+    /// <summary>The letter stands on cream like its hint, the digit on gold: an I looks like a 1, and an O like a 0.</summary>
+    private void Write(string text)
+    {
+        (_characters[0].Text, _characters[1].Text) = (text[..1], text[1..]);
+        if (text != Blank) _halves.Scale = new(char.IsDigit(text[0]) ? -1 : 1, 1);
+    }
+}

@@ -1,0 +1,31 @@
+namespace Velmora;
+
+public sealed class ColorImposterTemplate : MinigameAssetLocation
+{
+    public override string key => "colorimposter";
+
+    public override ModPanelBuilder modPanelBuilder => new ModPanelBuilder_ColorImposter();
+
+    public override Node BuildController()
+    {
+        var board = GameBoard.New(key, out var background);
+        var game = board.Add<MG_ColorImposter>();
+        game._bgGradient = background;
+        var frame = board.Put("Frame", 25, 256, 700, GameBoard.Bottom - 256).Fill("Tiles");
+        game.gridFrameAR = frame.Add<FitAspect>();
+        game.Answers = AnswerGrid.On(frame, corner: 40, lip: 15);
+        game.poofANIM = Effect("poof");
+        game.splatIM = Effect("splat");
+        game._scoreBubbleTarget = board.Put("Points", 375, 315, 0, 0);
+        return board;
+
+        SpritePicture Effect(string name)
+        {
+            var effect = board.Sprite("effects/" + name, 0, 0, 100, 100);
+            effect.Node.On = effect.Hits = false;
+            return effect;
+        }
+    }
+}
+
+public sealed class ModPanelBuilder_ColorImposter : BackgroundModPanelBuilder<MG_ColorImposter.ColorImposterConfig, MG_ColorImposter.IModData>;

@@ -1,0 +1,121 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>Every card has its twin but one: tap it.</summary>
+public sealed class MG_unique : TapAnswerController<MG_unique.UniqueConfig>
+{
+    private const int MostColumns = 5, MostRows = 6;
+    private const float GrowTime = 0.34f, Spread = 0.33f, TwinDelay = 0.07f, Swollen = 1.1f;
+
+    public interface IModData
+    {
+        IModCardCollection? modCardCollection { get; set; }
+        Gradient gradient { get; set; }
+    }
+
+    public sealed class UniqueConfig : QuestionGameConfig, IModData
+    {
+        public IModCardCollection? modCardCollection { get; set; }
+        public Gradient gradient { get; set; } = GameBoard.Numbers;
+        public int columns = 3;
+        public int rows = 3;
+        public int pairCount = 3;
+
+        /// <summary>So many different pictures a question shows.</summary>
+        public int Pictures => pairCount + 1;
+
+        public override void Clamp()
+        {
+            questions = Math.Max(questions, 1);
+            base.Clamp();
+            columns = Math.Clamp(columns, 1, MostColumns);
+            rows = Math.Clamp(rows, columns < 3 ? 3 : 1, MostRows);
+            pairCount = Math.Clamp(pairCount, 1, (columns * rows - 1) / 2);
+        }
+    }
+
+    internal MG_GridSizer _mgGridSizer = null!, _places = null!;
+    internal BoardGround _bgGradient = null!;
+
+    private GameCards _cards = null!;
+    private ICardCollection _forcedCardCollection = null!;
+    private int singleCardIndex;
+
+    public override string MgKey => "dontbelong";
+
+    /// <summary>The card without a twin.</summary>
+    internal MG_card Single => _cards.Dealt.First(card => card.index == singleCardIndex);
+
+    protected override void MG_initGame()
+    {
+        MG_tutorialText = "Tap the unique object!";
+        MG_defaultAnimationForCorrectAnswer = false;
+        MgCorrectAnswerDelay = 0.3f;
+        MgWrongAnswerDelay = 1;
+        _bgGradient.Gradient = _gameConfig.gradient;
+        _cards = new(_mgCardCollectionManager, _mgCardFactory, this);
+        foreach (var grid in new[] { _places, _mgGridSizer }) grid.Init(_gameConfig.columns, _gameConfig.rows);
+        for (var i = _places.Node.Children.Count; i < _gameConfig.columns * _gameConfig.rows; i++)
+            new Node("Place", _places.Node).Dress(UniqueTemplate.Place).Hits = false;
+    }
+
+    protected override async Task PreloadAssetsRoutine()
+    {
+        await _cards.Load(_gameConfig.modCardCollection, _gameConfig.Pictures);
+        _forcedCardCollection = _cards.Collection<ImageCardCollection>(_gameConfig.Pictures);
+    }
+
+    protected override void MG_prepareQuestion(int i)
+    {
+        _mgGridSizer.Settle();
+        _cards.Clear();
+        var (cells, pictures) = (_gameConfig.columns * _gameConfig.rows, _forcedCardCollection.size);
+        (singleCardIndex, var values) = UniqueCards.Make(Math.Min(_gameConfig.pairCount, pictures - 1), cells, pictures, MG_Random);
+        foreach (var (place, value) in values.Index())
+        {
+            var card = _cards.Deal(_mgGridSizer.Node, _forcedCardCollection, value);
+            card.NotifyOnClick(Answer);
+            card.Node.Angle = 0;
+            var delay = (MG_AnimRNG.Next(1f) + place) / (2 * _gameConfig.pairCount + 1) * Spread;
+            card.Node.ScaleTo(1, GrowTime).From(default).Ease(Ease.OutBack).Delay(delay);
+        }
+        _correctBT = Single.Node;
+        _soundManager.PlaySound("multiPop", 1.5f);
+    }
+
+    private void Answer(MG_card card)
+    {
+        if (card.index >= 0) MG_answer(card.Node);
+    }
+
+    protected override void MG_showVerdict(bool isCorrect)
+    {
+        var single = _correctBT!;
+        if (isCorrect)
+        {
+            _mgGridSizer.Raise(single);
+            particlesBurst.AnimateParticleFX(single, 0, 0.3f, single.Box.CurrentSize.X / 2, true);
+            single.ScaleTo(Swollen, 0.2f).Ease(Ease.OutBack);
+            single.TurnTo(2, 0.2f).Ease(Ease.OutBack);
+        }
+        else if (_clickedBT?.Get<MG_card>() is { } tapped)
+        {
+            MG_wrongAnswerShake(tapped.Node, 20);
+            var twin = _cards.Dealt.First(card => card != tapped && card.index == tapped.index);
+            App.Timers.After(TwinDelay, () => MG_wrongAnswerShake(twin.Node, 20));
+        }
+    }
+
+    protected override void MG_hurry(bool late)
+    {
+        foreach (var card in _cards.Dealt) card.Node.Rock(late, 2);
+    }
+
+    protected override void MG_rest(bool timeIsUp)
+    {
+        foreach (var (i, card) in _cards.Dealt.Index())
+            card.Node.MoveBy(new Vector2(Look.Width, 0), 0.3f).Ease(Ease.InBack).Delay(i % _gameConfig.columns * 0.04f);
+        _soundManager.PlaySound("toss");
+    }
+}

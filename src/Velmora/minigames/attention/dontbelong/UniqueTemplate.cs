@@ -1,0 +1,34 @@
+namespace Velmora;
+
+public sealed class UniqueTemplate : MinigameAssetLocation
+{
+    private const float Spacing = 0.055f;
+
+    /// <summary>Can be seen where no card lies.</summary>
+    internal static readonly BoxStyle Place = new() { Fill = Look.Ink.WithAlpha(0.1f), Corner = 48 };
+
+    public override string key => "dontbelong";
+
+    public override ModPanelBuilder modPanelBuilder => new MonPanelBuilder_Unique();
+
+    public override Node BuildController()
+    {
+        var board = GameBoard.New(key, out var background);
+        var game = board.Add<MG_unique>();
+        game._bgGradient = background;
+        game._places = Grid("Places");
+        game._mgGridSizer = Grid("Cards");
+        game._scoreBubbleTarget = board.Put("Points", 375, 315, 0, 0);
+        return board;
+
+        MG_GridSizer Grid(string name) => MG_GridSizer.On(board.Put(name, 25, 266, 700, GameBoard.Bottom - 266), ratio: 0, Spacing);
+    }
+}
+
+public sealed class MonPanelBuilder_Unique : ModPanelBuilder<MG_unique.UniqueConfig, MG_unique.IModData>
+{
+    public override Task BuildTabs(ModPanelTabBuilder tabs) => Task.WhenAll(
+        BuildCardsTab(tabs, "Theme", 0, _stockConfig.Pictures, picked => _moddedConfig.modCardCollection = picked),
+        BuildGradientTab(tabs, "Back Color", 1, gradient => _moddedConfig.gradient = gradient)
+    );
+}

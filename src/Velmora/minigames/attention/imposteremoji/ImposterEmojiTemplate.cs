@@ -1,0 +1,22 @@
+namespace Velmora;
+
+public sealed class ImposterEmojiTemplate : MinigameAssetLocation
+{
+    public override string key => "imposteremoji";
+
+    public override ModPanelBuilder modPanelBuilder => new ModPanelBuilder_imposterEmoji();
+
+    public override Node BuildController()
+    {
+        var board = GameBoard.New(key, out var background);
+        var game = board.Add<MG_imposterEmoji>();
+        game._bgGradient = background;
+        game._gridSizer = MG_GridSizer.On(board.Put("Faces", 33, 290, 684, GameBoard.Bottom - 300));
+        game.emojiTemplateSPT = SmileyButton.New(board);
+        game.emojiTemplateSPT.Node.On = false;
+        game._scoreBubbleTarget = board.Put("Points", 375, 315, 0, 0);
+        return board;
+    }
+}
+
+public sealed class ModPanelBuilder_imposterEmoji : BackgroundModPanelBuilder<MG_imposterEmoji.imposterEmojiConfig, MG_imposterEmoji.IModData>;

@@ -1,0 +1,52 @@
+namespace Velmora;
+
+/// <summary>A face that turns and turns on a round plate. Build one, clone the others.</summary>
+public sealed class SmileyButton : Component
+{
+    /// <summary>So much that plates of any size are round.</summary>
+    private const float Round = 400;
+
+    private const float FaceMargin = 0.035f, Swollen = 1.2f;
+    private static readonly BoxStyle Plate = new() { Fill = Rgba.White.WithAlpha(0.24f), Corner = Round };
+    private static readonly BoxStyle Found = new() { Fill = Look.Cream, Corner = Round, Shadow = Styles.CardShadow };
+
+    private Box _plate = null!;
+    private SpritePicture image = null!;
+    private ClickReaction _click = null!;
+
+    public static SmileyButton New(Node parent)
+    {
+        var node = new Node("Emoji", parent);
+        var button = node.Add<SmileyButton>();
+        button._plate = node.Fill("Plate").Dress(Plate);
+        button.image = node.Fill("Face").Add<SpritePicture>();
+        button.image.Hits = false;
+        (button.image.Node.Box.AnchorMin, button.image.Node.Box.AnchorMax) = (new(FaceMargin), new(1 - FaceMargin));
+        button._click = node.Add<ClickReaction>();
+        return button;
+    }
+
+    public void NotifyOnClick(Action<SmileyButton> callback) => _click.Clicked += () => callback(this);
+
+    public void Show(string sprite, int angle, float spin, float delay)
+    {
+        var face = image.Node;
+        image.Key = sprite;
+        _plate.Style = Plate;
+        Tweens.KillAll(Node);
+        Tweens.KillAll(face);
+        TweenExtensions.Value(face, static () => 0, turn => face.Angle = angle + 360 * turn, 1, spin).Ease(Ease.Linear).Loops(-1);
+        Node.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack).Delay(delay);
+    }
+
+    /// <summary>The light goes on under it.</summary>
+    public void Reveal(bool swell)
+    {
+        _plate.Style = Found;
+        if (swell) Node.ScaleTo(Swollen, 0.2f).Ease(Ease.OutBack);
+    }
+
+    public void Pulse(bool on) => _plate.Node.Breathe(on, 1.08f, 0.5f);
+
+    public void StandStill() => Tweens.KillAll(image.Node);
+}

@@ -1,0 +1,69 @@
+namespace Velmora;
+
+/// <summary>Four words in the wrong paint: the question says whether the word or the paint counts.</summary>
+public sealed class MG_speedColor : TapAnswerController<MG_speedColor.SpeedColorConfig>
+{
+    public interface IModData : IBackgroundModData;
+
+    public sealed class SpeedColorConfig : LegacyGameConfig, IModData
+    {
+        public Gradient gradient { get; set; } = GameBoard.Numbers;
+
+        public override void Clamp()
+        {
+            questions = Math.Max(questions, 1);
+            base.Clamp();
+        }
+    }
+
+    /// <summary>In the order of the words.</summary>
+    private static readonly Rgba[] colors = ["#E8384F", "#1E9E5A", "#2C6FE0", "#E8A400"];
+
+    internal Label questionLBL = null!;
+    internal BoardGround _bgGradient = null!;
+    internal PaintedTile[] _painted = [];
+
+    private SpeedColorQuestions _questions = null!;
+
+    public override string MgKey => "speedcolor";
+
+    internal Node CorrectButton => _correctBT!;
+
+    protected override void MG_initGame()
+    {
+        _bgGradient.Gradient = _gameConfig.gradient;
+        MgCorrectAnswerDelay = 0.1f;
+        MG_defaultAnimationForCorrectAnswer = false;
+        MgBurstRadius = 60;
+        MG_tutorialText = "Tap the tile with the\ncorresponding \"Text\" \nor \"Color\"!";
+        _questions = new(MG_Random);
+    }
+
+    protected override void MG_prepareQuestion(int i)
+    {
+        var question = _questions.Next();
+        questionLBL.Text = question.Text;
+        questionLBL.Node.ScaleTo(1, 0.2f).From(new(0.5f)).Ease(Ease.InSine);
+        foreach (var (painted, tile) in _painted.Zip(question.Tiles)) painted.Show(tile.Word, colors[tile.Color]);
+        Answers.PopIn(from: 0.5f, apart: 0.05f);
+        _correctBT = answerButtons[question.Correct].Node;
+    }
+
+    protected override void MG_showVerdict(bool isCorrect)
+    {
+        base.MG_showVerdict(isCorrect);
+        if (_clickedBT?.Below<PaintedTile>() is not { } painted) return;
+        if (isCorrect) painted.Rise();
+        else painted.Spill();
+    }
+
+    protected override void MG_hurry(bool late)
+    {
+        foreach (var painted in _painted) painted.Hurry(late);
+    }
+
+    protected override void MG_rest(bool timeIsUp)
+    {
+        foreach (var painted in _painted) painted.Settle();
+    }
+}

@@ -1,0 +1,36 @@
+namespace Velmora;
+
+/// <summary>Asks for a colour's word or for a colour's paint. On no tile do the two agree.</summary>
+public sealed class SpeedColorQuestions(ISeededRandom random)
+{
+    public const int Tiles = 4;
+    private const int MostDraws = 20;
+    private static readonly string[] colorNames = ["Red", "Green", "Blue", "Yellow"];
+
+    private int prevNumber = -999;
+
+    /// <param name="Color">Index of the paint.</param>
+    public readonly record struct Tile(string Word, int Color);
+
+    public sealed record Question(string Text, IReadOnlyList<Tile> Tiles, int Correct);
+
+    public Question Next()
+    {
+        var number = random.Range(0, 2 * Tiles);
+        for (var draws = 1; number == prevNumber && draws < MostDraws; draws++) number = random.Range(0, 2 * Tiles);
+        prevNumber = number;
+
+        var (byWord, asked) = (number < Tiles, number % Tiles);
+        var firstColor = random.Range(0, 3);
+        var shift = random.Range(1, Tiles);
+        var tiles = new Tile[Tiles];
+        var correct = 0;
+        for (var i = 0; i < Tiles; i++)
+        {
+            var (word, color) = ((firstColor + shift + i) % Tiles, (firstColor + i) % Tiles);
+            tiles[i] = new(colorNames[word], color);
+            if ((byWord ? word : color) == asked) correct = i;
+        }
+        return new($"{(byWord ? "Text" : "Color")} {colorNames[asked]}", tiles, correct);
+    }
+}

@@ -1,0 +1,26 @@
+namespace Velmora;
+
+public sealed class SpeedColorTemplate : MinigameAssetLocation
+{
+    private const float Corner = 44;
+
+    public override string key => "speedcolor";
+
+    public override ModPanelBuilder modPanelBuilder => new ModPanelBuilder_SpeedColor();
+
+    public override Node BuildController()
+    {
+        var board = GameBoard.New(key, out var background);
+        var game = board.Add<MG_speedColor>();
+        game._bgGradient = background;
+        game.questionLBL = board.AddPaper("Question", 45, 300, 660, 214, 2, 150);
+        game.Answers = board.AddAnswers(25, 548, 700, GameBoard.Bottom - 548, SpeedColorQuestions.Tiles, columns: 2, corner: Corner);
+        // Also the right one stays cream: gold would be one more paint.
+        foreach (var tile in game.answerButtons) tile.Color = Look.Cream;
+        game._painted = [.. game.answerButtons.Select(tile => PaintedTile.On(tile, Corner))];
+        game._scoreBubbleTarget = board.Put("Points", 375, 315, 0, 0);
+        return board;
+    }
+}
+
+public sealed class ModPanelBuilder_SpeedColor : BackgroundModPanelBuilder<MG_speedColor.SpeedColorConfig, MG_speedColor.IModData>;

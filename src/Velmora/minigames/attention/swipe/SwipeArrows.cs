@@ -1,0 +1,85 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>Thick arrows in one colour that point right. However they are turned, they lie with their lip below.</summary>
+internal static class SwipeArrows
+{
+    public const string Stock = "swiperArrow";
+
+    /// <summary>What players may choose.</summary>
+    public static readonly string[] Keys = [Stock, "swiperChevron", "swiperDart", "swiperFish"];
+
+    [Template(Stock)] private static Node Arrow() => New("right");
+    [Template("swiperChevron")] private static Node Chevron() => New("chevron");
+    [Template("swiperDart")] private static Node Dart() => New("dart");
+    [Template("swiperFish")] private static Node Fish() => New("fish");
+
+    private static Node New(string name)
+    {
+        var node = PictureAsset.Square(out TintableMinigameAsset asset);
+        var shape = $"arrows/{name}-face";
+        var thick = node.Add<Thickness>();
+        thick.Add(Layer("Shadow", shape, Look.Ink.WithAlpha(0.2f)), 0.11f);
+        var lip = Layer("Lip", shape, Rgba.White);
+        thick.Add(lip, 0.055f);
+        var face = Layer("Face", shape, Rgba.White);
+        Layer("Light", $"arrows/{name}-light", Rgba.White);
+        (thick.Face, thick.Lip) = (face, lip);
+        asset.ColoredGraphics = [face];
+        asset.DetectSpriteRenderers();
+        return node;
+
+        SpritePicture Layer(string layer, string sprite, Rgba color)
+        {
+            var picture = node.Fill(layer).Add<SpritePicture>();
+            (picture.Key, picture.Color, picture.Hits) = (sprite, color, false);
+            return picture;
+        }
+    }
+
+    /// <summary>The arrow of a configuration; the stock one when there is no such thing.</summary>
+    public static async Task<ConfigurableMinigameAsset> Load(
+        ConfigurableMinigameAssetManager assets, ConfigurableMinigameAssetInfo? info, Node parent)
+    {
+        try
+        {
+            if (info != null && await assets.Create(info, parent).StretchToFillParent().Submit() is { } made) return made;
+        }
+        catch (Exception e)
+        {
+            Log.Error($"The arrow {info?.key} cannot be shown", e);
+        }
+        return (await assets.Create(new ConfigurableMinigameAssetInfo { key = Stock }, parent).StretchToFillParent().Submit())!;
+    }
+
+    /// <summary>Things that are not made to be coloured keep their colours.</summary>
+    public static void Tint(ConfigurableMinigameAsset arrow, Rgba color) => (arrow as TintableMinigameAsset)?.Setup(color);
+}
+
+/// <summary>Keeps the layers of a thing below it on the screen, whatever way it is turned.</summary>
+public sealed class Thickness : Component
+{
+    private readonly List<Node> _layers = [];
+    private readonly List<float> _depths = [];
+
+    /// <summary>The lip follows its colour.</summary>
+    public Graphic Face { get; set; } = null!;
+    public Graphic Lip { get; set; } = null!;
+
+    /// <param name="depth">In shares of the thing's height.</param>
+    public void Add(Graphic layer, float depth)
+    {
+        _layers.Add(layer.Node);
+        _depths.Add(depth);
+    }
+
+    protected override void OnFrame()
+    {
+        Lip.Color = Slab.Shade(Face.Color);
+        var down = Node.ToLocal(Node.WorldPosition - Vector2.UnitY);
+        if (down == Vector2.Zero) return;
+        down = Vector2.Normalize(down) * Node.Box.CurrentSize.Y;
+        for (var i = 0; i < _layers.Count; i++) _layers[i].Box.Place = down * _depths[i];
+    }
+}

@@ -1,0 +1,98 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>Swipe where the blue arrow points, and against the yellow one.</summary>
+public sealed class MG_swipeMe : SwipeGameController<MG_swipeMe.SwiperConfig>
+{
+    private const float RingPeriod = 2;
+
+    public interface IModData : ISwipeModData;
+
+    public sealed class SwiperConfig : SwipeGameConfig, IModData
+    {
+        public SwiperConfig() => gradient = new("#FF54AD", "#EF8E86");
+    }
+
+    internal static readonly Rgba blueColor = "#4FA8FF", redColor = Look.Gold;
+
+    internal OpacityGroup arrowGRP = null!;
+    internal Node arrowTF = null!;
+    internal Node[] rings = [];
+
+    private FlightTrail _trail = null!;
+    private SwiperQuestions _questions = null!;
+    private SwiperQuestions.Question _question;
+    private ConfigurableMinigameAsset _arrowAsset = null!;
+    private Rgba _arrowColor;
+
+    public override string MgKey => "swipeme";
+
+    internal override SwipeWay CorrectDir => _question.Way;
+
+    private protected override (Node Node, float Width) Shaken => (arrowGRP.Node, 50);
+
+    protected override void MG_awake()
+    {
+        base.MG_awake();
+        _trail = Node.Add<FlightTrail>();
+        _trail.particleSFX = "particles";
+    }
+
+    protected override void MG_initGame()
+    {
+        base.MG_initGame();
+        MgCorrectAnswerDelay = MgWrongAnswerDelay = 0.3f;
+        MG_tutorialText = "BLUE : Swipe the arrow!\nYELLOW : Swipe opposite direction!";
+        arrowGRP.Alpha = 0;
+        _questions = new(MG_Random);
+        MG_hurry(false);
+    }
+
+    protected override async Task PreloadAssetsRoutine()
+    {
+        foreach (var old in arrowTF.Children.ToList()) old.Destroy();
+        _arrowAsset = await SwipeArrows.Load(_assetManager, _gameConfig.arrowInfo, arrowTF);
+    }
+
+    protected override void MG_prepareQuestion(int i)
+    {
+        _question = _questions.Next();
+        _arrowColor = _question.Reverse ? redColor : blueColor;
+        SwipeArrows.Tint(_arrowAsset, _arrowColor);
+        arrowTF.Angle = _question.Way.Angle();
+        // Mirrored to lie, and upright also when it points left.
+        arrowTF.Scale = new(_question.Reverse ? -1 : 1, _question.Way == SwipeWay.Left ? -1 : 1);
+
+        var arrow = arrowGRP.Node;
+        Tweens.KillAll(arrow);
+        arrow.Box.Place = Vector2.Zero;
+        arrow.ScaleTo(1, 0.2f).From(new(0.5f)).Ease(Ease.OutBack);
+        arrowGRP.Alpha = 0;
+        arrowGRP.FadeTo(1, 0.2f);
+    }
+
+    protected override bool MG_processAnswer()
+    {
+        if (!base.MG_processAnswer()) return false;
+        var way = _question.Way.Direction() * Node.Box.CurrentSize;
+        _trail.Fly(arrowGRP.Node, way, MgCorrectAnswerDelay, _arrowColor);
+        arrowGRP.Node.PlaceTo(2 * way, MgCorrectAnswerDelay).Ease(Ease.InSine);
+        return true;
+    }
+
+    protected override void MG_hurry(bool late)
+    {
+        foreach (var ring in rings) ring.Breathe(true, 1.07f, late ? RingPeriod / 2 : RingPeriod);
+    }
+
+    protected override void MG_rest(bool timeIsUp)
+    {
+        foreach (var ring in rings)
+        {
+            ring.Breathe(false);
+            ring.ScaleTo(0, 0.3f).Ease(Ease.InBack);
+        }
+        arrowGRP.FadeTo(0, 0.2f);
+    }
+}

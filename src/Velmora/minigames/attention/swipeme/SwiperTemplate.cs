@@ -1,0 +1,39 @@
+namespace Velmora;
+
+public sealed class SwiperTemplate : MinigameAssetLocation
+{
+    private const float Side = 780, Lower = -122;
+
+    public override string key => "swipeme";
+
+    public override ModPanelBuilder modPanelBuilder => new ModPanelBuilder_Swiper();
+
+    public override Node BuildController()
+    {
+        var board = GameBoard.New(key, out var background);
+        var game = board.Add<MG_swipeMe>();
+        // Everything lies around a place a little below the middle.
+        var middle = new Node("Middle", board) { Position = new(0, Lower) };
+        game.rings = [Ring(530, 0.09f), Ring(350, 0.13f)];
+        game.arrowGRP = Centred("Arrow", Side).Add<OpacityGroup>();
+        game.arrowTF = game.arrowGRP.Node.Fill("Turned");
+        SwipeBoard.Fill(game, background);
+        return board;
+
+        Node Centred(string name, float side)
+        {
+            var node = new Node(name, middle);
+            node.Box.Size = new(side);
+            return node;
+        }
+
+        Node Ring(float radius, float alpha)
+        {
+            var ring = Centred("Ring", 2 * radius);
+            ring.Dress(new BoxStyle { Fill = Rgba.White.WithAlpha(alpha), Corner = radius }).Hits = false;
+            return ring;
+        }
+    }
+}
+
+public sealed class ModPanelBuilder_Swiper() : SwipeModPanelBuilder<MG_swipeMe.SwiperConfig, MG_swipeMe.IModData>("Target", MG_swipeMe.blueColor);

@@ -1,0 +1,63 @@
+using System.Globalization;
+
+namespace Velmora;
+
+/// <summary>Characters in pairs that are easily mistaken for each other, each on a tile of its own.</summary>
+public sealed class ImposterTextItems : StockCollection
+{
+    public const string Collection = "Collection_ImposterText";
+
+    /// <summary>Two and two belong together.</summary>
+    private const string Characters = "bdpqOQEFMNmnuvijCGPRVY69385S2Z17B8hnceKXHNft()<>";
+
+    public override string Key => Collection;
+
+    public override IReadOnlyList<ConfigurableMinigameAssetPreset> Presets =>
+        [.. Characters.Select((character, i) => new ConfigurableMinigameAssetPreset { name = character.ToString(), key = ItemKey(i) })];
+
+    protected override void RegisterTemplates()
+    {
+        foreach (var (i, character) in Characters.Index()) Templates.Register(ItemKey(i), () => Build(character));
+    }
+
+    private static string ItemKey(int i) => "ImposterText_" + i.ToString("D2", CultureInfo.InvariantCulture);
+
+    private static Node Build(char character)
+    {
+        var node = PictureAsset.Square(out ConfigurableMinigameAsset asset);
+        var tile = node.Fill("Tile").Add<Box>();
+        tile.Hits = false;
+        var letter = node.Fill("Letter").Write(character.ToString(), TextStyle.Board.At(250), Align.Middle).Shrink(30);
+        letter.Wrap = false;
+        letter.Node.Box.InsetMin = new(0, ImposterCollectionSupport.Lip);
+        var support = node.Add<ImposterCollectionSupport>();
+        (support._colorOneTarget, support._colorTwoTarget) = (letter, tile);
+        var details = TextCardCollection.TextColorPairs[1];
+        support.SetColors(details.fontColor, details.cardColor);
+        asset.DetectSpriteRenderers();
+        return node;
+    }
+}
+
+/// <summary>An item that takes the colours of its question.</summary>
+public sealed class ImposterCollectionSupport : Component
+{
+    internal const float Lip = 16;
+
+    internal Label _colorOneTarget = null!;
+    internal Box _colorTwoTarget = null!;
+
+    public void SetColors(Rgba colorOne, Rgba color2)
+    {
+        _colorOneTarget.Color = colorOne;
+        _colorTwoTarget.Style = new BoxStyle
+        {
+            Fill = color2,
+            Lip = Lip,
+            LipColor = Slab.Shade(color2),
+            Corner = 48,
+            TopLight = 4,
+            Shadow = Styles.SlabShadow,
+        };
+    }
+}

@@ -1,0 +1,31 @@
+namespace Games.Tests;
+
+public sealed class ImposterEmojiTests
+{
+    [CarefulPlayer("imposteremoji", 1.5, 5)]
+    private static Node Tap(IMiniGameController game) => ((MG_imposterEmoji)game).CorrectButton;
+
+    [SeededPuzzle("imposteremoji", "3: 1/302/2.9 1/55/2.4 1/183/2.8 4/52/2.1", "9a9f7f706343adf7")]
+    private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom _)
+    {
+        var questions = new ImposterEmojiQuestions(4, random);
+        return Enumerable.Range(0, 5).Select(_ => questions.Next()).Select(q => $"{q.Place}: {string.Join(" ", q.Tiles.Select(tile => $"{tile.Face}/{tile.Angle}/{tile.Spin}"))}");
+    }
+
+    [Fact]
+    public void One_face_differs_and_is_a_look_alike_of_all_others()
+    {
+        var pairs = new HashSet<(string, string)>();
+        for (var seed = 0; seed < 3000; seed++)
+        {
+            var (place, tiles) = new ImposterEmojiQuestions(15, Seeds.Random($"{seed}")).Next();
+            var others = Assert.Single(tiles.Where((_, i) => i != place).Select(tile => tile.Face).Distinct());
+            var (odd, common) = (ImposterEmojiQuestions.Faces[tiles[place].Face], ImposterEmojiQuestions.Faces[others]);
+            Assert.NotEqual(odd, common);
+            Assert.Equal(odd[0], common[0]);
+            pairs.Add((odd, common));
+        }
+        // Every face is the different one now and then.
+        Assert.Equal(ImposterEmojiQuestions.Faces.Order(), pairs.Select(pair => pair.Item1).Distinct().Order());
+    }
+}

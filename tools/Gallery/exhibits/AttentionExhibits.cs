@@ -1,0 +1,66 @@
+using Engine;
+
+namespace Velmora.Gallery;
+
+/// <summary>Quick games that play themselves, to be filmed: every third answer is a mistake.</summary>
+internal static class AttentionExhibits
+{
+    [Exhibit("games/colorimposter-played", After = 1.3)]
+    private static void ColorImposter(Node page) => Played<MG_ColorImposter>(page, "colorimposter", game => game.CorrectButton);
+
+    [Exhibit("games/imposteremoji-played", After = 1.3)]
+    private static void ImposterEmoji(Node page) => Played<MG_imposterEmoji>(page, "imposteremoji", game => game.CorrectButton);
+
+    [Exhibit("games/speedcolor-played", After = 1.3)]
+    private static void SpeedColor(Node page) => Played<MG_speedColor>(page, "speedcolor", game => game.CorrectButton);
+
+    [Exhibit("games/brainshift-played", After = 1.3)]
+    private static void BrainShift(Node page) => Played<MG_brainShift>(page, "brainshift", game => game.CorrectButton);
+
+    [Exhibit("games/theimposter-played", After = 1.3)]
+    private static void TheImposter(Node page) => Played<MG_theImposter>(page, "theimposter", game => game.ImposterItem);
+
+    [Exhibit("games/dontbelong-played", After = 1.3)]
+    private static void DontBelong(Node page) => Played<MG_unique>(page, "dontbelong", game => game.Single.Node);
+
+    [Exhibit("games/swipeme-played", After = 1.3)]
+    private static void SwipeMe(Node page) => Swiped<MG_swipeMe, MG_swipeMe.SwiperConfig>(page, "swipeme");
+
+    [Exhibit("games/arrowswipe-played", After = 1.3)]
+    private static void ArrowSwipe(Node page) => Swiped<MG_ArrowSwipe, MG_ArrowSwipe.ArrowSwipeConfig>(page, "arrowswipe");
+
+    private static void Swiped<T, TConfig>(Node page, string key) where T : SwipeGameController<TConfig> where TConfig : SwipeGameConfig, new() =>
+        Answered<T>(page, key, (game, right) =>
+        {
+            var way = game.CorrectDir.Direction() * 30;
+            var swipe = new PointerEvent { Delta = right ? way : -way };
+            IDrag area = game.swipeArea;
+            ((IBeginDrag)area).OnBeginDrag(swipe);
+            area.OnDrag(swipe);
+            ((IEndDrag)area).OnEndDrag(swipe);
+        });
+
+    private static void Played<T>(Node page, string key, Func<T, Node> solution) where T : Component, IMiniGameController =>
+        Answered<T>(page, key, (game, right) =>
+        {
+            var tapped = game.Node.AllBelow<Component>().First(part =>
+                part is IPointerDown or IPointerClick && part.Node == solution(game) == right && part.Node.Get<OpacityGroup>()?.Alpha != 0);
+            var pointer = new PointerEvent { RawPressed = tapped.Node };
+            (tapped as IPointerDown)?.OnPointerDown(pointer);
+            (tapped as IPointerUp)?.OnPointerUp(pointer);
+            (tapped as IPointerClick)?.OnPointerClick(pointer);
+        });
+
+    private static void Answered<T>(Node page, string key, Action<T, bool> answer) where T : Component, IMiniGameController
+    {
+        var host = GameExhibits.Play(page, key);
+        var answers = 0;
+        Later();
+
+        void Later() => App.Timers.After(1.2, () =>
+        {
+            if (host.MgController is T { GamePlaying: true } game) answer(game, ++answers % 3 != 0);
+            Later();
+        });
+    }
+}
