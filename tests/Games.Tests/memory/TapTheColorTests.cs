@@ -25,6 +25,16 @@ public sealed class TapTheColorTests : TestApp
     }
 
     [Fact]
+    public void Four_greens_become_four_paints()
+    {
+        var paints = new List<Rgba>();
+        foreach (var green in new Rgba[] { "#93D35A", "#8CD03F", "#95D250", "#8ACF48" }) paints.Add(PaintColor.Apart(green, paints));
+        Assert.Equal("#93D35A", paints[0].ToHex());
+        foreach (var (a, b) in paints.SelectMany((a, i) => paints.Skip(i + 1).Select(b => (a, b))))
+            Assert.True(Math.Abs(a.R - b.R) + Math.Abs(a.G - b.G) + Math.Abs(a.B - b.B) > 0.3f, $"{a} {b}");
+    }
+
+    [Fact]
     public void Either_pail_of_a_colour_takes_its_drop_and_each_pail_only_one()
     {
         using var stage = new Stage(Host, "tapthecolor", "{\"questions\": 2, \"x\": 1, \"z\": 4, \"timer\": 9}");

@@ -86,7 +86,7 @@ internal static class MemoryExhibits
     }
 
     /// <param name="next">What is tapped, from the number of the tap.</param>
-    private static void Played<T>(Node page, string key, double apart, Func<T, int, Node?> next) where T : class, IMiniGameController
+    internal static void Played<T>(Node page, string key, double apart, Func<T, int, Node?> next) where T : class, IMiniGameController
     {
         var host = GameExhibits.Play(page, key);
         var taps = 0;

@@ -81,6 +81,8 @@ public sealed class MG_tapTheColor : MiniGameController<MG_tapTheColor.TapTheCol
         {
             var pail = BoxButton.New(boxesGrid, $"BoxButton{i}");
             pail.intTag = i;
+            // Closed until there is paint.
+            pail.Reveal(show: false, animated: false);
             pail.NotifyOnPointerDown(OnCellClicked);
             pail.Node.Position = new((i % columns - (columns - 1) / 2f) * cell.X, ((rows - 1) / 2f - i / columns) * cell.Y);
             pail.Node.Scale = new(MathF.Min(cell.X / pail.Node.Box.Size.X, cell.Y / pail.Node.Box.Size.Y));
@@ -104,29 +106,34 @@ public sealed class MG_tapTheColor : MiniGameController<MG_tapTheColor.TapTheCol
     /// <summary>The pails come when all of them are painted.</summary>
     private async Task Fill()
     {
-        var painting = new List<Task>();
+        var parts = new List<(int Item, Node Place, Action<Rgba> Paint)>();
         foreach (var (place, pail) in _boxButtons.Index())
         {
             pail.pressEnabled = false;
             pail.Reveal(show: true, animated: false);
-            painting.Add(Paint(_paints.Pails[place], pail.ItemPlace, color => pail.Color = color));
+            parts.Add((_paints.Pails[place], pail.ItemPlace, color => pail.Color = color));
         }
         foreach (var (place, drop) in _dots.Index())
         {
             drop.On = false;
-            painting.Add(Paint(_paints.Drops[place], drop.Find("Label/Item")!, color => drop.Get<SpritePicture>()!.Color = color));
+            parts.Add((_paints.Drops[place], drop.Find("Label/Item")!, color => drop.Get<SpritePicture>()!.Color = color));
         }
-        await Task.WhenAll(painting);
+        var colors = await Task.WhenAll(parts.Select(part => Show(part.Item, part.Place)));
         if (!Node.Exists()) return;
+        var paints = new Dictionary<int, Rgba>();
+        foreach (var ((item, _, paint), color) in parts.Zip(colors))
+        {
+            if (!paints.ContainsKey(item)) paints[item] = PaintColor.Apart(color, paints.Values);
+            paint(paints[item]);
+        }
         _ = boxesGrid.PlaceTo(_boxesHome, SlideTime);
         goButton.Node.On = true;
         MG_waitForQuestion = false;
     }
 
-    private async Task Paint(int item, Node place, Action<Rgba> paint)
-    {
-        if (await _items.Show(place, item, card: false) is { } shown) paint(PaintColor.Of(shown.Node.Below<SpritePicture>(true)?.Sprite));
-    }
+    /// <summary>Puts a thing into its place and tells its colour.</summary>
+    private async Task<Rgba> Show(int item, Node place) =>
+        PaintColor.Of((await _items.Show(place, item, card: false))?.Node.Below<SpritePicture>(true)?.Sprite);
 
     private void OnGoButtonClicked()
     {

@@ -7,6 +7,9 @@ public static class PaintColor
 {
     private const int Side = 24, Hues = 12;
 
+    /// <summary>Two paints less far apart look alike.</summary>
+    private const float Alike = 0.25f;
+
     private static readonly Dictionary<string, Rgba> Known = [];
 
     public static Rgba Of(Sprite? picture)
@@ -17,6 +20,17 @@ public static class PaintColor
         using var pixels = SKBitmap.FromImage(image);
         return Known[picture.Key] = Strongest(pixels.Pixels);
     }
+
+    /// <summary>A lighter or darker shade where the paint looks like one that is there already: lime and kiwi are both green.</summary>
+    public static Rgba Apart(Rgba paint, IReadOnlyCollection<Rgba> others)
+    {
+        Rgba[] shades = [paint, Rgba.Lerp(paint, Rgba.Black, 0.45f), Rgba.Lerp(paint, Rgba.White, 0.45f), Rgba.Lerp(paint, Rgba.Black, 0.75f)];
+        return shades.Where(shade => Nearest(shade) > Alike).Append(shades.MaxBy(Nearest)).First();
+
+        float Nearest(Rgba shade) => others.Select(other => Distance(shade, other)).Append(float.MaxValue).Min();
+    }
+
+    private static float Distance(Rgba a, Rgba b) => new System.Numerics.Vector3(a.R - b.R, a.G - b.G, a.B - b.B).Length();
 
     /// <summary>The mean of the hue that covers most; pale and dark places count little.</summary>
     private static Rgba Strongest(SKColor[] pixels)

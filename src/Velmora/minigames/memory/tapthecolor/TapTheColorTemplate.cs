@@ -21,6 +21,7 @@ public sealed class TapTheColorTemplate : MinigameAssetLocation
         game.dotTemplate = Drop(board);
         game.goButton = board.AddAnswer("Go", SlabKind.Primary, MaterialIconKind.Play, 125, 286, 500, 220);
         game.answerCelebrationWG = AnswerCelebrationWG.New(board);
+        game._scoreBubbleTarget = board.Put("Points", 375, 240, 0, 0);
         return board;
     }
 

@@ -29,7 +29,7 @@ public sealed class DotCountTemplate : MinigameAssetLocation
         game._dotSizeReference = plate.Put("Dot", 0, 0, DotSide, DotSide);
         game._dotSizeReference.On = false;
         game._dotContainer = plate.Put("Dots", 350 - DotPatterns.Side / 2, 358 - DotPatterns.Side / 2, DotPatterns.Side, DotPatterns.Side);
-        game._scoreBubbleTarget = board.Put("Points", 375, 300, 0, 0);
+        game._scoreBubbleTarget = board.Put("Points", 375, 240, 0, 0);
         game.Answers = board.AddAnswers(25, 1004, 700, GameBoard.Bottom - 1004, DotPatterns.Answers, 2, corner: 116);
         return board;
     }

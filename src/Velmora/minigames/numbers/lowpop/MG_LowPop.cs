@@ -60,7 +60,9 @@ public sealed class MG_LowPop : MiniGameController<MG_LowPop.LowPopConfig>
             cell.Button.Clicked += () => Tap(cell);
             cell.Node.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack).Delay(MG_AnimRNG.Next(0.2f));
         }
-        TieStrings();
+        // A string needs a balloon that pulls it up.
+        strings.Ends = [];
+        CallLater(TieStrings, 0.25f);
     }
 
     private void TieStrings() => strings.Ends = cells.Skip(_popped).Select(cell =>
