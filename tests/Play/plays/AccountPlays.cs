@@ -15,6 +15,10 @@ internal static class AccountPlays
         player.Tap("Claim");
         player.See("Top scores");
         player.TapAt(BackX, TopY);
+        // The robot's invitation comes first.
+        player.Tap("Accept", 30);
+        Thread.Sleep(1000);
+        player.TapAt(689, 869);
         player.Tap("Friends");
         player.Miss("That's all of them");
 
@@ -51,7 +55,7 @@ internal static class AccountPlays
         player.Press("ctrl+a");
         player.Type("nougat");
         player.Press("Return");
-        player.See("Game Lab", 30);
+        player.See("wants to play", 30);
         player.End();
 
         // After one round a player may choose a photo.
