@@ -65,7 +65,11 @@ internal static class VisitBench
     private static void Watch(AppHost host, string name, double seconds, Func<bool>? ready = null)
     {
         var times = new List<double>();
-        for (var watch = Stopwatch.StartNew(); watch.Elapsed.TotalSeconds < seconds || ready?.Invoke() == false; Thread.Sleep((int)Math.Max(1, Frame - times[^1])))
+        for (
+            var watch = Stopwatch.StartNew();
+            watch.Elapsed.TotalSeconds < seconds || ready?.Invoke() == false;
+            Thread.Sleep((int)Math.Max(1, Frame - times[^1]))
+        )
         {
             var start = Stopwatch.GetTimestamp();
             host.Step();

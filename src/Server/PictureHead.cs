@@ -6,13 +6,39 @@ namespace Velmora.Server;
 internal sealed record PictureHead(string Kind, int Width, int Height)
 {
     /// <summary>None when it is no picture that the game shows.</summary>
-    public static PictureHead? Read(ReadOnlySpan<byte> bytes) => bytes switch
-    {
-        [0x89, (byte)'P', (byte)'N', (byte)'G', 13, 10, 26, 10, 0, 0, 0, 13, (byte)'I', (byte)'H', (byte)'D', (byte)'R',
-            _, _, _, _, _, _, _, _, ..] => new("png", BinaryPrimitives.ReadInt32BigEndian(bytes[16..]), BinaryPrimitives.ReadInt32BigEndian(bytes[20..])),
-        [0xFF, 0xD8, ..] => Jpeg(bytes[2..]),
-        _ => null,
-    };
+    public static PictureHead? Read(ReadOnlySpan<byte> bytes) =>
+        bytes switch
+        {
+            [
+                0x89,
+                (byte)'P',
+                (byte)'N',
+                (byte)'G',
+                13,
+                10,
+                26,
+                10,
+                0,
+                0,
+                0,
+                13,
+                (byte)'I',
+                (byte)'H',
+                (byte)'D',
+                (byte)'R',
+                _,
+                _,
+                _,
+                _,
+                _,
+                _,
+                _,
+                _,
+                ..,
+            ] => new("png", BinaryPrimitives.ReadInt32BigEndian(bytes[16..]), BinaryPrimitives.ReadInt32BigEndian(bytes[20..])),
+            [0xFF, 0xD8, ..] => Jpeg(bytes[2..]),
+            _ => null,
+        };
 
     // Anything out of the ordinary before the size is refused, so that no decoder can find another one.
     private static PictureHead? Jpeg(ReadOnlySpan<byte> rest)

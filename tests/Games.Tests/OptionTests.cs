@@ -70,19 +70,28 @@ public class OptionTests
         value == null || value.GetType().IsValueType && value.Equals(Activator.CreateInstance(value.GetType()));
 
     /// <summary>A value that a player could have chosen instead.</summary>
-    private static object? Another(Type type, object? value) => value switch
-    {
-        int number => number + 1,
-        float number => number + 1,
-        bool => true,
-        Rgba => new Rgba(0.5f, 0.2f, 0.9f),
-        Array { Length: > 1 } several => Reversed(several),
-        _ when type == typeof(Gradient) => new Gradient([new("#FF9AC8", 0), new("#FFC53D", 0.4f), new("#1F8F6B", 1)]),
-        _ when type == typeof(ConfigurableMinigameAssetInfo) => new ConfigurableMinigameAssetInfo { key = "cactus" },
-        _ when type == typeof(ConfigurableAssetCollectionInfo) => new ConfigurableAssetCollectionInfo { assetKey = "Collection_Fruits_Cards" },
-        _ when type == typeof(IModCardCollection) => new ModCardCollection { displayName = "Animals", id = "Animals", fileNames = [] },
-        _ => value,
-    };
+    private static object? Another(Type type, object? value) =>
+        value switch
+        {
+            int number => number + 1,
+            float number => number + 1,
+            bool => true,
+            Rgba => new Rgba(0.5f, 0.2f, 0.9f),
+            Array { Length: > 1 } several => Reversed(several),
+            _ when type == typeof(Gradient) => new Gradient([new("#FF9AC8", 0), new("#FFC53D", 0.4f), new("#1F8F6B", 1)]),
+            _ when type == typeof(ConfigurableMinigameAssetInfo) => new ConfigurableMinigameAssetInfo { key = "cactus" },
+            _ when type == typeof(ConfigurableAssetCollectionInfo) => new ConfigurableAssetCollectionInfo
+            {
+                assetKey = "Collection_Fruits_Cards",
+            },
+            _ when type == typeof(IModCardCollection) => new ModCardCollection
+            {
+                displayName = "Animals",
+                id = "Animals",
+                fileNames = [],
+            },
+            _ => value,
+        };
 
     private static Array Reversed(Array values)
     {

@@ -18,7 +18,12 @@ public class SamePuzzleTests
     public static TheoryData<string> Games => [.. new MinigameAssetList().Keys];
 
     private static readonly HashSet<string> BuildsOnAnswers =
-        [.. typeof(SamePuzzleTests).Assembly.GetTypes().Select(type => type.GetCustomAttribute<BuildsOnAnswersAttribute>()?.Game).OfType<string>()];
+    [
+        .. typeof(SamePuzzleTests)
+            .Assembly.GetTypes()
+            .Select(type => type.GetCustomAttribute<BuildsOnAnswersAttribute>()?.Game)
+            .OfType<string>(),
+    ];
 
     private sealed record Device(int FrameRate, float Width = Look.Width, float Height = Look.Height, bool Taps = false);
 

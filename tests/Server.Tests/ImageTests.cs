@@ -174,11 +174,18 @@ public sealed class ImageTests : IAsyncLifetime
         Assert.Equal([one, two, id], await Listed(_player));
 
         var other = await _server.Join("tablet");
-        foreach (var (action, entry) in new[]
-        {
-            ("Create", Picture(one)), ("Create", Picture("../" + one)), ("Create", Collection(null, one)), ("Create", new() { ["assetType"] = "Audio" }),
-            ("UpdateCollection", Collection(id)), ("Remove", Picture(one)), ("Remove", Collection(id)),
-        })
+        foreach (
+            var (action, entry) in new[]
+            {
+                ("Create", Picture(one)),
+                ("Create", Picture("../" + one)),
+                ("Create", Collection(null, one)),
+                ("Create", new() { ["assetType"] = "Audio" }),
+                ("UpdateCollection", Collection(id)),
+                ("Remove", Picture(one)),
+                ("Remove", Collection(id)),
+            }
+        )
         {
             Assert.NotNull(await other.Refused("AssetLibraryRequest", Request(action, entry)));
         }

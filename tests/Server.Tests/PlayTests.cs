@@ -349,7 +349,9 @@ public sealed class PlayTests
         foreach (var tab in all["enabledCategories"]!.AsArray())
         {
             var type = (string)tab!["key"]!;
-            var games = (await player.Ask("ListMinigameRequest", new() { ["type"] = type }))["SurfacingLists"]![0]!["minigameKeys"]!.AsArray();
+            var games = (await player.Ask("ListMinigameRequest", new() { ["type"] = type }))["SurfacingLists"]![0]![
+                "minigameKeys"
+            ]!.AsArray();
             Assert.NotEmpty(games);
         }
         var logic = (await player.Ask("ListMinigameRequest", new() { ["type"] = "g_logic", ["subtype"] = "logic", ["entries"] = 100 }))

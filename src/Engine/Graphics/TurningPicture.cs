@@ -23,8 +23,16 @@ internal sealed class TurningPicture
         var pixels = (int)MathF.Round(width);
         var steady = pixels == lastWidth;
         lastWidth = pixels;
-        if (!steady || pixels is < 2 or > MostPixels || height > MostPixels || MathF.Abs(width * into.Height - height * into.Width) > into.Width)
+        if (
+            !steady
+            || pixels is < 2 or > MostPixels
+            || height > MostPixels
+            || MathF.Abs(width * into.Height - height * into.Width) > into.Width
+        )
+        {
             return false;
+        }
+
         var mirrored = matrix.ScaleX * matrix.ScaleY < matrix.SkewX * matrix.SkewY;
         var upright = matrix.ScaleX * matrix.SkewX + matrix.SkewY * matrix.ScaleY;
         // Graphics hardware turns pictures for nothing.

@@ -53,7 +53,8 @@ internal sealed class NullGuardingResolver : MemberResolver
     protected override JsonProperty CreateProperty(MemberInfo member, MemberSerialization memberSerialization)
     {
         var property = base.CreateProperty(member, memberSerialization);
-        if (member is FieldInfo or PropertyInfo { CanWrite: true } && !TakesNull(member)) property.NullValueHandling = NullValueHandling.Ignore;
+        if (member is FieldInfo or PropertyInfo { CanWrite: true } && !TakesNull(member))
+            property.NullValueHandling = NullValueHandling.Ignore;
         return property;
     }
 

@@ -32,7 +32,9 @@ internal sealed class Discovery(Catalogue catalogue) : ICalls
                 .RemoveAll(entry => !FilledByTheGame.Contains((string)entry![key]!) && !Games((string)entry[key]!, "").Any());
         }
 
-        data["enabledLists"]!.AsArray().RemoveAll(list => !FilledByTheGame.Contains((string)list!["key"]!) && IsNearlyAll((string)list["key"]!));
+        data["enabledLists"]!
+            .AsArray()
+            .RemoveAll(list => !FilledByTheGame.Contains((string)list!["key"]!) && IsNearlyAll((string)list["key"]!));
 
         var lists = data["enabledLists"]!.AsArray().Select(list => (string)list!["key"]!).Except(FilledByTheGame);
         data["SurfacingLists"] = new JsonArray([

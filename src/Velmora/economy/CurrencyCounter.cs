@@ -121,7 +121,8 @@ public class CurrencyCounter : AnimatedCounter
 
     private void CheckLevelUp()
     {
-        if (currencyType == Wallet.CurrencyType.Xp && _localUser.newIQ) (_displayManager.CurrentPanel as AppPanel)?.Celebrate<LevelUpPopup>();
+        if (currencyType == Wallet.CurrencyType.Xp && _localUser.newIQ)
+            (_displayManager.CurrentPanel as AppPanel)?.Celebrate<LevelUpPopup>();
     }
 
     public virtual void ShowToolTip() => OpenToolTip(CounterText.Node);

@@ -28,7 +28,9 @@ public sealed class DontBelongTests : TestApp
     [Theory]
     [InlineData("""{"columns": 0, "rows": 0, "pairCount": 0}""")]
     [InlineData("""{"columns": 1, "rows": 1, "pairCount": 99}""")]
-    [InlineData("""{"columns": 999, "rows": 999, "pairCount": 999, "modCardCollection": {"displayName": "no such cards", "fileNames": [], "isCustom": false, "id": ""}}""")]
+    [InlineData(
+        """{"columns": 999, "rows": 999, "pairCount": 999, "modCardCollection": {"displayName": "no such cards", "fileNames": [], "isCustom": false, "id": ""}}"""
+    )]
     public void Hostile_options_come_down_to_a_board_that_can_be_played(string config)
     {
         using var stage = new Stage(Host, "dontbelong", config);

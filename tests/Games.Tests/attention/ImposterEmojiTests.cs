@@ -9,7 +9,10 @@ public sealed class ImposterEmojiTests
     private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom _)
     {
         var questions = new ImposterEmojiQuestions(4, random);
-        return Enumerable.Range(0, 5).Select(_ => questions.Next()).Select(q => $"{q.Place}: {string.Join(" ", q.Tiles.Select(tile => $"{tile.Face}/{tile.Angle}/{tile.Spin}"))}");
+        return Enumerable
+            .Range(0, 5)
+            .Select(_ => questions.Next())
+            .Select(q => $"{q.Place}: {string.Join(" ", q.Tiles.Select(tile => $"{tile.Face}/{tile.Angle}/{tile.Spin}"))}");
     }
 
     [Fact]

@@ -11,7 +11,10 @@ public sealed class SpeedColorTests
     private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom _)
     {
         var questions = new SpeedColorQuestions(random);
-        return Enumerable.Range(0, 10).Select(_ => questions.Next()).Select(q => $"{q.Text}: {string.Join(" ", q.Tiles.Select(tile => tile.Word + tile.Color))}");
+        return Enumerable
+            .Range(0, 10)
+            .Select(_ => questions.Next())
+            .Select(q => $"{q.Text}: {string.Join(" ", q.Tiles.Select(tile => tile.Word + tile.Color))}");
     }
 
     [Fact]

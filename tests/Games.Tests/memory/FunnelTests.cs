@@ -40,7 +40,9 @@ public sealed class FunnelTests : TestApp
 
     [Theory]
     [InlineData("{\"timer\": 1, \"questions\": 2, \"cardCount\": 900}")]
-    [InlineData("{\"timer\": 7, \"questions\": 2, \"cardCount\": -4, \"modCardCollection\": {\"displayName\": \"Letters\", \"id\": \"Letters\", \"isCustom\": false, \"fileNames\": []}}")]
+    [InlineData(
+        "{\"timer\": 7, \"questions\": 2, \"cardCount\": -4, \"modCardCollection\": {\"displayName\": \"Letters\", \"id\": \"Letters\", \"isCustom\": false, \"fileNames\": []}}"
+    )]
     public void Every_question_can_be_answered_in_its_time(string options)
     {
         using var stage = new Stage(Host, "funnel", options);

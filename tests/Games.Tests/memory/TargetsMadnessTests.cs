@@ -32,7 +32,11 @@ public sealed class TargetsMadnessTests : TestApp
         Host.StepFor(0.5);
         for (var row = 0; row < 5; row++) stage.Tap(game.Next.Node);
         Host.StepFor(0.6);
-        var rows = game.columns.SelectMany(column => column.Children).Where(card => card.Name == "Card").Select(card => card.Position.Y).ToList();
+        var rows = game
+            .columns.SelectMany(column => column.Children)
+            .Where(card => card.Name == "Card")
+            .Select(card => card.Position.Y)
+            .ToList();
         Assert.Equal([0, 0, 204, 204, 408, 408], rows.Where(y => y >= 0).Order().Select(y => (int)MathF.Round(y)));
         for (var row = 5; row < 8; row++) stage.Tap(game.Next.Node);
         Host.StepFor(0.2);

@@ -21,7 +21,11 @@ public sealed class DotCountTests : TestApp
         return config;
     }
 
-    [SeededPuzzle("dotcount", "18 | 16 | -270.0 -270.0 False, -135.0 -270.0 False, 0.0 -270.0 False, 135.0 -270.0 False, 270.0 -270.0 False, -270.0 -90.0 False, -135.0 -90.0 False, 0.0 -90.0 False, 135.0 -90.0 False, 270.0 -90.0 False, -270.0 90.0 False, -135.0 90.0 False, 0.0 90.0 False, 135.0 90.0 False, 270.0 90.0 False, -135.0 270.0 False, 0.0 270.0 False, 135.0 270.0 False", "e630002bd9eb4a5f")]
+    [SeededPuzzle(
+        "dotcount",
+        "18 | 16 | -270.0 -270.0 False, -135.0 -270.0 False, 0.0 -270.0 False, 135.0 -270.0 False, 270.0 -270.0 False, -270.0 -90.0 False, -135.0 -90.0 False, 0.0 -90.0 False, 135.0 -90.0 False, 270.0 -90.0 False, -270.0 90.0 False, -135.0 90.0 False, 0.0 90.0 False, 135.0 90.0 False, 270.0 90.0 False, -135.0 270.0 False, 0.0 270.0 False, 135.0 270.0 False",
+        "e630002bd9eb4a5f"
+    )]
     private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom forms)
     {
         var patterns = new DotPatterns(Config(4, 24, "+-"), random);

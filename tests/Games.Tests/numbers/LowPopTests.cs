@@ -5,7 +5,11 @@ public sealed class LowPopTests : TestApp
     [CarefulPlayer("lowpop", 0.4, 1.1)]
     private static Node Tap(IMiniGameController game) => ((MG_LowPop)game).Cells.First(cell => cell.Button.Interactable).Node;
 
-    [SeededPuzzle("lowpop", "-9 at 3/1 in 3, -7 at 3/0 in 3, -4 at 3/3 in 2, -3 at 2/1 in 4, -2 at 0/0 in 1, 2 at 1/2 in 1, 3 at 0/1 in 1, 4 at 0/2 in 0, 6 at 0/3 in 0, 8 at 3/2 in 4", "b1f40b5957f576cc")]
+    [SeededPuzzle(
+        "lowpop",
+        "-9 at 3/1 in 3, -7 at 3/0 in 3, -4 at 3/3 in 2, -3 at 2/1 in 4, -2 at 0/0 in 1, 2 at 1/2 in 1, 3 at 0/1 in 1, 4 at 0/2 in 0, 6 at 0/3 in 0, 8 at 3/2 in 4",
+        "b1f40b5957f576cc"
+    )]
     private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom forms)
     {
         for (var i = 0; i < 6; i++)

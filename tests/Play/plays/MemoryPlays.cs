@@ -81,8 +81,11 @@ internal static class MemoryPlays
         var pairs = player.Until(20, "all cards lie open", () =>
         {
             using var screen = player.Picture();
-            if (places.Any(place => IsCardBack(screen, place.X - 80, place.Y - 110))) return null;
-            return Twins(screen, places, 150).Where(pair => pair.Distance < Same).Select(pair => pair.Pair).ToList() is { Count: 6 } all ? all : null;
+            if (places.Any(place => IsCardBack(screen, place.X - 80, place.Y - 110)))
+                return null;
+            return Twins(screen, places, 150).Where(pair => pair.Distance < Same).Select(pair => pair.Pair).ToList() is { Count: 6 } all
+                ? all
+                : null;
         });
         player.Until(10, "all cards lie face down", () =>
         {
@@ -211,7 +214,10 @@ internal static class MemoryPlays
     {
         var scale = screen.Width / Look.Width;
         using var part = new SKBitmap();
-        screen.ExtractSubset(part, SKRectI.Round(SKRect.Create((x - side / 2) * scale, (y - side / 2) * scale, side * scale, side * scale)));
+        screen.ExtractSubset(
+            part,
+            SKRectI.Round(SKRect.Create((x - side / 2) * scale, (y - side / 2) * scale, side * scale, side * scale))
+        );
         return part.Copy();
     }
 }

@@ -30,27 +30,46 @@ public sealed class DuelListTests : StageTests
     private object Duels()
     {
         var now = DateTimeOffset.UtcNow.ToUnixTimeMilliseconds();
-        var all = _fair.Select((duel, i) => (Who: duel.Split(' ')[0], Is: duel.Split(' ')[1], Reward: duel.EndsWith('+'), At: now - i)).ToList();
+        var all = _fair
+            .Select((duel, i) => (Who: duel.Split(' ')[0], Is: duel.Split(' ')[1], Reward: duel.EndsWith('+'), At: now - i))
+            .ToList();
         return new
         {
             completedWeeks = _weekOver ? new[] { new { startTime = 1, reward = new { coins = 1 } } } : [],
-            pingPongGames = all.SelectMany(duel => new[]
-            {
-                new
+            pingPongGames = all.SelectMany(duel =>
+                new[]
                 {
-                    pingPongGameId = "now" + duel.Who, relationshipId = Id(duel.Who), minigame = "reflex", playerSelected = duel.Is == "theirs" ? Me : duel.Who,
-                    winner = "", scores = new[] { new { playerId = duel.Is == "theirs" ? Me : duel.Who, score = 5 } }, rewardAvailable = Array.Empty<string>(),
-                },
-                new
-                {
-                    pingPongGameId = "old" + duel.Who, relationshipId = Id(duel.Who), minigame = "reflex", playerSelected = duel.Who, winner = Me,
-                    scores = new[] { new { playerId = Me, score = 5 } }, rewardAvailable = duel.Reward ? new[] { Me } : [],
-                },
-            }),
+                    new
+                    {
+                        pingPongGameId = "now" + duel.Who,
+                        relationshipId = Id(duel.Who),
+                        minigame = "reflex",
+                        playerSelected = duel.Is == "theirs" ? Me : duel.Who,
+                        winner = "",
+                        scores = new[] { new { playerId = duel.Is == "theirs" ? Me : duel.Who, score = 5 } },
+                        rewardAvailable = Array.Empty<string>(),
+                    },
+                    new
+                    {
+                        pingPongGameId = "old" + duel.Who,
+                        relationshipId = Id(duel.Who),
+                        minigame = "reflex",
+                        playerSelected = duel.Who,
+                        winner = Me,
+                        scores = new[] { new { playerId = Me, score = 5 } },
+                        rewardAvailable = duel.Reward ? new[] { Me } : [],
+                    },
+                }
+            ),
             relationships = all.Select(duel => new
             {
-                relationshipId = Id(duel.Who), playerOneId = duel.Who, playerTwoId = Me, lastUpdateTime = duel.At,
-                activePingPongGameId = duel.Is == "choice" ? null : "now" + duel.Who, pendingRewardsGameId = "old" + duel.Who, nextGameSelector = Me,
+                relationshipId = Id(duel.Who),
+                playerOneId = duel.Who,
+                playerTwoId = Me,
+                lastUpdateTime = duel.At,
+                activePingPongGameId = duel.Is == "choice" ? null : "now" + duel.Who,
+                pendingRewardsGameId = "old" + duel.Who,
+                nextGameSelector = Me,
                 acceptedPlayerIds = duel.Is == "invited" ? [duel.Who] : new[] { duel.Who, Me },
                 weeklyTracking = new[] { new { weekId = duel.Who, rewardAvailable = Array.Empty<string>() } },
             }),
@@ -72,14 +91,24 @@ public sealed class DuelListTests : StageTests
 
     // In reading order.
     private static List<string> Stalls(AsyncGamesPanel home) =>
-        [.. List(home).Layout.Node.Children.Where(node => node.On && node.Below<Awning>() != null && node.Box.Size.X == PingPongRelationshipListItem.Width)
-            .OrderByDescending(node => MathF.Round(node.Position.Y)).ThenBy(node => node.Position.X)
-            .Select(node => node.Get<PingPongRelationshipListItem>()?.Data?.Opponent?.velmoraID ?? node.Name)];
+        [
+            .. List(home)
+                .Layout.Node.Children.Where(node =>
+                    node.On && node.Below<Awning>() != null && node.Box.Size.X == PingPongRelationshipListItem.Width
+                )
+                .OrderByDescending(node => MathF.Round(node.Position.Y))
+                .ThenBy(node => node.Position.X)
+                .Select(node => node.Get<PingPongRelationshipListItem>()?.Data?.Opponent?.velmoraID ?? node.Name),
+        ];
 
     private int Sent(string action) => Server.All<LogEventRequest_PingPongRequest>().Count(request => request.Action == action);
 
     [Theory]
-    [InlineData("ann theirs|ben choice|cat turn|dan theirs +|eve turn +|fay invited|gus turn", 3, "fay eve cat gus ben RandomMatch dan ann")]
+    [InlineData(
+        "ann theirs|ben choice|cat turn|dan theirs +|eve turn +|fay invited|gus turn",
+        3,
+        "fay eve cat gus ben RandomMatch dan ann"
+    )]
     [InlineData("ann theirs|ben turn", 2, "ben ann New duel")]
     [InlineData("ann theirs|ben turn", 3, "ben RandomMatch ann New duel")]
     [InlineData("a turn|b turn|c turn|d turn|e turn|f turn|g turn|h turn|i theirs", 9, "a b c d e f g h i")]

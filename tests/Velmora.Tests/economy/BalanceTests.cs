@@ -164,8 +164,11 @@ public class BalanceTests : TestApp
             if (i % 20 != 0) continue;
             // What was won has landed by then.
             Host.StepFor(4);
-            Assert.True(expected.SequenceEqual(Balances), $"seed {_seed}, purchase {i}: [{string.Join(' ', Balances)}] instead of "
-                + $"[{string.Join(' ', expected)}], the server has [{Query("SELECT coins || ' ' || gems || ' ' || replay_tokens FROM player")}]");
+            Assert.True(
+                expected.SequenceEqual(Balances),
+                $"seed {_seed}, purchase {i}: [{string.Join(' ', Balances)}] instead of "
+                    + $"[{string.Join(' ', expected)}], the server has [{Query("SELECT coins || ' ' || gems || ' ' || replay_tokens FROM player")}]"
+            );
         }
         End();
         Begin();

@@ -62,7 +62,8 @@ public sealed class LibraryTests : StageTests
 
     private async Task<HttpResponseMessage> Answer(HttpRequestMessage request)
     {
-        if (request.Method == HttpMethod.Get) return new(HttpStatusCode.OK) { Content = new ByteArrayContent(Picture(SKColors.Red, png: true)) };
+        if (request.Method == HttpMethod.Get)
+            return new(HttpStatusCode.OK) { Content = new ByteArrayContent(Picture(SKColors.Red, png: true)) };
         var parts = ((MultipartFormDataContent)request.Content!).ToDictionary(part => part.Headers.ContentDisposition!.Name!.Trim('"'));
         _uploads.Add((
             parts["file"].Headers.ContentDisposition!.FileName!.Trim('"') + " " + parts["file"].Headers.ContentType,
@@ -70,7 +71,8 @@ public sealed class LibraryTests : StageTests
         return new(HttpStatusCode.OK)
         {
             Content = new StringContent(
-                """{"url":"http://images.invalid/zingwell/image/upload/v7/PlayerContent/new.png","version":7,"public_id":"PlayerContent/new"}"""),
+                """{"url":"http://images.invalid/zingwell/image/upload/v7/PlayerContent/new.png","version":7,"public_id":"PlayerContent/new"}"""
+            ),
         };
     }
 

@@ -25,11 +25,27 @@ public sealed class ModPanelTests : StageTests
     {
         Player.Ready();
         Player.iq = 12;
-        bindings.Instance<IConfigLoader>(new StandInRecords().With(() => VersionedMiniGameList.Shipped).With(() => new List<GameAssetStoreItem>
-        {
-            new() { key = Dear, unlockType = UnlockType.gems, unlockValue = Price },
-            new() { key = DearToo, unlockType = UnlockType.gems, unlockValue = Price },
-        }));
+        bindings.Instance<IConfigLoader>(
+            new StandInRecords()
+                .With(() => VersionedMiniGameList.Shipped)
+                .With(() =>
+                    new List<GameAssetStoreItem>
+                    {
+                        new()
+                        {
+                            key = Dear,
+                            unlockType = UnlockType.gems,
+                            unlockValue = Price,
+                        },
+                        new()
+                        {
+                            key = DearToo,
+                            unlockType = UnlockType.gems,
+                            unlockValue = Price,
+                        },
+                    }
+                )
+        );
     }
 
     private GradientAssetList Open(string game = "reflex")

@@ -27,18 +27,46 @@ public sealed class ModPickerTests : StageTests
     protected override void Bind(Bindings bindings)
     {
         Player.Ready();
-        bindings.Instance<IConfigLoader>(new StandInRecords().With(() => new VersionedMiniGameList()).With(() => new List<GameAssetStoreItem>
-        {
-            new() { key = Dear, unlockType = UnlockType.gems, unlockValue = 20 },
-            new() { key = DearToo, unlockType = UnlockType.coins, unlockValue = 400 },
-            new() { key = "Gradient_Lilac", unlockType = UnlockType.coins, unlockValue = 0 },
-            new() { key = "Gradient_Meadow", unlockType = UnlockType.video, unlockValue = 3 },
-        }));
+        bindings.Instance<IConfigLoader>(
+            new StandInRecords()
+                .With(() => new VersionedMiniGameList())
+                .With(() =>
+                    new List<GameAssetStoreItem>
+                    {
+                        new()
+                        {
+                            key = Dear,
+                            unlockType = UnlockType.gems,
+                            unlockValue = 20,
+                        },
+                        new()
+                        {
+                            key = DearToo,
+                            unlockType = UnlockType.coins,
+                            unlockValue = 400,
+                        },
+                        new()
+                        {
+                            key = "Gradient_Lilac",
+                            unlockType = UnlockType.coins,
+                            unlockValue = 0,
+                        },
+                        new()
+                        {
+                            key = "Gradient_Meadow",
+                            unlockType = UnlockType.video,
+                            unlockValue = 3,
+                        },
+                    }
+                )
+        );
     }
 
     private GradientAssetList Open()
     {
-        Server.On<LogEventRequest_MinigameRequest>(Reply.With(new { details = new { playCount = 1, unlockedAssets = Array.Empty<string>() } }));
+        Server.On<LogEventRequest_MinigameRequest>(
+            Reply.With(new { details = new { playCount = 1, unlockedAssets = Array.Empty<string>() } })
+        );
         Host.StepUntil(() => Main.Get<MiniGameManager>().GetMinigameDynamicDetails("reflex").IsCompleted);
         var list = _builder.AddTab<GradientAssetList>("Background", 0, ModWidgetKeys.GRADIENT_LIST).Result!;
         _builder.SelectFirstTab();
@@ -54,7 +82,10 @@ public sealed class ModPickerTests : StageTests
     {
         var list = Open();
         Assert.Equal([.. StockGradients.Keys.Except([Dear, DearToo]), Dear, DearToo], list.Data!);
-        Assert.Equal(["20", "400"], list.Node.AllBelow<ModListItem_LockAddon>().SelectMany(tag => tag.Node.AllBelow<Label>()).Select(l => l.Text));
+        Assert.Equal(
+            ["20", "400"],
+            list.Node.AllBelow<ModListItem_LockAddon>().SelectMany(tag => tag.Node.AllBelow<Label>()).Select(l => l.Text)
+        );
 
         Host.Tap(list.GetListItemForData("Gradient_Lilac")!.Node);
         Host.Tap(list.GetListItemForData(Dear)!.Node);

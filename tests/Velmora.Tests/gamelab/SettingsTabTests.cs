@@ -41,7 +41,12 @@ public sealed class SettingsTabTests : StageTests
 
         _list.Reset();
         _reported.Clear();
-        Assert.Equal(5, Add<SettingsListSteppedSlider>("SettingsList_Slider", laps).Node.AllBelow<Label>().Count(label => laps.Any(lap => lap.Item1 == label.Text)));
+        Assert.Equal(
+            5,
+            Add<SettingsListSteppedSlider>("SettingsList_Slider", laps)
+                .Node.AllBelow<Label>()
+                .Count(label => laps.Any(lap => lap.Item1 == label.Text))
+        );
         Assert.Equal([1, 3], _reported);
     }
 

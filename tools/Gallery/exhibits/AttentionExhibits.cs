@@ -29,8 +29,9 @@ internal static class AttentionExhibits
     [Exhibit("games/arrowswipe-played", After = 1.3)]
     private static void ArrowSwipe(Node page) => Swiped<MG_ArrowSwipe, MG_ArrowSwipe.ArrowSwipeConfig>(page, "arrowswipe");
 
-    private static void Swiped<T, TConfig>(Node page, string key) where T : SwipeGameController<TConfig> where TConfig : SwipeGameConfig, new() =>
-        Answered<T>(page, key, (game, right) =>
+    private static void Swiped<T, TConfig>(Node page, string key)
+        where T : SwipeGameController<TConfig>
+        where TConfig : SwipeGameConfig, new() => Answered<T>(page, key, (game, right) =>
         {
             var way = game.CorrectDir.Direction() * 30;
             var swipe = new PointerEvent { Delta = right ? way : -way };

@@ -60,7 +60,9 @@ internal static class DuelScreenExhibits
     {
         var screens = ScreenStage.Open();
         var parent = screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false).gameObject;
-        ScreenStage.Server.ProcessRLData(RLObject.FromJson("""{"players":[{"id":"jonas","displayName":"Jonas","photoUrl":"profileStockPhotos/jonas"}]}"""));
+        ScreenStage.Server.ProcessRLData(
+            RLObject.FromJson("""{"players":[{"id":"jonas","displayName":"Jonas","photoUrl":"profileStockPhotos/jonas"}]}""")
+        );
         var ground = parent.Fill("Ground");
         ground.Dress(Styles.Night);
         var texts = new[] { $"jonas:3:{Me}:5", $"jonas:3:{Me}:3", $"jonas:12:{Me}", "::" };
@@ -78,13 +80,25 @@ internal static class DuelScreenExhibits
 
     // ---- a duel with its week
 
-    private static object Game(string id, string game, string picker, long minutesAgo, string? winner, params (string Player, int Score)[] scores) => new
-    {
-        pingPongGameId = id, relationshipId = "duel", minigame = game, playerSelected = picker, winner,
-        lastUpdateTime = DateTimeOffset.UtcNow.AddMinutes(-minutesAgo).ToUnixTimeMilliseconds(),
-        scores = scores.Select(score => new { playerId = score.Player, score = score.Score }),
-        rewardAvailable = id == "finished" ? new[] { Me } : [],
-    };
+    private static object Game(
+        string id,
+        string game,
+        string picker,
+        long minutesAgo,
+        string? winner,
+        params (string Player, int Score)[] scores
+    ) =>
+        new
+        {
+            pingPongGameId = id,
+            relationshipId = "duel",
+            minigame = game,
+            playerSelected = picker,
+            winner,
+            lastUpdateTime = DateTimeOffset.UtcNow.AddMinutes(-minutesAgo).ToUnixTimeMilliseconds(),
+            scores = scores.Select(score => new { playerId = score.Player, score = score.Score }),
+            rewardAvailable = id == "finished" ? new[] { Me } : [],
+        };
 
     private static object Running(string game, string picker, params (string Player, int Score)[] scores) =>
         Game("running", game, picker, 1, null, scores);
@@ -106,9 +120,14 @@ internal static class DuelScreenExhibits
             new { weekId = id, playerOneWinCount = count.Theirs, playerTwoWinCount = count.Mine, rewardAvailable = unseen };
         var duel = new
         {
-            relationshipId = "duel", playerOneId = "jonas", playerTwoId = Me, nextGameSelector = next,
-            activePingPongGameId = running == null ? null : "running", pendingRewardsGameId = reward == null ? null : "finished",
-            acceptedPlayerIds = accepted ? new[] { "jonas", Me } : ["jonas"], lastUpdateTime = DateTimeOffset.UtcNow.ToUnixTimeMilliseconds(),
+            relationshipId = "duel",
+            playerOneId = "jonas",
+            playerTwoId = Me,
+            nextGameSelector = next,
+            activePingPongGameId = running == null ? null : "running",
+            pendingRewardsGameId = reward == null ? null : "finished",
+            acceptedPlayerIds = accepted ? new[] { "jonas", Me } : ["jonas"],
+            lastUpdateTime = DateTimeOffset.UtcNow.ToUnixTimeMilliseconds(),
             weeklyTracking = weekOver ? new[] { Week("now", (0, 0)), Week("before", wins, Me) } : [Week("now", wins)],
         };
         var jonas = new { id = "jonas", displayName = "Jonas", photoUrl = "profileStockPhotos/jonas", iq = 12, lastSeen = 1 };

@@ -25,8 +25,12 @@ internal static class HomeExhibits
     private static void Duels(Node page) => Open(Fair);
 
     /// <summary>Somebody who duels everybody.</summary>
-    internal static void Many(int count) => Open(
-        [.. Enumerable.Range(0, count).Select(i => ($"player{i}", 1 + i % 40, i % 3 == 0, Fair[i % 5].Game, Fair[i % 5].How, i % 4, i % 3))]);
+    internal static void Many(int count) =>
+        Open([
+            .. Enumerable
+                .Range(0, count)
+                .Select(i => ($"player{i}", 1 + i % 40, i % 3 == 0, Fair[i % 5].Game, Fair[i % 5].How, i % 4, i % 3)),
+        ]);
 
     [Exhibit("home/duels-states", After = 2.5)]
     private static void States(Node page) => Open(
@@ -45,7 +49,8 @@ internal static class HomeExhibits
     private static void Waiting(Node page) => Open(null);
 
     [Exhibit("home/duels-all", After = 2.5)]
-    private static void All(Node page) => Open(Fair, then: _ => ScreenStage.Scope.Get<DisplayManager>().FindPanel<AsyncGamesPanel>().OnClick_SeeAll());
+    private static void All(Node page) =>
+        Open(Fair, then: _ => ScreenStage.Scope.Get<DisplayManager>().FindPanel<AsyncGamesPanel>().OnClick_SeeAll());
 
     [Exhibit("home/somebody", After = 2.5, Of = typeof(SmartMatchToaster))]
     private static void Somebody(Node page) => Open(Fair, then: screens => screens.OpenPopup<SmartMatchToaster>());
@@ -56,7 +61,8 @@ internal static class HomeExhibits
             .SetOpponent(ScreenStage.Scope.Get<PlayerManager>().Get("p1")!, PingPongCreateRelationshipPlacement.FullProfilePlay);
 
     [Exhibit("home/opponent-for-game", After = 2.5, Of = typeof(PvpGameConfigPanel))]
-    private static void OpponentForGame(Node page) => Open(Fair, then: screens => screens.PushGeneric<PvpGameConfigPanel>(animate: false).MiniGameKey = "counting");
+    private static void OpponentForGame(Node page) =>
+        Open(Fair, then: screens => screens.PushGeneric<PvpGameConfigPanel>(animate: false).MiniGameKey = "counting");
 
     [Exhibit("home/opponents", After = 2.5, Of = typeof(SelectOpponentPanel))]
     private static void Opponents(Node page) => Open(Fair, then: screens => screens.PushGeneric<SelectOpponentPanel>(animate: false));
@@ -65,41 +71,93 @@ internal static class HomeExhibits
     private static void FindPlayer(Node page) => Open(Fair, then: screens => screens.OpenPopup<FindPlayerByIdPopup>());
 
     [Exhibit("home/duel-runs", After = 1.5, Of = typeof(ExistingRelationshipPopup))]
-    private static void DuelRuns(Node page) => Open(Fair, then: screens => ScreenStage.Scope.Get<PingPongManager>().NotifyOnInitComplete(_ =>
-        screens.OpenPopup<ExistingRelationshipPopup>().Show(ScreenStage.Scope.Get<PingPongManager>().GetRelationship("jonas")!)));
+    private static void DuelRuns(Node page) =>
+        Open(Fair, then: screens =>
+            ScreenStage
+                .Scope.Get<PingPongManager>()
+                .NotifyOnInitComplete(_ =>
+                    screens.OpenPopup<ExistingRelationshipPopup>().Show(ScreenStage.Scope.Get<PingPongManager>().GetRelationship("jonas")!)
+                )
+        );
 
     // ---- duels as the server tells of them
 
-    private static object Person(string who, int level, bool online) => new
-    {
-        id = who, displayName = who == Robot ? "Pip" : char.ToUpperInvariant(who[0]) + who[1..], photoUrl = who == Robot ? "Robot_Avatar_1000" : "profileStockPhotos/" + who, iq = level,
-        online = online ? 1 : 0, lastSeen = 1, favoriteMiniGames = new[] { "counting", "reflex" },
-    };
+    private static object Person(string who, int level, bool online) =>
+        new
+        {
+            id = who,
+            displayName = who == Robot ? "Pip" : char.ToUpperInvariant(who[0]) + who[1..],
+            photoUrl = who == Robot ? "Robot_Avatar_1000" : "profileStockPhotos/" + who,
+            iq = level,
+            online = online ? 1 : 0,
+            lastSeen = 1,
+            favoriteMiniGames = new[] { "counting", "reflex" },
+        };
 
-    private static object Answer(IReadOnlyList<(string Who, int Level, bool Online, string Game, Stands How, int Mine, int Theirs)> duels, bool weekOver)
+    private static object Answer(
+        IReadOnlyList<(string Who, int Level, bool Online, string Game, Stands How, int Mine, int Theirs)> duels,
+        bool weekOver
+    )
     {
         var now = DateTimeOffset.UtcNow.ToUnixTimeMilliseconds();
         return new
         {
             players = duels.Select(duel => Person(duel.Who, duel.Level, duel.Online)),
-            pingPongGames = duels.Select((duel, i) => new
-            {
-                pingPongGameId = "game" + i, relationshipId = duel.Who, minigame = duel.Game, lastUpdateTime = now,
-                playerSelected = duel.How is Stands.Theirs or Stands.Pending ? Me : duel.Who,
-                winner = duel.How is Stands.Won or Stands.Choice or Stands.TheirChoice ? Me : null,
-                rewardAvailable = duel.How == Stands.Won ? new[] { Me } : [],
-                scores = new[] { new { playerId = duel.How is Stands.Theirs or Stands.Pending ? Me : duel.Who, score = 900 } },
-            }),
-            relationships = duels.Select((duel, i) => new
-            {
-                relationshipId = duel.Who, playerOneId = duel.Who, playerTwoId = Me, lastUpdateTime = now - i,
-                activePingPongGameId = duel.How is Stands.Won or Stands.Choice or Stands.TheirChoice ? null : "game" + i,
-                pendingRewardsGameId = duel.How == Stands.Won ? "game" + i : null,
-                nextGameSelector = duel.How == Stands.Choice ? Me : duel.Who,
-                acceptedPlayerIds = duel.How switch { Stands.Invited => [duel.Who], Stands.Pending => [Me], _ => new[] { duel.Who, Me } },
-                weeklyTracking = new[] { new { weekId = "week" + i, playerOneWinCount = duel.Theirs, playerTwoWinCount = duel.Mine, rewardAvailable = Array.Empty<string>() } },
-            }),
-            completedWeeks = weekOver ? new[] { new { startTime = 1L, endTime = 2L, relationshipCount = 7, reward = new { coins = 14, xp = 120 } } } : [],
+            pingPongGames = duels.Select(
+                (duel, i) =>
+                    new
+                    {
+                        pingPongGameId = "game" + i,
+                        relationshipId = duel.Who,
+                        minigame = duel.Game,
+                        lastUpdateTime = now,
+                        playerSelected = duel.How is Stands.Theirs or Stands.Pending ? Me : duel.Who,
+                        winner = duel.How is Stands.Won or Stands.Choice or Stands.TheirChoice ? Me : null,
+                        rewardAvailable = duel.How == Stands.Won ? new[] { Me } : [],
+                        scores = new[] { new { playerId = duel.How is Stands.Theirs or Stands.Pending ? Me : duel.Who, score = 900 } },
+                    }
+            ),
+            relationships = duels.Select(
+                (duel, i) =>
+                    new
+                    {
+                        relationshipId = duel.Who,
+                        playerOneId = duel.Who,
+                        playerTwoId = Me,
+                        lastUpdateTime = now - i,
+                        activePingPongGameId = duel.How is Stands.Won or Stands.Choice or Stands.TheirChoice ? null : "game" + i,
+                        pendingRewardsGameId = duel.How == Stands.Won ? "game" + i : null,
+                        nextGameSelector = duel.How == Stands.Choice ? Me : duel.Who,
+                        acceptedPlayerIds = duel.How switch
+                        {
+                            Stands.Invited => [duel.Who],
+                            Stands.Pending => [Me],
+                            _ => new[] { duel.Who, Me },
+                        },
+                        weeklyTracking = new[]
+                        {
+                            new
+                            {
+                                weekId = "week" + i,
+                                playerOneWinCount = duel.Theirs,
+                                playerTwoWinCount = duel.Mine,
+                                rewardAvailable = Array.Empty<string>(),
+                            },
+                        },
+                    }
+            ),
+            completedWeeks = weekOver
+                ? new[]
+                {
+                    new
+                    {
+                        startTime = 1L,
+                        endTime = 2L,
+                        relationshipCount = 7,
+                        reward = new { coins = 14, xp = 120 },
+                    },
+                }
+                : [],
         };
     }
 

@@ -7,7 +7,9 @@ internal static class MemoryExhibits
 {
     [Exhibit("games/speedsort-played", After = 3)]
     private static void SpeedSort(Node page) =>
-        Played<MG_SpeedSort>(page, "speedsort", 0.35, (game, tap) => (tap == 14 ? game.answerButtons.First(side => side != game.Next) : game.Next).Node);
+        Played<MG_SpeedSort>(page, "speedsort", 0.35, (game, tap) =>
+            (tap == 14 ? game.answerButtons.First(side => side != game.Next) : game.Next).Node
+        );
 
     /// <summary>Every third pair is a mistake.</summary>
     [Exhibit("games/pairmemory-played", After = 9)]
@@ -50,7 +52,8 @@ internal static class MemoryExhibits
     private static void MirrorMe(Node page) => Played<MG_mirrorMe>(page, "mirrorme", 0.4, (game, _) => game.Wrong.FirstOrDefault()?.Node);
 
     [Exhibit("games/mirrorme2-played", After = 3)]
-    private static void MirrorMe2(Node page) => Played<MG_mirrorMe2>(page, "mirrorme2", 0.5, (game, _) => game.Wrong.FirstOrDefault()?.Node);
+    private static void MirrorMe2(Node page) =>
+        Played<MG_mirrorMe2>(page, "mirrorme2", 0.5, (game, _) => game.Wrong.FirstOrDefault()?.Node);
 
     [Exhibit("games/targetsmadness-played", After = 3)]
     private static void TargetsMadness(Node page) => Played<MG_RollsMadness>(page, "targetsmadness", 0.35, (game, tap) =>

@@ -32,7 +32,9 @@ internal static class OptionExhibits
         {
             bindings.Instance<IConfigLoader>(records);
             bindings.Instance(new MinigameAssetList([new WithOptions(game, options)]));
-            ScreenStage.Server.On<LogEventRequest_MinigameRequest>(Reply.With(new { details = new { unlockedAssets = Array.Empty<string>() } }));
+            ScreenStage.Server.On<LogEventRequest_MinigameRequest>(
+                Reply.With(new { details = new { unlockedAssets = Array.Empty<string>() } })
+            );
         });
         ScreenStage.Player.Ready();
         (Wallet.Coins.LastServerValue, Wallet.Gems.LastServerValue) = (12480, 86);

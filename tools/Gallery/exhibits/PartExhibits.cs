@@ -110,19 +110,29 @@ internal static class PartExhibits
         async Task Cut()
         {
             var random = new Random(4);
-            int[] right = [.. cells.Select(_ => random.Next(2) * 2 - 1)], below = [.. cells.Select(_ => random.Next(2) * 2 - 1)];
-            var pieces = await CutPicture.Cut(Sprites.Get("pictures/jungle-friends")!, new(count * side, count * side), [.. cells.Select((_, i) =>
-            {
-                var (c, r) = (i % count, i / count);
-                var outline = new JigsawOutline(
-                    r > 0 ? -below[i - count] : 0,
-                    c < count - 1 ? right[i] : 0,
-                    r < count - 1 ? below[i] : 0,
-                    c > 0 ? -right[i - 1] : 0
-                );
-                return new PictureCut(outline.Path(side, side), SKRect.Create(c * side, r * side, side, side));
-            })]);
-            if (!page.Exists()) return;
+            int[] right = [.. cells.Select(_ => random.Next(2) * 2 - 1)],
+                below = [.. cells.Select(_ => random.Next(2) * 2 - 1)];
+            var pieces = await CutPicture.Cut(
+                Sprites.Get("pictures/jungle-friends")!,
+                new(count * side, count * side),
+                [
+                    .. cells.Select(
+                        (_, i) =>
+                        {
+                            var (c, r) = (i % count, i / count);
+                            var outline = new JigsawOutline(
+                                r > 0 ? -below[i - count] : 0,
+                                c < count - 1 ? right[i] : 0,
+                                r < count - 1 ? below[i] : 0,
+                                c > 0 ? -right[i - 1] : 0
+                            );
+                            return new PictureCut(outline.Path(side, side), SKRect.Create(c * side, r * side, side, side));
+                        }
+                    ),
+                ]
+            );
+            if (!page.Exists())
+                return;
             var taken = new HashSet<Node>();
             var slots = new Stack<int>(Enumerable.Range(0, 16).OrderBy(_ => random.Next()));
             for (var i = 0; i < pieces.Length; i++)

@@ -56,7 +56,9 @@ internal sealed class PickerExhibits(Func<PickerExhibits, ModPanelTabBuilder, Ta
     private static void Presets(Node page)
     {
         // Some with an icon of their own, some that show the asset itself.
-        var presets = new Fruits().Presets.Select((preset, i) => i % 2 == 0 ? preset : new() { key = preset.key, badgeIcon = GameLabFavoriteIcon.RedStar });
+        var presets = new Fruits().Presets.Select(
+            (preset, i) => i % 2 == 0 ? preset : new() { key = preset.key, badgeIcon = GameLabFavoriteIcon.RedStar }
+        );
         Show(page, (on, tabs) => on.BuildPresetTab(tabs, "Look", 0, presets, new([], new(), new Art()), _ => { }));
     }
 

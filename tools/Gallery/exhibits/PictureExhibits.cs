@@ -99,7 +99,9 @@ internal static class PictureExhibits
 
     private static byte[] Picture(string name)
     {
-        using var image = Sprites.Get(App.Content.Under("MG_Image").First(key => key.EndsWith(name, StringComparison.Ordinal)))!.ToImage(512, 512);
+        using var image = Sprites
+            .Get(App.Content.Under("MG_Image").First(key => key.EndsWith(name, StringComparison.Ordinal)))!
+            .ToImage(512, 512);
         using var data = image.Encode(SKEncodedImageFormat.Png, 100);
         return data.ToArray();
     }

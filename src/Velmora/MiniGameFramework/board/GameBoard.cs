@@ -29,7 +29,14 @@ public static class GameBoard
     };
 
     /// <summary>A cream card that things of a game lie on.</summary>
-    public static readonly BoxStyle Card = new() { Fill = Look.Cream, Lip = CardLip, LipColor = "#D3BF9B", Corner = 40, Shadow = Styles.SlabShadow };
+    public static readonly BoxStyle Card = new()
+    {
+        Fill = Look.Cream,
+        Lip = CardLip,
+        LipColor = "#D3BF9B",
+        Corner = 40,
+        Shadow = Styles.SlabShadow,
+    };
 
     private const float CardLip = 12;
 

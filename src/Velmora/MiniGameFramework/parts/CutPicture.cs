@@ -53,7 +53,9 @@ public sealed class CutPicture
         _scale = scale;
         var bounds = SKRect.Inflate(Outline.Bounds, 1, 1);
         Knob = new[] { -bounds.Left, -bounds.Top, bounds.Right - Cell.Width, bounds.Bottom - Cell.Height }.Max();
-        _face = Layer.Of(All(PieceState.Placed), scale, SKImageInfo.PlatformColorType, canvas => PaintFace(canvas, picture, cut.Cell, scale));
+        _face = Layer.Of(All(PieceState.Placed), scale, SKImageInfo.PlatformColorType, canvas =>
+            PaintFace(canvas, picture, cut.Cell, scale)
+        );
         // Half as fine is enough for something that soft.
         _soft = Layer.Of(SKRect.Inflate(bounds, 2.5f * Blur, 2.5f * Blur), scale / 2, SKColorType.Alpha8, canvas =>
         {
@@ -61,7 +63,9 @@ public sealed class CutPicture
             using var paint = new SKPaint { IsAntialias = true, MaskFilter = blur };
             canvas.DrawPath(Outline, paint);
         });
-        _loose = Layer.Of(All(PieceState.Loose), scale, SKImageInfo.PlatformColorType, canvas => PaintLifted(canvas, 8, Look.Cream, Look.CreamLip, 10, false));
+        _loose = Layer.Of(All(PieceState.Loose), scale, SKImageInfo.PlatformColorType, canvas =>
+            PaintLifted(canvas, 8, Look.Cream, Look.CreamLip, 10, false)
+        );
     }
 
     public SKPath Outline { get; }

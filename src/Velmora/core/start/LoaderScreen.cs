@@ -73,8 +73,14 @@ public sealed class LoaderScreen : Component
         bool Says(params string[] words) => words.Any(word => cause.Message.Contains(word, StringComparison.OrdinalIgnoreCase));
         if (Says("no space left", "disk is full", "not enough space", "quota exceeded"))
             return "The disk is full. Please make some room and try again.";
-        if (cause is UnauthorizedAccessException or DirectoryNotFoundException || Says("read-only", "readonly", "unable to open database", "disk i/o"))
+        if (
+            cause is UnauthorizedAccessException or DirectoryNotFoundException
+            || Says("read-only", "readonly", "unable to open database", "disk i/o")
+        )
+        {
             return "The game cannot save anything on this computer. Please check your data folder.";
+        }
+
         return "Its lights would not go on: " + cause.Message;
     }
 

@@ -196,8 +196,14 @@ public sealed class AsyncGamesPanel : AppPanel
         content.AddLink("See all", Look.Width - Look.Margin, HeadTop - 4).Clicked += OnClick_SeeAll;
 
         _answer = FromServer.On(
-            content.Put("State", 0, ListTop, Look.Width, 620), "avatars/robot-1003", "Nobody to beat yet", "Pick a game and challenge somebody.",
-            "To the games", OpenGames, PingPongRelationshipRowItem.Height);
+            content.Put("State", 0, ListTop, Look.Width, 620),
+            "avatars/robot-1003",
+            "Nobody to beat yet",
+            "Pick a game and challenge somebody.",
+            "To the games",
+            OpenGames,
+            PingPongRelationshipRowItem.Height
+        );
         list._randomMatchRelationshipCard = RandomMatchRelationshipCard.On(content);
         list._endOfWeekCard = EndOfWeekCard.On(content, OpenWeekReward);
         list._freeSlot = StartMatchSlotWidget.On(content);
@@ -219,16 +225,31 @@ public sealed class AsyncGamesPanel : AppPanel
     {
         const float above = 600;
         var dusk = content.Put("Dusk", 0, -above, Look.Width, above + 640);
-        dusk.Dress(new BoxStyle { Gradient = new([new("#2B2C86", 0), new("#2B2C86", 0.5f), new("#7A4AA6", 0.82f), new("#1A1F57", 1)]) }).Hits = false;
+        dusk.Dress(
+            new BoxStyle { Gradient = new([new("#2B2C86", 0), new("#2B2C86", 0.5f), new("#7A4AA6", 0.82f), new("#1A1F57", 1)]) }
+        ).Hits = false;
         dusk.Put("Glow", 75, above + 300, 600, 300).Add<Lamp>().Tone = "#FFB36B";
-        foreach (var (x, y, side) in new[] { (41f, 168f, 5f), (103f, 150f, 4f), (645f, 147f, 4f), (701f, 165f, 5f), (20f, 206f, 4f), (734f, 210f, 4f) })
+        foreach (
+            var (x, y, side) in new[]
+            {
+                (41f, 168f, 5f),
+                (103f, 150f, 4f),
+                (645f, 147f, 4f),
+                (701f, 165f, 5f),
+                (20f, 206f, 4f),
+                (734f, 210f, 4f),
+            }
+        )
+        {
             dusk.Put("Star", x, above + y, side, side).Dress(new BoxStyle { Fill = Look.Cream, Corner = side / 2 }).Hits = false;
+        }
     }
 
     private void BuildSeeAll(Node group)
     {
         group.AddPageHead("All duels", "Those that wait for you come first").Clicked += OnClick_Back;
-        group.AddIconSlab(MaterialIconKind.PlusThick, SlabKind.Positive, 653, 24).Clicked += () => _displayManager.PushGeneric<SelectOpponentPanel>();
+        group.AddIconSlab(MaterialIconKind.PlusThick, SlabKind.Positive, 653, 24).Clicked += () =>
+            _displayManager.PushGeneric<SelectOpponentPanel>();
         var window = group.Put("Duels", 0, RowsTop, Look.Width, Look.Height - RowsTop);
         var rows = window.AddScrolling<InfiniteVerticalLayoutGroup>();
         (rows.spacing, rows.childForceExpandHeight) = (12, false);
@@ -236,9 +257,17 @@ public sealed class AsyncGamesPanel : AppPanel
         var list = _pingPongRelationshipListSeeAll = window.Add<PingPongRelationshipList>();
         list._itemStyle = PingPongRelationshipList.Style.Row;
         _answerSeeAll = FromServer.On(
-            group.Put("State", 0, RowsTop + 8, Look.Width, 900), "avatars/robot-1003", "Nobody to beat yet", "Pick a game and challenge somebody.",
-            "To the games", OpenGames, PingPongRelationshipRowItem.Height);
+            group.Put("State", 0, RowsTop + 8, Look.Width, 900),
+            "avatars/robot-1003",
+            "Nobody to beat yet",
+            "Pick a game and challenge somebody.",
+            "To the games",
+            OpenGames,
+            PingPongRelationshipRowItem.Height
+        );
         list.Refreshed += _ => _answerSeeAll.Arrived(list.Data is { Count: > 0 });
-        _seeAllMessageBanner = GenericTipMessageBanner.On(group.Put("Tip", Look.Margin, Look.Height - Look.NavHeight - 130, Look.Content, 80));
+        _seeAllMessageBanner = GenericTipMessageBanner.On(
+            group.Put("Tip", Look.Margin, Look.Height - Look.NavHeight - 130, Look.Content, 80)
+        );
     }
 }

@@ -112,7 +112,17 @@ public sealed class SmartMatchCard : Component
     public static SmartMatchCard On(Node node)
     {
         var card = node.Add<SmartMatchCard>();
-        node.Dress(new BoxStyle { Fill = "#F8F31D", FillTo = "#E8B312", Corner = 40, Lip = 12, LipColor = "#C77A0C", Shadow = Styles.CardShadow });
+        node.Dress(
+            new BoxStyle
+            {
+                Fill = "#F8F31D",
+                FillTo = "#E8B312",
+                Corner = 40,
+                Lip = 12,
+                LipColor = "#C77A0C",
+                Shadow = Styles.CardShadow,
+            }
+        );
         var inside = node.Fill("Inside");
         inside.Add<Mask>().Corner = 40;
         inside.Fill("Rays").Add<TentRays>().Strength = 0.2f;
@@ -127,7 +137,18 @@ public sealed class SmartMatchCard : Component
         card._opponentName = node.Text("", TextStyle.Title.At(50), 390, 372, 290, 60, Align.Middle).Tone(Look.Ink).Shrink(30).OneLine();
 
         var reel = node.Put("Reel", 30, 456, 640, 500);
-        reel.Dress(new BoxStyle { Fill = Look.Well, Corner = 44, Border = 12, BorderColor = "#E69912", Lip = 10, LipColor = "#A8690A", Shadow = Styles.SlabShadow });
+        reel.Dress(
+            new BoxStyle
+            {
+                Fill = Look.Well,
+                Corner = 44,
+                Border = 12,
+                BorderColor = "#E69912",
+                Lip = 10,
+                LipColor = "#A8690A",
+                Shadow = Styles.SlabShadow,
+            }
+        );
         var window = reel.Put("Window", 12, 12, 616, 466);
         window.Add<Mask>().Corner = 34;
         window.Fill("Rays").Add<TentRays>();

@@ -92,7 +92,11 @@ public sealed class PvpGameConfigPanel : AppPanel
         if (!ActiveAndEnabled || _minigameKey is not { } key) return;
         _processingClickedPlayer = player;
         var source = PingPongCreateRelationshipPlacement.GameFirstSuggestions;
-        if (player.hasPingPongRelationship && _pingPongManager.GetRelationshipByOpponent(player) is not { CurrentState: PingPongRelationship.State.PlayerChoice, HasGameReward: false })
+        if (
+            player.hasPingPongRelationship
+            && _pingPongManager.GetRelationshipByOpponent(player)
+                is not { CurrentState: PingPongRelationship.State.PlayerChoice, HasGameReward: false }
+        )
         {
             source = PingPongCreateRelationshipPlacement.BrowsePlayersPlay;
             var duel = await _pingPongManager.RequestPlayerRelationship(player);

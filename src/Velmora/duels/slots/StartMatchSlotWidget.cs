@@ -17,7 +17,17 @@ public sealed class StartMatchSlotWidget : BaseSlotWidget
     public static StartMatchSlotWidget On(Node parent)
     {
         var slot = Build<StartMatchSlotWidget>(parent, CardType.Invite, "New duel", "Pick a game first", "Choose Game");
-        slot.Node.Put("Plus", 122, 58, 98, 98).Dress(new BoxStyle { Fill = Look.Well, Corner = 49, Border = 4, BorderColor = Look.Line, Dashed = true });
+        slot.Node.Put("Plus", 122, 58, 98, 98)
+            .Dress(
+                new BoxStyle
+                {
+                    Fill = Look.Well,
+                    Corner = 49,
+                    Border = 4,
+                    BorderColor = Look.Line,
+                    Dashed = true,
+                }
+            );
         slot.Node.Sign(MaterialIconKind.PlusThick, Look.Mist, 147, 83, 48);
         return slot;
     }

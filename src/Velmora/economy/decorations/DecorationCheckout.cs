@@ -71,7 +71,9 @@ public sealed class DecorationCheckoutWidget_Large : Component
         Shown = show;
         Tweens.Kill(Node);
         Node.On = true;
-        Node.PlaceTo(new(_shownAt.X, show ? _shownAt.Y : _shownAt.Y - Node.Box.Size.Y), SlideTime).Ease(Ease.OutCubic).OnEnd(() => Node.On = Shown);
+        Node.PlaceTo(new(_shownAt.X, show ? _shownAt.Y : _shownAt.Y - Node.Box.Size.Y), SlideTime)
+            .Ease(Ease.OutCubic)
+            .OnEnd(() => Node.On = Shown);
     }
 
     public static DecorationCheckoutWidget_Large On(Node node)

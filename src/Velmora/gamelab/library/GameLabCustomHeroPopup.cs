@@ -129,7 +129,8 @@ public sealed class GameLabCustomHeroPopup : Popup
         _ = Process();
     }
 
-    private void OnImageSelected(List<string> selectedImageIds) => Change(config => config.fileId = selectedImageIds.FirstOrDefault() ?? "");
+    private void OnImageSelected(List<string> selectedImageIds) =>
+        Change(config => config.fileId = selectedImageIds.FirstOrDefault() ?? "");
 
     private void Turn()
     {
@@ -230,9 +231,23 @@ public sealed class GameLabCustomHeroPopup : Popup
         popup._shapeList = AssetPresetList.On<AssetPresetList>(page.Put("Shapes", 0, 690, Look.Width, 150));
         popup._shapeList.SetSelectionType(InfiniteListItemSelectionType.Single);
         popup._imageList = CustomImageList_AssetLibrary.On(
-            page.Put("Images", 5, 840, 740, 560), 4, 15, "Photo", InfiniteListItemSelectionType.SingleOrNone,
-            CustomImageList.ItemStyle.SelectableBorder, autoselectNewUploads: false);
-        popup._dismissButton = page.AddSlab("Done", SlabKind.Primary, Look.Margin, 1420, Look.Content, 96, MaterialIconKind.CheckBold).Click;
+            page.Put("Images", 5, 840, 740, 560),
+            4,
+            15,
+            "Photo",
+            InfiniteListItemSelectionType.SingleOrNone,
+            CustomImageList.ItemStyle.SelectableBorder,
+            autoselectNewUploads: false
+        );
+        popup._dismissButton = page.AddSlab(
+            "Done",
+            SlabKind.Primary,
+            Look.Margin,
+            1420,
+            Look.Content,
+            96,
+            MaterialIconKind.CheckBold
+        ).Click;
         return page;
     }
 }

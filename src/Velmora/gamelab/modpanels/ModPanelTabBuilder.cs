@@ -6,7 +6,11 @@ namespace Velmora;
 /// </summary>
 /// <param name="_modListWidgetPreSetupCallback">Gets every picker before the game fills it.</param>
 public sealed class ModPanelTabBuilder(
-    AddressableAssetPool _assetPool, ToggleGroup _toggleGroup, Node _tabContentParent, Action<IModListWidget>? _modListWidgetPreSetupCallback)
+    AddressableAssetPool _assetPool,
+    ToggleGroup _toggleGroup,
+    Node _tabContentParent,
+    Action<IModListWidget>? _modListWidgetPreSetupCallback
+)
 {
     private readonly List<(ModPanelTab? tab, AbstractInjectableWidget? content)> _spawnedTabs = [];
     private bool _cleared;

@@ -39,10 +39,19 @@ public sealed class DeclineRelationshipInviteButton : Component, IMinigameContex
             _signalBus.Fire(new AlertSignal("Error: Failed to decline Invite\r\nMissing Relationship Info"));
             return;
         }
-        _signalBus.Fire(new QueryAlertSignal($"Are you sure you don’t want to play with {opponent.shortenedName}?", "I am sure", "", answer =>
-        {
-            if (answer == 0) Decline(duel.RelationshipId);
-        }, popup => popup.SetDismissable()));
+        _signalBus.Fire(
+            new QueryAlertSignal(
+                $"Are you sure you don’t want to play with {opponent.shortenedName}?",
+                "I am sure",
+                "",
+                answer =>
+                {
+                    if (answer == 0)
+                        Decline(duel.RelationshipId);
+                },
+                popup => popup.SetDismissable()
+            )
+        );
     }
 
     private async void Decline(string relationshipId)

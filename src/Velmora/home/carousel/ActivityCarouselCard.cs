@@ -76,7 +76,8 @@ public abstract class ActivityCarouselCard : CarouselCard
     // ---- template
 
     /// <summary>A card with its ground, two lines of title, a line below them and one button.</summary>
-    protected static T Build<T>(Node parent, Pair ground, Rgba lip, string title, string line, string button) where T : ActivityCarouselCard, new()
+    protected static T Build<T>(Node parent, Pair ground, Rgba lip, string title, string line, string button)
+        where T : ActivityCarouselCard, new()
     {
         var node = new Node(typeof(T).Name, parent);
         node.Box.Size = new(Width, Height);
@@ -95,7 +96,8 @@ public abstract class ActivityCarouselCard : CarouselCard
         light.Put("Ring", 220, -40, 320, 320).Dress(Ring with { Corner = 160 }).Hits = false;
         card.Title = card.Face.Text(title, TextStyle.Title.At(54), 26, 58, 224, 112).Tone(Look.Ink).Shrink(34);
         card.Line = card.Face.Text(line, TextStyle.Strong.At(22), 26, 170, 214, 34).Tone(Look.Ink).OneLine();
-        card.Face.AddSlab(button, SlabKind.OnBright, 26, 212, 164, 62, button == "Play" ? MaterialIconKind.Play : null).Clicked += card.OnClick;
+        card.Face.AddSlab(button, SlabKind.OnBright, 26, 212, 164, 62, button == "Play" ? MaterialIconKind.Play : null).Clicked +=
+            card.OnClick;
         var veil = content.Fill("Veil");
         veil.Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(Shade), Corner = 40 }).Hits = false;
         card._veil = veil.Add<OpacityGroup>();
@@ -117,7 +119,13 @@ public abstract class ActivityCarouselCard : CarouselCard
     {
         part.Angle = angle;
         var sway = part.Add<SimpleTweener>();
-        (sway.Type, sway.IsLocal, sway.Duration, sway.Loops, sway.LoopType) = (SimpleTweener.TweenType.Rotation, true, 0.3f, 4, Loop.BackAndForth);
+        (sway.Type, sway.IsLocal, sway.Duration, sway.Loops, sway.LoopType) = (
+            SimpleTweener.TweenType.Rotation,
+            true,
+            0.3f,
+            4,
+            Loop.BackAndForth
+        );
         (sway.FromVec3, sway.ToVec3) = (new(0, 0, angle), new(0, 0, angle + 7));
     }
 }

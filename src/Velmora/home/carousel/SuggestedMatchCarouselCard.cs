@@ -117,7 +117,8 @@ public class SuggestedMatchCarouselCard : ActivityCarouselCard
         else _displayManager.PushGeneric<PvpGameSelectorPanel>().SetOpponent(opponent, PingPongCreateSource);
     }
 
-    public static SuggestedMatchCarouselCard On(Node parent) => Build<SuggestedMatchCarouselCard>(parent, DefaultCardColor, gameFirst: false);
+    public static SuggestedMatchCarouselCard On(Node parent) =>
+        Build<SuggestedMatchCarouselCard>(parent, DefaultCardColor, gameFirst: false);
 
     /// <param name="gameFirst">The game is large and the player small.</param>
     protected static T Build<T>(Node parent, CardColors colors, bool gameFirst) where T : SuggestedMatchCarouselCard, new()

@@ -21,8 +21,10 @@ public sealed class FTUE_GameCompleted2 : GuidedStep
     // The screen first shows who has won.
     protected override void OnFrame()
     {
-        if (_shown || !IsFree || _summary.IsInitializing || !_actionButton.Node.OnInTree) return;
-        if (_summary.CurrentPingPongRelationship is not { CurrentState: PingPongRelationship.State.PlayerChoice, Opponent: { } opponent }) return;
+        if (_shown || !IsFree || _summary.IsInitializing || !_actionButton.Node.OnInTree)
+            return;
+        if (_summary.CurrentPingPongRelationship is not { CurrentState: PingPongRelationship.State.PlayerChoice, Opponent: { } opponent })
+            return;
         _shown = true;
         Say("Now you choose!", $"{opponent.shortenedName} plays whatever you pick.");
         PointAt(_actionButton.Node, 220, -20);

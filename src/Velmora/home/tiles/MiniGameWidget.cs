@@ -131,7 +131,8 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
         if (_icon == null) return;
         _icon.Fit = string.IsNullOrEmpty(details.previewImageUrl);
         _icon.Art = MinigameArt.Icon(details, _config);
-        if (ShowsOptions && MiniGameManager.IsModdable(details.key)) (_moddableGroup ??= MiniGameIconFlipper.On(_icon.Node)).Show(details, _config);
+        if (ShowsOptions && MiniGameManager.IsModdable(details.key))
+            (_moddableGroup ??= MiniGameIconFlipper.On(_icon.Node)).Show(details, _config);
     }
 
     /// <summary>Runs again when the maker's name and face have come.</summary>

@@ -13,7 +13,10 @@ public sealed class MinigameShortcutList : Component
 
     /// <summary>Shows or hides the strip, and says which.</summary>
     public bool IsVisible =>
-        Node.On = _miniGameManager.initComplete && _localUser.MiniGameShortCuts.Count > 0 && _miniGameManager.MinigamesForGrid().Length > EnoughGames;
+        Node.On =
+            _miniGameManager.initComplete
+            && _localUser.MiniGameShortCuts.Count > 0
+            && _miniGameManager.MinigamesForGrid().Length > EnoughGames;
 
     protected override void OnShow()
     {
@@ -40,7 +43,8 @@ public sealed class MinigameShortcutList : Component
         var strip = node.Add<MinigameShortcutList>();
         var side = node.Box.Size.Y;
         var step = (node.Box.Size.X - side) / (Most - 1);
-        for (var i = 0; i < Most; i++) strip._shortcuts[i] = MinigameShortcutWidget.On(node.Put("Shortcut", i * step, 0, side, side), selected);
+        for (var i = 0; i < Most; i++)
+            strip._shortcuts[i] = MinigameShortcutWidget.On(node.Put("Shortcut", i * step, 0, side, side), selected);
         return strip;
     }
 }

@@ -47,7 +47,11 @@ public sealed class Scenery : PaintedGraphic
     protected override void Paint(SKCanvas canvas, float width, float height)
     {
         using var paint = new SKPaint { IsAntialias = true };
-        var sky = new Gradient([new(Shapes.Shade(_tone, 0.45f), 0), new(_tone, 0.62f), new(Rgba.Lerp(_tone, Velmora.Look.Cream, 0.45f), 1)]);
+        var sky = new Gradient([
+            new(Shapes.Shade(_tone, 0.45f), 0),
+            new(_tone, 0.62f),
+            new(Rgba.Lerp(_tone, Velmora.Look.Cream, 0.45f), 1),
+        ]);
         paint.Shader = sky.Down(canvas, height);
         canvas.DrawRect(0, 0, width, height, paint);
         paint.Shader = null;

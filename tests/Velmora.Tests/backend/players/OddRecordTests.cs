@@ -20,7 +20,19 @@ public class OddRecordTests : PlayerStage
           "playerBotData":{"bot":{"inviteCount":1,"notificationContent":["hi"]}}}}
         """;
 
-    private static readonly string[] Odd = ["null", "\"odd\"", "-1.5", "true", "[]", "[null]", "[[7]]", "{}", "{\"odd\":{\"a\":[1]}}", "1e300"];
+    private static readonly string[] Odd =
+    [
+        "null",
+        "\"odd\"",
+        "-1.5",
+        "true",
+        "[]",
+        "[null]",
+        "[[7]]",
+        "{}",
+        "{\"odd\":{\"a\":[1]}}",
+        "1e300",
+    ];
 
     private static IEnumerable<string> Paths(JsonNode node) => node switch
     {
@@ -66,7 +78,10 @@ public class OddRecordTests : PlayerStage
                 player.name = "";
                 player.UpdateLocalPlayerDetails(new(RLObject.FromJson(With(path, value))!));
                 Assert.True(player.initComplete);
-                Assert.False(log.Errors.Any(line => line.Contains("in part only")), $"{path} = {value}: {string.Join("\n", log.All.TakeLast(3))}");
+                Assert.False(
+                    log.Errors.Any(line => line.Contains("in part only")),
+                    $"{path} = {value}: {string.Join("\n", log.All.TakeLast(3))}"
+                );
                 var others = path.StartsWith("$.scriptData.profile") || path == "$.scriptData" ? "" : "Eva";
                 Assert.True(others == "" || player.name == others, $"{path} = {value} lost the name");
             }

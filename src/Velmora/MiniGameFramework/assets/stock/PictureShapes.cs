@@ -30,7 +30,8 @@ public static class PictureShapes
         "M100 160.3C73.8 141.6 32.7 109.8 32.7 70.5 32.7 46.2 49.5 31.3 68.2 31.3 83.2 31.3 94.4 38.7 100 51.8 "
         + "105.6 38.7 116.8 31.3 131.8 31.3 150.5 31.3 167.3 46.2 167.3 70.5 167.3 109.8 126.2 141.6 100 160.3Z", 13);
 
-    [Template("PictureShape_Hexagon")] private static Node BuildHexagon() => Build("M165.9 96.1L132.9 153.2 67.1 153.2 34.1 96.1 67.1 39 132.9 39Z", 19);
+    [Template("PictureShape_Hexagon")]
+    private static Node BuildHexagon() => Build("M165.9 96.1L132.9 153.2 67.1 153.2 34.1 96.1 67.1 39 132.9 39Z", 19);
 
     [Template(Square)] private static Node BuildSquare() => Build("M50 50H150V150H50Z", 40);
 

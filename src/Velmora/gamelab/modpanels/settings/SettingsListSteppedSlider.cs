@@ -25,7 +25,11 @@ public sealed class SettingsListSteppedSlider : SettingsListWidget
         for (var i = 0; i < buttonInfo.Length; i++)
         {
             var middle = buttonInfo.Length > 1 ? i * width / (buttonInfo.Length - 1) : 0;
-            _markers.Add(_markerParent.Text(buttonInfo[i].label, TextStyle.Strong, middle - MarkerWidth / 2, 0, MarkerWidth, 40, Align.Middle).Shrink(16));
+            _markers.Add(
+                _markerParent
+                    .Text(buttonInfo[i].label, TextStyle.Strong, middle - MarkerWidth / 2, 0, MarkerWidth, 40, Align.Middle)
+                    .Shrink(16)
+            );
         }
         _slider.Value = defaultIndex;
         ShowMarkers();

@@ -8,8 +8,19 @@ public sealed class ShiftSide : Component
     private const string Blank = "  ";
     private const float TurnTime = 0.25f, HideTime = 0.15f;
     private static readonly Rgba Pale = "#D9CCFF";
-    private static readonly BoxStyle Place = new() { Fill = Look.Ink.WithAlpha(0.3f), Corner = 56, Border = 7, BorderColor = Pale.WithAlpha(0.45f) };
-    private static readonly BoxStyle CardEdge = new() { Fill = Look.GoldLip, Corner = 50, Shadow = Styles.CardShadow };
+    private static readonly BoxStyle Place = new()
+    {
+        Fill = Look.Ink.WithAlpha(0.3f),
+        Corner = 56,
+        Border = 7,
+        BorderColor = Pale.WithAlpha(0.45f),
+    };
+    private static readonly BoxStyle CardEdge = new()
+    {
+        Fill = Look.GoldLip,
+        Corner = 50,
+        Shadow = Styles.CardShadow,
+    };
 
     private readonly Label[] _characters = new Label[2];
     private Node _card = null!, _hint = null!, _halves = null!;
@@ -32,14 +43,30 @@ public sealed class ShiftSide : Component
         side._halves = tilted.Sprite("cards/halves", 0, 0, 326, 500).Node;
         for (var i = 0; i < 2; i++)
         {
-            side._characters[i] = tilted.Put("Character", i * 163, 0, 163, 480).Write("", TextStyle.Board.At(310), Align.Middle).Tone(Look.Ink).Shrink(200);
+            side._characters[i] = tilted
+                .Put("Character", i * 163, 0, 163, 480)
+                .Write("", TextStyle.Board.At(310), Align.Middle)
+                .Tone(Look.Ink)
+                .Shrink(200);
             side._characters[i].Wrap = false;
         }
 
         side._hint = node.Put("Hint", 16, 572, 310, 160);
-        side._hint.Dress(new BoxStyle { Fill = hintColor, Lip = 12, LipColor = Slab.Shade(hintColor), Corner = 40, Shadow = Styles.SlabShadow })
+        side
+            ._hint.Dress(
+                new BoxStyle
+                {
+                    Fill = hintColor,
+                    Lip = 12,
+                    LipColor = Slab.Shade(hintColor),
+                    Corner = 40,
+                    Shadow = Styles.SlabShadow,
+                }
+            )
             .Hits = false;
-        var words = side._hint.Put("Words", 10, 0, 290, 148).Write(string.Join(' ', hint.AsEnumerable()), TextStyle.Hero.At(76), Align.Middle);
+        var words = side
+            ._hint.Put("Words", 10, 0, 290, 148)
+            .Write(string.Join(' ', hint.AsEnumerable()), TextStyle.Hero.At(76), Align.Middle);
         words.Tone(Look.Ink).Shrink(30).Wrap = false;
         side.Clear();
         return side;

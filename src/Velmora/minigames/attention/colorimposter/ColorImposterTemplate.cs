@@ -28,4 +28,5 @@ public sealed class ColorImposterTemplate : MinigameAssetLocation
     }
 }
 
-public sealed class ModPanelBuilder_ColorImposter : BackgroundModPanelBuilder<MG_ColorImposter.ColorImposterConfig, MG_ColorImposter.IModData>;
+public sealed class ModPanelBuilder_ColorImposter
+    : BackgroundModPanelBuilder<MG_ColorImposter.ColorImposterConfig, MG_ColorImposter.IModData>;

@@ -19,4 +19,5 @@ public sealed class ImposterEmojiTemplate : MinigameAssetLocation
     }
 }
 
-public sealed class ModPanelBuilder_imposterEmoji : BackgroundModPanelBuilder<MG_imposterEmoji.imposterEmojiConfig, MG_imposterEmoji.IModData>;
+public sealed class ModPanelBuilder_imposterEmoji
+    : BackgroundModPanelBuilder<MG_imposterEmoji.imposterEmojiConfig, MG_imposterEmoji.IModData>;

@@ -105,7 +105,8 @@ internal static class SwipeBoard
 }
 
 /// <summary>The options of those games: the arrow and the ground.</summary>
-public abstract class SwipeModPanelBuilder<TConfig, TInterface>(string arrowTitle, Rgba straightColor) : ModPanelBuilder<TConfig, TInterface>
+public abstract class SwipeModPanelBuilder<TConfig, TInterface>(string arrowTitle, Rgba straightColor)
+    : ModPanelBuilder<TConfig, TInterface>
     where TConfig : SwipeGameConfig, TInterface, new()
     where TInterface : class, ISwipeModData
 {

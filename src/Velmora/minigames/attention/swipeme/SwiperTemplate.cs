@@ -36,4 +36,5 @@ public sealed class SwiperTemplate : MinigameAssetLocation
     }
 }
 
-public sealed class ModPanelBuilder_Swiper() : SwipeModPanelBuilder<MG_swipeMe.SwiperConfig, MG_swipeMe.IModData>("Target", MG_swipeMe.blueColor);
+public sealed class ModPanelBuilder_Swiper()
+    : SwipeModPanelBuilder<MG_swipeMe.SwiperConfig, MG_swipeMe.IModData>("Target", MG_swipeMe.blueColor);

@@ -35,13 +35,20 @@ public sealed class Dna2Template : MinigameAssetLocation
         window.Add<Mask>();
         var strand = window.Fill("Strand");
         Rail(strand, "#A99BEA", 46, -1);
-        strand.Put("Inside", Look.Width / 2 - Body, -Beyond, 2 * Body, Length).Dress(new BoxStyle { Fill = ((Rgba)"#F3EDFF").WithAlpha(0.5f) })
+        strand
+            .Put("Inside", Look.Width / 2 - Body, -Beyond, 2 * Body, Length)
+            .Dress(new BoxStyle { Fill = ((Rgba)"#F3EDFF").WithAlpha(0.5f) })
             .Hits = false;
         game.dnaTF = strand.Fill("Pairs");
         Rail(strand, "#B9A7D8", 50, 1, 9);
         Rail(strand, Look.Cream, 50, 1);
-        game.fog = [window.Put("Fog", 0, 0, Look.Width, FogHeight).Dress(new()), window.Put("Fog", 0, WindowHeight - FogHeight, Look.Width, FogHeight).Dress(new())];
-        foreach (var strip in game.fog) strip.Hits = false;
+        game.fog =
+        [
+            window.Put("Fog", 0, 0, Look.Width, FogHeight).Dress(new()),
+            window.Put("Fog", 0, WindowHeight - FogHeight, Look.Width, FogHeight).Dress(new()),
+        ];
+        foreach (var strip in game.fog)
+            strip.Hits = false;
 
         game.front = window.Fill("Front");
         game.polymeraseSPT = game.front.Put("Marker", 20, 0, 710, High + 44);

@@ -78,7 +78,8 @@ public sealed class MG_funnel : TapAnswerController<MG_funnel.FunnelConfig>
         _bgGradient.Gradient = _gameConfig.gradient;
         foreach (var piece in _funnelPieces) piece.Color = _gameConfig.funnelColor;
         _cards = new(_mgCardCollectionManager, _mgCardFactory, this);
-        foreach (var row in (ReadOnlySpan<FunnelRow>)[_beforeFunnelParent, _afterFunnelParent, _buttonsGrid]) row.Init(_gameConfig.cardCount);
+        foreach (var row in (ReadOnlySpan<FunnelRow>)[_beforeFunnelParent, _afterFunnelParent, _buttonsGrid])
+            row.Init(_gameConfig.cardCount);
         _afterFunnelParent[Gap].Get<Box>()!.Style = GapStyle;
         coin.SetParent(_afterFunnelParent[Gap], Keep.Local);
         coin.Position = Vector2.Zero;

@@ -30,7 +30,8 @@ public sealed class MG_mirrorMe : MiniGameController<MG_mirrorMe.mirrormeConfig>
     public override string MgKey => "mirrorme";
 
     /// <summary>What differs from the mirror image.</summary>
-    internal IEnumerable<MirrormeButton> Wrong => _tiles.Pairs.Where(pair => pair.Left.boolTag != pair.Right.boolTag).Select(pair => pair.Right);
+    internal IEnumerable<MirrormeButton> Wrong =>
+        _tiles.Pairs.Where(pair => pair.Left.boolTag != pair.Right.boolTag).Select(pair => pair.Right);
 
     protected override async Task PreloadAssetsRoutine() => _items = await GameItems.Load(
         _assetManager, _bgGradient.Node, _gameConfig.backgroundInfo, _gameConfig.collectionInfo, atLeast: 1);

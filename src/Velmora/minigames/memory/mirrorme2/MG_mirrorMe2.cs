@@ -30,7 +30,8 @@ public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Conf
     public override string MgKey => "mirrorme2";
 
     /// <summary>What stands as its mirror image stands, instead of the other way round.</summary>
-    internal IEnumerable<MirrormeButton> Wrong => _tiles.Pairs.Where(pair => pair.Left.boolTag == pair.Right.boolTag).Select(pair => pair.Left);
+    internal IEnumerable<MirrormeButton> Wrong =>
+        _tiles.Pairs.Where(pair => pair.Left.boolTag == pair.Right.boolTag).Select(pair => pair.Left);
 
     private Node halfDimmer => _tiles.rightHalf;
 

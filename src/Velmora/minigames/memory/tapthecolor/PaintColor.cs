@@ -24,7 +24,13 @@ public static class PaintColor
     /// <summary>A lighter or darker shade where the paint looks like one that is there already: lime and kiwi are both green.</summary>
     public static Rgba Apart(Rgba paint, IReadOnlyCollection<Rgba> others)
     {
-        Rgba[] shades = [paint, Rgba.Lerp(paint, Rgba.Black, 0.45f), Rgba.Lerp(paint, Rgba.White, 0.45f), Rgba.Lerp(paint, Rgba.Black, 0.75f)];
+        Rgba[] shades =
+        [
+            paint,
+            Rgba.Lerp(paint, Rgba.Black, 0.45f),
+            Rgba.Lerp(paint, Rgba.White, 0.45f),
+            Rgba.Lerp(paint, Rgba.Black, 0.75f),
+        ];
         return shades.Where(shade => Nearest(shade) > Alike).Append(shades.MaxBy(Nearest)).First();
 
         float Nearest(Rgba shade) => others.Select(other => Distance(shade, other)).Append(float.MaxValue).Min();

@@ -118,7 +118,12 @@ public sealed class MG_WordSearch : MiniGameController<MG_WordSearch.WordSearchC
             // A last word without a neighbour has the whole row.
             var alone = place % columns == 0 && place == _grid.Words.Count - 1;
             var node = wordList.Put(
-                $"wordCell_{place}", place % columns * (wide + gap), place / columns * (high + gap), alone ? wordList.Box.Size.X : wide, high);
+                $"wordCell_{place}",
+                place % columns * (wide + gap),
+                place / columns * (high + gap),
+                alone ? wordList.Box.Size.X : wide,
+                high
+            );
             wordCells.Add(WordCell.New(node, text ?? ""));
         }
     }
@@ -150,8 +155,10 @@ public sealed class MG_WordSearch : MiniGameController<MG_WordSearch.WordSearchC
         var backwards = WordGrid.Reversed(forwards);
         foreach (var word in wordCells)
         {
-            if (word.isDiscovered || word.Text.Length == 0 || line.Count > word.Text.Length + wordSelectionForgiveness) continue;
-            if (forwards.Contains(word.Text, StringComparison.Ordinal)) Find(word, line, forwards.IndexOf(word.Text, StringComparison.Ordinal));
+            if (word.isDiscovered || word.Text.Length == 0 || line.Count > word.Text.Length + wordSelectionForgiveness)
+                continue;
+            if (forwards.Contains(word.Text, StringComparison.Ordinal))
+                Find(word, line, forwards.IndexOf(word.Text, StringComparison.Ordinal));
             else if (backwards.Contains(word.Text, StringComparison.Ordinal))
                 Find(word, line, forwards.IndexOf(WordGrid.Reversed(word.Text), StringComparison.Ordinal));
         }
@@ -206,7 +213,11 @@ public sealed class MG_WordSearch : MiniGameController<MG_WordSearch.WordSearchC
         var shown = lastWord;
         if (PointsManager?.GetPooledObject(PointsDisplayManager.LabeledVfxKey) is LabeledPointsVfx effect)
         {
-            shown = effect.SetLabel("Bonus score").SetPointsValue(bonus).SetStartPositionWorldSpace(lettersGRID.Node.WorldPosition).Animate();
+            shown = effect
+                .SetLabel("Bonus score")
+                .SetPointsValue(bonus)
+                .SetStartPositionWorldSpace(lettersGRID.Node.WorldPosition)
+                .Animate();
             shown.Delay((lastWord?.Duration ?? 0) / 2);
         }
         yield return Wait.Seconds(shown?.Length ?? 1);

@@ -31,7 +31,8 @@ public sealed class WordGrid
         {
             var own = wanted?.ElementAtOrDefault(i)?.Trim().ToUpperInvariant();
             // A word that fits nowhere gives way to a drawn one, so that the round can be won.
-            _words[i] = Place(TextUtilities.LongestWord - i, i, own) ?? (own == null ? null : Place(TextUtilities.LongestWord - i, i, null));
+            _words[i] = Place(TextUtilities.LongestWord - i, i, own)
+                ?? (own == null ? null : Place(TextUtilities.LongestWord - i, i, null));
         }
         for (var cell = 0; cell < _letters.Length; cell++)
             if (_wordOf[cell] < 0) _letters[cell] = (char)random.Range('A', 'Z' + 1);

@@ -50,7 +50,9 @@ public sealed class MG_countDots : TapAnswerController<MG_countDots.countDotsCon
     internal DotPatterns.Question Question { get; private set; } = null!;
 
     protected override async Task PreloadAssetsRoutine() =>
-        _shape = await Shape(_gameConfig.dotShapeInfo) ?? await Shape(new() { key = UsualDot }) ?? throw new InvalidOperationException("No dot");
+        _shape = await Shape(_gameConfig.dotShapeInfo)
+            ?? await Shape(new() { key = UsualDot })
+            ?? throw new InvalidOperationException("No dot");
 
     /// <summary>All dots are copies of one that is never seen.</summary>
     private async Task<PictureAsset?> Shape(ConfigurableMinigameAssetInfo info) =>

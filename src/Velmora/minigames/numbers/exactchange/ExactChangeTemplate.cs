@@ -41,7 +41,10 @@ public sealed class ExactChangeTemplate : MinigameAssetLocation
 
         game.buyerBillTF = Moving("Note", 6, 208, 400);
         game.buyerBillTF.Sprite("notes/note", 0, 0, 400, 400);
-        game.m_moneyGivenLabel = game.buyerBillTF.Text("", TextStyle.Board.At(118), 118, 138, 164, 124, Align.Middle).Tone(Look.Ink).Shrink(30);
+        game.m_moneyGivenLabel = game
+            .buyerBillTF.Text("", TextStyle.Board.At(118), 118, 138, 164, 124, Align.Middle)
+            .Tone(Look.Ink)
+            .Shrink(30);
         board.Sprite("signs/minus", 392, 366, 88, 88).Color = Look.Cream;
         game.productHolder = Moving("Product", 432, 228, 340);
         game.productIM = game.productHolder.Sprite("products/mug", 0, 0, 340, 340);
@@ -53,11 +56,18 @@ public sealed class ExactChangeTemplate : MinigameAssetLocation
         game.m_coinBox = box.Put("Room", 20, 16, 660, 200);
         var coins = new Node("Coins", game.m_coinBox);
         game.coinChangeGrid = coins.Add<Grid>();
-        (game.coinChangeGrid.Cell, game.coinChangeGrid.Align, game.coinChangeGrid.Columns) = (new(165), Corner.Left, MG_ExactChange.Columns);
+        (game.coinChangeGrid.Cell, game.coinChangeGrid.Align, game.coinChangeGrid.Columns) = (
+            new(165),
+            Corner.Left,
+            MG_ExactChange.Columns
+        );
 
         game._till = board.Put("Till", 0, 868, 750, 720);
         game._till.Dress(Till).Hits = false;
-        game._buttons = [.. MG_ExactChange.CoinValues.Select((value, i) => CoinButton(game._till, value, 25 + i % 4 * 177, 30 + i / 4 * 194))];
+        game._buttons =
+        [
+            .. MG_ExactChange.CoinValues.Select((value, i) => CoinButton(game._till, value, 25 + i % 4 * 177, 30 + i / 4 * 194)),
+        ];
         game.clearBT = Button("Clear", SlabKind.Destructive, MaterialIconKind.CloseThick, 25, 224);
         game.checkBT = Button("Check", SlabKind.Positive, MaterialIconKind.CheckBold, 267, 458);
 
@@ -83,7 +93,18 @@ public sealed class ExactChangeTemplate : MinigameAssetLocation
         {
             var marker = board.Put(name, 275, 282, 200, 200);
             marker.On = false;
-            marker.Dress(new BoxStyle { Fill = color, Corner = 100, Border = 12, BorderColor = Look.Cream, Shadow = Styles.CardShadow }).Hits = false;
+            marker
+                .Dress(
+                    new BoxStyle
+                    {
+                        Fill = color,
+                        Corner = 100,
+                        Border = 12,
+                        BorderColor = Look.Cream,
+                        Shadow = Styles.CardShadow,
+                    }
+                )
+                .Hits = false;
             marker.Sign(sign, Look.Ink, 45, 45, 110);
             return marker;
         }

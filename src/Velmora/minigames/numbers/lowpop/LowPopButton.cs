@@ -14,7 +14,13 @@ public sealed class LowPopButton : Component
 
     public static LowPopButton New(Node field, LowPopGrid.Cell cell, Rgba color, float side)
     {
-        var node = field.Put(FormattableString.Invariant($"Cell: {cell.Column}, {cell.Row}"), cell.Column * side, (3 - cell.Row) * side, side, side);
+        var node = field.Put(
+            FormattableString.Invariant($"Cell: {cell.Column}, {cell.Row}"),
+            cell.Column * side,
+            (3 - cell.Row) * side,
+            side,
+            side
+        );
         // Round, so that the marks around it are round too.
         node.Dress(new BoxStyle { Fill = Rgba.Clear, Corner = side / 2 });
         var button = node.Add<LowPopButton>();
@@ -27,7 +33,11 @@ public sealed class LowPopButton : Component
         button._balloon.Color = color;
         balloon.Sprite("balloons/balloon-light", 0, 0, wide, wide);
         var number = cell.Number.ToString(CultureInfo.InvariantCulture);
-        balloon.Text(OperatorSign.InPrint(number), TextStyle.Board.At(108), 30, 0, wide - 66, wide - 14, Align.Middle).Tone(Look.Ink).Shrink(40).Wrap = false;
+        balloon
+            .Text(OperatorSign.InPrint(number), TextStyle.Board.At(108), 30, 0, wide - 66, wide - 14, Align.Middle)
+            .Tone(Look.Ink)
+            .Shrink(40)
+            .Wrap = false;
         return button;
     }
 

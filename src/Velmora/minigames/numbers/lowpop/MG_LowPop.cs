@@ -65,11 +65,17 @@ public sealed class MG_LowPop : MiniGameController<MG_LowPop.LowPopConfig>
         CallLater(TieStrings, 0.25f);
     }
 
-    private void TieStrings() => strings.Ends = cells.Skip(_popped).Select(cell =>
-    {
-        var place = cell.Node.Box.Place;
-        return new Vector2(_grid.Box.Place.X - _grid.Box.Size.X / 2 + place.X, -_grid.Box.Place.Y - _grid.Box.Size.Y / 2 - place.Y + CellSize / 2);
-    });
+    private void TieStrings() =>
+        strings.Ends = cells
+            .Skip(_popped)
+            .Select(cell =>
+            {
+                var place = cell.Node.Box.Place;
+                return new Vector2(
+                    _grid.Box.Place.X - _grid.Box.Size.X / 2 + place.X,
+                    -_grid.Box.Place.Y - _grid.Box.Size.Y / 2 - place.Y + CellSize / 2
+                );
+            });
 
     private void Tap(LowPopButton cell)
     {

@@ -25,17 +25,29 @@ public sealed class NonplussedTemplate : MinigameAssetLocation
         game._bgGradient = background;
         var slate = board.Put("Chain", 25, 280, 700, 580);
         slate.Dress(Slate).Hits = false;
-        game.questionLabel = slate.Put("Words", 36, 0, 628, 566).Write("", TextStyle.Board.At(180), Align.Middle).Tone(Rgba.White).Shrink(50);
+        game.questionLabel = slate
+            .Put("Words", 36, 0, 628, 566)
+            .Write("", TextStyle.Board.At(180), Align.Middle)
+            .Tone(Rgba.White)
+            .Shrink(50);
         (game.questionLabel.Rich, game.questionLabel.Wrap) = (true, false);
 
         // The balls stand on a table.
-        board.Put("Table", 0, Table - 44, Look.Width, Look.Height - Table + 80).Dress(Slate with { TopOnly = true, TopLight = 4, Lip = 0 }).Hits = false;
-        game._buttons = [.. Enumerable.Range(0, NonplussedQuestions.Answers).Select(i =>
-        {
-            var tile = board.AddAnswerTile($"Button{i + 1}", Ball / 2);
-            tile.Node.At(25 + i * 237, Table - Ball - Lip, Ball, Ball + Lip);
-            return tile;
-        })];
+        board
+            .Put("Table", 0, Table - 44, Look.Width, Look.Height - Table + 80)
+            .Dress(Slate with { TopOnly = true, TopLight = 4, Lip = 0 })
+            .Hits = false;
+        game._buttons =
+        [
+            .. Enumerable
+                .Range(0, NonplussedQuestions.Answers)
+                .Select(i =>
+                {
+                    var tile = board.AddAnswerTile($"Button{i + 1}", Ball / 2);
+                    tile.Node.At(25 + i * 237, Table - Ball - Lip, Ball, Ball + Lip);
+                    return tile;
+                }),
+        ];
         game._scoreBubbleTarget = board.Put("Points", 375, 1060, 0, 0);
         return board;
     }

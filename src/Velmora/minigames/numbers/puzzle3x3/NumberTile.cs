@@ -35,7 +35,10 @@ public sealed class NumberTile : Component
         (number._home, number._homeSize) = (home.Box.Place, home.Box.Size);
         node.Box.Pin(0, 1, pivotToo: false);
         number._box = node.Dress(Loose);
-        number.label = node.Fill("Number", Margin).Write(OperatorSign.InPrint(tile.Text), TextStyle.Hero.At(150), Align.Middle).Tone(Look.Ink).Shrink(30);
+        number.label = node.Fill("Number", Margin)
+            .Write(OperatorSign.InPrint(tile.Text), TextStyle.Hero.At(150), Align.Middle)
+            .Tone(Look.Ink)
+            .Shrink(30);
         number.label.Wrap = false;
         number.Click = node.Add<ClickReaction>();
         number.Click.ClickSound = "";

@@ -75,7 +75,10 @@ public sealed class MG_riddle2 : TapAnswerController<MG_riddle2.Riddle2Config>
         _questionsRoot.On = true;
         for (var r = 0; r < _rows.Length; r++)
         {
-            _rows[r].Show(Question.Rows[r], asked: r == _rows.Length - 1, (cell, unknown) => _items.Show(cell, Question.Pictures[unknown], card: false));
+            _rows[r]
+                .Show(Question.Rows[r], asked: r == _rows.Length - 1, (cell, unknown) =>
+                    _items.Show(cell, Question.Pictures[unknown], card: false)
+                );
             _rows[r].Node.ScaleTo(1, 0.1f).From(default).Ease(Ease.OutBack).Delay(0.1f * (r + 1));
         }
         for (var k = 0; k < answerButtons.Count; k++)
