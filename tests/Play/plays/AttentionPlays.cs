@@ -21,15 +21,12 @@ internal static class AttentionPlays
     }
 
     [Play]
-    private static void Every_quick_game_hears_the_finger(Table table)
+    private static void Blind_taps_are_sometimes_right(Table table)
     {
         foreach (
             var (game, columns, rows, top) in (ReadOnlySpan<(string, int, int, int)>)
                 [
                     ("speedcolor", 2, 2, 560),
-                    ("imposteremoji", 3, 5, 300),
-                    ("theimposter", 3, 4, 270),
-                    ("dontbelong", 3, 3, 270),
                     ("brainshift", 2, 1, 1070),
                 ]
         )

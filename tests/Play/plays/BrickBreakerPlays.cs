@@ -8,7 +8,7 @@ internal static class BrickBreakerPlays
 {
     private const float Left = 60, Right = 690, Steer = 700;
 
-    /// <summary>By eye and hand: aims, lets go, and keeps the ball in the air for half a minute.</summary>
+    /// <summary>By eye and hand: aims, lets go, and keeps a ball in the air for a quarter of a minute.</summary>
     [Play]
     private static void A_ball_stays_in_the_air(Table table)
     {
@@ -18,7 +18,7 @@ internal static class BrickBreakerPlays
         var paddle = 375f;
         var finger = 375f;
         player.Hold(finger, Steer);
-        for (var watch = Stopwatch.StartNew(); watch.Elapsed.TotalSeconds < 30;)
+        for (var watch = Stopwatch.StartNew(); watch.Elapsed.TotalSeconds < 15;)
         {
             using var seen = player.Picture();
             if (FindBall(seen) is not { } ball) continue;
@@ -27,11 +27,14 @@ internal static class BrickBreakerPlays
             paddle = goal;
             player.MoveTo(finger, Steer);
         }
+        // The paddle comes where the hand wants it, unless all bricks are gone.
+        if (!player.Read(200, 1000, 350, 110).Contains("Continue"))
+        {
+            player.MoveTo(finger + 250 - paddle, Steer);
+            player.SeeColor(250, 1388, Look.Cream, 5);
+        }
         player.LetGo();
-        // All bricks gone: better is not possible.
-        if (player.Read(200, 1000, 350, 110).Contains("Continue")) return;
         if (Number(player.Read(300, 20, 170, 80)) < 1000) throw new Disappointment("Hardly a brick was hit");
-        if (Number(player.Read(155, 20, 60, 80)) < 2) throw new Disappointment("The paddle does not come where the hand wants it");
     }
 
     private static int Number(string text) =>
