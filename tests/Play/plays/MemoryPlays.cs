@@ -80,12 +80,19 @@ internal static class MemoryPlays
         var places = Places(3, 4, 136, 342, 239, 336);
         var pairs = player.Until(20, "all cards lie open", () =>
         {
+            using (var turning = player.Picture())
+            {
+                if (places.Any(place => IsCardBack(turning, place.X - 80, place.Y - 110))) return null;
+            }
+            Thread.Sleep(500);
             using var screen = player.Picture();
-            if (places.Any(place => IsCardBack(screen, place.X - 80, place.Y - 110)))
-                return null;
-            return Twins(screen, places, 150).Where(pair => pair.Distance < Same).Select(pair => pair.Pair).ToList() is { Count: 6 } all
-                ? all
-                : null;
+            // The likest first: some sets have cards that differ only a little.
+            var found = new List<(SKPoint One, SKPoint Other)>();
+            foreach (var ((one, other), _) in Twins(screen, places, 150).Where(pair => pair.Distance < Same).OrderBy(pair => pair.Distance))
+            {
+                if (!found.Any(pair => pair.One == one || pair.One == other || pair.Other == one || pair.Other == other)) found.Add((one, other));
+            }
+            return found.Count == 6 ? found : null;
         });
         player.Until(10, "all cards lie face down", () =>
         {

@@ -24,6 +24,9 @@ internal static class OptionPlays
         player.Tap("Reset");
         player.Until(5, "the game is as it was", () => Player.Distance(Preview(player), stock) < 0.01 ? "" : null);
 
+        // The choices come in anew.
+        Thread.Sleep(1000);
+
         // What is not the player's cannot be played. Pressed often, it is bought once.
         player.TapAt(FirstCellX + 2 * CellWidth, ThirdRowY);
         player.See("Deep Sea");
