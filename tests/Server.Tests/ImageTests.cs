@@ -212,6 +212,8 @@ public sealed class ImageTests : IAsyncLifetime
         for (var i = 0; i < 10; i++)
             names.Add(await Added(Jpeg(10, 10, 5_000_000)));
         await Library(_player, "Remove", Picture(names[3]));
+        // Later by the clock too: the one removed first goes first.
+        await Task.Delay(20);
         await Library(_player, "Remove", Picture(names[1]));
         Assert.Equal(10, Files.Length);
 
