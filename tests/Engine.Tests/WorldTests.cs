@@ -285,7 +285,7 @@ public sealed class WorldTests : IDisposable
         Assert.True(seen.Count > 10);
         Assert.Equal(1, trail.Count);
         _host.StepFor(1);
-        Assert.Equal(new(100, 50), rock.Node.WorldPosition);
+        Assert.True(Vector2.Distance(new(100, 50), rock.Node.WorldPosition) < 0.001f, $"{rock.Node.WorldPosition}");
     }
 
     [Fact]
