@@ -29,6 +29,9 @@ internal static class AttentionExhibits
     [Exhibit("games/arrowswipe-played", After = 1.3)]
     private static void ArrowSwipe(Node page) => Swiped<MG_ArrowSwipe, MG_ArrowSwipe.ArrowSwipeConfig>(page, "arrowswipe");
 
+    [Exhibit("games/tipthescale-played", After = 6)]
+    private static void TipTheScale(Node page) => Played<MG_tip_the_scale>(page, "tipthescale", game => game.CorrectButton);
+
     private static void Swiped<T, TConfig>(Node page, string key)
         where T : SwipeGameController<TConfig>
         where TConfig : SwipeGameConfig, new() => Answered<T>(page, key, (game, right) =>
