@@ -32,6 +32,22 @@ internal static class AttentionExhibits
     [Exhibit("games/tipthescale-played", After = 6)]
     private static void TipTheScale(Node page) => Played<MG_tip_the_scale>(page, "tipthescale", game => game.CorrectButton);
 
+    [Exhibit("games/colorcircle-played", After = 1.3)]
+    private static void ColorCircle(Node page)
+    {
+        var host = GameExhibits.Play(page, "colorcircle");
+        var shots = 0;
+        double next = 1;
+        App.Host.Input += () =>
+        {
+            if (App.Clock.Time < next || host.MgController is not MG_ColorCircle { GamePlaying: true } game) return;
+            if (game.HitsNow != ((shots + 1) % 3 != 0)) return;
+            shots++;
+            next = App.Clock.Time + 1.2;
+            game.OnPointerDown(new());
+        };
+    }
+
     private static void Swiped<T, TConfig>(Node page, string key)
         where T : SwipeGameController<TConfig>
         where TConfig : SwipeGameConfig, new() => Answered<T>(page, key, (game, right) =>
