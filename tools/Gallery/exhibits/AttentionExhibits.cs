@@ -32,6 +32,9 @@ internal static class AttentionExhibits
     [Exhibit("games/tipthescale-played", After = 6)]
     private static void TipTheScale(Node page) => Played<MG_tip_the_scale>(page, "tipthescale", game => game.CorrectButton);
 
+    [Exhibit("games/background-played", After = 1.3)]
+    private static void Background(Node page) => Played<MG_background>(page, "background", game => game.CorrectButton);
+
     [Exhibit("games/colorcircle-played", After = 1.3)]
     private static void ColorCircle(Node page)
     {
@@ -63,8 +66,10 @@ internal static class AttentionExhibits
     private static void Played<T>(Node page, string key, Func<T, Node> solution) where T : Component, IMiniGameController =>
         Answered<T>(page, key, (game, right) =>
         {
-            var tapped = game.Node.AllBelow<Component>().First(part =>
+            var tapped = game.Node.AllBelow<Component>().Find(part =>
                 part is IPointerDown or IPointerClick && part.Node == solution(game) == right && part.Node.Get<OpacityGroup>()?.Alpha != 0);
+            // There is a moment in which nothing can be tapped yet.
+            if (tapped == null) return;
             var pointer = new PointerEvent { RawPressed = tapped.Node };
             (tapped as IPointerDown)?.OnPointerDown(pointer);
             (tapped as IPointerUp)?.OnPointerUp(pointer);
