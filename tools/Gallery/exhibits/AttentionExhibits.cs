@@ -35,6 +35,10 @@ internal static class AttentionExhibits
     [Exhibit("games/background-played", After = 1.3)]
     private static void Background(Node page) => Played<MG_background>(page, "background", game => game.CorrectButton);
 
+    [Exhibit("games/daysedandconfused-played", After = 1.3)]
+    private static void DaysedAndConfused(Node page) =>
+        Played<MG_DaysedAndConfused>(page, "daysedandconfused", game => game.CorrectButton);
+
     [Exhibit("games/colorcircle-played", After = 1.3)]
     private static void ColorCircle(Node page)
     {
