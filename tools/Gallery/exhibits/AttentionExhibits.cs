@@ -39,6 +39,9 @@ internal static class AttentionExhibits
     private static void DaysedAndConfused(Node page) =>
         Played<MG_DaysedAndConfused>(page, "daysedandconfused", game => game.CorrectButton);
 
+    [Exhibit("games/reverserps-played", After = 1.3)]
+    private static void ReverseRps(Node page) => Played<MG_reverseRPS>(page, "reverserps", game => game.CorrectButton);
+
     [Exhibit("games/colorcircle-played", After = 1.3)]
     private static void ColorCircle(Node page)
     {
