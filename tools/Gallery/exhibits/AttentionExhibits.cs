@@ -42,6 +42,9 @@ internal static class AttentionExhibits
     [Exhibit("games/reverserps-played", After = 1.3)]
     private static void ReverseRps(Node page) => Played<MG_reverseRPS>(page, "reverserps", game => game.CorrectButton);
 
+    [Exhibit("games/stacked_discs-played", After = 1.3)]
+    private static void StackedDiscs(Node page) => Played<MG_stacked_discs>(page, "stacked_discs", game => game.CorrectButton);
+
     [Exhibit("games/colorcircle-played", After = 1.3)]
     private static void ColorCircle(Node page)
     {

@@ -17,7 +17,11 @@ public sealed class ReverseRpsTemplate : MinigameAssetLocation
         var hands = ReverseRpsQuestions.Hands;
         game.Answers = board.AddAnswers(25, AnswersTop, Look.Content, GameBoard.Bottom - AnswersTop, hands.Length, hands.Length, 48);
         // Also the right one stays cream: each hand has a colour of its own.
-        foreach (var (tile, hand) in game.answerButtons.Zip(hands)) (tile.Color, tile.Sprite) = (Look.Cream, "hands/" + hand);
+        foreach (var (tile, hand) in game.answerButtons.Zip(hands))
+        {
+            tile.Color = Look.Cream;
+            tile.Face.Sprite("hands/" + hand, -8, 40, 240, 240);
+        }
         game._scoreBubbleTarget = board.Put("Points", 150, 375, 0, 0);
         return board;
     }
