@@ -20,7 +20,7 @@ public sealed class ReverseRpsTemplate : MinigameAssetLocation
         foreach (var (tile, hand) in game.answerButtons.Zip(hands))
         {
             tile.Color = Look.Cream;
-            tile.Face.Sprite("hands/" + hand, -8, 40, 240, 240);
+            tile.Face.Sprite("hands/" + hand, -8, 49, 240, 240);
         }
         game._scoreBubbleTarget = board.Put("Points", 150, 375, 0, 0);
         return board;
