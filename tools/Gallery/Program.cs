@@ -50,7 +50,8 @@ static int WriteLevels()
 static int Help()
 {
     Console.WriteLine(
-        "gallery list | show NAME [opengl] | png NAME [FILE] [SCALE] [SECONDS] | film NAME [FILE] [SECONDS] [FROM] | all [FOLDER] [FILTER] | levels"
+        "gallery list | show NAME [opengl] | png NAME [FILE] [SCALE] [SECONDS] | film NAME [FILE] [SECONDS] [FROM]"
+            + " | all [FOLDER] [FILTER] | levels"
     );
     return 2;
 }

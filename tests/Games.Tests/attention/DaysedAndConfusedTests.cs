@@ -11,7 +11,8 @@ public sealed class DaysedAndConfusedTests : TestApp
     private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom _)
     {
         var questions = new DayQuestions(5, random);
-        return Enumerable.Range(0, 8).Select(_ => questions.Next()).Select(question => $"{question.Text.Replace('\n', ' ')} {question.Correct}");
+        return Enumerable.Range(0, 8).Select(_ => questions.Next())
+            .Select(question => $"{question.Text.Replace('\n', ' ')} {question.Correct}");
     }
 
     /// <summary>Read as a player reads them.</summary>

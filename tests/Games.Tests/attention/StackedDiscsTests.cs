@@ -9,8 +9,10 @@ public sealed class StackedDiscsTests : TestApp
     private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom _)
     {
         var questions = new DiscQuestions(4, random);
-        return Enumerable.Range(0, 8).Select(_ => questions.Next()).Select(question =>
-            $"{question.Correct}: {string.Join(" ", question.Stacks.Select(stack => string.Concat(stack.Select(disc => disc?.ToString() ?? "-"))))}");
+        return Enumerable.Range(0, 8).Select(_ => questions.Next())
+            .Select(question => $"{question.Correct}: {string.Join(" ", question.Stacks.Select(Text))}");
+
+        static string Text(IReadOnlyList<int?> stack) => string.Concat(stack.Select(disc => disc?.ToString() ?? "-"));
     }
 
     [Theory]

@@ -9,13 +9,15 @@ public sealed class TipTheScaleTests : TestApp
     private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom _)
     {
         var questions = new ScaleQuestions(5, 4, 6, 33, random);
-        return Enumerable.Range(0, 6).Select(_ => questions.Next()).Select(question =>
-            $"{Text(question.Answers)} {question.Heaviest} {string.Join(", ", question.Scales.Select(scale => $"{Text(scale.Left)}|{Text(scale.Right)}"))}");
+        return Enumerable.Range(0, 6).Select(_ => questions.Next())
+            .Select(question => $"{Text(question.Answers)} {question.Heaviest} {string.Join(", ", question.Scales.Select(Pans))}");
+
+        static string Pans(ScaleQuestions.Scale scale) => $"{Text(scale.Left)}|{Text(scale.Right)}";
 
         static string Text(IEnumerable<ScaleQuestions.Thing> things) => string.Join("+", things.Select(thing => thing.Item));
     }
 
-    /// <summary>A thing that outweighs a whole pan outweighs all that lies there; from scale to scale this leads to every other thing.</summary>
+    /// <summary>What outweighs a whole pan outweighs all that lies there: from scale to scale this leads to every other thing.</summary>
     [Theory]
     [InlineData(3, 3, 1)]
     [InlineData(5, 4, 6)]

@@ -64,7 +64,8 @@ public sealed class BackgroundButton : Component
     public void PutInto(int cell)
     {
         var size = new Vector2(1f / BackgroundQuestions.Columns, 1f / BackgroundQuestions.Rows);
-        var corner = new Vector2(cell % BackgroundQuestions.Columns, BackgroundQuestions.Rows - 1 - cell / BackgroundQuestions.Columns) * size;
+        var (row, column) = Math.DivRem(cell, BackgroundQuestions.Columns);
+        var corner = new Vector2(column, BackgroundQuestions.Rows - 1 - row) * size;
         foreach (var part in (ReadOnlySpan<Node>)[Node, disk])
         {
             part.Box.Stretch();

@@ -5,7 +5,8 @@ namespace Velmora;
 /// <summary>Paint that pours down over a board, with a wave at its lower edge.</summary>
 public sealed class ColorPour : Component
 {
-    private const float PourTime = 0.25f, DrainTime = 0.3f, WaveHeight = 64, LipHeight = 13;
+    private const float PourTime = 0.25f, DrainTime = 0.3f, WaveHeight = 50, LipHeight = 13, Above = 200;
+    private const int Waves = 2, Corners = 48;
 
     private Mask[] _masks = [];
     private Box _lip = null!;
@@ -44,9 +45,16 @@ public sealed class ColorPour : Component
 
     private static SKPath Wave(float width, float low)
     {
-        var (w, up, down) = (width / 12, low - WaveHeight, low + WaveHeight);
-        return SKPath.ParseSvgPathData(FormattableString.Invariant(
-            $"M0 -200H{width}V{low}C{11 * w} {up} {10 * w} {up} {9 * w} {low} {8 * w} {down} {7 * w} {down} {6 * w} {low} {5 * w} {up} {4 * w} {up} {3 * w} {low} {2 * w} {down} {w} {down} 0 {low}Z"));
+        using var edge = new SKPathBuilder();
+        edge.MoveTo(0, -Above);
+        edge.LineTo(width, -Above);
+        for (var i = Corners; i >= 0; i--)
+        {
+            var at = (float)i / Corners;
+            edge.LineTo(at * width, low + WaveHeight * MathF.Sin(at * Waves * MathF.Tau));
+        }
+        edge.Close();
+        return edge.Detach();
     }
 
     /// <param name="passed">Told how far down the paint is, in shares of the board.</param>

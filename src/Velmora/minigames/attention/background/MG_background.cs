@@ -10,13 +10,10 @@ public sealed class MG_background : TapAnswerController<MG_background.Background
 
     public interface IModData : IBackgroundModData;
 
-    public sealed class BackgroundConfig : LegacyGameConfig, IModData
+    public sealed class BackgroundConfig : GroundGameConfig, IModData
     {
-        public Gradient gradient { get; set; } = GameBoard.Numbers;
-
         public override void Clamp()
         {
-            questions = Math.Max(questions, 1);
             base.Clamp();
             timer = Math.Max(timer, (int)RevealTime + LeastSearch);
             x = Math.Clamp(x, 1, colors.Length);

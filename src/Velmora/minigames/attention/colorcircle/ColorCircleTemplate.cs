@@ -28,7 +28,8 @@ public sealed class ColorCircleTemplate : MinigameAssetLocation
         ground.Hits = false;
         var middle = board.Put("Middle", X, Y, 0, 0);
         game.ballStart = middle.Put("Start", -56, -56, 112, 112);
-        var start = game.ballStart.Dress(new BoxStyle { Fill = Rgba.Clear, Border = 7, BorderColor = Rgba.White.WithAlpha(0.8f), Corner = 56 });
+        var ring = new BoxStyle { Fill = Rgba.Clear, Border = 7, BorderColor = Rgba.White.WithAlpha(0.8f), Corner = 56 };
+        var start = game.ballStart.Dress(ring);
         start.Hits = false;
         game.laneColorGraphics = [ground, start];
 

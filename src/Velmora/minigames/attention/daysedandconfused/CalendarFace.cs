@@ -37,8 +37,9 @@ public sealed class CalendarFace : Component
     internal static void Ring(Node sheet, float x, float width, float height, Rgba hole)
     {
         var holder = sheet.Put("Holder", x - width / 2, -height * 0.38f, width, height);
-        holder.Put("Hole", 0, height * 0.2f, width, height * 0.9f).Dress(new BoxStyle { Fill = hole, Corner = width / 2 }).Hits = false;
-        holder.Put("Ring", 0, 0, width, height).Dress(new BoxStyle { Fill = "#E4E8FF", FillTo = "#AEB6EE", Corner = width / 2 }).Hits = false;
+        var round = new BoxStyle { Corner = width / 2 };
+        holder.Put("Hole", 0, height * 0.2f, width, height * 0.9f).Dress(round with { Fill = hole }).Hits = false;
+        holder.Put("Ring", 0, 0, width, height).Dress(round with { Fill = "#E4E8FF", FillTo = "#AEB6EE" }).Hits = false;
     }
 
     /// <summary>The eyes turn.</summary>

@@ -8,13 +8,10 @@ public sealed class MG_DaysedAndConfused : TapAnswerController<MG_DaysedAndConfu
 
     public interface IModData : IBackgroundModData;
 
-    public sealed class DaysedAndConfusedConfig : LegacyGameConfig, IModData
+    public sealed class DaysedAndConfusedConfig : GroundGameConfig, IModData
     {
-        public Gradient gradient { get; set; } = GameBoard.Numbers;
-
         public override void Clamp()
         {
-            questions = Math.Max(questions, 1);
             base.Clamp();
             x = Math.Clamp(x, 2, LongestSpan);
         }

@@ -7,16 +7,7 @@ public sealed class MG_reverseRPS : TapAnswerController<MG_reverseRPS.reverseRPS
 
     public interface IModData : IBackgroundModData;
 
-    public sealed class reverseRPSConfig : LegacyGameConfig, IModData
-    {
-        public Gradient gradient { get; set; } = GameBoard.Numbers;
-
-        public override void Clamp()
-        {
-            questions = Math.Max(questions, 1);
-            base.Clamp();
-        }
-    }
+    public sealed class reverseRPSConfig : GroundGameConfig, IModData;
 
     internal HandFrame question = null!;
     internal BoardGround _bgGradient = null!;

@@ -67,10 +67,12 @@ public sealed class DiscHelper : Component
             foreach (var half in discs[slot])
             {
                 var isFront = half == discs[slot][1];
-                half.Node.PlaceTo(home, FallTime).From(home + new Vector2(0, height)).Ease(Ease.InSine).Delay(number * FallStep).OnEnd(() =>
+                var fall = half.Node.PlaceTo(home, FallTime).From(home + new Vector2(0, height));
+                fall.Ease(Ease.InSine).Delay(number * FallStep).OnEnd(() =>
                 {
                     if (isFront) landed(number);
-                    var bounce = half.Node.PlaceTo(home + new Vector2(0, Bounce), BounceTime).Ease(Ease.OutCubic).Loops(2, Loop.BackAndForth);
+                    var bounce = half.Node.PlaceTo(home + new Vector2(0, Bounce), BounceTime);
+                    bounce.Ease(Ease.OutCubic).Loops(2, Loop.BackAndForth);
                     if (isFront) bounce.OnEnd(rests);
                 });
             }

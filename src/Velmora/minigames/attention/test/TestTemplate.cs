@@ -31,7 +31,8 @@ public sealed class TestTemplate : MinigameAssetLocation
         ClickReaction Button(string name, Rgba color, Rgba lip, MaterialIconKind sign, float x)
         {
             var button = board.Put(name, x, 1112, ButtonSide, ButtonSide + ButtonLip);
-            button.Dress(new BoxStyle { Fill = color, Lip = ButtonLip, LipColor = lip, Corner = ButtonSide / 2, Shadow = Styles.SlabShadow });
+            var round = new BoxStyle { Corner = ButtonSide / 2, Lip = ButtonLip, Shadow = Styles.SlabShadow };
+            button.Dress(round with { Fill = color, LipColor = lip });
             button.Sprite("signs/round-light", 0, 0, ButtonSide, ButtonSide);
             button.Sign(sign, Look.Ink, ButtonSide * 0.22f, ButtonSide * 0.22f, ButtonSide * 0.56f);
             var click = button.Add<ClickReaction>();

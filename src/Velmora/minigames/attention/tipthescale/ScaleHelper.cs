@@ -150,7 +150,7 @@ public sealed class ScaleHelper : Component
     {
         _visualContainer.PlaceTo(Vector2.Zero, MoveTime).From(new(0, distance)).Delay(delay).OnEnd(() =>
         {
-            TweenExtensions.Value(this, () => Tilt, tilt => Tilt = tilt, right ? -1 : 1, TiltTime).Ease(Ease.Out(Ease.Back(2.4f))).OnEnd(callback);
+            TiltTo(right ? -1 : 1, TiltTime).Ease(Ease.Out(Ease.Back(2.4f))).OnEnd(callback);
             foreach (var pan in (ReadOnlySpan<Pan>)[_left, _right]) pan.Node.PunchAngle(right ? PanSwing : -PanSwing, 2 * TiltTime, 4);
         });
     }
@@ -168,5 +168,7 @@ public sealed class ScaleHelper : Component
 
     public void Tremble(bool on) => leverTransform.Rock(on, 1, _tilt * _steepest, 0.25f);
 
-    public void Settle() => TweenExtensions.Value(this, () => Tilt, tilt => Tilt = tilt, 0, 0.5f).Ease(Ease.OutBack);
+    public void Settle() => TiltTo(0, 0.5f).Ease(Ease.OutBack);
+
+    private Tween TiltTo(float tilt, float seconds) => TweenExtensions.Value(this, () => Tilt, now => Tilt = now, tilt, seconds);
 }

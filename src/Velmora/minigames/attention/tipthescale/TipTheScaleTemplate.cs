@@ -13,7 +13,8 @@ public sealed class TipTheScaleTemplate : MinigameAssetLocation
         var board = GameBoard.New(key, out var background);
         var game = board.Add<MG_tip_the_scale>();
         game._bgGradient = background;
-        game._scalesGridSizer = MG_GridSizer.On(board.Put("Scales", 25, Top, Look.Content, AnswersTop - Top - 16), ratio: 0, spacing: 0.03f);
+        var scales = board.Put("Scales", 25, Top, Look.Content, AnswersTop - Top - 16);
+        game._scalesGridSizer = MG_GridSizer.On(scales, ratio: 0, spacing: 0.03f);
         game._scalesGridSizer.Grid.CentreLastRow = true;
         game._scalePrototype = ScaleHelper.New(board);
         game._scalePrototype.Node.On = false;
