@@ -248,7 +248,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
         var total = Boards.Count(work.Database, board);
         foreach (var entry in Boards.Page(work.Database, board, total, 0))
         {
-            var (player, rank) = (entry.Text("userId")!, (int)entry.Number("rank")!);
+            var (player, rank) = (entry.Text("userId")!, (int)entry["rank"]!);
             if (Robots.Is(work.Database, player))
                 continue;
             var change = Math.Clamp(division + _divisions[division].Change(rank, total), 0, _divisions.Length - 1) - division;
