@@ -7,7 +7,7 @@ namespace Velmora.Gallery;
 /// <summary>The leagues and the boards, with a group that stands in for a server's.</summary>
 internal static class LeagueExhibits
 {
-    private static readonly string[] Names = ["amara", "jonas", "", "yuki", "pablo", "iris", "sam", "ruth", "diego", "olga", "malik", "emma"];
+    private static readonly string[] Names = ["amara", "jonas", "tala", "yuki", "pablo", "iris", "sam", "ruth", "diego", "olga", "malik", "emma"];
 
     /// <summary>The record of a place; the player is third of the first window.</summary>
     private static object Entry(int rank, int division, string points) => new Dictionary<string, object>
@@ -21,6 +21,8 @@ internal static class LeagueExhibits
 
     private static DisplayManager Open(object? league = null, int players = 30, int division = 6)
     {
+        VelmoraPrefs.Store = new MemoryPreferences();
+        VelmoraPrefs.Store.Set("Leagues_Tutorial", 1);
         var screens = ScreenStage.Open(bindings =>
         {
             bindings.Instance<IConfigLoader>(new StandInRecords()
@@ -33,8 +35,8 @@ internal static class LeagueExhibits
         });
         ScreenStage.Server.On<LeaderboardDataRequest>(request =>
         {
-            var from = (int)(long)request.JSONData["offset"]!;
-            var points = ((string)request.JSONData["leaderboardShortCode"]!).StartsWith("XP", StringComparison.Ordinal) ? "xpAmount" : "points";
+            var from = (int)request.Offset!;
+            var points = request.LeaderboardShortCode!.StartsWith("XP", StringComparison.Ordinal) ? "xpAmount" : "points";
             var count = Math.Clamp(players - from, 0, 60);
             return Json.Write(new
             {

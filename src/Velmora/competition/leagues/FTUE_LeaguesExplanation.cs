@@ -51,7 +51,7 @@ public sealed class FTUE_LeaguesExplanation : BaseConditionalOverlay
         for (var i = 0; i < lines.Length; i++)
         {
             var (sign, tone, head, line) = lines[i];
-            var row = card.AddRow(head, 48, 150 + i * 184, 554, 164);
+            var row = card.Put(head, 48, 150 + i * 184, 554, 164);
             row.Sign(sign, tone, 26, 42, 80);
             row.Text(head, TextStyle.Head.At(36), 130, 24, 400, 44).OneLine();
             row.Text(line, TextStyle.Label.At(23), 130, 72, 400, 72).Tone(Look.Mist).FromTop();

@@ -29,7 +29,7 @@ public sealed class LeagueDivisionCell : AbstractInjectableWidget, IPointerClick
     public void PopulateCell(Leagues.LeagueDivision divisionData, bool showSpacer)
     {
         _divisionWidget.division = divisionData;
-        _backgroundOverlay.Style = new BoxStyle { Fill = divisionData.mainColor.WithAlpha(0.45f), Corner = 130 };
+        _backgroundOverlay.Style = new BoxStyle { Fill = divisionData.mainColor.WithAlpha(0.45f), Corner = 350 };
         _spacer.On = showSpacer;
         _leagueLabel.Text = divisionData.name;
         _leagueLabel.Color = _rewardLabel.Color = divisionData.fontColor;
@@ -88,7 +88,7 @@ public sealed class LeagueDivisionCell : AbstractInjectableWidget, IPointerClick
         cell._background = card.Dress(new BoxStyle { Corner = 34, Lip = 10 });
         var side = card.Put("Side", 5, 5, 270, Height - 20);
         side.Add<Mask>().Corner = 28;
-        cell._backgroundOverlay = side.Put("Light", -270, -90, 540, Height + 160).Dress(new BoxStyle { Corner = 130 });
+        cell._backgroundOverlay = side.Put("Light", -430, -244, 700, 700).Dress(new BoxStyle { Corner = 350 });
         cell._divisionWidget = LeagueLampWidget.On(card.Put("Lamp", 16, 4, 210, 210));
         cell._leagueLabel = card.Text("", TextStyle.Hero, 262, 34, 290, 84).Shrink(34).OneLine();
         cell._xpLabel = card.Sprite("icons/xp-1", 262, 130, 60, 60).Node;

@@ -95,7 +95,7 @@ public sealed class LeaguesCompletePopup : ConditionalPopup
     [Template("Injected/Panels/Leagues/LeaguesCompletePopup")]
     private static Node Build()
     {
-        var popup = PopupFrame.Build<LeaguesCompletePopup>(800, out var card, Look.Gold);
+        var popup = PopupFrame.Build<LeaguesCompletePopup>(732, out var card, Look.Gold);
         popup._leagueLampWidget = LeagueLampWidget.On(card.Put("Lamp", 175, -150, 300, 300));
         card.Text("The week is over", TextStyle.Title, 40, 176, 570, 70, Align.Middle).Shrink(40);
         popup._result = card.Text("", TextStyle.Body.At(28), 40, 254, 570, 48, Align.Middle).Tone(Look.Mist).Shrink(20);

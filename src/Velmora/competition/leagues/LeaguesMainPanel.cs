@@ -76,7 +76,8 @@ public sealed class LeaguesMainPanel : AppPanel
         var head = page.Put("Head", 0, 0, Look.Width, HeadHeight + 60);
         panel._head = LeagueHead.On(head, 186, 336);
         panel._leagueLampWidget = LeagueLampWidget.On(head.Put("Lamp", 31, 203, 310, 310), tells: true);
-        panel._titleLBL = head.Text("", TextStyle.Hero.At(112), 362, 240, 362, 124).Shrink(40).OneLine();
+        panel._titleLBL = head.Text("", TextStyle.Hero.At(112), 362, 240, 362, 124).Shrink(40);
+        panel._titleLBL.Wrap = false;
         var timer = head.Put("Time", 362, 380, 357, 60);
         timer.Dress(Styles.Capsule);
         panel._leagueTimerLBL = timer.Fill("Left").Write("", TextStyle.Body, Align.Middle).Shrink(18);
@@ -86,7 +87,7 @@ public sealed class LeaguesMainPanel : AppPanel
         sheet.Dress(Styles.Sheet);
         panel._standings = sheet.Put("Standings", 0, 6, Look.Width, Look.Height - HeadHeight - 6);
         panel._leaderBoard = LeagueLeaderboard.On(panel._standings);
-        panel._newWeekDisplay = sheet.Put("NewWeek", 75, 120, 600, 480);
+        panel._newWeekDisplay = sheet.Put("NewWeek", 75, 190, 600, 480);
         panel._newWeekDisplay.AddEmpty("icons/flame", "A new week begins", "Your first points bring you into a group. Who rises this time?", "Play")!
             .Clicked += () => panel._displayManager.SetRootPanelGeneric<PvpGameSelectorPanel>();
 

@@ -15,7 +15,7 @@ public sealed class LeaguesResultRewardPopup : Popup
     [Inject] private readonly ISoundManager _soundManager = null!;
     [Inject] private readonly Lazy<CurrencyBar> _currencyBar = null!;
 
-    private Node _divisionGroup = null!, _rewardGroup = null!, _xpCard = null!, _rewardCard = null!, _minigameCard = null!;
+    private Node _divisionGroup = null!, _xpCard = null!, _rewardCard = null!, _minigameCard = null!;
     private LeagueLampWidget _previousLeagueLamp = null!, _currentLeagueLampWidget = null!, _futureLeagueLampWidget = null!;
     private Label _title = null!, _divisionLabel = null!, _xpLabel = null!, _amountLabel = null!;
     private SpritePicture _rewardPicture = null!;
@@ -55,9 +55,9 @@ public sealed class LeaguesResultRewardPopup : Popup
         var promoted = resultData.history.divisionChange == 1;
         _divisionGroup.On = _xpCard.On = promoted;
         if (promoted) ShowPromotion();
-        else _minigameCard.On = false;
+        else (_minigameCard.On, _divisionLabel.Text) = (false, "Your reward");
         _title.Text = promoted ? "You've been promoted to the" : "The week is over";
-        ShowReward(promoted);
+        ShowReward();
         _confetti?.Destroy();
         // Above the dimmed page, behind the card.
         _confetti = Confetti.Throw(Node, 60);
@@ -103,7 +103,7 @@ public sealed class LeaguesResultRewardPopup : Popup
         if (reply is not { HasErrors: false }) Log.Error("Failed to Unlock League Minigame: " + (reply?.Errors?.JSON ?? "no answer"));
     }
 
-    private void ShowReward(bool promoted)
+    private void ShowReward()
     {
         _rewardCard.On = _reward?.tier != null;
         _claimButton.Text = _rewardCard.On ? "Claim" : "Keep playing";
@@ -118,7 +118,6 @@ public sealed class LeaguesResultRewardPopup : Popup
         var width = cards.Length == 3 ? 178f : 268;
         var left = (554 - cards.Length * width - (cards.Length - 1) * 14) / 2;
         for (var i = 0; i < cards.Length; i++) cards[i].At(left + i * (width + 14), 0, width, 300);
-        _rewardGroup.At(48, promoted ? 364 : 300, 554, 300);
     }
 
     /// <summary>The reward flies from where it stands into the purse.</summary>
@@ -161,8 +160,8 @@ public sealed class LeaguesResultRewardPopup : Popup
         popup._playerWidget = Avatar.On(card.Put("Face", 268, 36, 114, 114), "avatars/default-player");
         popup._title = card.Text("", TextStyle.Body.At(28), 30, 162, 590, 42, Align.Middle).Tone(Look.Mist);
         popup._divisionLabel = card.Text("", TextStyle.Hero.At(112), 30, 208, 590, 124, Align.Middle).Shrink(50).OneLine();
-        var rewards = popup._rewardGroup = card.Put("Rewards", 48, 364, 554, 300);
-        (popup._xpCard, var xp, popup._xpLabel) = Reward(rewards, "icons/xp-1");
+        var rewards = card.Put("Rewards", 48, 364, 554, 300);
+        (popup._xpCard, _, popup._xpLabel) = Reward(rewards, "icons/xp-1");
         (popup._rewardCard, popup._rewardPicture, popup._amountLabel) = Reward(rewards, "icons/coin-7");
         popup._minigameCard = rewards.AddRow("Game", 0, 0, 178, 300);
         popup._minigameWidget = MiniGameWidget.On<MiniGameWidget>(popup._minigameCard.Put("Tile", 14, 50, 150, 190), 150);
