@@ -142,16 +142,28 @@ internal static class LeagueExhibits
     private static void TopPlayers(Node page) => Open(players: 100_000).SetRootPanelGeneric<TopPlayersLeaderboardPanel>(animate: false);
 
     [Exhibit("boards/game", After = 2, Of = typeof(MinigameLeaderboardPanel))]
-    private static void Game(Node page)
+    private static void Game(Node page) => OfGame().SetRootPanelGeneric<MinigameLeaderboardPanel>(animate: false).Setup("counting");
+
+    [Exhibit("boards/best-score", After = 2, Of = typeof(MinigameBestScorePopup))]
+    private static void BestScore(Node page)
+    {
+        var screens = OfGame();
+        screens.SetRootPanelGeneric<MinigameLeaderboardPanel>(animate: false).Setup("counting");
+        screens.OpenPopup<MinigameBestScorePopup>().Setup(VersionedMiniGameList.Shipped.miniGameList.Find(game => game.key == "counting")!);
+    }
+
+    private static DisplayManager OfGame()
     {
         var screens = Open();
         ScreenStage.Server.On<LogEventRequest_MinigameRequest>(Reply.With(new
         {
             leaderboard = new { records = Enumerable.Range(1, 40).Where(rank => rank != 3).Select(rank => Entry(rank, 0, "score")) },
         }));
-        ScreenStage.Player.GetPlayerMinigameInfo("counting").Returns(Json.Read<PlayerMinigameInfo>(
-            $$"""{ "minigame": "counting", "allTime": 1870, "weekly": [{ "rank": 42, "userId": "{{StandIns.PlayerId}}", "userName": "Mei", "score": 1870 }] }"""));
-        screens.SetRootPanelGeneric<MinigameLeaderboardPanel>(animate: false)
-            .Setup(VersionedMiniGameList.Shipped.miniGameList.Find(game => game.key == "counting")!);
+        var own = new { rank = 42, userId = StandIns.PlayerId, userName = "Mei", score = 1870 };
+        ScreenStage.Player.GetPlayerMinigameInfo("counting").Returns(Json.Read<PlayerMinigameInfo>(Json.Write(new
+        {
+            minigame = "counting", allTime = 1870, weekly = new[] { Entry(1, 0, "score"), Entry(2, 0, "score"), Entry(4, 0, "score"), own },
+        })));
+        return screens;
     }
 }

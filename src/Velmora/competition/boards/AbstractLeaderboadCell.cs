@@ -64,6 +64,14 @@ public abstract class AbstractLeaderboadCell<T> : InfiniteListItem<T> where T : 
         ShowMedal(0);
     }
 
+    /// <summary>For a row that stands alone: as large as there is room, without the screen's margin.</summary>
+    public void FitInto(Node place)
+    {
+        Node.Box.Pin(0.5f, 0.5f, pivotToo: false);
+        (Node.Box.Size, Node.Box.Place) = (new(Look.Width, _background.Node.Box.Size.Y), default);
+        Node.Scale = new(place.Box.Size.X / Look.Content);
+    }
+
     /// <summary>The row as wide as the screen, with the screen's margin.</summary>
     /// <param name="face">The face's side; everything else keeps its distance from it.</param>
     /// <param name="right">Room behind the score.</param>

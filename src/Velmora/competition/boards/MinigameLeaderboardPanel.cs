@@ -6,12 +6,10 @@ public sealed class MinigameLeaderboardPanel : AppPanel
 {
     private const float SheetTop = 366;
 
-    private MiniGameWidget _miniGameWidget = null!;
-    private Label _title = null!;
-    private Box _head = null!;
+    private BoardHead _miniGameWidget = null!;
     private MinigameWeeklyLeaderboard _minigameWeeklyLeaderboard = null!;
     private Toggle _lastWeekToggle = null!, _thisWeekToggle = null!;
-    private MinigameDetails? _game;
+    private string _minigameKey = "";
 
     public override bool wantsNavBar => false;
     public override bool wantsTopBar => false;
@@ -35,19 +33,41 @@ public sealed class MinigameLeaderboardPanel : AppPanel
         Refresh();
     }
 
-    public void Setup(MinigameDetails game)
+    public void Setup(string minigameKey)
     {
-        _game = game;
-        _miniGameWidget.ShowGame(game);
-        _title.Text = game.title ?? "";
-        if (game.cellColor is { } color && VelmoraPrefs.hexToColor(color) is var tone)
-            _head.Style = new BoxStyle { Fill = tone, FillTo = (tone * 0.6f).WithAlpha(1) };
+        _minigameKey = minigameKey;
+        _miniGameWidget.MiniGameKey = minigameKey;
         Refresh();
     }
 
     private void Refresh()
     {
-        if (_game != null && ActiveAndEnabled) _minigameWeeklyLeaderboard.KickLeaderboard(_game.key, _lastWeekToggle.IsOn);
+        if (_minigameKey.Length > 0 && ActiveAndEnabled) _minigameWeeklyLeaderboard.KickLeaderboard(_minigameKey, _lastWeekToggle.IsOn);
+    }
+
+    /// <summary>The game in large before its own colour.</summary>
+    private sealed class BoardHead : MiniGameWidget
+    {
+        private Box _ground = null!;
+
+        protected override bool ShowsOptions => false;
+
+        protected override void Show(MinigameDetails details)
+        {
+            base.Show(details);
+            if (details.cellColor is { } color && VelmoraPrefs.hexToColor(color) is var tone)
+                _ground.Style = new BoxStyle { Fill = tone, FillTo = (tone * 0.6f).WithAlpha(1) };
+        }
+
+        public static BoardHead On(Node node)
+        {
+            var head = node.Add<BoardHead>();
+            head._ground = node.Dress(Styles.Ground(new("#E880FA", "#5B4FD0")));
+            node.Fill("Rays").Add<TentRays>();
+            head._icon = GamePicture.On(node.Put("Game", 112, 60, 270, 270), "");
+            head._gameTitle = node.Text("", TextStyle.Hero.At(96), 416, 90, 310, 210).Shrink(44);
+            return head;
+        }
     }
 
     [Template("Injected/Panels/Minigame/MinigameLeaderboardPanel")]
@@ -57,11 +77,7 @@ public sealed class MinigameLeaderboardPanel : AppPanel
         page.Ground();
         page.Add<OpacityGroup>();
         var panel = page.Add<MinigameLeaderboardPanel>();
-        var head = page.Put("Head", 0, 0, Look.Width, SheetTop + 60);
-        panel._head = head.Dress(Styles.Ground(new("#E880FA", "#5B4FD0")));
-        head.Fill("Rays").Add<TentRays>();
-        panel._miniGameWidget = MiniGameWidget.On<MiniGameWidget>(head.Put("Game", 112, 60, 270, 270), 270, words: false);
-        panel._title = head.Text("", TextStyle.Hero.At(96), 416, 90, 310, 210).Shrink(44);
+        panel._miniGameWidget = BoardHead.On(page.Put("Head", 0, 0, Look.Width, SheetTop + 60));
         page.AddIconSlab(Material.Icons.MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, 24)
             .Leads(InjectedNavigationButton.ActionType.Pop);
         var sheet = page.Put("Sheet", 0, SheetTop, Look.Width, Look.Height - SheetTop);

@@ -4,7 +4,7 @@ namespace Velmora;
 public sealed class MinigameRankWidget : AbstractLeaderboadCell<MinigameLeaderboardData>
 {
     public const float Height = 120;
-    private static readonly BoxStyle NoGround = new();
+    private static readonly BoxStyle NoGround = new() { Fill = Rgba.Clear };
 
     [WidgetPool("Minigame/MinigameRankWidget")]
     public sealed class Factory : WidgetFactory<MinigameRankWidget>;

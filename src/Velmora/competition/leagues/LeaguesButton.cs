@@ -10,7 +10,7 @@ public sealed class LeaguesButton : Component
     [Inject] private readonly SignalBus _signalBus = null!;
 
     private LeagueLampWidget _leagueBadge = null!;
-    private Node _leagueDefaultBadge = null!;
+    private Node _leagueDefaultBadge = null!, _lock = null!;
 
     protected override void OnShow()
     {
@@ -23,6 +23,7 @@ public sealed class LeaguesButton : Component
         var division = _leagues.areUnlocked ? _leagues.getLeagueDivisionInfo(_leagues.LocalLeagueData?.division ?? 0) : null;
         _leagueBadge.Node.On = division != null;
         _leagueDefaultBadge.On = division == null;
+        _lock.On = !_leagues.areUnlocked;
         _leagueBadge.division = division;
     }
 
@@ -56,7 +57,7 @@ public sealed class LeaguesButton : Component
         button._leagueDefaultBadge = node.Fill("Locked");
         var side = node.Box.Size.X;
         button._leagueDefaultBadge.Sprite("icons/crown", 0, 0, side, side);
-        button._leagueDefaultBadge.Sprite("icons/lock", side * 0.54f, side * 0.5f, side * 0.46f, side * 0.46f);
+        button._lock = button._leagueDefaultBadge.Sprite("icons/lock", side * 0.54f, side * 0.5f, side * 0.46f, side * 0.46f).Node;
         node.Add<ClickReaction>().Clicked += button.OnClick;
         return button;
     }

@@ -58,17 +58,12 @@ public sealed class LeaguesCompletePopup : ConditionalPopup
         _ = _loadingGroup.FadeTo(0, FadeTime).OnEnd(() => _loadingGroup.Node.On = false);
         if (own is not [var entry, ..]) return;
         _place.On = true;
-        _leagueRankWidget ??= MakeRow();
+        if (_leagueRankWidget == null)
+        {
+            _leagueRankWidget = _rankWidgets.Create(_place);
+            _leagueRankWidget.FitInto(_place);
+        }
         _leagueRankWidget.SetData(entry);
-    }
-
-    private LeagueRankWidget MakeRow()
-    {
-        var row = _rankWidgets.Create(_place);
-        row.Node.At(0, 0, Look.Width, LeagueRankWidget.Height);
-        row.Node.Box.Place = new(_place.Box.Size.X / 2, -_place.Box.Size.Y / 2);
-        row.Node.Scale = new(0.8f);
-        return row;
     }
 
     private void Collect()
@@ -100,8 +95,7 @@ public sealed class LeaguesCompletePopup : ConditionalPopup
         card.Text("The week is over", TextStyle.Title, 40, 176, 570, 70, Align.Middle).Shrink(40);
         popup._result = card.Text("", TextStyle.Body.At(28), 40, 254, 570, 48, Align.Middle).Tone(Look.Mist).Shrink(20);
         var row = card.Put("Own", 45, 336, 560, 84);
-        popup._place = row.Fill("Place");
-        popup._place.Box.Stretch();
+        popup._place = row.Put("Place", 0, 0, 560, 84);
         var loading = row.Fill("Loading");
         popup._loadingGroup = loading.Add<OpacityGroup>();
         loading.AddLoading();

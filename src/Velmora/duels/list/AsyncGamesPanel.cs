@@ -194,7 +194,7 @@ public sealed class AsyncGamesPanel : AppPanel
         goals.Label!.Node.Parent!.Sign(MaterialIconKind.Bullseye, Look.Mint, 0, 0, 32).Node.Index = 0;
         goals.Clicked += () => _displayManager.PushGeneric<AchievementsPanel>();
         _goalsButton = goals;
-        LeaguesButton.On(content.Put("Leagues", 330, HeadTop - 12, 80, 80));
+        LeaguesButton.On(content.Put("Leagues", 328, HeadTop - 10, 76, 76));
         content.AddLink("See all", Look.Width - Look.Margin, HeadTop - 4).Clicked += OnClick_SeeAll;
 
         _answer = FromServer.On(
