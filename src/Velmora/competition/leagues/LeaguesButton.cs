@@ -48,17 +48,19 @@ public sealed class LeaguesButton : Component
         }
     }
 
-    /// <param name="node">A square.</param>
-    public static LeaguesButton On(Node node)
+    /// <param name="node">What is tapped.</param>
+    /// <param name="badge">The square for the lamp; without one the node itself.</param>
+    public static LeaguesButton On(Node node, Node? badge = null)
     {
         var button = node.Add<LeaguesButton>();
-        node.Add<TapArea>();
-        button._leagueBadge = LeagueLampWidget.On(node.Fill("Lamp"));
-        button._leagueDefaultBadge = node.Fill("Locked");
-        var side = node.Box.Size.X;
+        if (badge == null) node.Add<TapArea>();
+        badge ??= node;
+        button._leagueBadge = LeagueLampWidget.On(badge.Fill("Lamp"));
+        button._leagueDefaultBadge = badge.Fill("Locked");
+        var side = badge.Box.Size.X;
         button._leagueDefaultBadge.Sprite("icons/crown", 0, 0, side, side);
         button._lock = button._leagueDefaultBadge.Sprite("icons/lock", side * 0.54f, side * 0.5f, side * 0.46f, side * 0.46f).Node;
-        node.Add<ClickReaction>().Clicked += button.OnClick;
+        node.GetOrAdd<ClickReaction>().Clicked += button.OnClick;
         return button;
     }
 }
