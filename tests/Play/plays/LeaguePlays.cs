@@ -37,7 +37,7 @@ internal static class LeaguePlays
         player.End();
         player = table.Game();
         GoToLeagues(player);
-        player.See("Paper");
+        player.See("Copper");
         player.TapAt(61, 60);
         player.Tap("Go on");
         player.See("Promotion");

@@ -36,7 +36,7 @@ public sealed class LeagueDivisionCell : AbstractInjectableWidget, IPointerClick
         var bonus = divisionData.perk?.xpBonus ?? 0;
         _xpLabel.On = bonus > 0;
         _rewardLabel.Text = bonus > 0 ? "+" + (bonus * 100).ToString("N0", CultureInfo.CurrentCulture) + "%" : "No rewards";
-        _rewardLabel.Node.At(bonus > 0 ? 338 : 262, 134, 200, 52);
+        _rewardLabel.Node.At(bonus > 0 ? 338 : 262, 134, 280, 52);
         for (var i = 0; i < _dots.Count; i++) _dots[i].On = i <= divisionData.id / 3;
         ShowPlayer(null, false);
         RefreshMinigameWidget();
@@ -92,7 +92,7 @@ public sealed class LeagueDivisionCell : AbstractInjectableWidget, IPointerClick
         cell._divisionWidget = LeagueLampWidget.On(card.Put("Lamp", 16, 4, 210, 210));
         cell._leagueLabel = card.Text("", TextStyle.Hero, 262, 34, 290, 84).Shrink(34).OneLine();
         cell._xpLabel = card.Sprite("icons/xp-1", 262, 130, 60, 60).Node;
-        cell._rewardLabel = card.Text("", TextStyle.BigNumber.At(46), 338, 134, 200, 52);
+        cell._rewardLabel = card.Text("", TextStyle.BigNumber.At(46), 338, 134, 280, 52).OneLine();
         for (var i = 0; i < 4; i++)
         {
             var dot = card.Put("Dot", 646 - i * 30, 182, 18, 18);
