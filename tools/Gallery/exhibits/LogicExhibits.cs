@@ -1,0 +1,45 @@
+using Engine;
+
+namespace Velmora.Gallery;
+
+/// <summary>Puzzles that play themselves, to be filmed.</summary>
+internal static class LogicExhibits
+{
+    // Round and round: a board of three tiles is solved soon.
+    [Exhibit("games/imagepuzzle-played", After = 4)]
+    private static void ImagePuzzle(Node page) => Slide<MG_ImagePuzzle, MG_ImagePuzzle.ImageSliderConfig>(page, "imagepuzzle");
+
+    [Exhibit("games/slidingpuzzle-played", After = 4)]
+    private static void SlidingPuzzle(Node page) => Slide<MG_SlidingPuzzle, MG_SlidingPuzzle.NumberSliderConfig>(page, "slidingpuzzle");
+
+    private static void Slide<T, TConfig>(Node page, string key) where T : MG_SlidingPuzzle<TConfig> where TConfig : SlidingPuzzleConfig, new()
+    {
+        var last = -1;
+        Played<T>(page, key, 0.45, game =>
+        {
+            last = Enumerable.Range(0, 3).First(tile => tile != last && game.Board.CellOf(tile) + game.Board.Gap != 3);
+            Touch(game.Tiles[last]);
+        }, "{\"gridSize\": 2}");
+    }
+
+    private static void Touch(Component thing)
+    {
+        var pointer = new PointerEvent { RawPressed = thing.Node };
+        (thing as IPointerDown)?.OnPointerDown(pointer);
+        (thing as IPointerUp)?.OnPointerUp(pointer);
+        (thing as IPointerClick)?.OnPointerClick(pointer);
+    }
+
+    /// <summary>Does something every few moments while the game is played.</summary>
+    private static void Played<T>(Node page, string key, double every, Action<T> step, string? config = null) where T : Component, IMiniGameController
+    {
+        var host = GameExhibits.Play(page, key, config: config);
+        Later();
+
+        void Later() => App.Timers.After(every, () =>
+        {
+            if (host.MgController is T { GamePlaying: true } game) step(game);
+            Later();
+        });
+    }
+}
