@@ -22,6 +22,19 @@ internal static class LogicExhibits
         }, "{\"gridSize\": 2}");
     }
 
+    [Exhibit("games/jigsawpuzzle-played", After = 12)]
+    private static void JigsawPuzzle(Node page)
+    {
+        var moves = 0;
+        Played<MG_JigsawPuzzle>(page, "jigsawpuzzle", 0.7, game =>
+        {
+            var loose = game.PuzzleTiles.FindAll(piece => !piece.isCorrect);
+            var piece = loose[moves % loose.Count];
+            var free = game.PuzzleTiles.Find(other => other != piece && other.correctCell.droppedTile == null);
+            piece.Drag.PutOn((++moves % 4 == 0 && free != null ? free : piece).correctCell.Node);
+        });
+    }
+
     private static void Touch(Component thing)
     {
         var pointer = new PointerEvent { RawPressed = thing.Node };
@@ -34,6 +47,12 @@ internal static class LogicExhibits
     private static void Played<T>(Node page, string key, double every, Action<T> step, string? config = null) where T : Component, IMiniGameController
     {
         var host = GameExhibits.Play(page, key, config: config);
+        // Pictures are drawn on other threads, which have real time only.
+        while (host.MgController is not { GamePlaying: true })
+        {
+            App.Host.Step();
+            Thread.Sleep(1);
+        }
         Later();
 
         void Later() => App.Timers.After(every, () =>

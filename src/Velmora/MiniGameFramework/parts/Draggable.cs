@@ -126,7 +126,7 @@ public sealed class Draggable : Component, IPotentialDrag, IDrag
     }
 
     /// <summary>Puts it there as if it had been carried, for games where a tap on the place does the same.</summary>
-    public void PutOn(Node place)
+    public void PutOn(Node place, float seconds = LandTime)
     {
         Release();
         _home ??= Pose.Of(Thing);
@@ -139,7 +139,7 @@ public sealed class Draggable : Component, IPotentialDrag, IDrag
         // It lies straight, or as many quarters turned as it was.
         var angle = MathF.Round(Thing.Angle / 90) * 90;
         var at = Thing.Parent?.ToLocal(place.WorldPosition) ?? place.WorldPosition;
-        Fly(new(at, angle, _home.Value.Scale), LandTime, () => Landed?.Invoke(place));
+        Fly(new(at, angle, _home.Value.Scale), seconds, () => Landed?.Invoke(place));
     }
 
     private void LetGo()

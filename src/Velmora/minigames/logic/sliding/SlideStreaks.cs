@@ -33,9 +33,11 @@ public sealed class SlideStreaks : Component
         Node.SetParent(tile, Keep.Local);
         Node.Index = 0;
         Node.On = true;
-        Node.Scale = new(tile.Box.Size.X / 230);
+        // They grow with the way that lies behind the tile.
+        var size = tile.Box.Size.X / 230;
+        Node.ScaleTo(new Vector2(size), seconds / 2).From(new(0, size));
         Node.Angle = MathF.Atan2(way.Y, way.X) * 180 / MathF.PI + 180;
-        Node.Box.Place = -Vector2.Normalize(way) * (tile.Box.Size.X / 2 + Away * Node.Scale.X);
+        Node.Box.Place = -Vector2.Normalize(way) * (tile.Box.Size.X / 2 + Away * size);
         _group.Alpha = 1;
         _group.FadeTo(0, seconds).Ease(Ease.InCubic).OnEnd(() => Node.On = false);
     }
