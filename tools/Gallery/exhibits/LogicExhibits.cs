@@ -35,6 +35,17 @@ internal static class LogicExhibits
         });
     }
 
+    [Exhibit("games/puzzlepieces-played", After = 1.7)]
+    private static void PuzzlePieces(Node page) => Answered<MG_puzzlePieces>(page, "puzzlepieces", (game, right) =>
+        game.answerButtons[(game.Question.Fitting + (right ? 0 : 1)) % game.answerButtons.Count].Slab.Click);
+
+    /// <summary>Every third answer is a mistake.</summary>
+    private static void Answered<T>(Node page, string key, Func<T, bool, Component> answer, double every = 1.5) where T : Component, IMiniGameController
+    {
+        var answers = 0;
+        Played<T>(page, key, every, game => Touch(answer(game, ++answers % 3 != 0)));
+    }
+
     private static void Touch(Component thing)
     {
         var pointer = new PointerEvent { RawPressed = thing.Node };
