@@ -39,6 +39,10 @@ internal static class LogicExhibits
     private static void PuzzlePieces(Node page) => Answered<MG_puzzlePieces>(page, "puzzlepieces", (game, right) =>
         game.answerButtons[(game.Question.Fitting + (right ? 0 : 1)) % game.answerButtons.Count].Slab.Click);
 
+    [Exhibit("games/lightbeams-played", After = 1.7)]
+    private static void LightBeams(Node page) =>
+        Played<MG_lightBeams>(page, "lightbeams", 0.6, game => Touch(Velmora.Tests.LightBeamsPlayer.Next(game)));
+
     /// <summary>Every third answer is a mistake.</summary>
     private static void Answered<T>(Node page, string key, Func<T, bool, Component> answer, double every = 1.5) where T : Component, IMiniGameController
     {

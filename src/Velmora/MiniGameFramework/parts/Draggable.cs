@@ -59,6 +59,9 @@ public sealed class Draggable : Component, IPotentialDrag, IDrag
     /// <summary>A soft shadow while it is held; off for things that draw their own.</summary>
     public bool HasShadow { get; set; } = true;
 
+    /// <summary>Its middle comes to the finger, for things that shrink in the hand; otherwise it hangs where it was grasped.</summary>
+    public bool ComesToFinger { get; set; }
+
     public bool IsHeld => _finger != null;
 
     /// <summary>The finger has carried it about, not only touched it.</summary>
@@ -174,6 +177,7 @@ public sealed class Draggable : Component, IPotentialDrag, IDrag
     {
         var finger = _finger!;
         WasCarried |= Vector2.DistanceSquared(finger.Position, finger.PressPosition) > TapReach * TapReach;
+        if (ComesToFinger) _grip = Vector2.Lerp(_grip, new(0, Lift), 0.25f);
         // Whatever the finger does outside the window, the thing stays in sight.
         var half = new Vector2(Renderer.Width, Renderer.Height) / 2;
         Thing.WorldPosition = Vector2.Clamp(finger.World, -half, half) + _grip;

@@ -60,8 +60,11 @@ public sealed class JigsawPuzzlePieceWG : Component
     }
 
     /// <summary>It grows in the hand and on the board.</summary>
-    public void Resize(bool inPool, float seconds = 0.12f) =>
+    public void Resize(bool inPool, float seconds = 0.12f)
+    {
+        Tweens.KillId((this, "size"));
         Face.ScaleTo(inPool ? PoolScale : 1, seconds).Ease(Ease.OutSine).Id((this, "size"));
+    }
 
     public void Rock(bool on) => Face.Rock(on, 2, _turns * QuarterTurn);
 
