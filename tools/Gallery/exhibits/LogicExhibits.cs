@@ -43,6 +43,9 @@ internal static class LogicExhibits
     private static void LightBeams(Node page) =>
         Played<MG_lightBeams>(page, "lightbeams", 0.6, game => Touch(Velmora.Tests.LightBeamsPlayer.Next(game)));
 
+    [Exhibit("games/rotator-played", After = 1.7)]
+    private static void Rotator(Node page) => Answered<MG_rotator>(page, "rotator", (game, right) => game.AnswerTiles[right ? 0 : 1]);
+
     /// <summary>Every third answer is a mistake.</summary>
     private static void Answered<T>(Node page, string key, Func<T, bool, Component> answer, double every = 1.5) where T : Component, IMiniGameController
     {
