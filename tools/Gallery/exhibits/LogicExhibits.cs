@@ -46,6 +46,10 @@ internal static class LogicExhibits
     [Exhibit("games/rotator-played", After = 1.7)]
     private static void Rotator(Node page) => Answered<MG_rotator>(page, "rotator", (game, right) => game.AnswerTiles[right ? 0 : 1]);
 
+    [Exhibit("games/trailtracker-played", After = 1.7)]
+    private static void TrailTracker(Node page) => Answered<MG_trailTracker2>(page, "trailtracker", (game, right) =>
+        (right ? game.Correct : game.Cells.First(cell => cell != game.Correct)).Click);
+
     /// <summary>Every third answer is a mistake.</summary>
     private static void Answered<T>(Node page, string key, Func<T, bool, Component> answer, double every = 1.5) where T : Component, IMiniGameController
     {
