@@ -54,7 +54,7 @@ public sealed class CareTests(ITestOutputHelper output)
     private static Node Any(Stage stage, Random chance)
     {
         var board = stage.Game.Node;
-        var buttons = board.AllBelow<Component>().FindAll(part => part is IPointerClick or IPointerDown);
+        var buttons = board.AllBelow<Component>().FindAll(part => part is IPointerClick or IPointerDown or IPotentialDrag);
         // There is a moment in which a board has none yet.
         return buttons.Count == 0 ? board : buttons[chance.Next(buttons.Count)].Node;
     }
