@@ -12,7 +12,9 @@ internal static class LogicExhibits
     [Exhibit("games/slidingpuzzle-played", After = 4)]
     private static void SlidingPuzzle(Node page) => Slide<MG_SlidingPuzzle, MG_SlidingPuzzle.NumberSliderConfig>(page, "slidingpuzzle");
 
-    private static void Slide<T, TConfig>(Node page, string key) where T : MG_SlidingPuzzle<TConfig> where TConfig : SlidingPuzzleConfig, new()
+    private static void Slide<T, TConfig>(Node page, string key)
+        where T : MG_SlidingPuzzle<TConfig>
+        where TConfig : SlidingPuzzleConfig, new()
     {
         var last = -1;
         Played<T>(page, key, 0.45, game =>
@@ -94,7 +96,8 @@ internal static class LogicExhibits
     }
 
     /// <summary>Every third answer is a mistake.</summary>
-    private static void Answered<T>(Node page, string key, Func<T, bool, Component> answer, double every = 1.5) where T : Component, IMiniGameController
+    private static void Answered<T>(Node page, string key, Func<T, bool, Component> answer, double every = 1.5)
+        where T : Component, IMiniGameController
     {
         var answers = 0;
         Played<T>(page, key, every, game => Touch(answer(game, ++answers % 3 != 0)));
@@ -109,7 +112,8 @@ internal static class LogicExhibits
     }
 
     /// <summary>Does something every few moments while the game is played.</summary>
-    private static void Played<T>(Node page, string key, double every, Action<T> step, string? config = null) where T : Component, IMiniGameController
+    private static void Played<T>(Node page, string key, double every, Action<T> step, string? config = null)
+        where T : Component, IMiniGameController
     {
         var host = GameExhibits.Play(page, key, config: config);
         // Pictures are drawn on other threads, which have real time only.
