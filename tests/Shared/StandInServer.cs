@@ -94,7 +94,7 @@ public sealed partial class StandInServer : IService
     public bool sessionAwaitsServer => false;
     public bool isOfflineMode => false;
     public bool isLive => false;
-    public string? userId => StandIns.PlayerId;
+    public string? userId { get; set; } = StandIns.PlayerId;
     public DateTime timeNow => App.Clock.LocalNow;
 
     public async Task<TResponse?> Ask<TRequest, TResponse>(RLTypedRequest<TRequest, TResponse> req)

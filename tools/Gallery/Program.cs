@@ -6,7 +6,7 @@ using Velmora.Gallery;
 // Looking at single screens, widgets, popups and games:
 //   list                     names everything there is
 //   show NAME [opengl]       opens it in a window to play with; "opengl" insists on it
-//   png NAME [FILE] [SCALE]  draws it into a picture
+//   png NAME [FILE] [SCALE] [SECONDS]  draws it into a picture, that long after it has loaded
 //   film NAME [FILE] [SECONDS] [FROM]  twelve pictures of it in motion, side by side
 //   all [FOLDER] [FILTER]    a picture of each and a sheet of all
 //   levels                   writes the drawn levels into the records of their games
@@ -17,7 +17,8 @@ return args switch
     ["png", var name, ..] => Png(
         name,
         args.ElementAtOrDefault(2) ?? "out/gallery/" + name.Replace('/', '-') + ".png",
-        float.Parse(args.ElementAtOrDefault(3) ?? "1")
+        float.Parse(args.ElementAtOrDefault(3) ?? "1"),
+        double.Parse(args.ElementAtOrDefault(4) ?? "0")
     ),
     ["film", var name, ..] => Film(
         name,
@@ -49,7 +50,8 @@ static int WriteLevels()
 static int Help()
 {
     Console.WriteLine(
-        "gallery list | show NAME [opengl] | png NAME [FILE] [SCALE] | film NAME [FILE] [SECONDS] [FROM] | all [FOLDER] [FILTER] | levels"
+        "gallery list | show NAME [opengl] | png NAME [FILE] [SCALE] [SECONDS] | film NAME [FILE] [SECONDS] [FROM]"
+            + " | all [FOLDER] [FILTER] | levels"
     );
     return 2;
 }
@@ -73,6 +75,16 @@ static AppHost Build(Exhibits.Entry entry)
     return host;
 }
 
+// What other threads load takes real time.
+static void Load(AppHost host)
+{
+    for (var i = 0; i < 20; i++)
+    {
+        Thread.Sleep(15);
+        host.Step();
+    }
+}
+
 static Exhibits.Entry? Find(string name)
 {
     if (Exhibits.All.TryGetValue(name, out var entry)) return entry;
@@ -88,17 +100,13 @@ static int Show(string name, bool anyOpenGl)
     return 0;
 }
 
-static int Png(string name, string file, float scale)
+static int Png(string name, string file, float scale, double later = 0)
 {
     if (Find(name) is not { } entry) return 1;
     using var host = Build(entry);
     host.StepFor(entry.After);
-    // What other threads load takes real time.
-    for (var i = 0; i < 20; i++)
-    {
-        Thread.Sleep(15);
-        host.Step();
-    }
+    Load(host);
+    host.StepFor(later);
     Renderer.SavePng(file, scale);
     Console.WriteLine(file);
     return 0;
@@ -110,7 +118,11 @@ static int Film(string name, string file, double seconds, double from)
     if (Find(name) is not { } entry) return 1;
     using var host = Build(entry);
     using var film = SKSurface.Create(new SKImageInfo(columns * (width + gap), pictures / columns * (height + gap)));
-    if (from > 0) host.StepFor(from);
+    if (from > 0)
+    {
+        Load(host);
+        host.StepFor(from);
+    }
     for (var i = 0; i < pictures; i++)
     {
         host.StepFor(seconds / pictures);

@@ -237,6 +237,7 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
         if (game.Turns.Exists(turn => turn.Player == call.Player))
             return Reply.Data(Data(call, duel));
         CheckTurn(call, duel, game);
+        Rounds.TakeTime(call);
         Play(call, duel, game, call.Player, score, surrendered: false);
         wallet.Change(call, Currency.Xp, XpPerTurn, "Duel turn");
         return Changed(call, duel);

@@ -140,7 +140,8 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
         }
     }
 
-    private static void TakeTime(Call call)
+    /// <exception cref="ProtocolError">So many rounds cannot have been played yet.</exception>
+    public static void TakeTime(Call call)
     {
         var now = call.Now.ToUnixTimeMilliseconds();
         var until = call.Database.Number(

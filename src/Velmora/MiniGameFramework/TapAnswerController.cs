@@ -23,6 +23,9 @@ public abstract class TapAnswerController<T> : MiniGameController<T> where T : Q
     /// <summary>Seconds in which the marks go when the next question comes.</summary>
     protected float MgMarkFading;
 
+    /// <summary>Clear it while things still fly in: no tap is heard until it is set again.</summary>
+    protected bool canClick = true;
+
     /// <summary>What the player tapped; none when the time ran out.</summary>
     protected Node? _clickedBT { get; private set; }
 
@@ -48,7 +51,7 @@ public abstract class TapAnswerController<T> : MiniGameController<T> where T : Q
     /// <summary>The player's answer. Only the first one to a question counts, and none while the question is still being shown.</summary>
     protected void MG_answer(Node tapped)
     {
-        if (MG_waitForInit || MG_waitForQuestion || !MG_waitForAnswer) return;
+        if (!canClick || MG_waitForInit || MG_waitForQuestion || !MG_waitForAnswer) return;
         _clickedBT = tapped;
         MG_waitForAnswer = false;
     }

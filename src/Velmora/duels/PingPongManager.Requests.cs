@@ -71,23 +71,29 @@ public sealed partial class PingPongManager
         return (games.Count > 0, games.FirstOrDefault());
     }
 
-    /// <summary>A turn must not be lost with the line: it is sent until the server has answered. It counts once.</summary>
-    public async Task<bool> SubmitScore(string pingPongGameId, int score)
+    /// <summary>
+    /// A turn must not be lost with the line, nor with the app: it is kept and sent until the server has answered. It counts once.
+    /// </summary>
+    /// <returns>None when no answer has come yet.</returns>
+    public async Task<bool?> SubmitScore(string pingPongGameId, int score)
     {
+        var call = new LogEventRequest_PingPongRequest().Set_action(PingPongRequestType.SubmitScore.ToString())
+            .Set_params(new RLRequestData().AddString("pingPongGameId", pingPongGameId).AddNumber("score", score)).JSONString;
         for (var attempt = 1; ; attempt++)
         {
-            var (reply, _, _) = await SendRequest(PingPongRequestType.SubmitScore,
-                new RLRequestData().AddString("pingPongGameId", pingPongGameId).AddNumber("score", score));
-            if (reply != null)
+            if (await _scores.Send(call) is { } reply)
             {
+                if (!reply.HasErrors) ProcessScriptData(reply.ScriptData);
                 if (GetRelationship(GetGame(pingPongGameId)?.PingPongRelationshipId)?.Opponent is { } opponent)
                     UpdateRecentOpponents(opponent.velmoraID);
                 return !reply.HasErrors;
             }
-            if (attempt == SubmitAttempts) return false;
+            if (attempt == SubmitAttempts) return null;
             await Task.Delay(TimeSpan.FromSeconds(attempt), App.Timers);
         }
     }
+
+    private void SendKeptScores() => _ = _scores.SendWaiting();
 
     public async Task<bool> SurrenderGame(string pingPongGameId)
     {

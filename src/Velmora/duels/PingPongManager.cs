@@ -6,7 +6,7 @@ public sealed partial class PingPongManager : RLConfig
 {
     private const string PlayingGame = "PlayingGameID";
     private const double GatherTime = 0.1;
-    private const int PatientFailures = 5, LongestPause = 30;
+    private const int PatientFailures = 5, LongestPause = 30, SecondsUntilNextTry = 60;
 
     [Inject] private readonly ClientAnalytics _analytics = null!;
 
@@ -22,11 +22,15 @@ public sealed partial class PingPongManager : RLConfig
     private bool _allListed, _loaded, _asking;
     private int _loading;
     private IDisposable? _placementListener;
+    private readonly KeptCalls _scores;
 
     public PingPongManager(Config config, ILocalUser localUser, IService service, PlayerManager playerManager, SignalBus signalBus)
         : base(signalBus)
     {
         (_config, _localUser, _service, _playerManager) = (config, localUser, service, playerManager);
+        _scores = new(service, localUser, reply => ProcessScriptData(reply.ScriptData), "duel_");
+        service.OnSocketConnect += SendKeptScores;
+        App.Timers.Every(SecondsUntilNextTry, SendKeptScores).In(UntilDisposed);
         WaitForRequiredConfigs([_playerManager], Init);
     }
 
@@ -118,6 +122,9 @@ public sealed partial class PingPongManager : RLConfig
         var loading = ++_loading;
         (_pagingToken, _allListed) = (null, false);
         var failures = 0;
+        // First, or a turn that was played before the last end of the app would be offered again.
+        await _scores.SendWaiting();
+        if (loading != _loading) return;
         while (!_allListed)
         {
             // Enough for the first screen; the rest follows while the player looks at it.
@@ -256,6 +263,7 @@ public sealed partial class PingPongManager : RLConfig
 
     public override void Dispose()
     {
+        _service.OnSocketConnect -= SendKeptScores;
         Stop();
         base.Dispose();
     }

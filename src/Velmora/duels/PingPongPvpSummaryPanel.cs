@@ -12,6 +12,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
 {
     private const int PageSize = 8;
     private const float SheetOpen = 660, SheetLow = 1110, SheetHead = 100, ButtonRoom = 160, HelperFrom = 960;
+    private const int LostWeekRows = 4;
     private const float SlideTime = 0.35f, ButtonGrows = 0.4f;
     private const double RewardDelay = 0.5, ResultSoundDelay = 0.775, WaitBeforeBulbs = 0.25, ShortestBulbs = 0.75, Patience = 4;
 
@@ -37,6 +38,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
     private Label _weekTitle = null!;
     private Slab _expandOrRetractButton = null!, _actionButton = null!;
     private MatchRecordList _matchRecordList = null!;
+    private FromServer _lostWeek = null!;
 
     private DuelRewards _rewards = null!;
     private List<PingPongGame> _games = [];
@@ -336,13 +338,14 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
     /// <summary>The week's games; when their list is slow, those at hand until it comes.</summary>
     private async Task ShowRecords(PingPongRelationship duel, Latest.Token pass)
     {
+        _lostWeek.Node.On = false;
         if (_weekId is not { } week)
         {
             FillRecords(duel, []);
             return;
         }
         var known = _pingPongManager.HasInitialDataLoadedForWeek(week, PageSize);
-        var list = _pingPongManager.ListRelationshipGames(new(duel.RelationshipId, week, PageSize, 0));
+        var list = List();
         if (!known)
         {
             _loadingGroupRecordList.On = _games.Count == 0;
@@ -353,15 +356,42 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         if (list.IsCompleted)
         {
             FillRecords(duel, list.Result.games);
+            if (!list.Result.success && list.Result.games.Count == 0) OfferAgain();
             return;
         }
         FillRecords(duel, [.. new[] { duel.ActivePingPongGame, duel.PendingRewardsGame }.OfType<PingPongGame>()]);
         _ = FillLater();
 
+        Task<(bool success, List<PingPongGame> games)> List() =>
+            _pingPongManager.ListRelationshipGames(new(duel.RelationshipId, week, PageSize, 0));
+
         async Task FillLater()
         {
-            var (_, games) = await list;
-            if (!pass.Stale && games.Count > 0) FillRecords(duel, games);
+            var (success, games) = await list;
+            if (pass.Stale) return;
+            if (games.Count > 0) FillRecords(duel, games);
+            else if (!success && _games.Count == 0) OfferAgain();
+        }
+
+        // An empty week would look as if nothing had been played.
+        void OfferAgain()
+        {
+            _matchRecordList.Clear();
+            _lostWeek.Node.On = true;
+            MoveSheet();
+            var known = true;
+            _lostWeek.Ask(async () =>
+            {
+                // The first answer is here already.
+                if (!known) list = List();
+                known = false;
+                var (success, games) = await list;
+                return success ? games : null;
+            }, games =>
+            {
+                _lostWeek.Node.On = false;
+                if (!pass.Stale) FillRecords(duel, games);
+            }, pass);
         }
     }
 
@@ -398,7 +428,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
     /// <param name="low">Words stand above it; else somebody friendly does where there is room.</param>
     private void MoveSheet(bool low = false)
     {
-        var rows = _matchRecordList.Data?.Count ?? 0;
+        var rows = _lostWeek.Node.On ? LostWeekRows : _matchRecordList.Data?.Count ?? 0;
         var open = Math.Clamp(Look.Height - SheetHead - ButtonRoom - rows * MatchRecordList.RowStep, SheetOpen, SheetLow);
         _expandOrRetractButton.Node.On = open < SheetLow;
         var top = low || _lowered ? SheetLow : open;
@@ -553,6 +583,10 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         _weekTitle = _sheet.Text("This week", TextStyle.Head, 32, 34, 400, 50);
         _expandOrRetractButton = _sheet.AddIconSlab(MaterialIconKind.ChevronDown, SlabKind.Secondary, 654, 28, 64);
         _matchRecordList = MatchRecordList.On(_sheet.Put("Records", 0, SheetHead - 8, Look.Width, Look.Height - SheetOpen - SheetHead + 8));
+        _lostWeek = FromServer.On(
+            _sheet.Put("Lost", 0, SheetHead, Look.Width, 480), "avatars/robot-1003", "Nothing played yet", "The first game opens the week.",
+            rowHeight: MatchRecordWidget.Height);
+        _lostWeek.Node.On = false;
         _loadingGroupRecordList = _sheet.Put("Loading", 0, SheetHead + 30, Look.Width, 60);
         _loadingGroupRecordList.AddLoading();
         _loadingGroupRecordList.On = false;

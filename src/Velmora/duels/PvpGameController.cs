@@ -126,14 +126,15 @@ public sealed class PvpGameController : AppGameController
         _waiting = null;
         // The app may have started anew meanwhile.
         if (!ActiveAndEnabled) return;
-        if (sent)
+        if (sent == true)
         {
             Finish(duel, round);
             return;
         }
         Log.Warn("Play Round Failed");
-        _signalBus.Fire(new AlertSignal("Your score did not arrive.\nThis turn does not count.", () => Finish(duel, null))
-            .SetTimer(AlertSeconds));
+        _signalBus.Fire(new AlertSignal(
+            sent == null ? "No connection. Your score is kept and sent later." : "Your score did not arrive.\nThis turn does not count.",
+            () => Finish(duel, null)).SetTimer(AlertSeconds));
     }
 
     private void ShowWaiting() => _waiting = _signalBus.ShowLoading();

@@ -21,6 +21,41 @@ internal static class AttentionPlays
     }
 
     [Play]
+    private static void The_ball_passes_the_gate_in_its_own_color(Table table)
+    {
+        var player = table.Exhibit("games/colorcircle");
+        player.Until(60, "four balls through their gates", () =>
+        {
+            using (var screen = player.Picture())
+            {
+                // Both sides of the gate: it stays a moment longer.
+                var ball = Color(screen, 375, 1440);
+                if (ball != Color(screen, 345, 852) || ball != Color(screen, 405, 852)) return null;
+            }
+            player.TapAt(375, 1200);
+            return GamePlays.Score(player) > 3000 ? "" : null;
+        });
+    }
+
+    [Play]
+    private static void A_disc_is_remembered_by_its_place(Table table)
+    {
+        var player = table.Exhibit("games/background");
+        List<SKPoint> cells = [.. Enumerable.Range(0, 15).Select(i => new SKPoint(112.5f + i % 4 * 175, 406 + i / 4 * 317))];
+        List<(SKColor Color, SKPoint Cell)> seen = [];
+        player.Until(60, "three discs found", () =>
+        {
+            using var screen = player.Picture();
+            // Between the cells: the ground, or the paint over everything, both a little lighter for the rays.
+            var ground = Color(screen, 375, 560);
+            var asked = seen.OrderBy(disc => Difference(disc.Color, ground)).FirstOrDefault();
+            if (seen.Count > 0 && Difference(asked.Color, ground) < 90) player.TapAt(asked.Cell.X, asked.Cell.Y);
+            else seen = [.. cells.Select(cell => (Color(screen, cell.X, cell.Y), cell)).Where(one => Difference(one.Item1, ground) > 90)];
+            return GamePlays.Score(player) > 1200 ? "" : null;
+        });
+    }
+
+    [Play]
     private static void Blind_taps_are_sometimes_right(Table table)
     {
         foreach (
@@ -42,6 +77,9 @@ internal static class AttentionPlays
             player.End();
         }
     }
+
+    private static int Difference(SKColor a, SKColor b) =>
+        Math.Abs(a.Red - b.Red) + Math.Abs(a.Green - b.Green) + Math.Abs(a.Blue - b.Blue);
 
     private static SKColor Color(SKBitmap screen, float x, float y)
     {

@@ -86,6 +86,28 @@ public sealed class DuelTurnTests : StageTests
     }
 
     [Fact]
+    public void A_score_that_never_arrived_outlives_the_app()
+    {
+        Server.On<LogEventRequest_PingPongRequest>(Reply.Lost);
+        PlayOut(Start());
+        Assert.True(Host.StepUntil(() => Alert.Contains("Your score is kept"), 30));
+        _duels.Dispose();
+
+        var order = new List<string?>();
+        Server.On<LogEventRequest_PingPongRequest>(request =>
+        {
+            order.Add(request.Action);
+            return Duel(score: 5);
+        });
+        using var next = new PingPongManager(Main.Get<Config>(), Player, Main.Get<IService>(), Main.Get<PlayerManager>(), Signals);
+        Assert.True(Host.StepWhileWaiting(() => next.initComplete));
+        // The turn must not be offered again before its score is there.
+        Assert.Equal(["SubmitScore", "ListRelationships"], order);
+        Host.StepFor(61);
+        Assert.Equal(2, order.Count);
+    }
+
+    [Fact]
     public void A_refused_score_is_told()
     {
         Server.On<LogEventRequest_PingPongRequest>(Reply.Refused());

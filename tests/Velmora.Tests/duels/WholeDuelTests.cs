@@ -27,7 +27,7 @@ public sealed class WholeDuelTests : StageTests
         _client = new(_server.Address, _server.ServerKey);
         _mei = Wait(() => _client.AuthenticateDeviceAsync("mei's phone"));
         _ben = Wait(() => _client.AuthenticateDeviceAsync("ben's phone"));
-        Player.velmoraID = _mei.UserId;
+        Player.velmoraID = Server.userId = _mei.UserId;
         Player.Ready();
         Server.Answer = request => Call(_mei, request);
         _socket = Socket.From(_client);

@@ -29,6 +29,38 @@ internal static class AttentionExhibits
     [Exhibit("games/arrowswipe-played", After = 1.3)]
     private static void ArrowSwipe(Node page) => Swiped<MG_ArrowSwipe, MG_ArrowSwipe.ArrowSwipeConfig>(page, "arrowswipe");
 
+    [Exhibit("games/tipthescale-played", After = 6)]
+    private static void TipTheScale(Node page) => Played<MG_tip_the_scale>(page, "tipthescale", game => game.CorrectButton);
+
+    [Exhibit("games/background-played", After = 1.3)]
+    private static void Background(Node page) => Played<MG_background>(page, "background", game => game.CorrectButton);
+
+    [Exhibit("games/daysedandconfused-played", After = 1.3)]
+    private static void DaysedAndConfused(Node page) =>
+        Played<MG_DaysedAndConfused>(page, "daysedandconfused", game => game.CorrectButton);
+
+    [Exhibit("games/reverserps-played", After = 1.3)]
+    private static void ReverseRps(Node page) => Played<MG_reverseRPS>(page, "reverserps", game => game.CorrectButton);
+
+    [Exhibit("games/stacked_discs-played", After = 1.3)]
+    private static void StackedDiscs(Node page) => Played<MG_stacked_discs>(page, "stacked_discs", game => game.CorrectButton);
+
+    [Exhibit("games/colorcircle-played", After = 1.3)]
+    private static void ColorCircle(Node page)
+    {
+        var host = GameExhibits.Play(page, "colorcircle");
+        var shots = 0;
+        double next = 1;
+        App.Host.Input += () =>
+        {
+            if (App.Clock.Time < next || host.MgController is not MG_ColorCircle { GamePlaying: true } game) return;
+            if (game.HitsNow != ((shots + 1) % 3 != 0)) return;
+            shots++;
+            next = App.Clock.Time + 1.2;
+            game.OnPointerDown(new());
+        };
+    }
+
     private static void Swiped<T, TConfig>(Node page, string key)
         where T : SwipeGameController<TConfig>
         where TConfig : SwipeGameConfig, new() => Answered<T>(page, key, (game, right) =>
@@ -44,8 +76,10 @@ internal static class AttentionExhibits
     private static void Played<T>(Node page, string key, Func<T, Node> solution) where T : Component, IMiniGameController =>
         Answered<T>(page, key, (game, right) =>
         {
-            var tapped = game.Node.AllBelow<Component>().First(part =>
+            var tapped = game.Node.AllBelow<Component>().Find(part =>
                 part is IPointerDown or IPointerClick && part.Node == solution(game) == right && part.Node.Get<OpacityGroup>()?.Alpha != 0);
+            // There is a moment in which nothing can be tapped yet.
+            if (tapped == null) return;
             var pointer = new PointerEvent { RawPressed = tapped.Node };
             (tapped as IPointerDown)?.OnPointerDown(pointer);
             (tapped as IPointerUp)?.OnPointerUp(pointer);

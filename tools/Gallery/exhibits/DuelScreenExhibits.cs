@@ -15,6 +15,9 @@ internal static class DuelScreenExhibits
     [Exhibit("duels/your-choice", After = 1.5)]
     private static void YourChoice(Node page) => Open(null, next: Me, wins: (2, 1));
 
+    [Exhibit("duels/week-lost", After = 1.5)]
+    private static void WeekLost(Node page) => Open(null, next: "jonas", wins: (2, 1), lost: true);
+
     [Exhibit("duels/their-turn", After = 1.5)]
     private static void TheirTurn(Node page) => Open(Running("whichsign", Me, (Me, 8730)), wins: (2, 1));
 
@@ -105,7 +108,7 @@ internal static class DuelScreenExhibits
 
     private static void Open(
         object? running, (int Mine, int Theirs) wins, string? next = null, int older = 3, (int Mine, int Theirs)? reward = null,
-        bool weekOver = false, bool accepted = true, Action<PingPongRelationship>? then = null)
+        bool weekOver = false, bool accepted = true, bool lost = false, Action<PingPongRelationship>? then = null)
     {
         List<object> games = running == null ? [] : [running];
         if (reward is var (mine, theirs))
@@ -138,6 +141,7 @@ internal static class DuelScreenExhibits
             ScreenStage.Player.portrait.Returns("avatars/kofi");
             ScreenStage.Server.On<LogEventRequest_PingPongRequest>(request => request.Action switch
             {
+                "ListRelationshipGames" when lost => Reply.Lost,
                 "ListRelationshipGames" => Reply.With(new { pingPongGames = games.Concat(weekOver || older > 0 ? week : []) }),
                 _ => Reply.With(new
                 {

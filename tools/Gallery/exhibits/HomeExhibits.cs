@@ -185,6 +185,9 @@ internal static class HomeExhibits
                 },
             }));
         });
+        var levels = ScreenStage.Scope.Get<IIQXPManager>();
+        ScreenStage.Player.xp.Returns(levels.XPTotalForIq(level) + levels.XPDeltaForIq(level) * 3 / 5);
+        (Wallet.Coins.LastServerValue, Wallet.Gems.LastServerValue, Wallet.Replays.LastServerValue) = (1240, 38, 5);
         ScreenStage.Scope.Get<Config>().botIds = [Robot];
         ScreenStage.Scope.Get<MiniGameManager>().NotifyOnInitComplete(_ =>
         {

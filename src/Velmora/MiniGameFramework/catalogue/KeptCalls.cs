@@ -4,10 +4,11 @@ namespace Velmora;
 
 /// <summary>
 /// Calls that must reach the server: stored until it has answered, and sent in their order, if need be after a restart or when
-/// their player is back. A call whose answer was lost goes out again, so the server must know it by the id of its round.
+/// their player is back. A call whose answer was lost goes out again, so the server must know it by the id of its round or game.
 /// </summary>
+/// <param name="kind">Sets these calls apart from those that others keep.</param>
 /// <param name="answeredLate">Gets the replies to calls of an earlier start, which nobody waits for any more.</param>
-internal sealed class KeptCalls(IService service, ILocalUser player, Action<LogEventResponse> answeredLate)
+internal sealed class KeptCalls(IService service, ILocalUser player, Action<LogEventResponse> answeredLate, string kind = "")
 {
     /// <summary>What the preferences of all players' calls begin with. Logging out leaves them.</summary>
     public const string Prefix = "keptCalls_";
@@ -34,9 +35,9 @@ internal sealed class KeptCalls(IService service, ILocalUser player, Action<LogE
     public Task SendWaiting() => SendAll(player.velmoraID);
 
     // What one player has earned is not sent for the next.
-    private static string KeyOf(string owner) => Prefix + owner;
+    private string KeyOf(string owner) => Prefix + kind + owner;
 
-    private static List<string> Waiting(string owner)
+    private List<string> Waiting(string owner)
     {
         var stored = VelmoraPrefs.Store.GetString(KeyOf(owner), "[]");
         try
@@ -50,20 +51,21 @@ internal sealed class KeptCalls(IService service, ILocalUser player, Action<LogE
         }
     }
 
-    private static void Store(string owner, IEnumerable<string> calls)
+    private void Store(string owner, IEnumerable<string> calls)
     {
         VelmoraPrefs.Store.Set(KeyOf(owner), Json.Write(calls.ToArray()));
         VelmoraPrefs.Store.Flush();
     }
 
-    private static string? RoundOf(string call) => RLObject.FromJson(call)!.GetString("roundId");
+    // A call without a round stands for itself.
+    private static string RoundOf(string call) => RLObject.FromJson(call)!.GetString("roundId") ?? call;
 
     private async Task SendAll(string owner)
     {
         await _turn.WaitAsync();
         try
         {
-            var failed = new List<string?>();
+            var failed = new List<string>();
             while (
                 failed.Count < MostFailures
                 && service.userId == owner

@@ -33,6 +33,7 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
     private readonly Dictionary<string, string> categories = new()
     {
         ["visual"] = "Focus",
+        ["focus"] = "Focus",
         ["numbers"] = "Numbers",
         ["memory"] = "Memory",
         ["speed"] = "Speed",

@@ -20,6 +20,13 @@ public static class Liveliness
     public static void Hop(this Node node, float height = 24, float seconds = 0.3f, float delay = 0) =>
         node.PunchPlace(new Vector2(0, height), seconds, 1, 0).Delay(delay);
 
+    /// <summary>One after another, like a wave.</summary>
+    public static void HopInTurn(this IEnumerable<Node> things, float height = 24, float between = 0.06f)
+    {
+        var delay = 0f;
+        foreach (var thing in things) thing.Hop(height, delay: delay += between);
+    }
+
     private static void Swing(Node node, string kind, bool on, float period, Action<float> set, float delay = 0)
     {
         Tweens.KillId((node, kind));

@@ -6,6 +6,18 @@ public interface IBackgroundModData
     Gradient gradient { get; set; }
 }
 
+/// <summary>Configuration of the question games among them.</summary>
+public class GroundGameConfig : LegacyGameConfig, IBackgroundModData
+{
+    public Gradient gradient { get; set; } = GameBoard.Numbers;
+
+    public override void Clamp()
+    {
+        questions = Math.Max(questions, 1);
+        base.Clamp();
+    }
+}
+
 /// <summary>The options of those games.</summary>
 public abstract class BackgroundModPanelBuilder<TConfig, TInterface> : ModPanelBuilder<TConfig, TInterface>
     where TConfig : BaseGameConfig, TInterface, new()

@@ -18,6 +18,7 @@ public sealed class StartMatchButton : Component, IMinigameContextual
     private MinigameDetails? _gameDetails;
     private IPlayer? _opponent;
     private PingPongRelationship? _relationship;
+    private MiniGameContext _context;
 
     public static StartMatchButton On(Slab slab)
     {
@@ -29,7 +30,7 @@ public sealed class StartMatchButton : Component, IMinigameContextual
 
     public void ApplyContext(MiniGameContext context, MinigameDetails gameDetails, IPlayer? opponent, PingPongGame? pingPongGame)
     {
-        (_gameKey, _gameDetails, _opponent) = (gameDetails.key, gameDetails, opponent);
+        (_gameKey, _gameDetails, _opponent, _context) = (gameDetails.key, gameDetails, opponent, context);
         _relationship = pingPongGame != null
             ? _pingPongManager.GetRelationship(pingPongGame.PingPongRelationshipId)
             : _pingPongManager.GetRelationshipByOpponent(opponent);
@@ -49,17 +50,30 @@ public sealed class StartMatchButton : Component, IMinigameContextual
             return;
         }
         if (!await TutorialGate.Pass(key, details, opponent, _miniGameManager, _displayManager, _signalBus) || !ActiveAndEnabled) return;
-        _button.Busy = true;
-        var (duel, placement) = await Prepare(details, opponent);
+        // Only whoever picks the game may change it.
+        var picks = _relationship is not { CurrentState: State.PlayerTurn or State.Invited };
+        var changes = picks ? await ModStep.ModGame(key, _context, _miniGameManager, _displayManager) : "";
+        if (changes == null) return;
+        // The panel with the options has taken the button's place, if there was one.
+        var (screen, isCovered) = (_displayManager.CurrentPanel, !ActiveAndEnabled);
+        _button.Busy = !isCovered;
+        var (duel, placement) = await Prepare(details, opponent, changes);
         // The player has gone on meanwhile: the turn waits in the duel.
-        if (!ActiveAndEnabled) return;
+        if (_displayManager.CurrentPanel != screen || (!isCovered && !ActiveAndEnabled)) return;
         _button.Busy = false;
-        if (duel != null) PlayTurn(duel, placement);
-        else _signalBus.Fire(new AlertSignal("Connection error.\nPlease try again later.").SetTimer(2));
+        if (duel != null)
+        {
+            PlayTurn(duel, placement);
+            return;
+        }
+        // Its Play has been answered: the next attempt begins at the button.
+        if (isCovered) _displayManager.Pop();
+        _signalBus.Fire(new AlertSignal("Connection error.\nPlease try again later.").SetTimer(2));
     }
 
     /// <summary>Brings the duel to the player's turn; none when the server does not agree.</summary>
-    private async Task<(PingPongRelationship? Duel, string? Placement)> Prepare(MinigameDetails details, IPlayer opponent)
+    private async Task<(PingPongRelationship? Duel, string? Placement)> Prepare(
+        MinigameDetails details, IPlayer opponent, string changes)
     {
         switch (_relationship)
         {
@@ -68,16 +82,16 @@ public sealed class StartMatchButton : Component, IMinigameContextual
             case { CurrentState: State.Invited } duel:
                 return (await _pingPongManager.AcceptRelationship(duel.RelationshipId) ? duel : null, "RelationshipAcceptedInvite");
             case { CurrentState: State.PlayerChoice } duel:
-                return (await PickGame(duel, details), null);
+                return (await PickGame(duel, details, changes), null);
             default:
                 var (_, created) = await _pingPongManager.CreateRelationship(opponent.velmoraID, _pingPongManager.RelationshipPlacement);
                 _relationship = created ?? _relationship;
-                return (created == null ? null : await PickGame(created, details), null);
+                return (created == null ? null : await PickGame(created, details, changes), null);
         }
     }
 
-    private async Task<PingPongRelationship?> PickGame(PingPongRelationship relationship, MinigameDetails gameDetails) =>
-        (await _pingPongManager.PickGame(new(gameDetails, relationship.RelationshipId, ""))).success ? relationship : null;
+    private async Task<PingPongRelationship?> PickGame(PingPongRelationship relationship, MinigameDetails gameDetails, string changes) =>
+        (await _pingPongManager.PickGame(new(gameDetails, relationship.RelationshipId, changes))).success ? relationship : null;
 
     /// <param name="placement">None for the place where the game was chosen.</param>
     private void PlayTurn(PingPongRelationship relationship, string? placement)

@@ -11,12 +11,18 @@ public static class StockColors
         ("Slate", "#6B74A8"), ("Forest", "#0E6B4A"), ("Sea", "#0B6C98"), ("Night", Look.Night7), ("Ink", Look.Ink),
     ];
 
+    /// <summary>Only for things that are told apart by their colour at a glance.</summary>
+    private static readonly (string Name, Rgba Color)[] Strong =
+        [("Olive", "#AFC233"), ("Orchid", "#E17CF4"), ("Lagoon", "#34BECE"), ("Amber", "#FDB306")];
+
     public static IEnumerable<string> Keys => All.Select(entry => Key(entry.Name));
+
+    public static IEnumerable<string> StrongKeys => Strong.Select(entry => Key(entry.Name));
 
     private static string Key(string name) => "Color_" + name;
 
     internal static void Register(ContentStore content)
     {
-        foreach (var (name, color) in All) content.Add(Key(name), () => new ColorAsset(color));
+        foreach (var (name, color) in All.Concat(Strong)) content.Add(Key(name), () => new ColorAsset(color));
     }
 }

@@ -45,7 +45,7 @@ public sealed class ShiftSide : Component
         {
             side._characters[i] = tilted
                 .Put("Character", i * 163, 0, 163, 480)
-                .Write("", TextStyle.Board.At(310), Align.Middle)
+                .Write("", TextStyle.Board.At(276), Align.Middle)
                 .Tone(Look.Ink)
                 .Shrink(200);
             side._characters[i].Wrap = false;

@@ -13,13 +13,10 @@ public sealed class MG_ColorImposter : TapAnswerController<MG_ColorImposter.Colo
 
     public interface IModData : IBackgroundModData;
 
-    public sealed class ColorImposterConfig : LegacyGameConfig, IModData
+    public sealed class ColorImposterConfig : GroundGameConfig, IModData
     {
-        public Gradient gradient { get; set; } = GameBoard.Numbers;
-
         public override void Clamp()
         {
-            questions = Math.Max(questions, 1);
             base.Clamp();
             x = Math.Clamp(x, 1, MostColumns);
             y = Math.Clamp(y, 1, MostRows);

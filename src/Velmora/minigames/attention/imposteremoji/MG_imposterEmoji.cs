@@ -7,13 +7,10 @@ public sealed class MG_imposterEmoji : TapAnswerController<MG_imposterEmoji.impo
 
     public interface IModData : IBackgroundModData;
 
-    public sealed class imposterEmojiConfig : LegacyGameConfig, IModData
+    public sealed class imposterEmojiConfig : GroundGameConfig, IModData
     {
-        public Gradient gradient { get; set; } = GameBoard.Numbers;
-
         public override void Clamp()
         {
-            questions = Math.Max(questions, 1);
             base.Clamp();
             x = Math.Clamp(x, 1, MostColumns);
             y = Math.Clamp(y, 1, MostRows);

@@ -5,16 +5,7 @@ public sealed class MG_speedColor : TapAnswerController<MG_speedColor.SpeedColor
 {
     public interface IModData : IBackgroundModData;
 
-    public sealed class SpeedColorConfig : LegacyGameConfig, IModData
-    {
-        public Gradient gradient { get; set; } = GameBoard.Numbers;
-
-        public override void Clamp()
-        {
-            questions = Math.Max(questions, 1);
-            base.Clamp();
-        }
-    }
+    public sealed class SpeedColorConfig : GroundGameConfig, IModData;
 
     /// <summary>In the order of the words.</summary>
     private static readonly Rgba[] colors = ["#E8384F", "#1E9E5A", "#2C6FE0", "#E8A400"];

@@ -27,9 +27,9 @@ public sealed class ImposterTextItems : StockCollection
         var node = PictureAsset.Square(out ConfigurableMinigameAsset asset);
         var tile = node.Fill("Tile").Add<Box>();
         tile.Hits = false;
-        var letter = node.Fill("Letter").Write(character.ToString(), TextStyle.Board.At(250), Align.Middle).Shrink(30);
+        var letter = node.Fill("Letter").Write(character.ToString(), TextStyle.Board.At(216), Align.Middle).Shrink(30);
         letter.Wrap = false;
-        letter.Node.Box.InsetMin = new(0, ImposterCollectionSupport.Lip);
+        letter.Node.Box.InsetMin = new(0, 2 * ImposterCollectionSupport.Lip);
         var support = node.Add<ImposterCollectionSupport>();
         (support._colorOneTarget, support._colorTwoTarget) = (letter, tile);
         var details = TextCardCollection.TextColorPairs[1];

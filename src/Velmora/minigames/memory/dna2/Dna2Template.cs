@@ -91,10 +91,4 @@ public sealed class Dna2Template : MinigameAssetLocation
     }
 }
 
-public sealed class ModPanelBuilder_dna2 : ModPanelBuilder<MG_dna2.DnaConfig, MG_dna2.IModData>
-{
-    public override Task BuildTabs(ModPanelTabBuilder tabs) => Task.WhenAll(
-        BuildGradientTab(tabs, "Background", 0, gradient => _moddedConfig.gradient = gradient),
-        BuildObjectTab(tabs, "Shape", 1, ["this", "is", "an", "example"], _ => { })
-    );
-}
+public sealed class ModPanelBuilder_dna2 : ShapeModPanelBuilder<MG_dna2.DnaConfig, MG_dna2.IModData>;

@@ -16,9 +16,10 @@ public sealed class ImageVortexTemplate : MinigameAssetLocation
         var board = GameBoard.New(key, out var background);
         var game = board.Add<MG_whatsNew>();
         game._bgGradient = background;
-        game.vortex = background.Node.Fill("Vortex");
+        // It stands over the screen on all sides, so that it can turn.
+        game.vortex = background.Node.Put("Vortex", -785, -466, 2320, 2320);
         var art = game.vortex.Add<SpritePicture>();
-        (art.Key, art.Cover, art.Hits) = ("backgrounds/vortex", true, false);
+        (art.Key, art.Hits) = ("backgrounds/vortex", false);
         game._mgGridSizer = MG_GridSizer.On(board.Put("Plates", 25, 240, 700, 1266), ratio: 0, spacing: 0.03f);
 
         var slot = game.slotTemplate = new Node("Slot", board) { On = false };

@@ -118,5 +118,10 @@ public sealed class MG_whatsNew : TapAnswerController<MG_whatsNew.whatsNewConfig
     protected override Sequence? ShowPointVfx(int pointsEarned) => PointsManager?.GetPooledObject()?
         .SetPointsValue(pointsEarned).SetStartPositionLocalSpace(new(0, 250)).SetMoveDistance(new(0, 20)).Animate();
 
-    protected override void MG_hurry(bool late) => vortex.Rock(late, 4);
+    /// <summary>The vortex turns faster and faster, and stays where the end finds it.</summary>
+    protected override void MG_hurry(bool late)
+    {
+        Tweens.KillAll(vortex);
+        if (late) vortex.SpinTo(vortex.Angle - 360, 3).Ease(Ease.InQuad);
+    }
 }

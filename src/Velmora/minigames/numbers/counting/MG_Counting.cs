@@ -107,11 +107,7 @@ public sealed class MG_Counting : StepGameController<MG_Counting.CountingConfig>
         if (late) CallLater(HopInTurn, 0, 1);
     }
 
-    private void HopInTurn()
-    {
-        var delay = 0f;
-        foreach (var sheep in Awake.ToList()) sheep.AssetParent.Hop(delay: delay += 0.06f);
-    }
+    private void HopInTurn() => Awake.Select(sheep => sheep.AssetParent).HopInTurn();
 
     /// <summary>In the end all are asleep and breathe slowly.</summary>
     protected override void MG_rest(bool timeIsUp)

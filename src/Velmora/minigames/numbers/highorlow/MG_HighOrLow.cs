@@ -166,8 +166,14 @@ public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConf
 
     protected override void MG_hurry(bool late)
     {
-        textUp.Breathe(late, 1.1f);
-        textDown.Breathe(late, 1.1f);
+        CancelCalls(NodInTurn);
+        if (late) CallLater(NodInTurn, 0, 0.8f);
+    }
+
+    private void NodInTurn()
+    {
+        Nod(arrowUp);
+        Nod(arrowDown, 0.4f);
     }
 
     /// <summary>The card turns over.</summary>
@@ -177,9 +183,9 @@ public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConf
         card.FlipTo(0, 0.15f).Ease(Ease.OutQuad);
     });
 
-    private static void Nod(Node arrow)
+    private static void Nod(Node arrow, float delay = 0)
     {
         Tweens.Complete(arrow);
-        arrow.PunchPlace(new(0, arrow.Name == "Up" ? 26 : -26), 0.4f, 2, 0.5f);
+        arrow.PunchPlace(new(0, arrow.Name == "Up" ? 26 : -26), 0.4f, 2, 0.5f).Delay(delay);
     }
 }

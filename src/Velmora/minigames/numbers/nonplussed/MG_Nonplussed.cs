@@ -75,6 +75,9 @@ public sealed class MG_Nonplussed : TapAnswerController<MG_Nonplussed.nonplussed
 
     protected override void MG_hurry(bool late)
     {
-        foreach (var button in _buttons) button.Node.Breathe(late, 1.04f);
+        CancelCalls(HopInTurn);
+        if (late) CallLater(HopInTurn, 0, 1);
     }
+
+    private void HopInTurn() => _buttons.Select(button => button.Node).HopInTurn(between: 0.15f);
 }

@@ -1,0 +1,107 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>A coloured disc, and above all paint the dashed outline that remains of it.</summary>
+public sealed class BackgroundButton : Component
+{
+    /// <summary>So much that circles of any size are round.</summary>
+    private const float Round = 400;
+
+    private const float Margin = 6;
+
+    private static readonly BoxStyle Outline = new()
+    {
+        Fill = Look.Ink.WithAlpha(0.17f),
+        Corner = Round,
+        Border = 9,
+        BorderColor = Rgba.White,
+        Dashed = true,
+    };
+
+    private Node disk = null!;
+    private Box dashedCircle = null!;
+
+    /// <param name="discs">Lies below the paint; the outline lies above it, in the same cell.</param>
+    public static BackgroundButton New(string name, Node discs, Node outlines, Rgba color)
+    {
+        var node = new Node(name, outlines);
+        var circle = node.Add<BackgroundButton>();
+        circle.Color = color;
+        var target = Circle(node, Outline);
+        circle.dashedCircle = target.Get<Box>()!;
+        circle.button = target.Add<ClickReaction>();
+
+        circle.disk = new Node(name, discs);
+        var face = Circle(circle.disk, new BoxStyle
+        {
+            Fill = color,
+            Lip = 13,
+            LipColor = Shapes.Shade(color, 0.38f),
+            Corner = Round,
+            Shadow = Styles.CardShadow,
+        });
+        face.Get<Box>()!.Hits = false;
+        var light = face.Fill("Light").Add<SpritePicture>();
+        (light.Key, light.Hits) = ("shapes/circle-light", false);
+        return circle;
+
+        static Node Circle(Node cell, BoxStyle style)
+        {
+            var face = cell.Fill("Room", Margin).Fill("Circle");
+            face.Add<FitAspect>();
+            face.Dress(style);
+            return face;
+        }
+    }
+
+    public Rgba Color { get; private set; }
+
+    /// <summary>What is tapped.</summary>
+    public ClickReaction button { get; private set; } = null!;
+
+    /// <summary>Both parts lie in that cell, whatever its size.</summary>
+    public void PutInto(int cell)
+    {
+        var size = new Vector2(1f / BackgroundQuestions.Columns, 1f / BackgroundQuestions.Rows);
+        var (row, column) = Math.DivRem(cell, BackgroundQuestions.Columns);
+        var corner = new Vector2(column, BackgroundQuestions.Rows - 1 - row) * size;
+        foreach (var part in (ReadOnlySpan<Node>)[Node, disk])
+        {
+            part.Box.Stretch();
+            (part.Box.AnchorMin, part.Box.AnchorMax) = (corner, corner + size);
+        }
+    }
+
+    public void ShowColor()
+    {
+        Node.On = false;
+        disk.On = true;
+        disk.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack);
+    }
+
+    public void HideColor()
+    {
+        disk.On = false;
+        Node.On = true;
+        dashedCircle.Color = Rgba.White;
+    }
+
+    public void RevealAsCorrect()
+    {
+        disk.On = Node.On = true;
+        dashedCircle.Color = Rgba.Clear;
+        disk.PunchScale(0.15f, 0.3f, 1, 0);
+    }
+
+    /// <summary>It was not asked for.</summary>
+    public void Pale() => dashedCircle.Color = Rgba.White.WithAlpha(0.5f);
+
+    /// <summary>The dashes run round.</summary>
+    public void Turn(bool on)
+    {
+        Tweens.KillId(this);
+        button.Node.Angle = 0;
+        if (on) button.Node.SpinTo(-360, 6).Ease(Ease.Linear).Loops(-1).Id(this);
+    }
+}

@@ -1,0 +1,28 @@
+namespace Velmora;
+
+public sealed class BackgroundTemplate : MinigameAssetLocation
+{
+    public override string key => "background";
+
+    public override ModPanelBuilder modPanelBuilder => new ModPanelBuilder_background();
+
+    public override Node BuildController()
+    {
+        var board = GameBoard.New(key, out var background);
+        var game = board.Add<MG_background>();
+        game._bgGradient = background;
+        game.backdrop = board.Fill("Backdrop").Add<ClickReaction>();
+        game.backdrop.Node.Add<TapArea>();
+        (game.backdrop.PulseOnClick, game.backdrop.ClickSound) = (false, "");
+        game.discs = Circles("Discs");
+        game.background = ColorPour.New(board);
+        game.outlines = Circles("Outlines");
+        // The last cell always stays empty.
+        game._scoreBubbleTarget = board.Put("Points", 632, 1420, 0, 0);
+        return board;
+
+        Node Circles(string name) => board.Put(name, 25, 248, Look.Content, GameBoard.Bottom - 248);
+    }
+}
+
+public sealed class ModPanelBuilder_background : ShapeModPanelBuilder<MG_background.BackgroundConfig, MG_background.IModData>;

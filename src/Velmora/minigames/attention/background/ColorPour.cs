@@ -1,0 +1,82 @@
+using SkiaSharp;
+
+namespace Velmora;
+
+/// <summary>Paint that pours down over a board, with a wave at its lower edge.</summary>
+public sealed class ColorPour : Component
+{
+    private const float PourTime = 0.25f, DrainTime = 0.3f, WaveHeight = 50, LipHeight = 13, Above = 200;
+    private const int Waves = 2, Corners = 48;
+
+    private Mask[] _masks = [];
+    private Box _lip = null!;
+    private BoardGround _paint = null!;
+    private OpacityGroup _group = null!;
+    private float _level;
+
+    public static ColorPour New(Node board)
+    {
+        var node = board.Fill("Paint");
+        node.On = false;
+        var pour = node.Add<ColorPour>();
+        pour._group = node.Add<OpacityGroup>();
+        var (lip, face) = (node.Fill("Lip"), node.Fill("Face"));
+        pour._lip = lip.Fill("Color").Dress(new());
+        pour._lip.Hits = false;
+        pour._paint = face.Fill("Color").Add<BoardGround>();
+        pour._masks = [lip.Add<Mask>(), face.Add<Mask>()];
+        return pour;
+    }
+
+    /// <summary>From 0, above the board, to 1, when it covers everything.</summary>
+    private float Level
+    {
+        get => _level;
+        set
+        {
+            _level = value;
+            for (var i = 0; i < _masks.Length; i++)
+            {
+                var lower = i == 0 ? LipHeight : 0;
+                _masks[i].Outline = (width, height) => Wave(width, -WaveHeight + value * (height + 2 * WaveHeight) + lower);
+            }
+        }
+    }
+
+    private static SKPath Wave(float width, float low)
+    {
+        using var edge = new SKPathBuilder();
+        edge.MoveTo(0, -Above);
+        edge.LineTo(width, -Above);
+        for (var i = Corners; i >= 0; i--)
+        {
+            var at = (float)i / Corners;
+            edge.LineTo(at * width, low + WaveHeight * MathF.Sin(at * Waves * MathF.Tau));
+        }
+        edge.Close();
+        return edge.Detach();
+    }
+
+    /// <param name="passed">Told how far down the paint is, in shares of the board.</param>
+    public void Pour(Rgba color, Action<float> passed, Action done)
+    {
+        Dry();
+        Node.On = true;
+        _paint.Gradient = new(color, color);
+        _lip.Style = new BoxStyle { Fill = Shapes.Shade(color, 0.4f) };
+        TweenExtensions.Value(this, () => 0, level =>
+        {
+            Level = level;
+            passed(level);
+        }, 1, PourTime).From(0).Ease(Ease.InSine).OnEnd(done);
+    }
+
+    public void Drain() => _group.FadeTo(0, DrainTime).OnEnd(Dry);
+
+    public void Dry()
+    {
+        Tweens.KillAll(Node);
+        Node.On = false;
+        _group.Alpha = 1;
+    }
+}

@@ -1,0 +1,123 @@
+namespace Velmora;
+
+/// <summary>Colours to remember: one of them covers the board, and its circle is to be found.</summary>
+public sealed class MG_background : TapAnswerController<MG_background.BackgroundConfig>
+{
+    private const float RevealTime = 3;
+
+    /// <summary>Seconds that must be left to find the circle.</summary>
+    private const int LeastSearch = 2;
+
+    public interface IModData : IBackgroundModData;
+
+    public sealed class BackgroundConfig : GroundGameConfig, IModData
+    {
+        public override void Clamp()
+        {
+            base.Clamp();
+            timer = Math.Max(timer, (int)RevealTime + LeastSearch);
+            x = Math.Clamp(x, 1, colors.Length);
+        }
+    }
+
+    /// <summary>Circle i gets entry i.</summary>
+    private static readonly Rgba[] colors =
+    [
+        Look.Violet, Look.Coral, "#8ED645", Look.Sky, "#FF9AE0", Look.Cream, "#2F6BD8", "#7A3FB0", Look.Mint, "#FFE13D",
+        "#8A4B2F", "#0E6B4A", "#171A45", "#B3123F", "#9AA3B8",
+    ];
+
+    internal Node discs = null!, outlines = null!;
+    internal ClickReaction backdrop = null!;
+    internal ColorPour background = null!;
+    internal BoardGround _bgGradient = null!;
+
+    private readonly List<BackgroundButton> _buttons = [];
+    private BackgroundQuestions _questions = null!;
+    private BackgroundButton _correct = null!;
+    private Routine? _reveal;
+    private Ripples _ripples = null!;
+    private bool _tappedOnBG;
+
+    public override string MgKey => "background";
+
+    internal Node CorrectButton => _correctBT!;
+
+    /// <summary>The colours are hidden, and circles may be tapped.</summary>
+    internal bool Hidden => canClick;
+
+    protected override void MG_awake()
+    {
+        backdrop.Clicked += () => _tappedOnBG = true;
+        _ripples = Node.Add<Ripples>();
+    }
+
+    protected override void MG_initGame()
+    {
+        _bgGradient.Gradient = _gameConfig.gradient;
+        MG_tutorialText = "Indicate which circle\nmatches the background color";
+        MG_defaultAnimationForCorrectAnswer = false;
+        MgCorrectAnswerDelay = 0.3f;
+        foreach (var layer in (ReadOnlySpan<Node>)[discs, outlines])
+            foreach (var old in layer.Children.ToList()) old.Destroy();
+        _buttons.Clear();
+        for (var i = 0; i < _gameConfig.x; i++)
+        {
+            var circle = BackgroundButton.New($"Button{i}", discs, outlines, colors[i]);
+            circle.button.Clicked += () => MG_answer(circle.button.Node);
+            _buttons.Add(circle);
+        }
+        _questions = new(_buttons.Count, MG_Random);
+    }
+
+    protected override void MG_prepareQuestion(int i)
+    {
+        var question = _questions.Next();
+        _correct = _buttons[question.Correct];
+        _correctBT = _correct.button.Node;
+        _tappedOnBG = canClick = false;
+        background.Dry();
+        _soundManager.PlaySound("multiPop", 1.5f);
+        foreach (var (circle, place) in _buttons.Zip(question.Places))
+        {
+            circle.PutInto(place);
+            circle.ShowColor();
+        }
+        _reveal?.Stop();
+        _reveal = Run(RevealBackgroundColor_routine());
+    }
+
+    private IEnumerator<Wait> RevealBackgroundColor_routine()
+    {
+        for (var left = RevealTime; left > 0 && !_tappedOnBG; left -= App.Clock.Delta) yield return Wait.Frame;
+        _soundManager.PlaySound("splash");
+        var hidden = 0;
+        var fromTop = _buttons.OrderByDescending(circle => circle.Node.Box.AnchorMin.Y).ToList();
+        background.Pour(_correct.Color, level =>
+        {
+            while (hidden < fromTop.Count && 1 - fromTop[hidden].Node.Box.AnchorMin.Y <= level) fromTop[hidden++].HideColor();
+        }, () => canClick = true);
+    }
+
+    protected override void MG_showVerdict(bool isCorrect)
+    {
+        base.MG_showVerdict(isCorrect);
+        _reveal?.Stop();
+        foreach (var circle in _buttons) circle.Turn(false);
+        background.Drain();
+        _correct.RevealAsCorrect();
+        if (!isCorrect) return;
+        foreach (var circle in _buttons.Where(circle => circle != _correct)) circle.Pale();
+        _ripples.Run(_correctBT!);
+    }
+
+    protected override void MG_hurry(bool late)
+    {
+        foreach (var circle in _buttons) circle.Turn(late);
+    }
+
+    protected override void MG_rest(bool timeIsUp)
+    {
+        foreach (var circle in _buttons) circle.ShowColor();
+    }
+}

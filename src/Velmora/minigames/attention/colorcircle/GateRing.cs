@@ -1,0 +1,63 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>Four coloured arcs that turn about a middle.</summary>
+public sealed class GateRing : Component
+{
+    private const float Quarter = 360f / ColorCircleQuestions.Gates, Wide = 61, Thick = 88, Lip = 20;
+    private const float LightWide = 42, LightThick = 9, LightAt = 24;
+    private const int Corners = 24;
+
+    /// <summary>So that the last of a half turn is the gate at the bottom, whatever the angle.</summary>
+    private const float HalfTurnAndManyMore = 1000 * 360 + 180;
+
+    private readonly LineStrip[] arcsGR = new LineStrip[ColorCircleQuestions.Gates], _lips = new LineStrip[ColorCircleQuestions.Gates];
+    private Node _upper = null!, _lower = null!;
+
+    /// <param name="radius">To the middle of the arcs.</param>
+    public static GateRing New(Node parent, float x, float y, float radius)
+    {
+        var node = parent.Put("Ring", x, y, 0, 0);
+        var ring = node.Add<GateRing>();
+        ring._lower = node.Put("Lips", 0, Lip, 0, 0);
+        ring._upper = node.Put("Gates", 0, 0, 0, 0);
+        for (var i = 0; i < ring.arcsGR.Length; i++)
+        {
+            var middle = Quarter * (i + 1.5f);
+            ring._lips[i] = Arc(ring._lower, middle, Wide, radius, Thick);
+            ring.arcsGR[i] = Arc(ring._upper, middle, Wide, radius, Thick);
+            Arc(ring._upper, middle, LightWide, radius + LightAt, LightThick).Color = Rgba.White.WithAlpha(0.45f);
+        }
+        return ring;
+    }
+
+    private static LineStrip Arc(Node parent, float middle, float wide, float radius, float thick)
+    {
+        var arc = parent.Put("Gate", 0, 0, 0, 0).Add<LineStrip>();
+        arc.Width = thick;
+        var points = new Vector2[Corners + 1];
+        for (var i = 0; i <= Corners; i++)
+        {
+            var (sin, cos) = MathF.SinCos((middle + ((float)i / Corners - 0.5f) * wide) * MathF.PI / 180);
+            points[i] = new Vector2(cos, sin) * radius;
+        }
+        arc.Set(points);
+        return arc;
+    }
+
+    public void Paint(IReadOnlyList<Rgba> colors)
+    {
+        for (var i = 0; i < arcsGR.Length; i++) (arcsGR[i].Color, _lips[i].Color) = (colors[i], Shapes.Shade(colors[i], 0.45f));
+    }
+
+    /// <summary>In degrees against the clock, full turns too.</summary>
+    public float Turn
+    {
+        get;
+        set => _upper.Angle = _lower.Angle = field = value;
+    }
+
+    /// <summary>The gate that is at the bottom.</summary>
+    public int GateBelow => (int)((HalfTurnAndManyMore - Turn) % 360 / Quarter);
+}

@@ -1,0 +1,227 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>Shoot the ball when the gate in its colour is at the bottom of the turning ring.</summary>
+public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCircleConfig>, IPointerDown
+{
+    private const float radius = 140, ballTravelDuration = 0.2f;
+    private const float NearestBall = 100, FarthestBall = 300, FastestSpin = 5;
+    private const float RestTime = 0.5f, BallHop = 40, ShakeWidth = 20;
+
+    /// <summary>Units of the screen for one of the measures above.</summary>
+    internal const float Unit = 1.9f;
+
+    public interface IModData
+    {
+        ConfigurableMinigameAssetInfo ballInfo { get; set; }
+        Rgba laneColor { get; set; }
+
+        /// <summary>Of the four gates.</summary>
+        Rgba[] colors { get; set; }
+    }
+
+    public sealed class ColorCircleConfig : QuestionGameConfig, IModData
+    {
+        private static readonly Rgba[] Stock = ["#AFC233", "#E17CF4", "#34BECE", "#FDB306"];
+
+        public ConfigurableMinigameAssetInfo ballInfo { get; set; } = new() { key = Targets.Stock };
+        public Rgba laneColor { get; set; } = "#FCF7FF";
+        public Rgba[] colors { get; set; } = Stock;
+
+        /// <summary>Tenths of a second for a full turn.</summary>
+        public float spinSpeed { get; set; } = 20;
+
+        /// <summary>From the ring to the ball.</summary>
+        public float ballDistance { get; set; } = FarthestBall;
+
+        /// <summary>Gates of one colour could not be told apart, and each has to come by twice in the time.</summary>
+        public override void Clamp()
+        {
+            questions = Math.Max(questions, 1);
+            base.Clamp();
+            if (colors is not { Length: ColorCircleQuestions.Gates } || colors.Distinct().Count() < colors.Length) colors = Stock;
+            spinSpeed = float.IsNaN(spinSpeed) ? 20 : Math.Clamp(spinSpeed, FastestSpin, FastestSpin * timer);
+            ballDistance = float.IsNaN(ballDistance) ? FarthestBall : Math.Clamp(ballDistance, NearestBall, FarthestBall);
+        }
+    }
+
+    /// <summary>Grounds on which a ball of that colour shines.</summary>
+    internal static readonly (Rgba srcColor, Gradient gradient)[] _bgGradientMappings =
+    [
+        ("#AFC233", new("#57D6B4", "#0F6C7C")), ("#E17CF4", new("#A99BFF", "#4A35A8")),
+        ("#34BECE", new("#FF9FC4", "#A83A78")), ("#FDB306", new("#FFB27A", "#DE4A4A")),
+    ];
+
+    internal GateRing ring = null!;
+    internal Box[] laneColorGraphics = [];
+    internal Node ballTF = null!, gate = null!, ballStart = null!;
+    internal SpritePicture _targetAsset = null!;
+    internal BoardGround _bgGradient = null!;
+    internal ParticlesBurst particlesBurst = null!, particlesBurstARC = null!;
+    internal Trail trail = null!;
+
+    private ConfigurableMinigameAsset? _ballAsset;
+    private ColorCircleQuestions _questions = null!;
+    private Rgba[] _colors = [];
+    private int currentColorIndex, rotationDirection = 1, _question;
+    private float _speed = 1;
+    private bool _success;
+
+    public override string MgKey => "colorcircle";
+
+    /// <summary>A ball that is shot now meets this gate.</summary>
+    internal bool HitsNow
+    {
+        get
+        {
+            var now = ring.Turn;
+            ring.Turn += TurnsPerSecond * 360 * FlightToRing;
+            var hits = ring.GateBelow == currentColorIndex;
+            ring.Turn = now;
+            return hits;
+        }
+    }
+
+    private float TurnsPerSecond => rotationDirection * _speed * 10 / _gameConfig.spinSpeed;
+    private float FlightToRing => ballTravelDuration * _gameConfig.ballDistance / (_gameConfig.ballDistance + radius);
+    private float FlightInside => ballTravelDuration - FlightToRing;
+    private Vector2 Start => new(0, -(_gameConfig.ballDistance + radius) * Unit);
+
+    protected override async Task PreloadAssetsRoutine()
+    {
+        _ballAsset?.Node.Destroy();
+        _ballAsset = await Make(_gameConfig.ballInfo) ?? await Make(new() { key = Targets.Stock });
+        _ballAsset!.Node.On = true;
+    }
+
+    private async Task<ConfigurableMinigameAsset?> Make(ConfigurableMinigameAssetInfo? info)
+    {
+        try
+        {
+            return info == null ? null : await _assetManager.Create(info, ballTF).StretchToFillParent().Submit();
+        }
+        catch (Exception e)
+        {
+            Log.Error($"The ball {info?.key} cannot be shown", e);
+            return null;
+        }
+    }
+
+    protected override void MG_initGame()
+    {
+        MG_tutorialText = "Enter the circle\nthrough the correct color!";
+        MG_defaultAnimationForCorrectAnswer = false;
+        _questions = new(MG_Random);
+        _speed = 1;
+        var lane = _gameConfig.laneColor;
+        foreach (var graphic in laneColorGraphics)
+        {
+            var style = graphic.Style;
+            graphic.Style = style with { Fill = lane.WithAlpha(style.Fill.A), BorderColor = lane.WithAlpha(style.BorderColor.A) };
+        }
+        _colors = _gameConfig.colors;
+        ring.Paint(_colors);
+        particlesBurst.SetColors(_colors);
+        ballStart.Box.Place = ballTF.Box.Place = Start;
+    }
+
+    protected override void OnFrame() => ring.Turn += App.Clock.Delta * TurnsPerSecond * 360;
+
+    protected override void MG_prepareQuestion(int i)
+    {
+        var question = _questions.Next();
+        _question = i;
+        currentColorIndex = question.Gate;
+        if (question.Turns) rotationDirection = -rotationDirection;
+        _success = false;
+
+        var color = _colors[currentColorIndex];
+        (_ballAsset as TintableMinigameAsset)?.Setup(color);
+        _targetAsset.Color = color;
+        particlesBurstARC.SetColor(color);
+        (trail.StartColor, trail.EndColor) = (Rgba.Lerp(color, Rgba.White, 0.35f).WithAlpha(0.85f), color.WithAlpha(0));
+        var mapped = _bgGradientMappings.FirstOrDefault(mapping => mapping.srcColor == color).gradient;
+        _bgGradient.Gradient = mapped ?? GenerateProceduralGradient(color);
+
+        Tweens.KillAll(ballTF);
+        trail.Emitting = false;
+        ballTF.Box.Place = Start;
+        ballTF.On = true;
+        ballTF.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack);
+    }
+
+    /// <summary>The same hue from stronger to paler, away from the colour itself.</summary>
+    internal static Gradient GenerateProceduralGradient(Rgba color)
+    {
+        var value = MathF.Max(color.R, MathF.Max(color.G, color.B));
+        var saturation = value <= 0 ? 0 : 1 - MathF.Min(color.R, MathF.Min(color.G, color.B)) / value;
+        var (from, to) = saturation switch
+        {
+            < 0.25f => (saturation + 0.3f, saturation),
+            > 0.75f => (saturation, saturation + 0.15f),
+            _ => (saturation + 0.15f, saturation - 0.15f),
+        };
+        return new(With(from), With(to));
+
+        // Without a hue it counts as red.
+        Rgba With(float strength) => saturation <= 0
+            ? new(value, value * (1 - strength), value * (1 - strength))
+            : new(Channel(color.R, strength), Channel(color.G, strength), Channel(color.B, strength));
+
+        float Channel(float channel, float strength) => value - (value - channel) * strength / saturation;
+    }
+
+    public void OnPointerDown(PointerEvent e) => ShootOnClick();
+
+    /// <summary>Each press shoots; a ball in flight begins anew, and the last one to reach the ring counts.</summary>
+    private void ShootOnClick()
+    {
+        if (!MG_waitForAnswer || !MG_playing) return;
+        _soundManager.PlaySound("SFX_BubbleShoot");
+        var question = _question;
+        Tweens.KillAll(ballTF);
+        ballTF.Scale = Vector2.One;
+        ballTF.Box.Place = Start;
+        trail.Emitting = true;
+        ballTF.PlaceTo(new(0, -radius * Unit), FlightToRing).Ease(Ease.Linear);
+        CallLater(() => Arrive(question), FlightToRing);
+    }
+
+    private void Arrive(int question)
+    {
+        if (question != _question || !MG_waitForAnswer || !MG_playing) return;
+        _success = ring.GateBelow == currentColorIndex;
+        Tweens.KillAll(ballTF);
+        if (_success)
+        {
+            particlesBurstARC.AnimateParticleFX(gate, 0, 0.3f, 80 * Unit, true);
+            ballTF.PlaceTo(Vector2.Zero, FlightInside).Ease(Ease.Linear).OnEnd(Enter);
+            return;
+        }
+        _soundManager.PlaySound("bubbleBounce");
+        MG_wrongAnswerShake(ring.Node, ShakeWidth);
+        MG_waitForAnswer = false;
+        ballTF.PlaceTo(Start, FlightInside).Ease(Ease.OutCubic);
+    }
+
+    private void Enter()
+    {
+        trail.Emitting = false;
+        ballTF.On = false;
+        MG_pulseClickedButton(_targetAsset.Node, 0.2f, 0.2f, false);
+        particlesBurst.AnimateParticleFX(_targetAsset.Node, 0, 0.3f, 80 * Unit, true);
+        MG_waitForAnswer = false;
+    }
+
+    protected override bool MG_processAnswer() => _success;
+
+    protected override void MG_hurry(bool late)
+    {
+        Tweens.KillId(this);
+        ballStart.Breathe(late, 1.25f, 0.5f);
+    }
+
+    protected override void MG_rest(bool timeIsUp) =>
+        TweenExtensions.Value(this, () => _speed, speed => _speed = speed, 0, RestTime);
+}

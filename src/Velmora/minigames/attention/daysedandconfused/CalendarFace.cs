@@ -1,0 +1,74 @@
+namespace Velmora;
+
+/// <summary>A calendar sheet to read from, whose face is dizzy until somebody knows the answer.</summary>
+public sealed class CalendarFace : Component
+{
+    private const float TurnTime = 3, EyeSide = 126;
+
+    private readonly SpritePicture[] _eyes = new SpritePicture[2];
+    private SpritePicture _mouth = null!;
+
+    public Label Words { get; private set; } = null!;
+
+    public static CalendarFace New(Node board, float x, float y, float width, float height)
+    {
+        var sheet = board.Put("Calendar", x, y, width, height);
+        sheet.Angle = 1.2f;
+        var head = 84 / height;
+        var paper = new Gradient([new(Look.Coral, 0), new(Look.Coral, head), new(Look.Cream, head + 0.001f), new(Look.Cream, 1)]);
+        sheet.Dress(Styles.Paper with { Gradient = paper, TopLight = 4, TopLightAlpha = 0.4f }).Hits = false;
+        foreach (var at in (ReadOnlySpan<float>)[170, width - 170]) Ring(sheet, at, 40, 88, "#7E2A44");
+
+        var face = sheet.Add<CalendarFace>();
+        var middle = width / 2;
+        foreach (var side in (ReadOnlySpan<int>)[-1, 1])
+        {
+            var cheek = sheet.Put("Cheek", middle + side * 194 - 25, 178, 50, 50);
+            cheek.Dress(new BoxStyle { Fill = Look.Coral.WithAlpha(0.35f), Corner = 25 }).Hits = false;
+            face._eyes[(side + 1) / 2] = sheet.Sprite("", middle + side * 96 - EyeSide / 2, 100, EyeSide, EyeSide);
+        }
+        face._mouth = sheet.Sprite("", middle - 55, 160, 110, 110);
+        face.Words = sheet.Text("", TextStyle.Hero.At(61), 16, 262, width - 32, height - 288, Align.Middle).Tone(Look.Ink).Shrink(30);
+        face.Words.LineHeight = 1.06f;
+        return face;
+    }
+
+    /// <summary>One of the rings that hold a sheet, and the hole it comes out of.</summary>
+    internal static void Ring(Node sheet, float x, float width, float height, Rgba hole)
+    {
+        var holder = sheet.Put("Holder", x - width / 2, -height * 0.38f, width, height);
+        var round = new BoxStyle { Corner = width / 2 };
+        holder.Put("Hole", 0, height * 0.2f, width, height * 0.9f).Dress(round with { Fill = hole }).Hits = false;
+        holder.Put("Ring", 0, 0, width, height).Dress(round with { Fill = "#E4E8FF", FillTo = "#AEB6EE" }).Hits = false;
+    }
+
+    /// <summary>The eyes turn.</summary>
+    /// <param name="late">Twice as fast.</param>
+    public void Puzzle(bool late)
+    {
+        Wear("dizzy");
+        foreach (var eye in _eyes) eye.Node.SpinTo(eye.Node.Angle - 360, late ? TurnTime / 2 : TurnTime).Ease(Ease.Linear).Loops(-1);
+    }
+
+    public void Smile()
+    {
+        Wear("happy");
+        foreach (var eye in _eyes) eye.Node.Angle = 0;
+        Node.Hop(14);
+    }
+
+    /// <summary>The eyes stand still.</summary>
+    public void Rest() => Wear("dizzy");
+
+    public void Nod() => Node.PunchAngle(4, 0.5f, 2);
+
+    private void Wear(string mood)
+    {
+        foreach (var eye in _eyes)
+        {
+            Tweens.Kill(eye.Node);
+            eye.Key = "calendar/eye-" + mood;
+        }
+        _mouth.Key = "calendar/mouth-" + mood;
+    }
+}

@@ -1,0 +1,38 @@
+namespace Velmora;
+
+/// <summary>Says what day it was or will be at some time and asks for the day at another.</summary>
+/// <param name="span">So many days in a row the three days of a question are taken from.</param>
+public sealed class DayQuestions(int span, ISeededRandom random)
+{
+    public static readonly string[] days = ["Sunday", "Monday", "Tuesday", "Wednesday", "Thursday", "Friday", "Saturday"];
+
+    /// <param name="Correct">Number of the day that is asked for.</param>
+    public readonly record struct Question(string Text, int Correct);
+
+    public Question Next()
+    {
+        var start = random.Range(0, days.Length);
+        var pool = random.RandomizeList(Enumerable.Range(start, span));
+        var (reference, asked) = (pool[0], pool[1]);
+        var today = pool[random.Range(0, span)];
+        return new($"{Premise(reference - today, days[reference % days.Length])},\n{Ask(asked - today)}?", asked % days.Length);
+    }
+
+    private static string Premise(int away, string day) => away switch
+    {
+        < -1 => $"If {-away} days ago was {day}",
+        -1 => $"If yesterday was {day}",
+        0 => $"If today is {day}",
+        1 => $"If tomorrow is {day}",
+        _ => $"If {away} days from now is {day}",
+    };
+
+    private static string Ask(int away) => away switch
+    {
+        < -1 => $"what day was it {-away} days ago",
+        -1 => "what day was it yesterday",
+        0 => "what day is it today",
+        1 => "what day will it be tomorrow",
+        _ => $"what day will it be in {away} days",
+    };
+}

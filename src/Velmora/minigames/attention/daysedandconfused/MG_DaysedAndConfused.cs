@@ -1,0 +1,64 @@
+namespace Velmora;
+
+/// <summary>If two days ago was Monday, what day will it be tomorrow? Tap the day.</summary>
+public sealed class MG_DaysedAndConfused : TapAnswerController<MG_DaysedAndConfused.DaysedAndConfusedConfig>
+{
+    private const int LongestSpan = 14;
+    private const float Muted = 0.35f, GrowTime = 0.3f, LatestGrowth = 0.15f;
+
+    public interface IModData : IBackgroundModData;
+
+    public sealed class DaysedAndConfusedConfig : GroundGameConfig, IModData
+    {
+        public override void Clamp()
+        {
+            base.Clamp();
+            x = Math.Clamp(x, 2, LongestSpan);
+        }
+    }
+
+    internal CalendarFace calendar = null!;
+    internal BoardGround _bgGradient = null!;
+
+    private DayQuestions _questions = null!;
+
+    public override string MgKey => "daysedandconfused";
+
+    internal Node CorrectButton => _correctBT!;
+
+    protected override void MG_initGame()
+    {
+        _bgGradient.Gradient = _gameConfig.gradient;
+        MG_tutorialText = "Answer the questions";
+        MG_defaultAnimationForCorrectAnswer = false;
+        MgCorrectAnswerDelay = MgWrongAnswerDelay = 1;
+        MgBurstRadius = 200;
+        calendar.Words.Text = "-----";
+        calendar.Rest();
+        _questions = new(_gameConfig.x, MG_Random);
+    }
+
+    protected override void MG_prepareQuestion(int i)
+    {
+        var question = _questions.Next();
+        calendar.Words.Text = question.Text;
+        calendar.Puzzle(late: false);
+        foreach (var tile in answerButtons)
+            tile.Node.ScaleTo(1, GrowTime).From(default).Ease(Ease.OutBack).Delay(MG_AnimRNG.Range(0, LatestGrowth));
+        _correctBT = answerButtons[question.Correct].Node;
+    }
+
+    protected override void MG_showVerdict(bool isCorrect)
+    {
+        base.MG_showVerdict(isCorrect);
+        Answers.DimAllBut(_correctBT, null, Muted);
+        if (isCorrect) calendar.Smile();
+    }
+
+    protected override void MG_hurry(bool late)
+    {
+        if (MG_waitForAnswer) calendar.Puzzle(late);
+    }
+
+    protected override void MG_rest(bool timeIsUp) => calendar.Nod();
+}

@@ -1,0 +1,42 @@
+namespace Velmora;
+
+/// <summary>The big frame around the hand that is shown. Its colour and its sign say what is asked for.</summary>
+public sealed class HandFrame : Component
+{
+    private const float Lip = 34, DropTime = 0.3f, Above = 500;
+
+    private static readonly Rgba Blue = "#3F8FFF", Red = "#E8344E", BlueLip = "#1F5FB8", RedLip = "#8E1838";
+
+    private Box _frame = null!;
+    private SpritePicture questionImage = null!, _sign = null!;
+    private System.Numerics.Vector2 _home;
+
+    public static HandFrame New(Node board, float x, float y, float width, float height)
+    {
+        var node = board.Put("Frame", x, y, width, height);
+        var frame = node.Add<HandFrame>();
+        frame._home = node.Box.Place;
+        frame._frame = node.Dress(new BoxStyle { Lip = Lip, Corner = 100, Shadow = Styles.CardShadow });
+        frame._frame.Hits = false;
+        node.Put("Paper", 46, 46, width - 92, height - 92 - Lip).Dress(new BoxStyle { Fill = Look.Cream, Corner = 64 }).Hits = false;
+        frame.questionImage = node.Sprite("", 20, 96, width - 40, width - 40);
+        node.Put("Light", 200, 18, width - 400, 12).Dress(new BoxStyle { Fill = Rgba.White.WithAlpha(0.5f), Corner = 6 }).Hits = false;
+        frame._sign = node.Sprite("", width - 170, -30, 200, 200);
+        frame._sign.Node.Angle = -8;
+        return frame;
+    }
+
+    public void Show(string hand, bool wins)
+    {
+        _frame.Style = _frame.Style with { Fill = wins ? Blue : Red, LipColor = wins ? BlueLip : RedLip };
+        questionImage.Key = "hands/" + hand;
+        _sign.Key = wins ? "icons/trophy" : "signs/white-flag";
+        Tweens.KillAll(Node);
+        Node.PlaceTo(_home, DropTime).From(_home + new System.Numerics.Vector2(0, Above)).Ease(Ease.OutBack);
+        _sign.Node.ScaleTo(1, 0.25f).From(default).Ease(Ease.OutBack).Delay(DropTime);
+    }
+
+    public void Hurry(bool late) => questionImage.Node.Rock(late, 4);
+
+    public void Leave(float height) => Node.PlaceTo(_home + new System.Numerics.Vector2(0, height), DropTime).Ease(Ease.InBack);
+}

@@ -1,0 +1,65 @@
+namespace Velmora;
+
+/// <summary>Rock, paper, scissors: blue asks for the hand that wins, red for the one that loses.</summary>
+public sealed class MG_reverseRPS : TapAnswerController<MG_reverseRPS.reverseRPSConfig>
+{
+    private const float SwapTime = 0.2f;
+
+    public interface IModData : IBackgroundModData;
+
+    public sealed class reverseRPSConfig : GroundGameConfig, IModData;
+
+    internal HandFrame question = null!;
+    internal BoardGround _bgGradient = null!;
+
+    private ReverseRpsQuestions _questions = null!;
+
+    public override string MgKey => "reverserps";
+
+    internal Node CorrectButton => _correctBT!;
+
+    protected override void MG_initGame()
+    {
+        _bgGradient.Gradient = _gameConfig.gradient;
+        MG_defaultAnimationForCorrectAnswer = false;
+        MG_tutorialText = "BLUE : Select the WINNING tile!\nRED : Select the LOSING tile!";
+        MgCorrectAnswerDelay = 0.2f;
+        MgWrongAnswerDelay = 1.5f;
+        MgMarkFading = 0.1f;
+        MgBurstRadius = 80;
+        _questions = new(_gameConfig.x >= 1, MG_Random);
+    }
+
+    protected override void MG_prepareQuestion(int qi)
+    {
+        var asked = _questions.Next();
+        question.Show(ReverseRpsQuestions.Hands[asked.Shown], asked.Wins);
+        _soundManager.PlaySound(MiniGameSoundId.Shfff);
+        if (asked.Moved > 0) SwapButtons(asked.Moved);
+        _correctBT = answerButtons[asked.Correct].Node;
+    }
+
+    /// <summary>All shrink and grow again; meanwhile the one at that place comes to the front.</summary>
+    private void SwapButtons(int place)
+    {
+        var first = Answers.Node.Children[place];
+        foreach (var tile in answerButtons.Select(tile => tile.Node))
+        {
+            tile.ScaleTo(0, SwapTime).OnEnd(() =>
+            {
+                if (tile == first) tile.Index = 0;
+                tile.ScaleTo(1, SwapTime).Ease(Ease.OutBack);
+            });
+        }
+    }
+
+    protected override void MG_showVerdict(bool isCorrect)
+    {
+        base.MG_showVerdict(isCorrect);
+        Answers.DimAllBut(_correctBT, _clickedBT);
+    }
+
+    protected override void MG_hurry(bool late) => question.Hurry(late);
+
+    protected override void MG_rest(bool timeIsUp) => question.Leave(Node.Box.CurrentSize.Y);
+}

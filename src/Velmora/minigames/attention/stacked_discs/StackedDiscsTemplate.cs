@@ -1,0 +1,26 @@
+namespace Velmora;
+
+public sealed class StackedDiscsTemplate : MinigameAssetLocation
+{
+    private const float AnswersTop = 832;
+
+    public override string key => "stacked_discs";
+
+    public override ModPanelBuilder modPanelBuilder => new ModPanelBuilder_stacked_discs();
+
+    public override Node BuildController()
+    {
+        var board = GameBoard.New(key, out var background);
+        var game = board.Add<MG_stacked_discs>();
+        game._background = background;
+        game._question = DiscHelper.New(board, 375, 782, 390, 0.5f);
+        game.Answers = board.AddAnswers(25, AnswersTop, Look.Content, GameBoard.Bottom - AnswersTop, DiscQuestions.Stacks, 2);
+        // Also the right one stays cream: gold is one of the discs.
+        foreach (var tile in game.answerButtons) tile.Color = Look.Cream;
+        game._answerStacks = [.. game.answerButtons.Select(tile => DiscHelper.New(tile.Face, 170, 292, 216, 0.25f))];
+        game._scoreBubbleTarget = board.Put("Points", 650, 420, 0, 0);
+        return board;
+    }
+}
+
+public sealed class ModPanelBuilder_stacked_discs : ShapeModPanelBuilder<MG_stacked_discs.DiscsConfig, MG_stacked_discs.IModData>;

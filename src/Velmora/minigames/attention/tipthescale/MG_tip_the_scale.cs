@@ -1,0 +1,105 @@
+namespace Velmora;
+
+/// <summary>Some scales and the things on their pans: tap the heaviest one.</summary>
+public sealed class MG_tip_the_scale : TapAnswerController<MG_tip_the_scale.tip_the_scaleConfig>
+{
+    private const int MostScales = 8, ScalesThatProveFour = 5;
+    private const float Apart = 0.1f, CleanupDelay = 0.3f;
+
+    public interface IModData : IThemeModData;
+
+    public sealed class tip_the_scaleConfig : ThemeGameConfig, IModData
+    {
+        /// <summary>With fewer scales nobody could tell which one is the heaviest.</summary>
+        public override void Clamp()
+        {
+            base.Clamp();
+            y = Math.Clamp(y, 3, ScaleQuestions.Places);
+            x = Math.Clamp(x, y == ScaleQuestions.Places ? ScalesThatProveFour : 3, MostScales);
+        }
+    }
+
+    internal BoardGround _bgGradient = null!;
+    internal MG_GridSizer _scalesGridSizer = null!;
+    internal ScaleHelper _scalePrototype = null!;
+
+    private readonly List<ScaleHelper> scales = [];
+    private GameItems _items = null!;
+    private ScaleQuestions? _questions;
+    private ScaleQuestions.Question _question = null!;
+    private int _columns;
+
+    public override string MgKey => "tipthescale";
+
+    internal Node CorrectButton => _correctBT!;
+
+    private float DropDistance => Node.Box.CurrentSize.Y;
+
+    protected override async Task PreloadAssetsRoutine() => _items = await GameItems.Load(
+        _assetManager, _bgGradient.Node, _gameConfig.backgroundInfo, _gameConfig.collectionInfo, atLeast: ScaleQuestions.Places);
+
+    protected override void MG_initGame()
+    {
+        _bgGradient.Gradient = _gameConfig.gradient;
+        MG_tutorialText = "Find the heaviest object!";
+        MG_defaultAnimationForCorrectAnswer = false;
+        MgCorrectAnswerDelay = MgWrongAnswerDelay = 2;
+        canClick = false;
+        _questions = null;
+        foreach (var scale in scales) scale.Node.Destroy();
+        scales.Clear();
+        for (var i = 0; i < _gameConfig.x; i++) scales.Add(_scalePrototype.Node.Clone(_scalesGridSizer.Node).Get<ScaleHelper>()!);
+    }
+
+    protected override void MG_prepareQuestion(int questionIdx)
+    {
+        _questions ??= new(_gameConfig.x, _gameConfig.y, _gameConfig.questions, _items.Count, MG_Random);
+        _question = _questions.Next();
+        Answers.Init(_question.Answers.Count, _question.Answers.Count);
+        foreach (var (tile, thing) in answerButtons.Zip(_question.Answers)) _ = _items.Show(tile.Face, thing.Item, card: false);
+        Answers.PopIn();
+        _correctBT = answerButtons[_question.Heaviest].Node;
+
+        var count = _question.Scales.Count;
+        _columns = count < ScalesThatProveFour ? 1 : 2;
+        foreach (var scale in scales) scale.ResetScale();
+        _scalesGridSizer.Init(_columns, (count + _columns - 1) / _columns);
+        for (var i = 0; i < count; i++)
+        {
+            var isLast = i == count - 1;
+            scales[i].SetSymbols(_question.Scales[i], _items);
+            scales[i].MoveToPosition(_question.Scales[i].RightIsHeavier, DropDistance, (count - 1 - i / _columns) * Apart, () =>
+            {
+                _soundManager.PlaySound(MiniGameSoundId.Bubble);
+                if (isLast) canClick = true;
+            });
+        }
+        _soundManager.PlaySound("toss");
+    }
+
+    protected override void MG_showVerdict(bool isCorrect)
+    {
+        base.MG_showVerdict(isCorrect);
+        // Whoever let the time run out may tap at once when the next scales come.
+        if (_clickedBT == null) return;
+        canClick = false;
+        if (isCorrect) _correctBT!.Hop();
+        var heaviest = _question.Answers[_question.Heaviest].Item;
+        var count = _question.Scales.Count;
+        for (var i = 0; i < count; i++)
+        {
+            scales[i].Light(_question.Scales[i], heaviest);
+            scales[i].DropScale(DropDistance, CleanupDelay + (count - 1 - i) / _columns * Apart);
+        }
+    }
+
+    protected override void MG_hurry(bool late)
+    {
+        foreach (var scale in scales) scale.Tremble(late);
+    }
+
+    protected override void MG_rest(bool timeIsUp)
+    {
+        foreach (var scale in scales) scale.Settle();
+    }
+}

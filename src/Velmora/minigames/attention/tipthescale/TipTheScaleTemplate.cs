@@ -1,0 +1,33 @@
+namespace Velmora;
+
+public sealed class TipTheScaleTemplate : MinigameAssetLocation
+{
+    private const float Top = 248, AnswersTop = 1256;
+
+    public override string key => "tipthescale";
+
+    public override ModPanelBuilder modPanelBuilder => new ModPanelBuilder_tip_the_scale();
+
+    public override Node BuildController()
+    {
+        var board = GameBoard.New(key, out var background);
+        var game = board.Add<MG_tip_the_scale>();
+        game._bgGradient = background;
+        var scales = board.Put("Scales", 25, Top, Look.Content, AnswersTop - Top - 16);
+        game._scalesGridSizer = MG_GridSizer.On(scales, ratio: 0, spacing: 0.03f);
+        game._scalesGridSizer.Grid.CentreLastRow = true;
+        game._scalePrototype = ScaleHelper.New(board);
+        game._scalePrototype.Node.On = false;
+        game.Answers = board.AddAnswers(25, AnswersTop, Look.Content, GameBoard.Bottom - AnswersTop, 3, 3);
+        game._scoreBubbleTarget = board.Put("Points", 375, 700, 0, 0);
+        return board;
+    }
+}
+
+public sealed class ModPanelBuilder_tip_the_scale
+    : ThemeModPanelBuilder<MG_tip_the_scale.tip_the_scaleConfig, MG_tip_the_scale.IModData>
+{
+    protected override int MinItems => ScaleQuestions.Places;
+
+    protected override AssetCollectionList.Style Style => AssetCollectionList.Style.Card;
+}

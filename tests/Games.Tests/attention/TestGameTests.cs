@@ -1,0 +1,19 @@
+namespace Games.Tests;
+
+public sealed class TestGameTests : TestApp
+{
+    [Fact]
+    public void Five_questions_whatever_was_asked_for_and_only_the_right_button_pays()
+    {
+        using var stage = new Stage(Host, "test", """{"questions": 99}""");
+        var game = stage.Get<MG_test>();
+        for (var i = 0; i < 5; i++)
+        {
+            Assert.Empty(stage.Finished);
+            stage.Tap((i < 3 ? game._buttonAnswerCorrect : game._buttonAnswerWrong).Node);
+            stage.WaitForTurn();
+        }
+        Assert.True(Host.StepUntil(() => stage.Finished.Count > 0));
+        Assert.Equal((3, 5), stage.Finished[0].achieved);
+    }
+}

@@ -1,0 +1,69 @@
+namespace Velmora.Tests;
+
+/// <summary>Whoever picks a game for a duel may change it first.</summary>
+public sealed class ChangedDuelGameTests : StageTests
+{
+    private bool _refuses;
+
+    public ChangedDuelGameTests()
+    {
+        var (games, duels) = (Main.Get<MiniGameManager>(), Main.Get<PingPongManager>());
+        Assert.True(Host.StepWhileWaiting(() => games.initComplete && duels.initComplete));
+        games.SetTutorialViewed("reflex");
+        Screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
+        Screens.OpenPopup<PvpStartGameToastPopup>().SetOpponentAndGame(Main.Get<PlayerManager>().Get("ben")!, "reflex");
+        Host.StepFor(1);
+        Press(Screens.CurrentPopup!.Node, "Play");
+    }
+
+    protected override void Bind(Bindings bindings)
+    {
+        Player.Ready();
+        Player.iq = 12;
+        bindings.Instance(Substitute.For<IIQXPManager>().Ready());
+        Server.Answer = _ => "{}";
+        Server.On<LogEventRequest_PingPongRequest>(request => _refuses ? Reply.Refused() : Duel(request.Action == "PickGame"));
+        bindings.Instance<IConfigLoader>(new StandInRecords().With(() => VersionedMiniGameList.Shipped));
+    }
+
+    private static Reply Duel(bool picked) => Reply.With(new
+    {
+        players = new[] { new { id = "ben", displayName = "Ben" } },
+        pingPongGames = picked
+            ? new[] { new { pingPongGameId = "game", relationshipId = "duel", minigame = "reflex", playerSelected = StandIns.PlayerId } }
+            : [],
+        relationships = new[]
+        {
+            new
+            {
+                relationshipId = "duel", playerOneId = "ben", playerTwoId = StandIns.PlayerId, nextGameSelector = StandIns.PlayerId,
+                activePingPongGameId = picked ? "game" : null, acceptedPlayerIds = new[] { "ben", StandIns.PlayerId },
+            },
+        },
+    });
+
+    private void Press(Node on, string word)
+    {
+        Host.Tap(on.AllBelow<Slab>().First(slab => slab.Text == word).Node);
+        Host.StepFor(1);
+    }
+
+    [Fact]
+    public void The_changes_go_along_with_the_game()
+    {
+        var panel = Assert.IsType<ModPanel>(Screens.CurrentPanel);
+        Assert.Null(Screens.CurrentPopup);
+        Press(panel.Node, "Reset");
+        Press(panel.Node, "Play");
+        Assert.IsType<PvpGameController>(Screens.CurrentPanel);
+        Assert.Contains("\"modConfig\":\"{", Server.Asked.Single(json => json.Contains("PickGame")));
+    }
+
+    [Fact]
+    public void After_a_refusal_the_player_can_start_again()
+    {
+        _refuses = true;
+        Press(Assert.IsType<ModPanel>(Screens.CurrentPanel).Node, "Play");
+        Assert.IsType<PvpGameSelectorPanel>(Screens.CurrentPanel);
+    }
+}
