@@ -12,6 +12,7 @@ namespace Velmora.Bench;
 internal static class ServerBench
 {
     private const int Clients = 200;
+    private const string XpBoard = "XPBoardGlobalMonthly.month.bench";
     private static readonly string[] Games = ["reflex", "reflex2", "counting", "whichsign", "puzzle3x3"];
 
     public static async Task Run()
@@ -31,6 +32,11 @@ internal static class ServerBench
                 "middle of a board", "MinigameRequest",
                 () => $$$"""{"action":"GetLeaderboard","params":{"gameId":"reflex","entries":10,"pagingToken":"{{{count / 2}}}"}}"""
             ),
+            (
+                "middle of XP board", "LeaderboardDataRequest",
+                () => $$"""{"leaderboardShortCode":"{{XpBoard}}","entryCount":60,"offset":{{count / 2}}}"""
+            ),
+            ("own place by XP", "GetLeaderboardEntriesRequest", () => $$"""{"leaderboards":["{{XpBoard}}"]}"""),
             ("counters of a game", "MinigameRequest", () => """{"action":"GetDynamicDetails","params":{"gameId":"reflex"}}"""),
             ("account details", "AccountDetailsRequest", () => "{}"),
         ];
@@ -98,7 +104,7 @@ internal static class ServerBench
             """ + string.Concat(Games.Select(game => $"""
             INSERT INTO player_game (player, game, best, liked, played) SELECT id, '{game}', 1, 1, 1 FROM player;
             INSERT INTO score SELECT '{game}.week.{sunday.Year}_{sunday.Month}_{sunday.Day}', id, abs(random()) % 6000, 1 FROM player;
-            """)) + "COMMIT;";
+            """)) + $"INSERT INTO score SELECT '{XpBoard}', id, abs(random()) % 20000, 1 FROM player; COMMIT;";
         command.ExecuteNonQuery();
     }
 }

@@ -58,6 +58,13 @@ internal interface IAfterRound
     void AfterRound(Call call, string game);
 }
 
+/// <summary>Hears of all XP that players earn. Robots earn it too, but nobody hears of that.</summary>
+internal interface IAfterXp
+{
+    /// <param name="xp">The player's XP with the amount.</param>
+    void AfterXp(Call call, int amount, int xp);
+}
+
 internal static class Services
 {
     /// <summary>Adds the marked classes of an assembly, under their own name and under each of our interfaces.</summary>

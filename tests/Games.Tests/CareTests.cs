@@ -17,6 +17,9 @@ public sealed class CarefulPlayerAttribute(string game, double quickest, double 
     public string Game => game;
     public double Quickest => quickest;
     public double Slowest => slowest;
+
+    /// <summary>What a round without a single tap brings at most: by its rules, a board may pay for what lies right from the start.</summary>
+    public int Idle { get; init; }
 }
 
 /// <summary>A game pays for care: whoever hammers blindly gets little, whoever does nothing gets nothing.</summary>
@@ -45,13 +48,13 @@ public sealed class CareTests(ITestOutputHelper output)
         var idle = Play(game, 0, null);
         output.WriteLine($"{game}: careful {careful:N0}, hammering {hammering:N0}, idle {idle:N0}");
         Assert.True(careful > Clearly * hammering, $"careful {careful:N0}, hammering {hammering:N0}");
-        Assert.Equal(0, idle);
+        Assert.InRange(idle, 0, pace.Idle);
     }
 
     private static Node Any(Stage stage, Random chance)
     {
         var board = stage.Game.Node;
-        var buttons = board.AllBelow<Component>().FindAll(part => part is IPointerClick or IPointerDown);
+        var buttons = board.AllBelow<Component>().FindAll(part => part is IPointerClick or IPointerDown or IPotentialDrag);
         // There is a moment in which a board has none yet.
         return buttons.Count == 0 ? board : buttons[chance.Next(buttons.Count)].Node;
     }

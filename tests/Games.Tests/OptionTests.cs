@@ -90,6 +90,7 @@ public class OptionTests
                 id = "Animals",
                 fileNames = [],
             },
+            _ when type == typeof(IModImage) => new ModImage { fileName = "harbour" },
             _ => value,
         };
 

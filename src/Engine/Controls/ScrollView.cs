@@ -76,6 +76,17 @@ public class ScrollView : Component, IPotentialDrag, IBeginDrag, IDrag, IEndDrag
 
     protected Vector2 Axes => new(Horizontal ? 1 : 0, Vertical ? 1 : 0);
 
+    /// <summary>
+    /// Rows came or went before the view: what is seen stays where it is, also under a finger and in flight.
+    /// </summary>
+    public void Shift(Vector2 by)
+    {
+        Offset += by;
+        _last += by;
+        _wheelGoal += by;
+        DragStart += by;
+    }
+
     public void StopGlide()
     {
         _velocity = Vector2.Zero;

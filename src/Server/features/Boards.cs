@@ -31,7 +31,6 @@ namespace Velmora.Server;
     """, After = "score")]
 internal static class Boards
 {
-
     public static void Enter(Call call, string board, long score) =>
         call.Database.Execute(
             "INSERT INTO score VALUES (?1, ?2, ?3, ?4) ON CONFLICT (board, player) DO UPDATE SET score = excluded.score, at = excluded.at WHERE excluded.score > score",
@@ -40,6 +39,19 @@ internal static class Boards
             score,
             call.Now.ToUnixTimeMilliseconds()
         );
+
+    /// <summary>For boards on which all that a player earns adds up.</summary>
+    public static void Add(Work work, string board, string player, long points) =>
+        work.Database.Execute(
+            "INSERT INTO score VALUES (?1, ?2, ?3, ?4) ON CONFLICT (board, player) DO UPDATE SET score = score + excluded.score, at = excluded.at",
+            board,
+            player,
+            points,
+            work.Now.ToUnixTimeMilliseconds()
+        );
+
+    public static int Count(Database database, string board) =>
+        (int)database.Number("SELECT coalesce(sum(players), 0) FROM score_band WHERE board = ?1", board);
 
     public static List<JsonObject> Page(Database database, string board, int entries, int offset)
     {
@@ -84,9 +96,12 @@ internal static class Boards
     /// <summary>The week's name: the Sunday it began on.</summary>
     public static string Week(DateTimeOffset time, int weeksAgo = 0)
     {
-        var sunday = time.UtcDateTime.Date.AddDays(-(int)time.UtcDateTime.DayOfWeek - 7 * weeksAgo);
+        var sunday = Sunday(time).AddDays(-7 * weeksAgo);
         return $"week.{sunday.Year}_{sunday.Month}_{sunday.Day}";
     }
+
+    /// <summary>The day on which the time's week began.</summary>
+    public static DateTime Sunday(DateTimeOffset time) => time.UtcDateTime.Date.AddDays(-(int)time.UtcDateTime.DayOfWeek);
 
     public static string Month(DateTimeOffset time) => $"month.{time.UtcDateTime.Month}_{time.UtcDateTime.Year}";
 

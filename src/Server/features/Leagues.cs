@@ -1,31 +1,312 @@
+using System.Globalization;
 using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
-/// <summary>What a player's league division is good for: its perk raises all XP.</summary>
+/// <summary>
+/// The weekly leagues. With the first points of a week a player joins a group of the own division. On Monday the first of the
+/// group rise, the last fall, and what the place earns waits to be claimed.
+/// </summary>
 [Service]
 [DatabaseStep("division", """
     -- The division of the player's league; none before the first week in one.
     ALTER TABLE player ADD COLUMN division INTEGER;
     """, After = "player")]
-internal sealed class Leagues(Records records) : ICalls, IAccountSection
-{
-    private readonly Dictionary<int, float> _bonuses = records.Read("leagueDivisions").AsArray().OfType<JsonObject>()
-        .ToDictionary(division => (int)division.Number("id")!, division => (float?)division["perk"]?["xpBonus"] ?? 0);
+[DatabaseStep("league", """
+    -- Who plays in which group. Weeks count from 1970; the rows of a week go when it is settled.
+    CREATE TABLE league_member (
+        week INTEGER NOT NULL, player TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
+        division INTEGER NOT NULL, cohort INTEGER NOT NULL, PRIMARY KEY (week, player)
+    ) WITHOUT ROWID;
+    CREATE INDEX league_member_cohort ON league_member (week, division, cohort);
+    CREATE INDEX league_member_player ON league_member (player);
 
-    // The game reports the bonus it reckons with. The server knows the player's division itself and takes nothing over.
-    public void AddTo(Functions functions) => functions.Add("SetXPMultiplier", _ => Reply.Done);
+    -- Change is 1 for a rise and -1 for a fall; reward the tier of the player's place, as the game gets it.
+    CREATE TABLE league_result (
+        player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, week INTEGER NOT NULL, board TEXT NOT NULL,
+        change INTEGER NOT NULL, reward TEXT,
+        viewed INTEGER NOT NULL DEFAULT 0, claimed INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (player, week)
+    ) WITHOUT ROWID;
+
+    -- Games that a division has opened for the player.
+    CREATE TABLE league_game (
+        player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, game TEXT NOT NULL, PRIMARY KEY (player, game)
+    ) WITHOUT ROWID;
+    """, After = "division")]
+internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Sockets sockets)
+    : ICalls, IAccountSection, IProfileSection, IAfterXp, IPeriodic
+{
+    public const string Board = "LeaguePoints";
+
+    private const int LargestGroup = 30, WeeksRemembered = 4;
+    private static readonly TimeSpan RobotsMove = TimeSpan.FromMinutes(20);
+    private static readonly int UnlockLevel = Rules.UnlockLevels["iqToUnlockLeagues"];
+
+    private readonly Division[] _divisions = [.. records.Read("leagueDivisions").AsArray().OfType<JsonObject>()
+        .Select(record => new Division(record)).OrderBy(division => division.Id)];
+
+    private sealed class Division(JsonObject record)
+    {
+        public int Id { get; } = (int)record.Number("id")!;
+        public float XpBonus { get; } = (float?)record["perk"]?["xpBonus"] ?? 0;
+        public string? Game { get; } = (record["perk"] as JsonObject)?.Text("minigame");
+
+        private readonly int _promote = (int)(record.Number("promote") ?? 0), _demote = (int)(record.Number("demote") ?? 100);
+
+        /// <summary>The lines are shares of a group of less than a hundred, and ranks in a larger one.</summary>
+        public int Change(int rank, int total)
+        {
+            var (promote, demote) = (_promote, _demote);
+            if (total < 100)
+            {
+                if (promote >= 1)
+                    promote = Math.Max(1, promote * total / 100);
+                if (demote < 100)
+                    demote = Math.Min(total, (demote * total + 99) / 100);
+            }
+            return rank <= promote ? 1 : rank > demote ? -1 : 0;
+        }
+
+        public JsonObject? Reward(int rank) =>
+            (record["rewardTiers"] as JsonArray ?? []).OfType<JsonObject>().FirstOrDefault(tier => tier.Number("minRank") >= rank);
+    }
+
+    private DateTimeOffset _robotsMoved;
+
+    public TimeSpan Every => TimeSpan.FromSeconds(1);
+
+    public void AddTo(Functions functions)
+    {
+        // The game reports the bonus it reckons with. The server knows the player's division itself and takes nothing over.
+        functions.Add("SetXPMultiplier", _ => Reply.Done);
+        functions.Add("LeaguesStatusUpdate", View);
+        functions.Add("UnlockMinigame", Unlock);
+    }
+
+    // ---- what the player hears
 
     public void AddToAccount(Call call, JsonObject data, JsonObject config)
     {
-        if (Division(call) is { } division)
-            data["leagueData"] = new JsonObject { ["division"] = division };
+        var level = levels.Of(call.Database.Number("SELECT xp FROM player WHERE id = ?1", call.Player));
+        if (level >= UnlockLevel || Of(call) != null)
+            data["leagueData"] = Data(call);
     }
+
+    public void AddToProfile(Call of, JsonObject profile) => profile["unlockedMinigames"] = string.Concat(
+        of.Database.All("SELECT game || ',' FROM league_game WHERE player = ?1", r => r.GetString(0), of.Player));
+
+    private static JsonObject Data(Call call)
+    {
+        var week = Week(call.Now);
+        var (division, cohort) = Group(call, week) ?? (Of(call) ?? 0, 0);
+        var data = new JsonObject
+        {
+            ["week"] = Name(week),
+            ["division"] = division,
+            ["cohort"] = cohort,
+            ["leagueResetTime"] = Start(week + 1).ToUnixTimeSeconds(),
+        };
+        // Without points the player is in no group yet.
+        if (Boards.Own(call.Database, BoardOf(week, division, cohort), call.Player) is { } own)
+            data["status"] = new JsonObject { ["rank"] = own["rank"]!.DeepClone(), ["divisionChange"] = 0 };
+        AddResults(call, data);
+        return data;
+    }
+
+    private static void AddResults(Call call, JsonObject data)
+    {
+        var (history, rewards) = (new JsonArray(), new JsonArray());
+        data["history"] = history;
+        data["rewards"] = rewards;
+        var results = call.Database.All(
+            "SELECT week, board, change, viewed, claimed, reward FROM league_result WHERE player = ?1 ORDER BY week DESC LIMIT ?2",
+            r => (Week: r.GetInt32(0), Board: r.GetString(1), Change: r.GetInt32(2), Viewed: r.GetInt32(3), Claimed: r.GetInt32(4),
+                Reward: r.Text(5)), call.Player, WeeksRemembered);
+        results.Reverse();
+        foreach (var result in results)
+        {
+            // The game takes the first reward for that of the first week not seen: one after the other.
+            var first = result.Viewed == 0 && history.All(week => (int)week!["viewed"]! == 1);
+            history.Add(new JsonObject
+            {
+                ["week"] = Name(result.Week),
+                ["leaderboardId"] = result.Board,
+                ["divisionChange"] = result.Change,
+                ["viewed"] = result.Viewed,
+            });
+            if (first && result.Claimed == 0 && result.Reward is { } reward)
+                rewards.Add(new JsonObject { ["claimed"] = 0, ["week"] = Name(result.Week), ["tier"] = JsonNode.Parse(reward) });
+        }
+    }
+
+    private void Tell(Call call)
+    {
+        if (sockets.IsOnline(call.Player))
+            call.Push("LeaguesStatusUpdate", Data(call));
+    }
+
+    // ---- points
 
     /// <summary>Rounded as the game does it, or the two would show different balances.</summary>
     public int WithBonus(Call call, int xp) =>
-        Division(call) is { } division ? (int)MathF.Round((1 + _bonuses.GetValueOrDefault(division)) * xp) : xp;
+        Of(call) is { } division ? (int)MathF.Round((1 + _divisions[division].XpBonus) * xp) : xp;
 
-    private static int? Division(Call call) =>
+    private static int? Of(Call call) =>
         call.Database.First("SELECT division FROM player WHERE id = ?1", r => r.IsDBNull(0) ? null : (int?)r.GetInt32(0), call.Player);
+
+    private static (int Division, int Cohort)? Group(Call call, int week) => call.Database.First(
+        "SELECT division, cohort FROM league_member WHERE week = ?1 AND player = ?2",
+        r => ((int, int)?)(r.GetInt32(0), r.GetInt32(1)), week, call.Player);
+
+    public void AfterXp(Call call, int amount, int xp)
+    {
+        if (levels.Of(xp) < UnlockLevel)
+            return;
+        var week = Week(call.Now);
+        var group = Group(call, week);
+        var (division, cohort) = group ?? Join(call, week);
+        Boards.Add(call, BoardOf(week, division, cohort), call.Player, amount);
+        if (group == null)
+            Tell(call);
+    }
+
+    /// <summary>Groups fill one after the other. Until one is full, robots keep its players company.</summary>
+    private static (int Division, int Cohort) Join(Call call, int week)
+    {
+        var division = Of(call) ?? 0;
+        call.Database.Execute("UPDATE player SET division = ?2 WHERE id = ?1", call.Player, division);
+        var (cohort, members) = call.Database.First(
+            "SELECT cohort, count(*) FROM league_member WHERE week = ?1 AND division = ?2 GROUP BY cohort ORDER BY cohort DESC LIMIT 1",
+            r => (r.GetInt32(0), r.GetInt32(1)), week, division);
+        if (members >= LargestGroup)
+            (cohort, members) = (cohort + 1, 0);
+        var board = BoardOf(week, division, cohort);
+        if (members == 0)
+        {
+            foreach (var robot in call.Database.All("SELECT player FROM robot", r => r.GetString(0)))
+                Boards.Add(call, board, robot, 0);
+            MoveRobots(call, board, week);
+        }
+        else if (Boards.Count(call.Database, board) >= LargestGroup)
+        {
+            call.Database.Execute(
+                """
+                DELETE FROM score WHERE board = ?1 AND player =
+                    (SELECT s.player FROM score s JOIN robot r ON r.player = s.player WHERE s.board = ?1 ORDER BY s.score LIMIT 1)
+                """, board);
+        }
+        call.Database.Execute("INSERT INTO league_member VALUES (?1, ?2, ?3, ?4)", week, call.Player, division, cohort);
+        return (division, cohort);
+    }
+
+    /// <summary>A robot's points grow with the week, at a pace of its own.</summary>
+    private static void MoveRobots(Work work, string board, int week)
+    {
+        var passed = Math.Clamp((work.Now - Start(week)) / TimeSpan.FromDays(7), 0, 1);
+        foreach (var (robot, skill, has) in work.Database.All(
+            "SELECT s.player, r.skill, s.score FROM score s JOIN robot r ON r.player = s.player WHERE s.board = ?1",
+            r => (r.GetString(0), r.GetDouble(1), r.GetInt64(2)), board))
+        {
+            // From 40 to about 400 in a week, other ones in every group.
+            var pace = (40 + (board + robot).Aggregate(17, (hash, letter) => (hash * 31 + letter) & 0xffff) % 300) * skill;
+            var points = (long)(pace * passed);
+            if (points > has)
+                Boards.Add(work, board, robot, points - has);
+        }
+    }
+
+    // ---- the week's end
+
+    public void Run(Work work)
+    {
+        var running = Week(work.Now);
+        if (work.Now - _robotsMoved is var since && (since > RobotsMove || since < -RobotsMove))
+        {
+            _robotsMoved = work.Now;
+            foreach (var (division, cohort) in work.Database.All(
+                "SELECT division, max(cohort) FROM league_member WHERE week = ?1 GROUP BY division", r => (r.GetInt32(0), r.GetInt32(1)), running))
+            {
+                MoveRobots(work, BoardOf(running, division, cohort), running);
+            }
+        }
+        foreach (var (week, division, cohort) in work.Database.All(
+            "SELECT DISTINCT week, division, cohort FROM league_member WHERE week < ?1 ORDER BY week",
+            r => (r.GetInt32(0), r.GetInt32(1), r.GetInt32(2)), running))
+        {
+            Settle(work, week, division, cohort);
+        }
+        var told = work.Database.All("SELECT player FROM league_member WHERE week < ?1", r => r.GetString(0), running);
+        work.Database.Execute("DELETE FROM league_member WHERE week < ?1", running);
+        foreach (var player in told)
+            Tell(work.For(player));
+    }
+
+    private void Settle(Work work, int week, int division, int cohort)
+    {
+        var board = BoardOf(week, division, cohort);
+        MoveRobots(work, board, week);
+        var total = Boards.Count(work.Database, board);
+        foreach (var entry in Boards.Page(work.Database, board, total, 0))
+        {
+            var (player, rank) = (entry.Text("userId")!, (int)entry["rank"]!);
+            if (Robots.Is(work.Database, player))
+                continue;
+            var change = Math.Clamp(division + _divisions[division].Change(rank, total), 0, _divisions.Length - 1) - division;
+            work.Database.Execute(
+                "INSERT OR IGNORE INTO league_result (player, week, board, change, reward) VALUES (?1, ?2, ?3, ?4, ?5)",
+                player, week, board, change, _divisions[division].Reward(rank)?.ToJsonString());
+            work.Database.Execute("UPDATE player SET division = ?2 WHERE id = ?1", player, division + change);
+        }
+    }
+
+    /// <summary>The player has seen the result of a week, and takes the reward when there is one: once, however often asked.</summary>
+    private JsonObject View(Call call)
+    {
+        var name = call.Request.Need("updateWeek");
+        var (week, reward, claimed) = call.Database.All(
+                "SELECT week, reward, claimed FROM league_result WHERE player = ?1 ORDER BY week DESC LIMIT ?2",
+                r => (Week: r.GetInt32(0), Reward: r.Text(1), Claimed: r.GetBoolean(2)), call.Player, WeeksRemembered)
+            .Find(result => Name(result.Week) == name);
+        if (week == 0)
+            throw new Refusal("There is no such week.");
+        var claims = call.Request.Number("claimReward") == 1;
+        if (claims && reward == null)
+            throw new Refusal("There is no reward for this week.");
+        if (claims && !claimed)
+        {
+            var tier = JsonNode.Parse(reward!)!.AsObject();
+            var coins = (int)(tier.Number("coinReward") ?? 0);
+            if (coins >= 1)
+                wallet.Change(call, Currency.Coins, coins, "League");
+            else
+                wallet.Change(call, Currency.Gems, (int)(tier.Number("gemReward") ?? 0), "League");
+        }
+        call.Database.Execute("UPDATE league_result SET viewed = 1, claimed = max(claimed, ?3) WHERE player = ?1 AND week = ?2",
+            call.Player, week, claims ? 1 : 0);
+        Tell(call);
+        return Reply.Done;
+    }
+
+    private JsonObject Unlock(Call call)
+    {
+        var game = call.Request.Need("minigame");
+        if (Of(call) is not { } division || !_divisions.Take(division + 1).Any(each => each.Game == game))
+            throw new Refusal("A higher division opens this game.");
+        call.Database.Execute("INSERT OR IGNORE INTO league_game VALUES (?1, ?2)", call.Player, game);
+        return Reply.Done;
+    }
+
+    // ---- weeks
+
+    // The first Monday after the beginning of 1970 was the fifth of January.
+    private static readonly DateTimeOffset FirstMonday = new(1970, 1, 5, 0, 0, 0, TimeSpan.Zero);
+
+    private static int Week(DateTimeOffset time) => (int)((time - FirstMonday).Days / 7);
+
+    private static DateTimeOffset Start(int week) => FirstMonday.AddDays(7 * week);
+
+    private static string Name(int week) =>
+        string.Create(CultureInfo.InvariantCulture, $"{ISOWeek.GetYear(Start(week).DateTime)}-{ISOWeek.GetWeekOfYear(Start(week).DateTime):00}");
+
+    private static string BoardOf(int week, int division, int cohort) => $"{Board}.cohort.{cohort}.division.{division}.week.{Name(week)}";
 }

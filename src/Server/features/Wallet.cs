@@ -18,7 +18,7 @@ internal enum Currency
         player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, id TEXT NOT NULL, PRIMARY KEY (player, id)
     ) WITHOUT ROWID;
     """)]
-internal sealed class Wallet(Levels levels)
+internal sealed class Wallet(Levels levels, Lazy<IEnumerable<IAfterXp>> afterXp)
 {
     private const int LongestId = 64;
 
@@ -46,6 +46,11 @@ internal sealed class Wallet(Levels levels)
         {
             foreach (var level in levels.Reached(before, balance))
                 Grant(call, level.Reward, $"Level {level.Number}");
+            if (amount > 0 && !Robots.Is(call.Database, call.Player))
+            {
+                foreach (var follower in afterXp.Value)
+                    follower.AfterXp(call, amount, balance);
+            }
         }
     }
 

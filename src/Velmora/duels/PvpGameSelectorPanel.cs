@@ -97,6 +97,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
     {
         base.PresentOverlaysAndPopups();
         if (!isInExperimentCohort) return;
+        ShowConditionalPopup<LeaguesCompletePopup>();
         ShowConditionalPopup<LevelUpPopup>();
         ShowConditionalPopup<RateUsPopup>();
     }

@@ -59,6 +59,9 @@ public sealed class Draggable : Component, IPotentialDrag, IDrag
     /// <summary>A soft shadow while it is held; off for things that draw their own.</summary>
     public bool HasShadow { get; set; } = true;
 
+    /// <summary>Its middle comes to the finger, for things that shrink in the hand; otherwise it hangs where it was grasped.</summary>
+    public bool ComesToFinger { get; set; }
+
     public bool IsHeld => _finger != null;
 
     /// <summary>The finger has carried it about, not only touched it.</summary>
@@ -126,7 +129,7 @@ public sealed class Draggable : Component, IPotentialDrag, IDrag
     }
 
     /// <summary>Puts it there as if it had been carried, for games where a tap on the place does the same.</summary>
-    public void PutOn(Node place)
+    public void PutOn(Node place, float seconds = LandTime)
     {
         Release();
         _home ??= Pose.Of(Thing);
@@ -139,7 +142,7 @@ public sealed class Draggable : Component, IPotentialDrag, IDrag
         // It lies straight, or as many quarters turned as it was.
         var angle = MathF.Round(Thing.Angle / 90) * 90;
         var at = Thing.Parent?.ToLocal(place.WorldPosition) ?? place.WorldPosition;
-        Fly(new(at, angle, _home.Value.Scale), LandTime, () => Landed?.Invoke(place));
+        Fly(new(at, angle, _home.Value.Scale), seconds, () => Landed?.Invoke(place));
     }
 
     private void LetGo()
@@ -174,6 +177,7 @@ public sealed class Draggable : Component, IPotentialDrag, IDrag
     {
         var finger = _finger!;
         WasCarried |= Vector2.DistanceSquared(finger.Position, finger.PressPosition) > TapReach * TapReach;
+        if (ComesToFinger) _grip = Vector2.Lerp(_grip, new(0, Lift), 0.25f);
         // Whatever the finger does outside the window, the thing stays in sight.
         var half = new Vector2(Renderer.Width, Renderer.Height) / 2;
         Thing.WorldPosition = Vector2.Clamp(finger.World, -half, half) + _grip;

@@ -61,6 +61,7 @@ public sealed class AsyncGamesPanel : AppPanel
         if (currentOverlay != OverlayTypes.none) return;
         base.PresentOverlaysAndPopups();
         if (_experimentManager.gamesAreHome) return;
+        ShowConditionalPopup<LeaguesCompletePopup>();
         ShowConditionalPopup<LevelUpPopup>();
         ShowConditionalPopup<RateUsPopup>();
     }
@@ -193,6 +194,7 @@ public sealed class AsyncGamesPanel : AppPanel
         goals.Label!.Node.Parent!.Sign(MaterialIconKind.Bullseye, Look.Mint, 0, 0, 32).Node.Index = 0;
         goals.Clicked += () => _displayManager.PushGeneric<AchievementsPanel>();
         _goalsButton = goals;
+        LeaguesButton.On(content.Put("Leagues", 328, HeadTop - 10, 76, 76));
         content.AddLink("See all", Look.Width - Look.Margin, HeadTop - 4).Clicked += OnClick_SeeAll;
 
         _answer = FromServer.On(

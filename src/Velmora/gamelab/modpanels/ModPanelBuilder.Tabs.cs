@@ -9,6 +9,9 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface>
         if (picked != null) Apply(() => write(picked));
     };
 
+    /// <summary>For pickers of places that may stay empty: nothing picked counts, too.</summary>
+    protected Action<T?> ChangeOrNone<T>(Action<T?> write) where T : class => picked => Apply(() => write(picked));
+
     /// <summary>The same for colours; one with all channels 0 is none.</summary>
     protected Action<Rgba> ChangeColor(Action<Rgba> write) => picked =>
     {

@@ -13,7 +13,6 @@ public sealed class TopScores : Component, IMinigameContextual
     [Inject] private readonly ILocalUser _localUser = null!;
 
     private readonly TopScoreRow[] _rows = new TopScoreRow[Rows];
-    private Label _best = null!;
     private FromServer _board = null!;
 
     public static TopScores On(Node node)
@@ -21,7 +20,7 @@ public sealed class TopScores : Component, IMinigameContextual
         var scores = node.Add<TopScores>();
         var width = node.Box.Size.X;
         node.Text("Top scores", TextStyle.Head, 0, 0, 400, 50);
-        scores._best = node.Text("", TextStyle.Name, width - 400, 4, 400, 46, Align.End).Tone(Look.Gold);
+        MinigameBestScoreButton.On(node.Put("Best", width - 230, -6, 230, 60));
         scores._board = FromServer.On(
             node.Put("Board", 0, 66, width, Rows * RowApart),
             "icons/trophy",
@@ -32,12 +31,8 @@ public sealed class TopScores : Component, IMinigameContextual
         return scores;
     }
 
-    public void ApplyContext(MiniGameContext context, MinigameDetails gameDetails, IPlayer? opponent, PingPongGame? pingPongGame)
-    {
-        var best = _localUser.GetPlayerMinigameInfo(gameDetails.key)?.bestScore ?? 0;
-        _best.Text = best > 0 ? $"Your best: {VelmoraPrefs.FormatScoreForDisplay(best)}" : "";
+    public void ApplyContext(MiniGameContext context, MinigameDetails gameDetails, IPlayer? opponent, PingPongGame? pingPongGame) =>
         _board.Ask(() => _miniGameManager.GetMinigameLeaderboard(gameDetails.key, Rows, false), Show, about: gameDetails.key);
-    }
 
     private void Show(IReadOnlyList<MinigameLeaderboardData> entries)
     {

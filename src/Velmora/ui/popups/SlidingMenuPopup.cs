@@ -74,6 +74,8 @@ public sealed class SlidingMenuPopup : SideMenuPopup
             InjectedNavigationButton.ActionType.SetRoot,
             typeof(PvpGameSelectorPanel)
         );
+        var leagues = popup.Row("Leagues", MaterialIconKind.Podium, null, null);
+        LeaguesButton.On(leagues, leagues.Put("Lamp", 376, 6, 64, 64));
         popup.Row("Account", MaterialIconKind.AccountCircle, InjectedNavigationButton.ActionType.Push, typeof(AccountSettingsPanel));
         popup._signInButton = popup.Row(
             "I have an account",

@@ -24,4 +24,7 @@ public sealed class FruitCards() : PictureCollection("Collection_Fruits_Cards", 
 }
 
 /// <summary>What the light beam is led to.</summary>
-public sealed class LaserFruits() : PictureCollection("Laser_Fruit", "LaserFruit", "fruits", Fruits.All33[..10]);
+public sealed class LaserFruits() : PictureCollection(Collection, "LaserFruit", "fruits", Fruits.All33[..10])
+{
+    public const string Collection = "Laser_Fruit";
+}

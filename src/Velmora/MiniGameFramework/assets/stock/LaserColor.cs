@@ -3,16 +3,20 @@ namespace Velmora;
 /// <summary>The colour of a gun's beam.</summary>
 public sealed class LaserColor : Component
 {
+    public static readonly string[] Guns = ["Laser_gun_01", "Laser_gun_02", "Laser_gun_03", "Laser_gun_04"];
+
     public Rgba AssignedLaserColor { get; private set; }
 
+    [Template("Laser_gun_01")] private static Node Gold() => Gun("gun", Look.Gold);
+    [Template("Laser_gun_02")] private static Node Mint() => Gun("gun-mint", Look.MintText);
+    [Template("Laser_gun_03")] private static Node Pink() => Gun("gun-pink", "#FF9AE0");
+    [Template("Laser_gun_04")] private static Node Blue() => Gun("gun-blue", Look.Sky);
+
     /// <summary>It shoots to the right.</summary>
-    [Template("Laser_gun_01")]
-    private static Node Gun()
+    private static Node Gun(string sprite, Rgba beam)
     {
-        var node = PictureAsset.New("lightbeams/gun");
-        node.Add<LaserColor>().AssignedLaserColor = Look.Gold;
+        var node = PictureAsset.New("lightbeams/" + sprite);
+        node.Add<LaserColor>().AssignedLaserColor = beam;
         return node;
     }
-
-    [Template("brick001")] private static Node Brick() => PictureAsset.New("bricks/brick-blue-small");
 }

@@ -16,12 +16,23 @@ public interface ILeagues : IRLConfig
     Leagues.LeagueHistory? pendingHistory { get; }
     Leagues.LeagueDivision? getLeagueDivisionInfo(int divisionId);
     void SetLocalUserLeagueData(RLData? leagueData);
+
+    /// <summary>The name of a group's board; without a group that of the very first one.</summary>
+    string CreateLeaderboardShortCode(string baseValue, Leagues.LeagueUserData? userData);
+
+    /// <summary>Tells the server that the player has seen a finished week; true when it has also given the reward asked for.</summary>
+    Task<bool> UpdateLeaguesStatus(string updateWeek, bool claimReward);
 }
 
 /// <summary>The weekly leagues: their divisions and the local player's standing.</summary>
 [Service]
 public sealed class Leagues : RLConfig, ILeagues
 {
+    private const string BoardName = "LeaguePoints";
+
+    [Inject] private readonly IService _service = null!;
+    [Inject] private readonly Leaderboard _leaderboard = null!;
+
     private readonly ILocalUser _localUser;
     private readonly Config _config;
     private readonly IConfigLoader _configLoader;
@@ -50,6 +61,36 @@ public sealed class Leagues : RLConfig, ILeagues
 
     public LeagueDivision? getLeagueDivisionInfo(int divisionId) => _leagueDivisions.FirstOrDefault(division => division.id == divisionId);
 
+    // ---- boards
+
+    public string CreateLeaderboardShortCode(string baseValue, LeagueUserData? userData) =>
+        $"{baseValue}.cohort.{userData?.cohort ?? 0}.division.{userData?.division ?? 0}.week.{userData?.week ?? "2019-09"}";
+
+    /// <param name="leaderboardShortcode">None for the board of the player's own group.</param>
+    public Task<BoardPage<_LeaderboardEntry_LeaguePoints>?> SendLeaderboardRequest(string? leaderboardShortcode, int entryCnt, int offset) =>
+        _leaderboard.RetrieveLeaderboard(leaderboardShortcode ?? CurrentBoard, entryCnt, offset, record => new _LeaderboardEntry_LeaguePoints(record));
+
+    /// <summary>The player's own entry alone, or nothing; null when the server did not say.</summary>
+    public Task<IReadOnlyList<_LeaderboardEntry_LeaguePoints>?> RetrieveMyBoard(string? leaderboardShortcode) =>
+        _leaderboard.RetrieveMyBoard(leaderboardShortcode ?? CurrentBoard, record => new _LeaderboardEntry_LeaguePoints(record));
+
+    private string CurrentBoard => CreateLeaderboardShortCode(BoardName, LocalLeagueData);
+
+    public async Task<bool> UpdateLeaguesStatus(string updateWeek, bool claimReward)
+    {
+        var request = new LogEventRequest_LeaguesStatusUpdate().Set_updateWeek(updateWeek).Set_viewedHistory(1);
+        if (claimReward) request.Set_claimReward(1);
+        var reply = await _service.Ask(request);
+        if (reply is { HasErrors: false }) return true;
+        if (!claimReward) return false;
+        var reason = reply == null ? "no connection" : Error.MessageOf(reply.Errors);
+        Log.Error($"[Leagues] LeaguesStatusUpdate Error: {reason} updateWeek: {updateWeek}");
+        _signalBus.Fire(new AlertSignal("Failed to claim reward: " + reason).SetTimer(2));
+        return false;
+    }
+
+    // ---- what the server says
+
     private void WaitForPlayers() => WaitForRequiredConfigs([_playerManager], InitIfNecessary);
 
     private void InitIfNecessary()
@@ -58,12 +99,24 @@ public sealed class Leagues : RLConfig, ILeagues
             _configLoader.GetBlob<LeagueDivision[]>(_config.leagueDivisionsKey, _config.leagueDivisionsVersion, TakeDivisions);
     }
 
+    // Without the divisions one can still play: the leagues follow when they arrive.
     private void TakeDivisions(LeagueDivision[]? divisions)
     {
-        if (divisions == null) AskAgainLater(InitIfNecessary);
-        if (divisions == null || _hasInitialized) return;
-        _leagueDivisions.AddRange(divisions);
-        _hasInitialized = true;
+        if (_hasInitialized) return;
+        if (divisions == null)
+        {
+            AskAgainLater(InitIfNecessary);
+        }
+        else
+        {
+            _leagueDivisions.AddRange(divisions);
+            _hasInitialized = true;
+        }
+        if (initComplete)
+        {
+            _signalBus.Fire<LocalLeaguesDataUpdated>();
+            return;
+        }
         ScriptMessage_LeaguesStatusUpdate.Listener += TakePush;
         RLInitComplete();
     }
@@ -118,6 +171,21 @@ public sealed class Leagues : RLConfig, ILeagues
         [JsonIgnore] public Rgba bannerColor => Colour(_bannerColorHex);
         [JsonIgnore] public Rgba mainColor => Colour(_mainColorHex);
         [JsonIgnore] public Rgba fontColor => Colour(_statColorHex);
+
+        /// <summary>
+        /// The last rank that rises and the last that stays. In a group of less than a hundred the lines are shares of it.
+        /// </summary>
+        public (int Promote, int Demote) Lines(int total)
+        {
+            if (total >= 100) return (promote, demote);
+            return (
+                promote >= 1 ? Math.Max(1, promote * total / 100) : promote,
+                demote < 100 ? Math.Min(total, (demote * total + 99) / 100) : demote
+            );
+        }
+
+        /// <summary>The chest of a rank; none for most of them.</summary>
+        public RewardTier? TierOf(long rank) => Array.Find(rewardTiers, tier => tier.minRank >= rank);
 
         private static Rgba Colour(string? hex) => hex == null ? VelmoraPrefs.randomColor() : VelmoraPrefs.hexToColor(hex);
     }
@@ -174,4 +242,11 @@ public sealed class Leagues : RLConfig, ILeagues
         public int divisionChange;
         public int viewed;
     }
+}
+
+/// <summary>An entry on the board of a league's group.</summary>
+public sealed class _LeaderboardEntry_LeaguePoints(RLData record) : LeaderboardDataResponse._LeaderboardData(record)
+{
+    public long Points => GetNumberValue("points") ?? 0;
+    public int Division => (int)(GetNumberValue("division") ?? 0);
 }

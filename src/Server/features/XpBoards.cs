@@ -1,0 +1,72 @@
+using System.Text.Json.Nodes;
+
+namespace Velmora.Server;
+
+/// <summary>
+/// The boards of the XP earned in a week and a month, by everybody and by country; and the calls by which the game reads every
+/// board on which points add up.
+/// </summary>
+[Service]
+internal sealed class XpBoards : ICalls, IAfterXp
+{
+    private const int LargestPage = 100;
+
+    // What the game calls the points of a board, by the beginning of the board's name.
+    private static readonly (string Board, string Points)[] Kinds = [("XPBoard", "xpAmount"), (Leagues.Board, "points")];
+
+    public void AddTo(Functions functions)
+    {
+        functions.Add("LeaderboardDataRequest", Page);
+        functions.Add("GetLeaderboardEntriesRequest", Own);
+    }
+
+    // The game counts the months of these names from 0.
+    public void AfterXp(Call call, int amount, int xp)
+    {
+        var (sunday, today) = (Boards.Sunday(call.Now), call.Now.UtcDateTime);
+        var (week, month) = ($"week.{sunday.Year}_{sunday.Month - 1}_{sunday.Day}", $"month.{today.Month - 1}_{today.Year}");
+        var country = call.Database.First("SELECT country FROM player WHERE id = ?1", r => r.Text(0), call.Player);
+        Boards.Add(call, $"XPBoardGlobalPartWeekly.{week}", call.Player, amount);
+        Boards.Add(call, $"XPBoardCountryPartWeekly.country.{country}.{week}", call.Player, amount);
+        Boards.Add(call, $"XPBoardGlobalMonthly.{month}", call.Player, amount);
+        Boards.Add(call, $"XPBoardCountryMonthly.country.{country}.{month}", call.Player, amount);
+    }
+
+    private static JsonObject Page(Call call)
+    {
+        var board = call.Request.Need("leaderboardShortCode");
+        var entries = (int)Math.Clamp(call.Request.Number("entryCount") ?? 0, 1, LargestPage);
+        var offset = (int)Math.Clamp(call.Request.Number("offset") ?? 0, 0, int.MaxValue);
+        return new()
+        {
+            ["data"] = new JsonArray([.. Points(board) is { } points
+                ? Boards.Page(call.Database, board, entries, offset).Select(entry => Named(entry, board, points))
+                : []]),
+            ["scriptData"] = new JsonObject { ["entryCount"] = Boards.Count(call.Database, board) },
+        };
+    }
+
+    private static JsonObject Own(Call call)
+    {
+        var reply = Reply.Done;
+        foreach (var board in call.Request.Texts("leaderboards").Distinct().Take(LargestPage))
+        {
+            if (Points(board) is { } points && Boards.Own(call.Database, board, call.Player) is { } own)
+                reply[board] = Named(own, board, points);
+        }
+        return reply;
+    }
+
+    private static string? Points(string board) =>
+        Array.Find(Kinds, kind => board.StartsWith(kind.Board, StringComparison.Ordinal)).Points;
+
+    /// <summary>An entry also says what its board is of: week, division, cohort, as the board's name has them.</summary>
+    private static JsonObject Named(JsonObject entry, string board, string points)
+    {
+        entry[points] = entry["score"]!.DeepClone();
+        var parts = board.Split('.');
+        for (var i = 1; i + 1 < parts.Length; i += 2)
+            entry[parts[i]] = int.TryParse(parts[i + 1], out var number) ? number : parts[i + 1];
+        return entry;
+    }
+}

@@ -1,4 +1,0 @@
-namespace Velmora;
-
-[Screen("Leagues")]
-public sealed class LeaguesMainPanel : AppPanel;

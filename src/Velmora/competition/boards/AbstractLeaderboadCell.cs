@@ -1,0 +1,96 @@
+using System.Globalization;
+
+namespace Velmora;
+
+/// <summary>A row of any board: rank, with a medal for the first three, the player's face and name, and the score.</summary>
+public abstract class AbstractLeaderboadCell<T> : InfiniteListItem<T> where T : LeaderboardDataResponse._LeaderboardData
+{
+    private static readonly MedalInfo[] _medalCols = [new(Look.Gold, Look.Ink), new("#CFD6F5", Look.Ink), new("#F0A56B", Look.Ink)];
+
+    [Inject] protected readonly PlayerManager _playerManager = null!;
+    [Inject] protected readonly ILocalUser _localUser = null!;
+
+    protected Box _background = null!;
+    protected Label _rank = null!, _name = null!, _score = null!;
+    private Box _medal = null!;
+    private Avatar _face = null!;
+    private IPlayer? _player;
+
+    public readonly record struct MedalInfo(Rgba baseCol, Rgba text);
+
+    /// <summary>The player of the row.</summary>
+    public IPlayer? Player => _player;
+
+    public bool isLocalPlayer => _player != null && _player.velmoraID == _localUser.velmoraID;
+
+    protected abstract string FormatScore(T entry);
+
+    public override async void Refresh()
+    {
+        var entry = Data!;
+        _rank.Text = entry.Rank?.ToString("N0", CultureInfo.CurrentCulture) ?? "";
+        _score.Text = FormatScore(entry);
+        ShowMedal(entry.Rank is >= 1 and <= 3 ? (int)entry.Rank : 0);
+        var player = _player = entry.UserId == _localUser.velmoraID ? _localUser : _playerManager.Get(entry.UserId);
+        _background.Style = isLocalPlayer ? Styles.OwnRow : Styles.Row;
+        if (player == null) return;
+        if (!isLocalPlayer && !string.IsNullOrEmpty(entry.UserName)) player.name = entry.UserName;
+        Introduce(player);
+        if (isLocalPlayer) return;
+        // The board only knows ids and names.
+        await player.RefreshPlayer(false);
+        if (_player == player && this.Exists()) Introduce(player);
+    }
+
+    private void Introduce(IPlayer player)
+    {
+        _face.Show(player);
+        _name.Text = player.shortenedName;
+    }
+
+    /// <param name="rank">0 for a row without one.</param>
+    protected virtual void ShowMedal(int rank)
+    {
+        _medal.Node.On = rank > 0;
+        _rank.Color = rank > 0 ? _medalCols[rank - 1].text : Look.Mist;
+        if (rank > 0) _medal.Style = _medal.Style with { Fill = _medalCols[rank - 1].baseCol };
+    }
+
+    public override void Reset()
+    {
+        base.Reset();
+        _player = null;
+        _rank.Text = _name.Text = _score.Text = "";
+        ShowMedal(0);
+    }
+
+    /// <summary>For a row that stands alone: as large as there is room, without the screen's margin.</summary>
+    public void FitInto(Node place)
+    {
+        Node.Box.Pin(0.5f, 0.5f, pivotToo: false);
+        (Node.Box.Size, Node.Box.Place) = (new(Look.Width, _background.Node.Box.Size.Y), default);
+        Node.Scale = new(place.Box.Size.X / Look.Content);
+    }
+
+    /// <summary>The row as wide as the screen, with the screen's margin.</summary>
+    /// <param name="face">The face's side; everything else keeps its distance from it.</param>
+    /// <param name="right">Room behind the score.</param>
+    protected static TRow Build<TRow>(float height, float face, float right = 24) where TRow : AbstractLeaderboadCell<T>, new()
+    {
+        var node = new Node(typeof(TRow).Name);
+        node.Box.Size = new(Look.Width, height);
+        var ground = node.Put("Ground", Look.Margin, 0, Look.Content, height);
+        var row = node.Add<TRow>();
+        row._background = ground.Dress(Styles.Row);
+        var (middle, tile) = (face * 0.6f, face * 0.68f);
+        var medal = ground.Put("Medal", middle - tile / 2, (height - tile) / 2, tile, tile);
+        row._medal = medal.Dress(new BoxStyle { Corner = 14 });
+        row._rank = ground.Text("", TextStyle.Name.At(face * 0.36f), 4, 0, middle * 2 - 8, height, Align.Middle).OneLine().Shrink(14);
+        row._face = Avatar.On(ground.Put("Face", face * 1.24f, (height - face) / 2, face, face), "avatars/default-player");
+        var (name, score) = (face * 2.24f + 18, Look.Content - right - 190);
+        row._name = ground.Text("", TextStyle.Name, name, 0, score - name - 8, height).OneLine();
+        row._score = ground.Text("", TextStyle.Number.At(face < 90 ? 38 : 46), score, 0, 190, height, Align.End).OneLine().Shrink(24);
+        node.Add<ClickReaction>().Scaled = ground;
+        return row;
+    }
+}

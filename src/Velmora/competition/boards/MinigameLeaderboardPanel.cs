@@ -1,0 +1,90 @@
+namespace Velmora;
+
+/// <summary>The whole board of a game, of this week or the last.</summary>
+[Screen("Minigame")]
+public sealed class MinigameLeaderboardPanel : AppPanel
+{
+    private const float SheetTop = 366;
+
+    private BoardHead _miniGameWidget = null!;
+    private MinigameWeeklyLeaderboard _minigameWeeklyLeaderboard = null!;
+    private Toggle _lastWeekToggle = null!, _thisWeekToggle = null!;
+    private string _minigameKey = "";
+
+    public override bool wantsNavBar => false;
+    public override bool wantsTopBar => false;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        foreach (var toggle in new[] { _thisWeekToggle, _lastWeekToggle })
+        {
+            toggle.Changed += on =>
+            {
+                if (on) Refresh();
+            };
+        }
+    }
+
+    protected override void OnShow()
+    {
+        _lastWeekToggle.SetSilently(false);
+        _thisWeekToggle.SetSilently(true);
+        Refresh();
+    }
+
+    public void Setup(string minigameKey)
+    {
+        _minigameKey = minigameKey;
+        _miniGameWidget.MiniGameKey = minigameKey;
+        Refresh();
+    }
+
+    private void Refresh()
+    {
+        if (_minigameKey.Length > 0 && ActiveAndEnabled) _minigameWeeklyLeaderboard.KickLeaderboard(_minigameKey, _lastWeekToggle.IsOn);
+    }
+
+    /// <summary>The game in large before its own colour.</summary>
+    private sealed class BoardHead : MiniGameWidget
+    {
+        private Box _ground = null!;
+
+        protected override bool ShowsOptions => false;
+
+        protected override void Show(MinigameDetails details)
+        {
+            base.Show(details);
+            if (details.cellColor is { } color && VelmoraPrefs.hexToColor(color) is var tone)
+                _ground.Style = new BoxStyle { Fill = tone, FillTo = (tone * 0.6f).WithAlpha(1) };
+        }
+
+        public static BoardHead On(Node node)
+        {
+            var head = node.Add<BoardHead>();
+            head._ground = node.Dress(Styles.Ground(new("#E880FA", "#5B4FD0")));
+            node.Fill("Rays").Add<TentRays>();
+            head._icon = GamePicture.On(node.Put("Game", 112, 60, 270, 270), "");
+            head._gameTitle = node.Text("", TextStyle.Hero.At(96), 416, 90, 310, 210).Shrink(44);
+            return head;
+        }
+    }
+
+    [Template("Injected/Panels/Minigame/MinigameLeaderboardPanel")]
+    private static Node Build()
+    {
+        var page = new Node("MinigameLeaderboardPanel");
+        page.Ground();
+        page.Add<OpacityGroup>();
+        var panel = page.Add<MinigameLeaderboardPanel>();
+        panel._miniGameWidget = BoardHead.On(page.Put("Head", 0, 0, Look.Width, SheetTop + 60));
+        page.AddIconSlab(Material.Icons.MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, 24)
+            .Leads(InjectedNavigationButton.ActionType.Pop);
+        var sheet = page.Put("Sheet", 0, SheetTop, Look.Width, Look.Height - SheetTop);
+        sheet.Dress(Styles.Sheet);
+        var tabs = sheet.AddTabs(Look.SheetMargin, 28, Look.Width - 2 * Look.SheetMargin, ("This week", null), ("Last week", null));
+        (panel._thisWeekToggle, panel._lastWeekToggle) = (tabs.Members[0], tabs.Members[1]);
+        panel._minigameWeeklyLeaderboard = MinigameWeeklyLeaderboard.On(sheet.Put("Board", 0, 104, Look.Width, Look.Height - SheetTop - 104));
+        return page;
+    }
+}

@@ -1,0 +1,35 @@
+namespace Velmora;
+
+/// <summary>A game's board of this week or the last.</summary>
+public sealed class MinigameWeeklyLeaderboard : BoardList<MinigameLeaderboardData, MinigameRankWidget>
+{
+    [Inject] private readonly MiniGameManager _miniGameManager = null!;
+    [Inject] private readonly MinigameRankWidget.Factory _factory = null!;
+
+    private string _minigameKey = "";
+    private bool _previousWeek;
+
+    public static MinigameWeeklyLeaderboard On(Node place) =>
+        Put<MinigameWeeklyLeaderboard>(place, MinigameRankWidget.Height, "The board is empty", "Play a round and take the first place.");
+
+    protected override WidgetFactory<MinigameRankWidget> GetItemFactory() => _factory;
+
+    public void KickLeaderboard(string minigameKey, bool lastWeek)
+    {
+        (_minigameKey, _previousWeek) = (minigameKey, lastWeek);
+        Open((minigameKey, lastWeek));
+    }
+
+    // The catalogue keeps what has come, from the first place on.
+    protected override async Task<BoardPage<MinigameLeaderboardData>?> Load(int count, int offset) =>
+        await _miniGameManager.GetMinigameLeaderboard(_minigameKey, offset + count, _previousWeek) is { } entries
+            ? new([.. entries.Skip(offset).Take(count)])
+            : null;
+
+    // Of last week only the board itself knows.
+    protected override Task<IReadOnlyList<MinigameLeaderboardData>?> LoadOwn() =>
+        Task.FromResult<IReadOnlyList<MinigameLeaderboardData>?>([
+            .. (_previousWeek ? null : _localUser.GetPlayerMinigameInfo(_minigameKey))?.LeaderboardData
+                .Where(entry => entry.UserId == _localUser.velmoraID) ?? [],
+        ]);
+}

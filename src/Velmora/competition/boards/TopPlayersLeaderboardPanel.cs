@@ -1,0 +1,71 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>Who earned the most XP: in the world or in the player's country, this week, last week or this month.</summary>
+[Screen("Leaderboards")]
+public sealed class TopPlayersLeaderboardPanel : AppPanel
+{
+    private const float SheetTop = 250;
+    private static readonly int?[] WeeksAgo = [0, 1, null];
+
+    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject] private readonly Config _config = null!;
+
+    private TopPlayersList _topPlayersList = null!;
+    private Label _thisMonthTabLabel = null!;
+    private ToggleGroup _scope = null!, _period = null!;
+
+    public override bool wantsNavBar => false;
+    public override bool wantsTopBar => false;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        foreach (var toggle in _scope.Members.Concat(_period.Members))
+        {
+            toggle.Changed += on =>
+            {
+                if (on) Refresh();
+            };
+        }
+    }
+
+    protected override void OnShow()
+    {
+        _thisMonthTabLabel.Text = DateUtilities.MonthForIndex(App.Clock.LocalNow.Month);
+        Refresh();
+    }
+
+    private void Refresh()
+    {
+        var date = DateTimeOffset.FromUnixTimeMilliseconds(_config.serverTime).UtcDateTime;
+        var country = Chosen(_scope) == 1 ? _localUser.country ?? "" : null;
+        var code = Leaderboard.XpBoard(date, country, WeeksAgo[Chosen(_period)]);
+        Log.Info("LeaderboardShortcode: " + code);
+        _topPlayersList.KickLeaderboard(code);
+    }
+
+    private static int Chosen(ToggleGroup group) => group.Members.ToList().FindIndex(toggle => toggle.IsOn);
+
+    [Template("Injected/Panels/Leaderboards/TopPlayersLeaderboardPanel")]
+    private static Node Build()
+    {
+        var page = new Node("TopPlayersLeaderboardPanel");
+        page.Ground();
+        page.Add<OpacityGroup>();
+        var panel = page.Add<TopPlayersLeaderboardPanel>();
+        var head = page.Put("Head", 0, 0, Look.Width, SheetTop + 60);
+        head.Dress(Styles.Ground(new("#93A5FF", "#4B46C8")));
+        head.Fill("Rays").Add<TentRays>();
+        page.AddPageHead("Top players").Leads(InjectedNavigationButton.ActionType.Pop);
+        page.Sprite("icons/xp-7", 560, 4, 170, 170);
+        panel._scope = page.AddTabs(Look.Margin, 150, 420, ("World", MaterialIconKind.Earth), ("Country", MaterialIconKind.Flag));
+        var sheet = page.Put("Sheet", 0, SheetTop, Look.Width, Look.Height - SheetTop);
+        sheet.Dress(Styles.Sheet);
+        panel._period = sheet.AddTabs(Look.SheetMargin, 28, Look.Width - 2 * Look.SheetMargin, ("This week", null), ("Last week", null), ("Month", null));
+        panel._thisMonthTabLabel = panel._period.Members[2].Node.Below<Label>(true)!;
+        panel._topPlayersList = TopPlayersList.On(sheet.Put("Board", 0, 104, Look.Width, Look.Height - SheetTop - 104));
+        return page;
+    }
+}

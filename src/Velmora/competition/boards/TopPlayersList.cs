@@ -1,0 +1,38 @@
+namespace Velmora;
+
+/// <summary>The board of those who earned the most XP.</summary>
+public sealed class TopPlayersList : BoardList<LeaderboardDataResponse._LeaderboardData, TopPlayersEntryWidget>
+{
+    public const string LEADERBOARD_SCORE_KEY = "xpAmount";
+
+    [Inject] private readonly Leaderboard _leaderboard = null!;
+    [Inject] private readonly TopPlayersEntryWidget.Factory _widgetFactory = null!;
+
+    private string? _shortCode;
+
+    public static TopPlayersList On(Node place) =>
+        Put<TopPlayersList>(place, TopPlayersEntryWidget.Height, "Nobody is here yet", "Play a round and take the first place.");
+
+    protected override WidgetFactory<TopPlayersEntryWidget> GetItemFactory() => _widgetFactory;
+
+    /// <summary>Shows a board; the one that shows already stays as it is.</summary>
+    public void KickLeaderboard(string shortCode)
+    {
+        if (_shortCode == shortCode && !HasFailed) return;
+        _shortCode = shortCode;
+        Open(shortCode);
+    }
+
+    protected override Task<BoardPage<LeaderboardDataResponse._LeaderboardData>?> Load(int count, int offset) =>
+        _leaderboard.RetrieveLeaderboard(_shortCode!, count, offset, Read);
+
+    protected override Task<IReadOnlyList<LeaderboardDataResponse._LeaderboardData>?> LoadOwn() =>
+        _leaderboard.RetrieveMyBoard(_shortCode!, Read);
+
+    private static LeaderboardDataResponse._LeaderboardData Read(RLData record) => new(record);
+
+    protected override void OnTap(TopPlayersEntryWidget row)
+    {
+        if (row.Player is { } player) _displayManager.ShowProfile(player);
+    }
+}

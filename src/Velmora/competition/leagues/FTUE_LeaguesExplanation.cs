@@ -1,0 +1,63 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>How the leagues work: by itself on the first visit, later when the player asks.</summary>
+public sealed class FTUE_LeaguesExplanation : BaseConditionalOverlay
+{
+    private const string Seen = "Leagues_Tutorial";
+    private const float FadeTime = 0.25f;
+
+    [Inject] private readonly Leagues _leagues = null!;
+
+    private OpacityGroup _canvasGroup = null!;
+
+    public FTUE_LeaguesExplanation() => overlayType = OverlayTypes.FTUE_Leagues;
+
+    public override bool shouldShow => base.shouldShow && _leagues.areUnlocked && _leagues.LocalLeagueData?.history is not { Count: > 0 }
+        && VelmoraPrefs.Store.GetInt(Seen) == 0;
+
+    public void Open() => Node.On = true;
+
+    protected override void OnShow()
+    {
+        Tweens.Kill(_canvasGroup);
+        _canvasGroup.FadeTo(1, FadeTime).From(0);
+    }
+
+    private void OnClick_Continue()
+    {
+        VelmoraPrefs.Store.Set(Seen, 1);
+        _canvasGroup.FadeTo(0, FadeTime).OnEnd(() => Node.On = false);
+    }
+
+    public static FTUE_LeaguesExplanation On(Node page)
+    {
+        var node = page.Fill("Explanation");
+        var step = node.Add<FTUE_LeaguesExplanation>();
+        step._canvasGroup = node.Add<OpacityGroup>();
+        node.Add<CanvasLayer>().Order = 4;
+        node.Fill("Dimmer").Dress(Styles.Dimmer);
+        var card = new Node("Card", node);
+        card.Box.Size = new(650, 860);
+        card.Dress(Styles.Popup);
+        card.Text("A week in the leagues", TextStyle.Title.At(56), 30, 44, 590, 70, Align.Middle).Shrink(36);
+        var lines = new[]
+        {
+            (MaterialIconKind.GamepadVariant, Look.Sky, "Play anything", "All XP you earn are league points."),
+            (MaterialIconKind.ArrowUpBold, Look.Mint, "Rise", "Whoever stands above the green line goes up on Monday."),
+            (MaterialIconKind.TreasureChest, Look.Gold, "Open your chest", "The better your place, the more is in it."),
+        };
+        for (var i = 0; i < lines.Length; i++)
+        {
+            var (sign, tone, head, line) = lines[i];
+            var row = card.Put(head, 48, 150 + i * 184, 554, 164);
+            row.Sign(sign, tone, 26, 42, 80);
+            row.Text(head, TextStyle.Head.At(36), 130, 24, 400, 44).OneLine();
+            row.Text(line, TextStyle.Label.At(23), 130, 72, 400, 72).Tone(Look.Mist).FromTop();
+        }
+        card.AddSlab("Go on", SlabKind.Primary, 48, 724, 554, 92).Clicked += step.OnClick_Continue;
+        node.On = false;
+        return step;
+    }
+}

@@ -1,0 +1,66 @@
+namespace Velmora;
+
+/// <summary>The lamp that stands for a division, in its colours. A tap tells its name.</summary>
+public sealed class LeagueLampWidget : Component, IPointerClick
+{
+    private const float AlertTime = 2;
+
+    [Inject] private readonly Leagues _leagues = null!;
+    [Inject] private readonly SignalBus _signalBus = null!;
+
+    private SpritePicture _lightningSPT = null!, _badgeR = null!, _badgeBot = null!, _core = null!, _sparkles = null!;
+    private Leagues.LeagueDivision? _division;
+
+    /// <summary>Off where the lamp is part of something that is tapped as a whole.</summary>
+    public bool _displayPopup { get; set; }
+
+    public Leagues.LeagueDivision? division
+    {
+        get => _division;
+        set
+        {
+            _division = value;
+            if (value == null) return;
+            _lightningSPT.Color = value.starColor;
+            _badgeR.Color = value.bannerColor;
+            _badgeBot.Color = value.mainColor;
+            _core.Color = value.background;
+            _sparkles.Node.On = _leagues.DivisionInfoList.Count() == value.id + 1;
+        }
+    }
+
+    void IPointerClick.OnPointerClick(PointerEvent e)
+    {
+        if (_displayPopup && _division is { } shown)
+        {
+            _signalBus.Fire(new AlertSignal($"{shown.name}\nLeagues Division {shown.id + 1} of {_leagues.DivisionInfoList.Count()}")
+                .SetTimer(AlertTime));
+        }
+    }
+
+    /// <param name="node">A square.</param>
+    /// <param name="tells">A tap tells the division's name.</param>
+    public static LeagueLampWidget On(Node node, bool tells = false)
+    {
+        var lamp = node.Add<LeagueLampWidget>();
+        lamp._displayPopup = tells;
+        if (tells) node.Add<TapArea>();
+        // From back to front.
+        lamp._badgeR = Layer("banner");
+        Layer("fold");
+        lamp._badgeBot = Layer("body");
+        lamp._core = Layer("core");
+        Layer("light");
+        lamp._lightningSPT = Layer("bolt");
+        lamp._sparkles = Layer("sparkles");
+        lamp._sparkles.Node.On = false;
+        return lamp;
+
+        SpritePicture Layer(string name)
+        {
+            var layer = node.Fill(name).Add<SpritePicture>();
+            (layer.Key, layer.Hits) = ("leagues/lamp-" + name, false);
+            return layer;
+        }
+    }
+}

@@ -1,0 +1,73 @@
+namespace Velmora;
+
+/// <summary>The final standings of a finished week.</summary>
+[Screen("Leagues")]
+public sealed class LeaguesResultPanel : AppPanel
+{
+    private const float SheetTop = 462, SlideTime = 0.25f;
+
+    [Inject] private readonly Leagues _leagues = null!;
+    [Inject] private readonly ISoundManager _soundManager = null!;
+
+    private Slab _continueButton = null!;
+    private LeagueHead _head = null!;
+    private Node _leaderboardGroup = null!;
+    private LeagueLeaderboard _leagueLeaderboard = null!;
+    private LeagueLampWidget _leagueBadgeWidget = null!;
+    private LeagueResultData? _resultData;
+
+    /// <summary>A finished week on its way from screen to screen; not every place has a reward.</summary>
+    public sealed record LeagueResultData(Leagues.LeagueHistory history, Leagues.LeagueReward? reward);
+
+    public override bool wantsNavBar => false;
+    public override bool wantsTopBar => false;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        _continueButton.Clicked += Continue;
+    }
+
+    protected override void OnShow()
+    {
+        _resultData = _leagues.pendingHistory is { } history ? new(history, _leagues.pendingReward) : null;
+        _continueButton.Text = _resultData?.reward != null ? "Claim Rewards" : "View Current League";
+        if (_leagues.getLeagueDivisionInfo(_leagues.LocalLeagueData?.division ?? 0) is { } division)
+        {
+            _leagueBadgeWidget.division = division;
+            _head.Show(division);
+        }
+        if (_resultData == null) return;
+        _leagueLeaderboard.KickLeaderboard(_resultData.history.leaderboardId);
+        _soundManager.PlayOneShot(_resultData.history.divisionChange < 0 ? "weekLost" : "weekWon");
+        var place = _leaderboardGroup.Box.Place;
+        _leaderboardGroup.PlaceTo(place, SlideTime).From(place - new System.Numerics.Vector2(0, Look.Height - SheetTop));
+    }
+
+    private void Continue()
+    {
+        var result = _resultData;
+        _displayManager.SetRootPanelGeneric<LeaguesMainPanel>(completion: _ =>
+        {
+            if (result?.reward != null) _displayManager.OpenPopup<LeaguesResultRewardPopup>().Init(result);
+        });
+    }
+
+    [Template("Injected/Panels/Leagues/LeaguesResultPanel")]
+    private static Node Build()
+    {
+        var page = new Node("LeaguesResultPanel");
+        page.Ground();
+        page.Add<OpacityGroup>();
+        var panel = page.Add<LeaguesResultPanel>();
+        var head = page.Put("Head", 0, 0, Look.Width, SheetTop + 60);
+        panel._head = LeagueHead.On(head, 375, 186);
+        panel._leagueBadgeWidget = LeagueLampWidget.On(head.Put("Lamp", 215, 16, 320, 320), tells: true);
+        head.Text("Final standings", TextStyle.Title.At(84), 40, 340, 670, 96, Align.Middle).Shrink(50);
+        var sheet = panel._leaderboardGroup = page.Put("Sheet", 0, SheetTop, Look.Width, Look.Height - SheetTop);
+        sheet.Dress(Styles.Sheet);
+        panel._leagueLeaderboard = LeagueLeaderboard.On(sheet.Put("Standings", 0, 6, Look.Width, Look.Height - SheetTop - 146));
+        panel._continueButton = page.AddSlab("Claim Rewards", SlabKind.Primary, Look.Margin, 1406, Look.Content, 102);
+        return page;
+    }
+}

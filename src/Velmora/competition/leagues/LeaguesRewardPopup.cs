@@ -1,0 +1,60 @@
+namespace Velmora;
+
+/// <summary>What is in a chest; with a reward to claim it flies into the purse by itself.</summary>
+[Screen("Leagues")]
+public sealed class LeaguesRewardPopup : Popup
+{
+    private const float ClaimAfter = 1.6f, CloseAfter = 3;
+
+    [Inject] private readonly Lazy<CurrencyBar> _currencyBar = null!;
+
+    private LeaguesRewardWidget _leaguesRewardWidget = null!;
+    private Slab _claimButton = null!;
+    private Leagues.RewardTier? _reward;
+    private bool _canClaim;
+    private Action? _claimedCallback;
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        _claimButton.Clicked += Claim;
+    }
+
+    public void Init(Leagues.RewardTier reward, bool canClaim, Action? claimedCallback)
+    {
+        (_reward, _canClaim, _claimedCallback) = (reward, canClaim, claimedCallback);
+        _leaguesRewardWidget.Reward = reward;
+        _claimButton.Node.On = canClaim;
+        _dismissButton!.Node.On = !canClaim;
+        if (canClaim) App.Timers.After(ClaimAfter, Claim).In(UntilHidden);
+    }
+
+    private void Claim()
+    {
+        if (!_canClaim || _reward == null) return;
+        _canClaim = false;
+        _signalBus.Fire(LeaguesResultRewardPopup.Award(_reward, _leaguesRewardWidget.Node));
+        App.Timers.After(CloseAfter, () =>
+        {
+            _claimedCallback?.Invoke();
+            Close();
+        }).In(UntilHidden);
+    }
+
+    protected override void OnShow()
+    {
+        base.OnShow();
+        _currencyBar.Value.RequestDisplayCurrencyBar(Node, false);
+    }
+
+    [Template("Injected/Panels/Leagues/LeaguesRewardPopup")]
+    private static Node Build()
+    {
+        var popup = PopupFrame.Build<LeaguesRewardPopup>(560, out var card);
+        popup._leaguesRewardWidget = LeaguesRewardWidget.On(card.Put("Reward", 40, 60, 570, 400));
+        popup._claimButton = card.AddSlab("Claim", SlabKind.Primary, 48, 450, 554, 86);
+        popup._claimButton.Node.On = false;
+        popup.AddClose();
+        return popup.Node;
+    }
+}

@@ -1,0 +1,35 @@
+namespace Velmora;
+
+/// <summary>For games about a picture on a board.</summary>
+public interface IPictureModData : IBackgroundModData
+{
+    /// <summary>None, or one without a name: a stock picture by chance.</summary>
+    IModImage? modImage { get; set; }
+    Rgba boardColor { get; set; }
+}
+
+/// <summary>The options of those games.</summary>
+public abstract class PictureModPanelBuilder<TConfig, TInterface> : ModPanelBuilder<TConfig, TInterface>
+    where TConfig : BaseGameConfig, TInterface, new()
+    where TInterface : class, IPictureModData
+{
+    // Stages without a player have no library.
+    [Inject(Optional = true)] private readonly PlayerAssetLibraryManager? _playerAssetLibraryManager = null;
+
+    public override Task BuildTabs(ModPanelTabBuilder tabBuilder) => Task.WhenAll(
+        BuildImageTab(tabBuilder, "Images"),
+        BuildColorTab(tabBuilder, "Board Color", 1, color => _moddedConfig.boardColor = color),
+        BuildGradientTab(tabBuilder, "Back Color", 2, gradient => _moddedConfig.gradient = gradient)
+    );
+
+    protected async Task BuildImageTab(ModPanelTabBuilder tabBuilder, string title)
+    {
+        var images = await tabBuilder.AddTab<ModImageList>(title, 0, ModWidgetKeys.MOD_IMAGE_LIST);
+        images?.Init(Change<IModImage>(image => _moddedConfig.modImage = image));
+    }
+
+    public override List<PlayerAsset> GetUsedPlayerAssets() =>
+        _moddedConfig.modImage is { isCustom: true } image
+            ? _playerAssetLibraryManager?.allAssets.Where(asset => asset.id == image.fileName).Take(1).ToList() ?? []
+            : [];
+}

@@ -1,0 +1,48 @@
+using SkiaSharp;
+
+namespace Velmora;
+
+/// <summary>
+/// How a square picture falls into pieces that interlock. They are counted row by row upwards, from the lower left corner.
+/// </summary>
+public sealed class JigsawCut
+{
+    // Two for each piece: the seam to its right and the one above it, 1 or -1.
+    private readonly int[] _seams;
+
+    public JigsawCut(int columns, ISeededRandom random)
+    {
+        Columns = columns;
+        _seams = new int[2 * Pieces];
+        for (var i = 0; i < _seams.Length; i++) _seams[i] = random.Next(100) <= 50 ? -1 : 1;
+    }
+
+    public int Columns { get; }
+    public int Pieces => Columns * Columns;
+
+    public JigsawOutline this[int piece]
+    {
+        get
+        {
+            var (row, column) = Math.DivRem(piece, Columns);
+            return new(
+                row < Columns - 1 ? -_seams[2 * piece + 1] : 0,
+                column < Columns - 1 ? _seams[2 * piece] : 0,
+                row > 0 ? _seams[2 * (piece - Columns) + 1] : 0,
+                column > 0 ? -_seams[2 * (piece - 1)] : 0
+            );
+        }
+    }
+
+    /// <param name="side">Of one cell.</param>
+    public Task<CutPicture[]> Cut(SKImage picture, float side)
+    {
+        var cuts = Enumerable.Range(0, Pieces).Select(piece =>
+        {
+            var (row, column) = Math.DivRem(piece, Columns);
+            var cell = SKRect.Create(column * side, (Columns - 1 - row) * side, side, side);
+            return new PictureCut(this[piece].Path(side, side), cell);
+        });
+        return CutPicture.Cut(Sprite.Of(picture), new(Columns * side, Columns * side), [.. cuts]);
+    }
+}

@@ -1,0 +1,38 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>Where the pieces lie before they are placed.</summary>
+public static class JigsawPool
+{
+    /// <summary>Room around a piece, in shares of its side.</summary>
+    private const float Room = 1.1f;
+
+    /// <summary>Places in rows from below, each a little off, counted from the middle of the pool.</summary>
+    public static List<Vector2> Spread(int pieces, float side, Vector2 pool, ISeededRandom random)
+    {
+        List<Vector2> places = [];
+        var columns = Math.Max(1, Math.Min((int)(pool.X / side), (int)MathF.Sqrt(pieces)));
+        var rows = (pieces + columns - 1) / columns;
+        var high = pool.Y / rows;
+        for (var row = 0; row < rows; row++)
+        {
+            columns = Math.Min(columns, pieces - places.Count);
+            var wide = pool.X / columns;
+            for (var column = 0; column < columns; column++)
+            {
+                var x = Off(wide);
+                var y = Off(high);
+                places.Add(new(wide * (column - (columns - 1) / 2f) + x, high * (row - (rows - 1) / 2f) + y));
+            }
+        }
+
+        return places;
+
+        float Off(float length)
+        {
+            var most = (length - Room * side) / 2;
+            return most > 0 ? random.Range(-most, most) : 0;
+        }
+    }
+}

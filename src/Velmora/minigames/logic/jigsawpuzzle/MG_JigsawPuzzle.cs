@@ -1,0 +1,270 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>A picture in pieces: carry each to its place, or choose one and tap the place.</summary>
+public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawPuzzleConfig>
+{
+    private const float WholeShown = 1, SpreadTime = 0.3f, TapFlight = 0.3f;
+
+    /// <summary>Let go so far below the board, a piece still counts as above it.</summary>
+    private const float Edge = 50;
+
+    public interface IModData : IPictureModData
+    {
+        bool rotatePieces { get; set; }
+        int puzzleDimensions { get; set; }
+    }
+
+    public sealed class JigsawPuzzleConfig : StepGameConfig, IModData
+    {
+        public IModImage? modImage { get; set; }
+        public Gradient gradient { get; set; } = new("#5648AF", "#7C67FC");
+        public Rgba boardColor { get; set; } = Rgba.White;
+
+        /// <summary>One of them by chance, when no picture is chosen.</summary>
+        public IModImage[]? imageList;
+
+        /// <summary>Pieces lie turned in the pool, and turn with a tap.</summary>
+        public bool rotatePieces { get; set; }
+
+        /// <summary>Pieces in a row and in a column.</summary>
+        public int puzzleDimensions { get; set; } = 3;
+
+        /// <summary>Its name in older games.</summary>
+        public int x { set => puzzleDimensions = value; }
+
+        public override void Clamp()
+        {
+            timer = Math.Max(timer, 1);
+            puzzleDimensions = Math.Clamp(puzzleDimensions, 2, 7);
+            if (boardColor == default) boardColor = Rgba.White;
+        }
+    }
+
+    internal BoardGround _bgGradient = null!;
+    internal ParticlesBurst particlesBurst = null!;
+    internal RoundPicture picture = null!;
+    internal Box _gameBoardGraphic = null!;
+    internal Slab guideBT = null!;
+
+    /// <summary>Frame, board and pieces: they grow together at the end.</summary>
+    internal Node _canvasTF = null!;
+
+    /// <summary>The cells lie on it; the pieces in a layer of the same size.</summary>
+    internal Node canvasWG = null!, piecesParent = null!, poolWG = null!, shimmerTF = null!;
+
+    /// <summary>The whole picture over the board.</summary>
+    internal TexturePicture canvasGuideTXT = null!;
+
+    private readonly List<JigsawPuzzleCellWG> _canvasCellButtons = [];
+    private CutPicture[] _cut = [];
+    private JigsawPuzzlePieceWG? _movingTile;
+
+    // What the finger found: the piece was chosen already, and the cell that it lay in.
+    private bool _wasSelected;
+    private JigsawPuzzleCellWG? _liftedFrom;
+
+    public override string MgKey => "jigsawpuzzle";
+
+    internal List<JigsawPuzzlePieceWG> PuzzleTiles { get; } = [];
+
+    /// <summary>The selected piece.</summary>
+    internal JigsawPuzzlePieceWG? movingTile
+    {
+        get => _movingTile;
+        private set
+        {
+            if (_movingTile is { isCorrect: false } last) last.State = PieceState.Loose;
+            _movingTile = value;
+            if (value != null) value.State = PieceState.Held;
+        }
+    }
+
+    protected override (int Right, int Of) MG_achieved => (PuzzleTiles.Count(piece => piece.isCorrect), PuzzleTiles.Count);
+
+    protected override void MG_awake() => guideBT.Click.Held += held => canvasGuideTXT.Node.On = held && MG_playing;
+
+    protected override void MG_initGame()
+    {
+        MG_tutorialText = "1. Select a tile,\n2. Tap its destination.\n3. Repeat until puzzle is complete.";
+        (MgCorrectAnswerDelay, MgWrongAnswerDelay) = (3, 1.5f);
+        _bgGradient.Gradient = _gameConfig.gradient;
+        _gameBoardGraphic.Style = _gameBoardGraphic.Style with { Fill = _gameConfig.boardColor };
+        canvasGuideTXT.Node.On = shimmerTF.On = false;
+        canvasGuideTXT.Color = Rgba.White.WithAlpha(0.5f);
+    }
+
+    protected override async Task PreloadAssetsRoutine()
+    {
+        var chosen = _gameConfig.modImage;
+        if (string.IsNullOrEmpty(chosen?.fileName) && _gameConfig.imageList is { Length: > 0 } images)
+            chosen = images[MG_Random.Range(0, images.Length)];
+        var image = await picture.Load(chosen);
+        canvasGuideTXT.Image = image;
+        var shapes = new JigsawCut(_gameConfig.puzzleDimensions, MG_Random);
+        _cut = await shapes.Cut(image, canvasWG.Box.Size.X / shapes.Columns);
+    }
+
+    protected override IEnumerator<Wait> MG_startGame()
+    {
+        var columns = _gameConfig.puzzleDimensions;
+        var side = canvasWG.Box.Size.X / columns;
+        foreach (var piece in PuzzleTiles) piece.Node.Destroy();
+        foreach (var cell in _canvasCellButtons) cell.Node.Destroy();
+        PuzzleTiles.Clear();
+        _canvasCellButtons.Clear();
+        _movingTile = null;
+        for (var i = 0; i < _cut.Length; i++) AddPiece(i, side);
+        foreach (var piece in PuzzleTiles) piece.Drag.Places.AddRange(_canvasCellButtons.Select(cell => cell.Node));
+
+        yield return Wait.Seconds(WholeShown);
+        _soundManager.PlaySound(MiniGameSoundId.Shfff);
+        var middle = canvasWG.ToLocal(poolWG.WorldPosition) - canvasWG.Box.Area.Min;
+        foreach (var piece in PuzzleTiles)
+        {
+            piece.State = PieceState.Loose;
+            piece.Resize(inPool: true, SpreadTime);
+            if (_gameConfig.rotatePieces) piece.Turn(MG_Random.Range(0, 4), atOnce: true);
+            else piece.Node.TurnTo(MG_Random.Range(-5, 5), SpreadTime);
+            piece.Node.PlaceTo(middle, SpreadTime).Ease(Ease.InOutSine);
+        }
+        yield return Wait.Seconds(0.4f);
+        _soundManager.PlaySound(MiniGameSoundId.Shfff);
+        var places = JigsawPool.Spread(_cut.Length, side, poolWG.Box.Size, MG_Random);
+        foreach (var (i, piece) in PuzzleTiles.OrderBy(piece => piece.randomIndex).Index())
+            piece.Node.PlaceTo(middle + places[i], SpreadTime).Ease(Ease.InOutSine);
+        // Nothing moves any more when the first piece is taken.
+        yield return Wait.Seconds(SpreadTime);
+    }
+
+    private void AddPiece(int i, float side)
+    {
+        var (row, column) = Math.DivRem(i, _gameConfig.puzzleDimensions);
+        var place = new Vector2(column + 0.5f, row + 0.5f) * side;
+        var cell = JigsawPuzzleCellWG.New(canvasWG, $"Cell_{column}.{row}_{i:D2}", side, MathF.Round(side / 20));
+        var piece = JigsawPuzzlePieceWG.New(piecesParent, $"Tile_{column}.{row}_{i:D2}", side, _cut[i]);
+        foreach (var node in new[] { cell.Node, piece.Node }) node.Box.Pin(0, 0, pivotToo: false).Place = place;
+        piece.correctCell = cell;
+        piece.randomIndex = MG_Random.Next(1f);
+        PuzzleTiles.Add(piece);
+        _canvasCellButtons.Add(cell);
+        cell.Tapped += () => TapCell(cell);
+
+        piece.Drag.MayHold = () => MG_playing && !piece.isCorrect && !canvasGuideTXT.Node.On;
+        piece.Drag.IsFree = place => CellOf(place).droppedTile == null && IsOverBoard(piece);
+        piece.Drag.StaysHere = () => !IsOverBoard(piece);
+        piece.Drag.Accepts = place => Drop(piece, CellOf(place));
+        piece.Drag.Held += held =>
+        {
+            if (held) Lift(piece);
+            else if (!IsOverBoard(piece)) piece.Resize(inPool: true);
+        };
+        piece.Drag.Hovers += place =>
+        {
+            foreach (var other in _canvasCellButtons) other.IsOffered = other.Node == place;
+        };
+        piece.Drag.Tapped += () => Tap(piece);
+        piece.Drag.Landed += _ => ShowVerdict(piece);
+    }
+
+    private static JigsawPuzzleCellWG CellOf(Node place) => place.Get<JigsawPuzzleCellWG>()!;
+
+    private bool IsOverBoard(JigsawPuzzlePieceWG piece) =>
+        canvasWG.ToLocal(piece.Node.WorldPosition).Y >= canvasWG.Box.Area.Y - Edge;
+
+    // ---- the hand
+
+    private void Lift(JigsawPuzzlePieceWG piece)
+    {
+        (_wasSelected, _liftedFrom) = (movingTile == piece, piece.droppedCell);
+        movingTile = piece;
+        piece.Rock(false);
+        piece.Resize(inPool: false);
+        piece.PutInto(null);
+        piece.Node.Index = PuzzleTiles.Count;
+    }
+
+    private void Tap(JigsawPuzzlePieceWG piece)
+    {
+        if (_gameConfig.rotatePieces && (_wasSelected || _liftedFrom != null)) piece.Turn(1);
+        if (_liftedFrom != null) piece.Drag.PutOn(_liftedFrom.Node);
+    }
+
+    private void TapCell(JigsawPuzzleCellWG cell)
+    {
+        if (!MG_playing || canvasGuideTXT.Node.On || cell.droppedTile != null || movingTile is not { } piece) return;
+        _soundManager.PlaySound(MiniGameSoundId.Shfff);
+        piece.Drag.PutOn(cell.Node, TapFlight);
+    }
+
+    /// <summary>It counts from the moment it is let go.</summary>
+    private bool Drop(JigsawPuzzlePieceWG piece, JigsawPuzzleCellWG cell)
+    {
+        piece.PutInto(cell);
+        piece.Resize(inPool: false);
+        movingTile = null;
+        if (!piece.isCorrect || PuzzleTiles.Exists(other => !other.isCorrect)) return true;
+        _gridTimer.StopTimer();
+        MG_playing = false;
+        return true;
+    }
+
+    private void ShowVerdict(JigsawPuzzlePieceWG piece)
+    {
+        if (!piece.isCorrect)
+        {
+            MG_processWrongAnswer(false);
+            MG_wrongAnswerShake(piece.Face, 12);
+            return;
+        }
+        piece.State = PieceState.Placed;
+        // Whatever is still loose lies above it.
+        piece.Node.Index = 0;
+        particlesBurst.AnimateParticleFX(piece.Node, 0, 0.4f, 150, true);
+        // The longer all the others took, the more time each one has.
+        var points = MG_addStepPoints(_gameConfig.timer / (2f * PuzzleTiles.Count - penaltyCount - 1));
+        var effect = PointsManager?.GetPooledObject()?
+            .SetPointsValue(points)
+            .SetStartPositionWorldSpace(piece.Node.ToWorld(new(0, piece.Node.Box.Area.Top)))
+            .SetMoveDistance(new(0, 40))
+            .Animate();
+        if (PuzzleTiles.TrueForAll(other => other.isCorrect)) Run(Complete(effect));
+    }
+
+    private IEnumerator<Wait> Complete(Sequence? lastPiece)
+    {
+        MgEndPause = 0;
+        var shown = MG_addCompletionBonus(lastPiece, effect => effect.SetStartPositionWorldSpace(poolWG.WorldPosition));
+        _soundManager.PlaySound("puzzleComplete");
+        guideBT.Node.ScaleTo(0, 0.15f);
+        _canvasTF.Index = _canvasTF.Parent!.Children.Count;
+        _canvasTF.MoveWorldTo(Node.WorldPosition, 0.3f).Ease(Ease.InOutSine).Delay(0.3f);
+        _canvasTF.ScaleTo(1.5f, 0.3f).Ease(Ease.InOutSine).Delay(0.3f);
+        shimmerTF.On = true;
+        shimmerTF.MoveXTo(400, 2).From(-400).Delay(0.4f);
+        canvasGuideTXT.Node.On = true;
+        canvasGuideTXT.Color = Rgba.White.WithAlpha(0);
+        canvasGuideTXT.FadeTo(1, 0.5f).Delay(1);
+        yield return Wait.Seconds(MathF.Max(MgCorrectAnswerDelay, shown?.Length ?? 0));
+        _gameIsCompleted = true;
+    }
+
+    // ---- the clock
+
+    protected override void MG_hurry(bool late)
+    {
+        foreach (var piece in PuzzleTiles.Where(piece => piece.droppedCell == null && !piece.Drag.IsHeld)) piece.Rock(late);
+    }
+
+    protected override async Task MG_TimerExpired()
+    {
+        canvasGuideTXT.Node.On = false;
+        movingTile = null;
+        foreach (var piece in PuzzleTiles.Where(piece => !piece.isCorrect)) piece.MarkMisplaced();
+        var seen = new TaskCompletionSource();
+        CallLater(seen.SetResult, MgWrongAnswerDelay);
+        await seen.Task;
+        await base.MG_TimerExpired();
+    }
+}

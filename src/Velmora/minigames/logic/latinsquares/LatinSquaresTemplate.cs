@@ -1,0 +1,26 @@
+namespace Velmora;
+
+public sealed class LatinSquaresTemplate : MinigameAssetLocation
+{
+    private const float Left = 33, Side = 684, Rim = 20;
+    private static readonly BoxStyle Plum = new() { Fill = "#5E1A62", Corner = 52, Lip = 16, LipColor = "#3D0F45", Shadow = Styles.CardShadow };
+
+    public override string key => "latinsquares";
+
+    public override ModPanelBuilder modPanelBuilder => new ModPanelBuilder_Yudoku();
+
+    public override Node BuildController()
+    {
+        var board = GameBoard.New(key, out var background);
+        var game = board.Add<MG_latinSquares>();
+        game._bgGradient = background;
+        var row = board.Put("Row", Left - Rim, 1220, Side + 2 * Rim, 288);
+        row.Dress(Plum).Hits = false;
+        game.userButtonsContainer = row.Put("Numbers", Rim, 0, Side, 272);
+        game.board = board.Put("Board", Left - Rim, 246, Side + 2 * Rim, Side + 2 * Rim + 16);
+        game.board.Dress(Plum).Hits = false;
+        game.yudokuGrid = game.board.Put("Cells", Rim, Rim, Side, Side);
+        game._scoreBubbleTarget = board.Put("Points", 375, 1120, 0, 0);
+        return board;
+    }
+}

@@ -1,0 +1,198 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>Fill the gaps so that no number comes twice in a row, a column or a colour.</summary>
+public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSquaresConfig>
+{
+    private const float LeastLift = 200, Flight = 0.3f, Gap = 0.055f;
+
+    internal static readonly Rgba[] colors = [Look.Coral, Look.Sky, Look.Gold, "#9BE37A"];
+
+    public interface IModData : IBackgroundModData
+    {
+        /// <summary>What stands for each number; digits, unless there is one for all.</summary>
+        ConfigurableMinigameAssetInfo?[]? gridItems { get; set; }
+        int gridSize { get; set; }
+    }
+
+    public sealed class LatinSquaresConfig : QuestionGameConfig, IModData
+    {
+        public ConfigurableMinigameAssetInfo?[]? gridItems { get; set; }
+        public Gradient gradient { get; set; } = new([new("#36C2C2", 0), new("#4CD4DD", 0.01f), new("#0752A1", 1)]);
+        public int gridSize { get; set; } = 3;
+
+        /// <summary>So many gaps at most.</summary>
+        public int blankCellCount = 4;
+
+        public override void Clamp()
+        {
+            questions = Math.Max(questions, 1);
+            base.Clamp();
+            gridSize = Math.Clamp(gridSize, 3, 4);
+            blankCellCount = Math.Clamp(blankCellCount, 1, gridSize * gridSize);
+        }
+    }
+
+    /// <summary>A number of the row, and what the finger takes from it.</summary>
+    private sealed record Number(LatinSquareCell Button, LatinSquareCell Tile, Draggable Drag);
+
+    internal BoardGround _bgGradient = null!;
+
+    /// <summary>The plate that drops in with its cells, and the row of numbers.</summary>
+    internal Node board = null!, yudokuGrid = null!, userButtonsContainer = null!;
+
+    private readonly List<LatinSquareCell> _yudokuCells = [];
+    private readonly List<Number> _numbers = [];
+    private readonly List<Node?> _gridItemAssetTemplates = [];
+    private Vector2 _home;
+    private Number? _selected;
+
+    public override string MgKey => "latinsquares";
+
+    internal IReadOnlyList<LatinSquareCell> Cells => _yudokuCells;
+    internal IReadOnlyList<LatinSquareCell> UserButtons => [.. _numbers.Select(number => number.Button)];
+
+    /// <summary>The number that the next touched cell gets.</summary>
+    internal int Selected => _selected?.Button.intTag ?? 0;
+
+    protected override void MG_awake() => _home = board.Box.Place;
+
+    protected override void MG_initGame()
+    {
+        MG_tutorialText = "Drag bottom numbers\nto complete puzzle.\nDo not repeat numbers\nin rows, columns or colors!";
+        MG_defaultAnimationForCorrectAnswer = false;
+        (MgCorrectAnswerDelay, MgWrongAnswerDelay) = (0.7f, 1.2f);
+        _bgGradient.Gradient = _gameConfig.gradient;
+    }
+
+    protected override async Task PreloadAssetsRoutine()
+    {
+        _gridItemAssetTemplates.Clear();
+        if (_gameConfig.gridItems is not { Length: > 0 } items || items.Contains(null)) return;
+        var store = new Node("Shapes", Node) { On = false };
+        foreach (var item in items.Take(_gameConfig.gridSize))
+            _gridItemAssetTemplates.Add((await _assetManager.Create(item!, store).Submit())?.Node);
+    }
+
+    protected override IEnumerator<Wait> MG_startGame()
+    {
+        var size = _gameConfig.gridSize;
+        // With too few shapes the lowest numbers are digits.
+        while (_gridItemAssetTemplates.Count < size) _gridItemAssetTemplates.Insert(0, null);
+        foreach (var cell in _yudokuCells) cell.Node.Destroy();
+        foreach (var child in userButtonsContainer.Children.ToList()) child.Destroy();
+        _yudokuCells.Clear();
+        _numbers.Clear();
+        var step = yudokuGrid.Box.Size.X / (size - Gap / (1 + Gap));
+        var side = step / (1 + Gap);
+        for (var i = 0; i < size * size; i++)
+        {
+            var cell = LatinSquareCell.New(yudokuGrid, $"YudokuCell_{i}", side, Look.Cream);
+            cell.Node.Box.Place = new Vector2(i % size - (size - 1) / 2f, (size - 1) / 2f - i / size) * step;
+            cell.Pressed += () => Press(cell);
+            _yudokuCells.Add(cell);
+        }
+        for (var i = 0; i < size; i++) AddNumber(i, side, (i - (size - 1) / 2f) * step);
+        yield return Wait.Frame;
+    }
+
+    private void AddNumber(int i, float side, float x)
+    {
+        var button = LatinSquareCell.New(userButtonsContainer, $"button_{i}", side, Look.Gold, 16, Styles.SlabShadow);
+        var tile = LatinSquareCell.New(button.Node, "Tile", side, Look.Gold, 16);
+        button.Node.Box.Place = new(x, 0);
+        foreach (var cell in new[] { button, tile }) cell.Setup(i + 1, _gridItemAssetTemplates[i]);
+        var drag = button.Node.Add<Draggable>();
+        (drag.Thing, drag.Reach) = (tile.Node, float.PositiveInfinity);
+        drag.Places.AddRange(_yudokuCells.Select(cell => cell.Node));
+        var number = new Number(button, tile, drag);
+        _numbers.Add(number);
+
+        drag.MayHold = () => MG_playing && MG_waitForAnswer;
+        drag.IsFree = place => !CellOf(place).isVisible && tile.Node.WorldPosition.Y - button.Node.WorldPosition.Y >= LeastLift;
+        drag.Hovers += place =>
+        {
+            foreach (var cell in _yudokuCells) cell.isSelected = cell.Node == place;
+        };
+        drag.Held += held =>
+        {
+            tile.Node.Angle = held ? -5 : 0;
+            if (held) Select(number);
+        };
+        // A tap only chooses the number.
+        drag.Tapped += () => { };
+        drag.Accepts = place => Accept(number, CellOf(place));
+        drag.Landed += place => drag.GoHome(0);
+    }
+
+    private static LatinSquareCell CellOf(Node place) => place.Get<LatinSquareCell>()!;
+
+    private void Select(Number? number)
+    {
+        if (number != null) _soundManager.PlaySound(MiniGameSoundId.Shfff);
+        _selected = number;
+        foreach (var other in _numbers) other.Button.isSelected = other == number;
+    }
+
+    private void Press(LatinSquareCell cell)
+    {
+        if (MG_playing && MG_waitForAnswer) _selected?.Drag.PutOn(cell.Node, Flight);
+    }
+
+    private bool Accept(Number number, LatinSquareCell cell)
+    {
+        if (cell.intTag != number.Button.intTag)
+        {
+            _soundManager.PlaySound(MiniGameSoundId.WrongAnswer);
+            return false;
+        }
+        _soundManager.PlaySound(MiniGameSoundId.Bubble);
+        cell.Node.Breathe(false);
+        cell.isVisible = true;
+        cell.Shine();
+        if (_yudokuCells.TrueForAll(other => other.isVisible)) MG_waitForAnswer = false;
+        return true;
+    }
+
+    protected override void MG_prepareQuestion(int i)
+    {
+        Select(null);
+        var grid = new LGrid(_gameConfig.gridSize, MG_Random);
+        grid.hideNumbers(_gameConfig.blankCellCount, MG_Random);
+        foreach (var (cell, shown) in grid.cellList.Zip(_yudokuCells))
+        {
+            Tweens.KillAll(shown.Node);
+            shown.Setup(cell.number, _gridItemAssetTemplates[cell.number - 1]);
+            shown.isVisible = cell._value != LGrid.Blank;
+            shown.isSelected = false;
+            shown.color = colors[cell.color];
+            shown.Node.Scale = Vector2.One;
+        }
+        board.PlaceTo(_home, 0.5f).From(_home + new Vector2(0, 1500)).Ease(Ease.OutQuint);
+    }
+
+    protected override bool MG_processAnswer()
+    {
+        Select(null);
+        if (_yudokuCells.TrueForAll(cell => cell.isVisible))
+        {
+            foreach (var cell in _yudokuCells) cell.Node.ScaleTo(0, 0.4f).Ease(Ease.InBack).Delay(cell.intTag * 0.1f);
+            return true;
+        }
+        MG_wrongAnswerShake(board, 20);
+        // What was missing can be seen before the next board comes.
+        foreach (var cell in _yudokuCells.Where(cell => !cell.isVisible))
+        {
+            cell.isVisible = true;
+            cell.Shine();
+        }
+
+        return false;
+    }
+
+    protected override void MG_hurry(bool late)
+    {
+        foreach (var cell in _yudokuCells.Where(cell => !cell.isVisible)) cell.Node.Breathe(late, 1.06f);
+    }
+}

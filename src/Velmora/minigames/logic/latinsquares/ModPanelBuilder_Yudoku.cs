@@ -1,0 +1,41 @@
+namespace Velmora;
+
+/// <summary>Another shape for each number, or none, and another ground.</summary>
+public sealed class ModPanelBuilder_Yudoku : ModPanelBuilder<MG_latinSquares.LatinSquaresConfig, MG_latinSquares.IModData>
+{
+    private static readonly string[] _shapeKeys =
+        [.. new ShapeItems().Presets.Concat(new Critters().Presets).Concat(new Fruits().Presets.Take(12)).Select(preset => preset.key)];
+
+    private readonly List<ModAssetList_Exclusive> _exclusiveAssetLists = [];
+
+    public override Task BuildTabs(ModPanelTabBuilder tabs)
+    {
+        _exclusiveAssetLists.Clear();
+        var size = _stockConfig.gridSize;
+        _moddedConfig.gridItems = new ConfigurableMinigameAssetInfo?[size];
+        return Task.WhenAll(
+        [
+            .. Enumerable.Range(0, size).Select(number => BuildShapeTab(tabs, number)),
+            BuildGradientTab(tabs, "Back Color", size, gradient => _moddedConfig.gradient = gradient),
+        ]);
+    }
+
+    private async Task BuildShapeTab(ModPanelTabBuilder tabs, int number)
+    {
+        var shapes = await tabs.AddTab<ModAssetList_Exclusive>($"Shape {number + 1}", number, ModWidgetKeys.ASSET_LIST_EXCLUSIVE);
+        if (shapes == null) return;
+        _exclusiveAssetLists.Add(shapes);
+        shapes.SetSelectionType(InfiniteListItemSelectionType.SingleOrNone).Init(_shapeKeys, null, ChangeOrNone<ConfigurableMinigameAssetInfo>(shape =>
+        {
+            _moddedConfig.gridItems![number] = shape;
+            var taken = _moddedConfig.gridItems.OfType<ConfigurableMinigameAssetInfo>().Select(item => item.key!).ToList();
+            foreach (var list in _exclusiveAssetLists) list.SetExclusions(taken);
+        }));
+    }
+
+    public override string? ValidateConfig() =>
+        _moddedConfig.gridItems is [not null, .., null] ? "Oops!  You have to select 3 shapes" : null;
+
+    protected override void PreProcessPreview(ConfigurableMinigameAsset previewAsset) =>
+        (previewAsset as ModPreview_Yudoku)?.SetItemCount(_stockConfig.gridSize);
+}

@@ -1,0 +1,100 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>A cell of the light beams' board: a brick, a free place, or a mirror that turns when it is touched.</summary>
+public sealed class LaserCell : Component, IPointerDown, IBeginDrag, IDrag
+{
+    private const float TurnTime = 0.12f;
+    private const string Dark = "lightbeams/mirror", Lit = "lightbeams/mirror-lit";
+
+    private static readonly BoxStyle Floor = new() { Fill = Rgba.White.WithAlpha(0.08f), Corner = 24 };
+
+    private static readonly BoxStyle Selected = new()
+    {
+        Fill = Look.Gold.WithAlpha(0.25f),
+        Corner = 28,
+        Border = 6,
+        BorderColor = Look.Gold,
+        Glow = Styles.GoldGlow,
+    };
+
+    private Box _background = null!;
+    private Node _stand = null!, _solution = null!;
+    private SpritePicture _mirror = null!;
+
+    public MapCell MapCell { get; private set; } = null!;
+
+    /// <summary>It stands like a backslash.</summary>
+    public bool MirrorIsTurned { get; set; }
+
+    /// <summary>Whose mirror the player has put here.</summary>
+    public MirrorButton? UserMirrorButton { get; set; }
+
+    /// <summary>The brick lies in it.</summary>
+    public Node BrickParent { get; private set; } = null!;
+
+    /// <summary>A place for the finger over a border cell would only be in the way.</summary>
+    public event Action<LaserCell>? Pressed;
+
+    public event Action<LaserCell>? Dragged;
+
+    /// <summary>The held mirror would come here.</summary>
+    public bool isSelected { set => _background.Style = value ? Selected : Floor; }
+
+    /// <param name="above">The layer over the light.</param>
+    public static LaserCell New(Node floor, Node above, string name, Vector2 middle, float side)
+    {
+        var node = new Node(name, floor);
+        (node.Box.Size, node.Box.Place) = (new(side), middle);
+        var cell = node.Add<LaserCell>();
+        cell._background = node.Fill("Floor", 6).Dress(Floor);
+        cell.BrickParent = node.Fill("Brick", 1);
+        cell._solution = node.Fill("Solution", 6);
+        var frame = cell._solution.Add<AnswerFrame>();
+        (frame.Correct, frame.Corner) = (true, 28);
+        cell._stand = new Node("Mirror", above);
+        (cell._stand.Box.Size, cell._stand.Box.Place) = (new(side + 7), middle);
+        cell._mirror = cell._stand.Fill("Glass").Add<SpritePicture>();
+        cell._mirror.Hits = false;
+        return cell;
+    }
+
+    /// <summary>Shows another board's cell.</summary>
+    public void Show(MapCell cell)
+    {
+        (MapCell, MirrorIsTurned, UserMirrorButton) = (cell, false, null);
+        _background.Node.On = !cell.isOutside;
+        _solution.On = isSelected = false;
+        Tweens.Kill(_stand);
+        _stand.Angle = 0;
+        Refresh(null);
+    }
+
+    /// <param name="light">What the light does here; none when it never comes.</param>
+    public void Refresh(LightTrace.Step? light)
+    {
+        var isMirror = LightTrace.IsMirror(MapCell.type);
+        _stand.On = isMirror;
+        if (!isMirror) return;
+        _mirror.Key = light == null ? Dark : Lit;
+        // The side that is lit.
+        var fromBehind = light is { In: var way } && (MirrorIsTurned ? way > Direction.Yinc : way is Direction.Yinc or Direction.Xdec);
+        _mirror.Node.Angle = fromBehind ? 180 : 0;
+    }
+
+    /// <summary>The mirror flips over to the other diagonal.</summary>
+    public void Turn()
+    {
+        MirrorIsTurned = !MirrorIsTurned;
+        Tweens.Kill(_stand);
+        _stand.TurnTo(MirrorIsTurned ? 90 : 0, TurnTime).Ease(Ease.OutSine);
+    }
+
+    /// <summary>A mirror belonged here.</summary>
+    public void ShowSolution() => _solution.On = true;
+
+    void IPointerDown.OnPointerDown(PointerEvent e) => Pressed?.Invoke(this);
+    void IBeginDrag.OnBeginDrag(PointerEvent e) => Dragged?.Invoke(this);
+    void IDrag.OnDrag(PointerEvent e) { }
+}

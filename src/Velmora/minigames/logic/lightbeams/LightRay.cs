@@ -1,0 +1,92 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>The beam: a shining line, and a spark that runs along it again and again.</summary>
+public sealed class LightRay : Component
+{
+    private const float RunTime = 0.75f, SparkSide = 84;
+    private static readonly (float Width, float Alpha)[] Layers = [(34, 0.25f), (20, 0.55f), (9, 1)];
+
+    private readonly LineStrip[] _lines = new LineStrip[Layers.Length];
+    private Node _runner = null!, _end = null!;
+    private Vector2[] _way = [];
+    private float _length, _run;
+
+    /// <summary>The light leaves the gun.</summary>
+    public event Action? Started;
+
+    /// <summary>It has come to its end.</summary>
+    public event Action? Arrived;
+
+    public static LightRay New(Node board)
+    {
+        var node = board.Fill("Ray");
+        var ray = node.Add<LightRay>();
+        for (var i = 0; i < Layers.Length; i++)
+        {
+            ray._lines[i] = node.Fill("Light").Add<LineStrip>();
+            ray._lines[i].Width = Layers[i].Width;
+        }
+        ray._runner = Spark("Runner", 0.7f);
+        ray._end = Spark("End", 1);
+        return ray;
+
+        Node Spark(string name, float scale)
+        {
+            var spark = new Node(name, node);
+            spark.Box.Size = new(SparkSide * scale);
+            var picture = spark.Add<SpritePicture>();
+            (picture.Key, picture.Hits) = ("lightbeams/spark", false);
+            return spark;
+        }
+    }
+
+    /// <param name="way">From the gun over all mirrors to the end.</param>
+    public void Show(Vector2[] way, Rgba color)
+    {
+        _way = way;
+        _length = 0;
+        for (var i = 1; i < way.Length; i++) _length += Vector2.Distance(way[i - 1], way[i]);
+        for (var i = 0; i < _lines.Length; i++)
+        {
+            _lines[i].Set(way);
+            var isCore = i == _lines.Length - 1;
+            _lines[i].Color = isCore ? Rgba.Lerp(color, Rgba.White, 0.75f) : color.WithAlpha(Layers[i].Alpha * color.A);
+        }
+        _end.Box.Place = way[^1];
+        Begin();
+    }
+
+    private void Begin()
+    {
+        _run = 0;
+        _runner.On = _length > 0;
+        Started?.Invoke();
+    }
+
+    protected override void OnFrame()
+    {
+        if (_way.Length == 0) return;
+        _run += (float)App.Clock.Delta / RunTime;
+        if (_run >= 1)
+        {
+            _end.PunchScale(0.35f, 0.2f, 1, 0);
+            Arrived?.Invoke();
+            Begin();
+        }
+        _runner.Box.Place = At(_run * _length);
+    }
+
+    private Vector2 At(float distance)
+    {
+        for (var i = 1; i < _way.Length; i++)
+        {
+            var leg = Vector2.Distance(_way[i - 1], _way[i]);
+            if (distance <= leg) return Vector2.Lerp(_way[i - 1], _way[i], leg == 0 ? 0 : distance / leg);
+            distance -= leg;
+        }
+
+        return _way[^1];
+    }
+}

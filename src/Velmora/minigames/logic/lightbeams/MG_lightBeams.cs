@@ -1,0 +1,252 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>Lead the light to the target: put the missing mirrors on the board and turn them with a touch.</summary>
+public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsConfig>
+{
+    internal const int GridSize = 7;
+    internal const float Cell = 105;
+    private const float LeastLift = 80, Flight = 0.2f;
+
+    public interface IModData : IBackgroundModData
+    {
+        ConfigurableMinigameAssetInfo laserInfo { get; set; }
+        ConfigurableAssetCollectionInfo targetCollectionInfo { get; set; }
+        ConfigurableMinigameAssetInfo brickInfo { get; set; }
+        ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
+    }
+
+    public sealed class LightBeamsConfig : QuestionGameConfig, IModData
+    {
+        public ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
+        public Gradient gradient { get; set; } = new("#9BDFE7", "#3CA6AF");
+        public ConfigurableMinigameAssetInfo laserInfo { get; set; } = new() { key = LaserColor.Guns[0] };
+        public ConfigurableMinigameAssetInfo brickInfo { get; set; } = new() { key = SmallBricks.Keys[0] };
+        public ConfigurableAssetCollectionInfo targetCollectionInfo { get; set; } = new() { assetKey = LaserFruits.Collection };
+
+        /// <summary>Mirrors that the player has to put on the board.</summary>
+        public int numUserMirrors = 2;
+
+        /// <summary>So often the light has to turn on its way.</summary>
+        public int totalMirrors = 4;
+
+        public override void Clamp()
+        {
+            questions = Math.Max(questions, 1);
+            base.Clamp();
+            totalMirrors = Math.Clamp(totalMirrors, 1, 4);
+            numUserMirrors = Math.Clamp(numUserMirrors, 1, totalMirrors);
+        }
+    }
+
+    internal BoardGround _background = null!;
+    internal ParticlesBurst _lightBurst = null!;
+    internal LightRay ray = null!;
+    internal LaserCell[] _laserCells = [];
+
+    /// <summary>Gun and target with their sockets.</summary>
+    internal Node _lazerGun = null!, _ufo = null!;
+
+    internal Node _userButtonsContainer = null!;
+
+    private readonly List<MirrorButton> _userButtons = [];
+    private GameItems _targetItems = null!;
+    private Node _brickItem = null!;
+    private Rgba _laserColor = Look.Gold;
+    private MirrorButton? _selectedButton;
+    private bool _isSolved;
+
+    public override string MgKey => "lightbeams";
+
+    internal GridMap Map { get; private set; } = null!;
+    internal IReadOnlyList<MirrorButton> UserButtons => _userButtons;
+
+    protected override void MG_awake()
+    {
+        foreach (var cell in _laserCells)
+        {
+            cell.Pressed += Press;
+            cell.Dragged += DragOff;
+        }
+        ray.Started += () => MG_pulseClickedButton(_lazerGun.Children[0], 0.1f, 0.2f, true);
+    }
+
+    protected override void MG_initGame()
+    {
+        (MgCorrectAnswerDelay, MgWrongAnswerDelay) = (2, 1.2f);
+        MG_defaultAnimationForCorrectAnswer = false;
+        _background.Gradient = _gameConfig.gradient;
+        foreach (var button in _userButtons) button.Node.Destroy();
+        _userButtons.Clear();
+        const float gap = 34;
+        var size = _userButtonsContainer.Box.Size;
+        var width = MathF.Min((size.X - gap * (_gameConfig.numUserMirrors - 1)) / _gameConfig.numUserMirrors, 340);
+        var left = (size.X - width * _gameConfig.numUserMirrors - gap * (_gameConfig.numUserMirrors - 1)) / 2;
+        for (var i = 0; i < _gameConfig.numUserMirrors; i++)
+            AddButton(MirrorButton.New(_userButtonsContainer, $"button_{i}", left + i * (width + gap), width, size.Y));
+    }
+
+    private void AddButton(MirrorButton button)
+    {
+        _userButtons.Add(button);
+        var drag = button.Drag;
+        drag.Places.AddRange(_laserCells.Select(cell => cell.Node));
+        drag.MayHold = () => MG_playing && MG_waitForAnswer && (_selectedButton == null || _selectedButton == button);
+        drag.IsFree = place => CellOf(place).MapCell is { type: CellType.Floor } && button.Lift >= LeastLift;
+        drag.Hovers += place =>
+        {
+            foreach (var cell in _laserCells) cell.isSelected = cell.Node == place;
+        };
+        drag.Held += held =>
+        {
+            if (held) Pick(button);
+            else button.Resize(inTray: true);
+        };
+        drag.Accepts = place => Drop(button);
+        drag.Landed += place => Stand(button, CellOf(place));
+        drag.Tapped += () => { };
+    }
+
+    private static LaserCell CellOf(Node place) => place.Get<LaserCell>()!;
+
+    protected override async Task PreloadAssetsRoutine()
+    {
+        _targetItems = await GameItems.Load(
+            _assetManager, _background.Node, _gameConfig.backgroundInfo, _gameConfig.targetCollectionInfo, atLeast: 1, LaserFruits.Collection);
+        var gun = await Load(_gameConfig.laserInfo, LaserColor.Guns[0], _lazerGun.Children[0]);
+        _laserColor = gun.Node.Get<LaserColor>()?.AssignedLaserColor ?? Look.Gold;
+        _brickItem = (await Load(_gameConfig.brickInfo, SmallBricks.Keys[0], new Node("Bricks", Node) { On = false })).Node;
+    }
+
+    /// <summary>The chosen asset, or the stock one when it cannot be had.</summary>
+    private async Task<ConfigurableMinigameAsset> Load(ConfigurableMinigameAssetInfo info, string stock, Node parent) =>
+        await _assetManager.Create(info, parent).StretchToFillParent().Submit()
+        ?? (await _assetManager.Create(new() { key = stock }, parent).StretchToFillParent().Submit())!;
+
+    protected override void MG_prepareQuestion(int i)
+    {
+        _isSolved = false;
+        _selectedButton = null;
+        Map = new(GridSize, _gameConfig.totalMirrors, _gameConfig.numUserMirrors, MG_Random);
+        foreach (var (cell, shown) in Map.cellList.Zip(_laserCells))
+        {
+            shown.Show(cell);
+            foreach (var brick in shown.BrickParent.Children.ToList()) brick.Destroy();
+            if (cell.type == CellType.Wall) _brickItem.Clone(shown.BrickParent);
+            if (cell.type == CellType.LazerGun) _lazerGun.Position = PlaceOf(cell);
+            if (cell.type != CellType.Ufo) continue;
+            _ufo.Position = PlaceOf(cell);
+            _ = _targetItems.Show(_ufo.Children[0], MG_Random.Range(0, _targetItems.Count), card: false);
+        }
+        foreach (var button in _userButtons) button.Refresh();
+        RunLaser();
+    }
+
+    private static Vector2 PlaceOf(MapCell cell) => new Vector2(cell.x - GridSize / 2, cell.y - GridSize / 2) * Cell;
+
+    private static Vector2 WayOf(Direction direction) => direction switch
+    {
+        Direction.Xinc => Vector2.UnitX,
+        Direction.Yinc => Vector2.UnitY,
+        Direction.Xdec => -Vector2.UnitX,
+        _ => -Vector2.UnitY,
+    };
+
+    /// <summary>Shows the light on the board as it stands.</summary>
+    /// <returns>It comes to the target over as many mirrors as it has to.</returns>
+    internal bool RunLaser()
+    {
+        var trace = new LightTrace(Map, cell => _laserCells[cell.i].MirrorIsTurned);
+        foreach (var cell in _laserCells) cell.Refresh(null);
+        List<Vector2> way = [_lazerGun.Position + WayOf(trace.Start) * Cell / 2];
+        var (end, on) = (_lazerGun.Position, trace.Start);
+        foreach (var step in trace.Steps)
+        {
+            (end, on) = (PlaceOf(step.Cell), step.Out);
+            _laserCells[step.Cell.i].Refresh(step);
+            if (step.IsReflected) way.Add(end);
+        }
+        way.Add(end + WayOf(on) * Cell / 2);
+        _lazerGun.Children[0].Angle = (int)trace.Start * 90;
+        ray.Show([.. way], _isSolved ? _laserColor : _laserColor.WithAlpha(0.8f));
+        return trace.ReachesTarget && trace.Reflections == _gameConfig.totalMirrors;
+    }
+
+    private void Judge() => MG_waitForAnswer = !RunLaser();
+
+    // ---- the hand
+
+    private bool IsOpen => MG_playing && MG_waitForAnswer && _selectedButton == null;
+
+    private void Press(LaserCell cell)
+    {
+        if (!IsOpen) return;
+        if (LightTrace.IsMirror(cell.MapCell.type))
+        {
+            _soundManager.PlaySound(MiniGameSoundId.Bubble);
+            cell.Turn();
+            Judge();
+        }
+        else if (cell.MapCell is { type: CellType.Floor })
+        {
+            var button = _userButtons.Find(button => button is { IsSelected: true, IsOnLaserGrid: false })
+                ?? _userButtons.Find(button => !button.IsOnLaserGrid);
+            button?.Drag.PutOn(cell.Node, Flight);
+        }
+    }
+
+    /// <summary>A mirror that is drawn off its cell goes back to the tray.</summary>
+    private void DragOff(LaserCell cell)
+    {
+        if (!IsOpen || cell.UserMirrorButton is not { } button) return;
+        _soundManager.PlaySound(MiniGameSoundId.Shfff);
+        if (button.TakeOff() is { } from) button.Return(from);
+        Judge();
+    }
+
+    /// <summary>One that stands on the board already is moved.</summary>
+    private void Pick(MirrorButton button)
+    {
+        _soundManager.PlaySound(MiniGameSoundId.Shfff);
+        foreach (var other in _userButtons) other.IsSelected = other == button;
+        button.Resize(inTray: false);
+        if (button.TakeOff() != null) Judge();
+    }
+
+    private bool Drop(MirrorButton button)
+    {
+        _selectedButton = button;
+        _soundManager.PlaySound(MiniGameSoundId.Shfff);
+        button.Resize(inTray: false, onBoard: true);
+        return true;
+    }
+
+    private void Stand(MirrorButton button, LaserCell cell)
+    {
+        _selectedButton = null;
+        button.IsSelected = false;
+        button.PutInto(cell);
+        if (MG_playing && MG_waitForAnswer) Judge();
+    }
+
+    // ---- the verdict
+
+    protected override bool MG_processAnswer()
+    {
+        _isSolved = RunLaser();
+        if (!_isSolved)
+        {
+            foreach (var cell in Map.Missing) _laserCells[cell.i].ShowSolution();
+            return false;
+        }
+        // Now it shines.
+        RunLaser();
+        _soundManager.PlaySound("lightBeam");
+        _ufo.Shake(0.25f, 14);
+        _lightBurst.AnimateParticleFX(_ufo, 0.25f, 0.3f, 120, true);
+        return true;
+    }
+
+    protected override void MG_hurry(bool late) => _ufo.Rock(late);
+}

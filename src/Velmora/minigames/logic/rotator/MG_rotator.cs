@@ -1,0 +1,163 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>The pattern in the middle stands on the ring too, only turned: tap it there.</summary>
+public sealed class MG_rotator : TapAnswerController<MG_rotator.rotatorConfig>
+{
+    private const float animationDuration = 0.3f, Settling = 0.05f, SwapTime = 1, Bulge = 60;
+
+    public interface IModData : IThemeModData;
+
+    public sealed class rotatorConfig : ThemeGameConfig, IModData
+    {
+        public rotatorConfig() => collectionInfo = new() { assetKey = "Collection_Fruits_Cards" };
+
+        public override void Clamp()
+        {
+            base.Clamp();
+            y = Math.Clamp(y, 2, RotatorQuestions.MostTiles);
+        }
+    }
+
+    internal BoardGround _bgGradient = null!;
+
+    /// <summary>Its middle is that of the ring.</summary>
+    internal Node answerTilesContainer = null!;
+
+    internal RotatorTile questionTile = null!;
+    internal Node[] arrows = [];
+
+    private readonly List<RotatorTile> answerTiles = [];
+    private GameItems _items = null!;
+    private RotatorQuestions _questions = null!;
+    private RotatorQuestions.Question _question = null!;
+    private Routine? tileSwapRoutine;
+    private float _moveDistance;
+
+    public override string MgKey => "rotator";
+
+    /// <summary>The first one is always the right one.</summary>
+    internal IReadOnlyList<RotatorTile> AnswerTiles => answerTiles;
+
+    protected override void MG_initGame()
+    {
+        _bgGradient.Gradient = _gameConfig.gradient;
+        MG_tutorialText = "Tap the tile identical\nto the center pattern!";
+        MG_defaultAnimationForCorrectAnswer = false;
+        (MgCorrectAnswerDelay, MgWrongAnswerDelay) = (0.4f, 1.2f);
+        MgBurstRadius = 120;
+        foreach (var tile in answerTiles) tile.Node.Destroy();
+        answerTiles.Clear();
+        for (var i = 0; i < _gameConfig.y; i++)
+        {
+            var tile = RotatorTile.New(answerTilesContainer, $"answerTile{i}");
+            tile.NotifyOnPointerDown(() => MG_answer(tile.Node));
+            answerTiles.Add(tile);
+        }
+        // They come out from under it.
+        questionTile.Node.Index = answerTiles.Count;
+        // Many tiles are smaller, so that they stand beside each other.
+        var room = answerTilesContainer.Box.Size.X;
+        var sine = MathF.Sin(MathF.PI / _gameConfig.y);
+        var scale = MathF.Min(1, room * sine / (RotatorTile.Side * (1.05f + sine)));
+        _moveDistance = (room - RotatorTile.Side * scale) / 2;
+        foreach (var tile in answerTiles) tile.Node.Scale = new(scale);
+    }
+
+    protected override async Task PreloadAssetsRoutine()
+    {
+        _items = await GameItems.Load(
+            _assetManager, _bgGradient.Node, _gameConfig.backgroundInfo, _gameConfig.collectionInfo, atLeast: 1);
+        _questions = new(_items.Count, _gameConfig.y, MG_Random);
+    }
+
+    protected override void MG_prepareQuestion(int i)
+    {
+        MG_waitForQuestion = true;
+        Run(Show(isFirst: i == 0));
+    }
+
+    private IEnumerator<Wait> Show(bool isFirst)
+    {
+        if (!isFirst)
+        {
+            foreach (var tile in answerTiles) Move(tile, Vector2.Zero);
+            yield return Wait.Seconds(animationDuration + Settling);
+        }
+        _question = _questions.Next();
+        questionTile.SetTiles(_question.Tiles[0], _question.Turns, _items, _question.Item);
+        foreach (var (tile, pattern) in answerTiles.Zip(_question.Tiles))
+        {
+            // All of them turn on their way, or the one that does would give itself away.
+            tile.SetTiles(pattern, _question.Turns, _items, _question.Item);
+            tile.Dots.TurnTo(0, animationDuration).Ease(Ease.InOutSine);
+            tile.Node.Position = Vector2.Zero;
+        }
+        _soundManager.PlaySound(MiniGameSoundId.Shfff);
+        for (var i = 0; i < answerTiles.Count; i++)
+        {
+            var (sin, cos) = MathF.SinCos(i * MathF.Tau / answerTiles.Count);
+            Move(answerTiles[_question.Places[i]], new Vector2(sin, cos) * _moveDistance);
+        }
+        _correctBT = answerTiles[0].Node;
+        yield return Wait.Seconds(animationDuration + Settling);
+        if (_gameConfig.z >= 0) tileSwapRoutine = Run(SwapTilePositions());
+        MG_waitForQuestion = false;
+    }
+
+    private static void Move(RotatorTile tile, Vector2 to)
+    {
+        Tweens.Kill(tile.Node);
+        tile.Node.MoveTo(to, animationDuration).Ease(Ease.InOutSine);
+    }
+
+    /// <summary>Two tiles at a time change their places while the player looks. Its draws fall into the time of play.</summary>
+    private IEnumerator<Wait> SwapTilePositions()
+    {
+        yield return Wait.Seconds(_gameConfig.z + 0.5f);
+        var first = 0;
+        while (true)
+        {
+            first = (first + MG_Random.Range(1, answerTiles.Count)) % answerTiles.Count;
+            var second = (first + MG_Random.Range(1, 3)) % answerTiles.Count;
+            var (one, other) = (answerTiles[first].Node, answerTiles[second].Node);
+            var (from, to) = (one.Position, other.Position);
+            var across = Unit(to) - Unit(from);
+            var aside = new Vector2(across.Y, -across.X) * Bulge;
+            for (var passed = 0f; one != other && passed < SwapTime; passed += App.Clock.Delta)
+            {
+                Place(passed / SwapTime);
+                yield return Wait.Frame;
+            }
+            Place(1);
+            yield return Wait.Seconds(_gameConfig.z / 3f);
+
+            void Place(float share)
+            {
+                var off = aside * MathF.Sin(share * MathF.PI);
+                one.Position = Vector2.Lerp(from, to, share) + off;
+                if (one != other) other.Position = Vector2.Lerp(to, from, share) - off;
+            }
+        }
+
+        static Vector2 Unit(Vector2 place) => place.Length() < 0.01f ? Vector2.Zero : Vector2.Normalize(place);
+    }
+
+    protected override bool MG_processAnswer()
+    {
+        tileSwapRoutine?.Stop();
+        return base.MG_processAnswer();
+    }
+
+    protected override void MG_showVerdict(bool isCorrect)
+    {
+        base.MG_showVerdict(isCorrect);
+        foreach (var tile in answerTiles) tile.dimmer.On = tile.Node != _correctBT;
+    }
+
+    protected override void MG_hurry(bool late)
+    {
+        foreach (var arrow in arrows) arrow.Breathe(late, 1.05f);
+    }
+}

@@ -1,0 +1,189 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>Tiles with one free cell between them: tap them back into their order. What stands on the tiles is up to each game.</summary>
+public abstract class MG_SlidingPuzzle<T> : MiniGameController<T> where T : SlidingPuzzleConfig, new()
+{
+    private const float SlideTime = 0.3f, Stagger = 0.25f;
+    private const float TilePointsTime = 0.8f, MovePointsTime = 1.5f;
+
+    internal Node puzzleBox = null!;
+    internal SlideStreaks streaks = null!;
+    internal BoardGround _bgGradient = null!;
+    internal ParticlesBurst particlesBurst = null!;
+    internal Label moveBonusText = null!, timeBonusText = null!;
+
+    /// <summary>Seconds in which the solved board can be seen.</summary>
+    protected float shuffleDelay = 0.5f;
+
+    private int _moveCount, _timeBonus;
+
+    protected override (int Right, int Of) MG_achieved => (Board.TilesAtHome, Board.Tiles);
+
+    internal SlidingBoard Board { get; private set; } = null!;
+    internal List<SlidingPuzzleTileWG> Tiles { get; } = [];
+
+    internal int MoveCount
+    {
+        get => _moveCount;
+        private set
+        {
+            _moveCount = value;
+            moveBonusText.Text = $"{value}";
+        }
+    }
+
+    private float Cell => puzzleBox.Box.Size.X / Board.Columns;
+
+    protected override void MG_initGame()
+    {
+        MG_tutorialText = "Slide the tiles\nto restore the grid!";
+        _bgGradient.Gradient = _gameConfig.gradient;
+        foreach (var tile in Tiles) tile.Node.Destroy();
+        Tiles.Clear();
+        Board = new(_gameConfig.gridSize);
+        for (var i = 0; i < Board.Tiles; i++)
+        {
+            var tile = SlidingPuzzleTileWG.New(puzzleBox, i, Cell);
+            tile.Node.Box.Place = SlotPosition(i);
+            tile.NotifyOnPointerDown(() => Tile_onClick(tile));
+            Tiles.Add(tile);
+        }
+        (MoveCount, _timeBonus) = (0, -1);
+        ShowTimeBonus();
+    }
+
+    /// <summary>The middle of a cell, from the middle of the box.</summary>
+    private Vector2 SlotPosition(int cell)
+    {
+        var half = (Board.Columns - 1) * 0.5f;
+        return new Vector2(cell % Board.Columns - half, half - cell / Board.Columns) * Cell;
+    }
+
+    protected override IEnumerator<Wait> MG_startGame()
+    {
+        yield return Wait.Seconds(shuffleDelay);
+        if (_gameConfig.shuffleCount == 0) yield break;
+        _soundManager.PlaySound("shuffle");
+        var step = 1f / _gameConfig.shuffleCount;
+        foreach (var moved in Board.Shuffle(_gameConfig.shuffleCount, MG_Random))
+        {
+            Move(moved, step);
+            yield return Wait.Seconds(step);
+        }
+    }
+
+    /// <summary>They set off one after another and arrive together.</summary>
+    private void Move(List<int> moved, float seconds)
+    {
+        for (var i = 0; i < moved.Count; i++)
+            Tiles[moved[i]].Slide(SlotPosition(Board.CellOf(moved[i])), seconds, i * Stagger * seconds);
+    }
+
+    private void Tile_onClick(SlidingPuzzleTileWG tile)
+    {
+        if (!MG_playing) return;
+        var from = Board.CellOf(tile.index);
+        var moved = Board.Slide(tile.index);
+        if (moved.Count == 0) return;
+        Move(moved, SlideTime);
+        streaks.Follow(tile.Node, SlotPosition(Board.CellOf(tile.index)) - SlotPosition(from), SlideTime);
+        MoveCount++;
+        _soundManager.PlaySound(MiniGameSoundId.Shfff);
+        if (!Board.IsSolved) return;
+        MG_playing = false;
+        _gridTimer.StopTimer();
+        // What stands there is what it pays.
+        ShowTimeBonus();
+        Run(PuzzleComplete());
+    }
+
+    /// <summary>The board is whole again, before its points come.</summary>
+    protected virtual void ShowSolved() { }
+
+    private IEnumerator<Wait> PuzzleComplete()
+    {
+        // The last tile arrives before it is praised.
+        yield return Wait.Seconds(SlideTime);
+        MgEndPause = 0;
+        MG_hurry(false);
+        ShowSolved();
+        _soundManager.PlaySound("puzzleComplete");
+        particlesBurst.AnimateParticleFX(puzzleBox, 0, 0.3f, puzzleBox.Box.Size.X * 0.6f, true);
+        foreach (var wait in RewardTiles(_gameConfig.tileScoreSolved)) yield return wait;
+        foreach (var wait in ShowMoveScore()) yield return wait;
+        var bonus = TimeBonus;
+        ScoreEarned += bonus;
+        foreach (var wait in ShowLabeled("Bonus score", bonus)) yield return wait;
+        _gameIsCompleted = true;
+    }
+
+    /// <summary>What is at home pays, also when the board is not solved.</summary>
+    protected override async Task MG_TimerExpired()
+    {
+        var rewarded = new TaskCompletionSource();
+        Run(Reward());
+        await rewarded.Task;
+        await base.MG_TimerExpired();
+
+        IEnumerator<Wait> Reward()
+        {
+            foreach (var wait in RewardTiles(_gameConfig.tileScoreIncomplete)) yield return wait;
+            foreach (var wait in ShowMoveScore()) yield return wait;
+            rewarded.SetResult();
+        }
+    }
+
+    private IEnumerable<Wait> RewardTiles(int tileScore)
+    {
+        foreach (var tile in Tiles.Where(tile => Board.IsHome(tile.index)))
+        {
+            ScoreEarned += tileScore;
+            tile.Node.Hop();
+            _soundManager.PlaySound("coinTap", 1 + tile.index * 0.05f);
+            PointsManager?.GetPooledObject()?
+                .SetPointsValue(tileScore)
+                .SetStartPositionWorldSpace(tile.Node.WorldPosition)
+                .SetMoveDistance(new(0, 40))
+                .SetAnimationDuration(TilePointsTime)
+                .Animate();
+            yield return Wait.Frame;
+            yield return Wait.Frame;
+        }
+        yield return Wait.Seconds(TilePointsTime);
+    }
+
+    private IEnumerable<Wait> ShowMoveScore()
+    {
+        var bonus = _gameConfig.MoveBonus(MoveCount);
+        if (bonus <= 0) return [];
+        ScoreEarned += bonus;
+        return ShowLabeled("Move score", bonus, MovePointsTime);
+    }
+
+    private IEnumerable<Wait> ShowLabeled(string words, int points, float? seconds = null)
+    {
+        if (PointsManager?.GetPooledObject(PointsDisplayManager.LabeledVfxKey) is not LabeledPointsVfx effect) yield break;
+        effect.SetLabel(words).SetPointsValue(points).SetStartPositionWorldSpace(puzzleBox.WorldPosition);
+        if (seconds is { } duration) effect.SetAnimationDuration(duration);
+        yield return Wait.For(effect.Animate());
+    }
+
+    private int TimeBonus => _gameConfig.TimeBonus(_gridTimer.CurrentTime);
+
+    protected override void OnStep()
+    {
+        if (MG_playing) ShowTimeBonus();
+    }
+
+    private void ShowTimeBonus()
+    {
+        var bonus = TimeBonus;
+        if (bonus == _timeBonus) return;
+        _timeBonus = bonus;
+        timeBonusText.Text = $"{bonus}";
+    }
+
+    protected override void MG_hurry(bool late) => timeBonusText.Node.Breathe(late, 1.12f);
+}

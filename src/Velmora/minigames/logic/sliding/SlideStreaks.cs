@@ -1,0 +1,44 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>Three lines that a tile leaves behind while it slides.</summary>
+public sealed class SlideStreaks : Component
+{
+    private const float Between = 52, Thick = 10, Longest = 84, Away = 14;
+    private static readonly BoxStyle Line = new() { Fill = Rgba.White.WithAlpha(0.45f), Corner = Thick / 2 };
+
+    private OpacityGroup _group = null!;
+
+    public static SlideStreaks New(Node box)
+    {
+        var node = new Node("Streaks", box) { On = false };
+        node.Box.Size = Vector2.Zero;
+        var streaks = node.Add<SlideStreaks>();
+        streaks._group = node.Add<OpacityGroup>();
+        for (var i = -1; i <= 1; i++)
+        {
+            var length = i == 0 ? Longest : Longest * 0.62f;
+            node.Put("Line", 0, i * Between - Thick / 2, length, Thick).Dress(Line).Hits = false;
+        }
+
+        return streaks;
+    }
+
+    /// <param name="way">Where the tile goes.</param>
+    public void Follow(Node tile, Vector2 way, float seconds)
+    {
+        Tweens.KillAll(Node);
+        Tweens.Kill(_group);
+        Node.SetParent(tile, Keep.Local);
+        Node.Index = 0;
+        Node.On = true;
+        // They grow with the way that lies behind the tile.
+        var size = tile.Box.Size.X / 230;
+        Node.ScaleTo(new Vector2(size), seconds / 2).From(new(0, size));
+        Node.Angle = MathF.Atan2(way.Y, way.X) * 180 / MathF.PI + 180;
+        Node.Box.Place = -Vector2.Normalize(way) * (tile.Box.Size.X / 2 + Away * size);
+        _group.Alpha = 1;
+        _group.FadeTo(0, seconds).Ease(Ease.InCubic).OnEnd(() => Node.On = false);
+    }
+}

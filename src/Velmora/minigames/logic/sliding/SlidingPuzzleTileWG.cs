@@ -1,0 +1,66 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Velmora;
+
+/// <summary>A tile of a sliding puzzle. It answers when the finger comes down.</summary>
+public sealed class SlidingPuzzleTileWG : TouchTile
+{
+    // The looks are made for cells of this size.
+    private const float Cell = 230, Lip = 18, Corner = 44;
+    private const float PictureGap = 0.05f, PictureCorner = 30;
+
+    private static readonly Ease Glide = Ease.OutCubic;
+
+    private Node? _gap;
+
+    public int index { get; private init; }
+
+    private float Scale => Node.Box.Size.X / Cell;
+
+    /// <summary>A tile as large as its cell, in the middle of the box.</summary>
+    public static SlidingPuzzleTileWG New(Node box, int index, float cell)
+    {
+        var node = new Node($"Tile {index}", box);
+        node.Box.Size = new(cell);
+        return (SlidingPuzzleTileWG)node.Add(new SlidingPuzzleTileWG { index = index });
+    }
+
+    /// <summary>Shows its number.</summary>
+    public void Colorize(SlabKind kind)
+    {
+        var face = Node.Fill("Face", 4 * Scale);
+        face.Dress(Slab.StyleOf(kind, MathF.Round(Lip * Scale), MathF.Round(Corner * Scale)));
+        var words = face.Fill("Number");
+        words.Box.InsetMin = new(0, Lip * Scale);
+        words.Write($"{index + 1}", TextStyle.Board.At(150 * Scale), Align.Middle).Tone(Look.Ink).Wrap = false;
+    }
+
+    /// <summary>Shows its part of the picture.</summary>
+    public void SetTexture(SKImage picture, Area part)
+    {
+        var corner = MathF.Round(PictureCorner * Scale);
+        _gap = Node.Fill("Face", Node.Box.Size.X * PictureGap / 2);
+        _gap.Dress(new BoxStyle { Fill = Look.Ink, Corner = corner, Shadow = Styles.SlabShadow });
+        var face = _gap.Fill("Picture");
+        face.Add<Mask>().Corner = corner;
+        var shown = face.Add<TexturePicture>();
+        (shown.Image, shown.Window, shown.Hits) = (picture, part, false);
+        _gap.Fill("Light").Dress(new BoxStyle
+        {
+            Fill = Rgba.Clear,
+            Corner = corner,
+            Border = 4,
+            BorderColor = Rgba.White.WithAlpha(0.35f),
+        }).Hits = false;
+    }
+
+    /// <summary>The picture is whole again.</summary>
+    public void CloseGap() => _gap?.ScaleTo(1 / (1 - PictureGap), 0.3f).Ease(Ease.InOutSine);
+
+    public void Slide(Vector2 place, float seconds, float delay)
+    {
+        Tweens.KillId((this, "slide"));
+        Node.PlaceTo(place, seconds - delay).Ease(Glide).Delay(delay).Id((this, "slide"));
+    }
+}

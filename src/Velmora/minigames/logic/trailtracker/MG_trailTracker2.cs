@@ -1,0 +1,225 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>Follow the arrows in your head and tap the dot where they end.</summary>
+public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.TrailTracker2Config>
+{
+    private const int MostCells = 10, MostMoves = 24;
+
+    // How dots come and go, arrows appear, and a missed trail is shown again.
+    private const float DotTime = 0.25f, MostDelay = 0.3f, TrailSeen = 0.45f;
+    private const float ArrowTime = 0.2f, ArrowStep = 0.08f;
+    private const float PunchTime = 0.3f, PunchStep = 0.15f, Punch = 0.25f;
+
+    public interface IModData : IBackgroundModData
+    {
+        ConfigurableAssetCollectionInfo targetInfo { get; set; }
+
+        /// <summary>Of the start and the end, of the trail, and of all other dots.</summary>
+        Rgba[] dotsColor { get; set; }
+        ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
+    }
+
+    public sealed class TrailTracker2Config : QuestionGameConfig, IModData
+    {
+        private static readonly Rgba[] StockColors = ["#AE63DD", "#DDA7FF", "#F9DC93"];
+
+        public Gradient gradient { get; set; } = new("#FF96CD", "#AE80F9");
+        public ConfigurableAssetCollectionInfo targetInfo { get; set; } = new() { assetKey = Fruits.Collection };
+        public Rgba[] dotsColor { get; set; } = StockColors;
+        public ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
+        public int numCellColumns = 6;
+        public int numCellRows = 6;
+        public int numMoveColumns = 6;
+        public int numMoveRows = 1;
+        public int numMoves = 6;
+        public float wrongAnswerDelay = 2;
+
+        public override void Clamp()
+        {
+            questions = Math.Max(questions, 1);
+            base.Clamp();
+            if (dotsColor is not { Length: >= 3 }) dotsColor = StockColors;
+            numCellColumns = Math.Clamp(numCellColumns, 2, MostCells);
+            numCellRows = Math.Clamp(numCellRows, 1, MostCells);
+            numMoves = Math.Clamp(numMoves, 1, MostMoves);
+            numMoveColumns = Math.Clamp(numMoveColumns, 1, numMoves);
+            numMoveRows = Math.Clamp(numMoveRows, (numMoves + numMoveColumns - 1) / numMoveColumns, MostMoves);
+            wrongAnswerDelay = Math.Clamp(wrongAnswerDelay, 0, 10);
+        }
+    }
+
+    internal BoardGround _background = null!;
+    internal MG_GridSizer _movesGridSizer = null!;
+
+    /// <summary>The dots, and below them the streets and the trail.</summary>
+    internal Node playGrid = null!, streets = null!;
+    internal LineStrip trail = null!;
+    internal Node _gridCellTemplate = null!, _moveTemplate = null!;
+
+    /// <summary>On the first dot, and on the last one.</summary>
+    internal Node _startPointIndicator = null!, _endPointIndicator = null!;
+
+    private readonly List<Slab> _cells = [];
+    private readonly List<Node> _directionButtons = [];
+    private GameItems _targets = null!;
+    private Routine? _reveal;
+
+    public override string MgKey => "trailtracker";
+
+    internal TrailQuestion Question { get; private set; } = null!;
+    internal IReadOnlyList<Slab> Cells => _cells;
+    internal Slab Correct => CellOf(Question.Points[^1]);
+
+    protected override void MG_initGame()
+    {
+        _background.Gradient = _gameConfig.gradient;
+        MG_defaultAnimationForCorrectAnswer = false;
+        (MgCorrectAnswerDelay, MgWrongAnswerDelay) = (1, _gameConfig.wrongAnswerDelay);
+        Reserve(_startPointIndicator);
+        Reserve(_endPointIndicator);
+        foreach (var cell in _cells) cell.Node.Destroy();
+        foreach (var button in _directionButtons) button.Destroy();
+        foreach (var street in streets.Children.ToList()) street.Destroy();
+        _cells.Clear();
+        _directionButtons.Clear();
+        for (var i = 0; i < _gameConfig.numCellColumns * _gameConfig.numCellRows; i++) AddDot(i);
+        for (var x = 0; x < _gameConfig.numCellColumns; x++) AddStreet(new(x, 0), new(x, _gameConfig.numCellRows - 1));
+        for (var y = 0; y < _gameConfig.numCellRows; y++) AddStreet(new(0, y), new(_gameConfig.numCellColumns - 1, y));
+        _movesGridSizer.Init(_gameConfig.numMoveColumns, _gameConfig.numMoveRows);
+        for (var i = 0; i < _gameConfig.numMoves; i++)
+        {
+            var button = _moveTemplate.Clone(_movesGridSizer.Node);
+            (button.Name, button.On) = ($"Move_{i}", true);
+            _directionButtons.Add(button);
+        }
+    }
+
+    private Vector2 Cell => playGrid.Box.Size / new Vector2(_gameConfig.numCellColumns, _gameConfig.numCellRows);
+
+    private Vector2 PlaceOf(TrailQuestion.GridPoint point) =>
+        new Vector2(point.x - (_gameConfig.numCellColumns - 1) / 2f, (_gameConfig.numCellRows - 1) / 2f - point.y) * Cell;
+
+    private Slab CellOf(TrailQuestion.GridPoint point) => _cells[point.y * _gameConfig.numCellColumns + point.x];
+
+    private void AddDot(int i)
+    {
+        var (y, x) = Math.DivRem(i, _gameConfig.numCellColumns);
+        var node = _gridCellTemplate.Clone(playGrid);
+        (node.Name, node.On) = ($"Dot_{x}.{y}", true);
+        node.Box.Pin(0.5f, 0.5f, pivotToo: false).Place = PlaceOf(new(x, y));
+        // The template's dot is as large as a stock one.
+        var size = MathF.Min(Cell.X, Cell.Y) * 0.83f;
+        node.Box.Size = new(size, size + 8);
+        var slab = node.Get<Slab>()!;
+        slab.Clicked += () => MG_answer(node);
+        _cells.Add(slab);
+    }
+
+    private void AddStreet(TrailQuestion.GridPoint from, TrailQuestion.GridPoint to)
+    {
+        var street = streets.Fill("Street").Add<LineStrip>();
+        (street.Width, street.Color) = (14, Rgba.White.WithAlpha(0.2f));
+        street.Set(PlaceOf(from), PlaceOf(to));
+    }
+
+    protected override async Task PreloadAssetsRoutine() => _targets = await GameItems.Load(
+        _assetManager, _background.Node, _gameConfig.backgroundInfo, _gameConfig.targetInfo, atLeast: 1);
+
+    /// <summary>They wait where no dot can take them along.</summary>
+    private void Reserve(Node indicator)
+    {
+        Tweens.KillAll(indicator);
+        indicator.SetParent(Node, Keep.Local);
+        indicator.On = false;
+    }
+
+    protected override void MG_prepareQuestion(int i)
+    {
+        Question = new(_gameConfig.numCellColumns, _gameConfig.numCellRows, _gameConfig.numMoves, _targets.Count, MG_Random);
+        _reveal?.Stop();
+        trail.Set();
+        Reserve(_endPointIndicator);
+        _ = _targets.Show(_endPointIndicator, Question.Target, card: false);
+        foreach (var cell in _cells)
+        {
+            Tweens.KillAll(cell.Node);
+            cell.Color = _gameConfig.dotsColor[2];
+            cell.Node.ScaleTo(1, DotTime).From(Vector2.Zero).Ease(Ease.OutBack).Delay(MG_Random.Range(0, MostDelay));
+        }
+        for (var move = 0; move < _directionButtons.Count; move++)
+        {
+            var button = _directionButtons[move];
+            Tweens.KillAll(button);
+            button.Below<SpritePicture>()!.Node.Angle = AngleOf(Question.Moves[move]);
+            button.ScaleTo(1, ArrowTime).From(Vector2.Zero).Ease(Ease.OutBack).Delay(move * ArrowStep);
+        }
+        _soundManager.PlaySound("multiPop");
+        var start = CellOf(Question.Points[0]);
+        start.Color = _gameConfig.dotsColor[0];
+        PutOn(_startPointIndicator, start, 1, inset: 0.14f);
+        _startPointIndicator.Angle = AngleOf(Question.Moves[0]);
+        _correctBT = Correct.Node;
+    }
+
+    /// <summary>The arrow points up.</summary>
+    private static float AngleOf(TrailQuestion.Direction direction) => direction switch
+    {
+        TrailQuestion.Direction.Left => 90,
+        TrailQuestion.Direction.Right => -90,
+        TrailQuestion.Direction.Up => 0,
+        _ => 180,
+    };
+
+    private static void PutOn(Node indicator, Slab dot, float scale, float inset)
+    {
+        Tweens.KillAll(indicator);
+        indicator.SetParent(dot.Face, Keep.Local);
+        indicator.Box.Stretch(dot.Node.Box.Size.X * inset);
+        indicator.Box.InsetMin += new Vector2(0, 8);
+        (indicator.On, indicator.Scale) = (true, new(scale));
+    }
+
+    protected override void MG_showVerdict(bool isCorrect)
+    {
+        _startPointIndicator.ScaleTo(0, ArrowTime).Ease(Ease.InBack);
+        if (!isCorrect && _clickedBT != null) MG_wrongAnswerShake(_clickedBT, 20);
+        _reveal = Run(isCorrect ? ShowTrail() : Replay());
+    }
+
+    private IEnumerator<Wait> ShowTrail()
+    {
+        foreach (var point in Question.Points[1..]) CellOf(point).Color = _gameConfig.dotsColor[1];
+        CellOf(Question.Points[0]).Color = _gameConfig.dotsColor[0];
+        trail.Set([.. Question.Points.Select(PlaceOf)]);
+        var end = Correct;
+        end.Color = _gameConfig.dotsColor[0];
+        PutOn(_endPointIndicator, end, 1, inset: 0.02f);
+        particlesBurst.AnimateParticleFX(end.Node, 0, 0.3f, end.Node.Box.Size.X * 1.5f, true);
+        foreach (var cell in _cells)
+            cell.Node.ScaleTo(0, DotTime).Ease(Ease.InBack).Delay(TrailSeen + MG_Random.Range(0, MostDelay));
+        yield return Wait.Seconds(TrailSeen + MostDelay);
+        trail.Set();
+    }
+
+    /// <summary>One dot after another, from the start to the end.</summary>
+    private IEnumerator<Wait> Replay()
+    {
+        var (start, end) = (Question.Points[0], Question.Points[^1]);
+        for (var step = 0; step < Question.Points.Count; step++)
+        {
+            yield return Wait.Seconds(PunchStep);
+            var point = Question.Points[step];
+            var dot = CellOf(point);
+            if (point != start) dot.Color = _gameConfig.dotsColor[point == end ? 0 : 1];
+            dot.Node.PunchScale(Punch, PunchTime, 1, 0);
+            trail.Set([.. Question.Points.Take(step + 1).Select(PlaceOf)]);
+            _soundManager.PlaySound(MiniGameSoundId.Bubble, 1 + step * 0.08f);
+        }
+        PutOn(_endPointIndicator, CellOf(end), 0, inset: 0.02f);
+        _endPointIndicator.ScaleTo(1, 0.3f).Ease(Ease.OutBack);
+    }
+
+    protected override void MG_hurry(bool late) => _startPointIndicator.Breathe(late, 1.2f, 0.5f);
+}

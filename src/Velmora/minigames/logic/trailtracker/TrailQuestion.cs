@@ -1,0 +1,42 @@
+namespace Velmora;
+
+/// <summary>A walk over a grid of dots, one dot with each move. It may come back to where it was.</summary>
+public sealed class TrailQuestion
+{
+    public enum Direction { Left, Right, Up, Down }
+
+    /// <summary>Rows grow downwards.</summary>
+    public readonly record struct GridPoint(int x, int y)
+    {
+        public static GridPoint operator +(GridPoint point, Direction direction) => direction switch
+        {
+            Direction.Left => point with { x = point.x - 1 },
+            Direction.Right => point with { x = point.x + 1 },
+            Direction.Up => point with { y = point.y - 1 },
+            _ => point with { y = point.y + 1 },
+        };
+    }
+
+    /// <param name="targets">How many things may lie at the end.</param>
+    public TrailQuestion(int columns, int rows, int moves, int targets, ISeededRandom random)
+    {
+        Target = random.Range(0, targets);
+        var point = new GridPoint(random.Range(0, columns), random.Range(0, rows));
+        Points.Add(point);
+        for (var i = 0; i < moves; i++)
+        {
+            var open = Enum.GetValues<Direction>().Where(way => Lies(point + way)).ToList();
+            Moves.Add(open[random.Range(0, open.Count)]);
+            point += Moves[^1];
+            Points.Add(point);
+        }
+
+        bool Lies(GridPoint at) => at.x >= 0 && at.y >= 0 && at.x < columns && at.y < rows;
+    }
+
+    public int Target { get; }
+    public List<Direction> Moves { get; } = [];
+
+    /// <summary>The start, then where each move leads.</summary>
+    public List<GridPoint> Points { get; } = [];
+}

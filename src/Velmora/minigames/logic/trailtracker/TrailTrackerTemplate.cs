@@ -1,0 +1,62 @@
+namespace Velmora;
+
+public sealed class TrailTrackerTemplate : MinigameAssetLocation
+{
+    /// <summary>So much that dots of any size are round.</summary>
+    private const float Round = 400;
+
+    public override string key => "trailtracker";
+
+    public override ModPanelBuilder modPanelBuilder => new ModPanelBuilder_TrailTracker();
+
+    public override Node BuildController()
+    {
+        var board = GameBoard.New(key, out var background);
+        var game = board.Add<MG_trailTracker2>();
+        game._background = background;
+        game.playGrid = board.Put("Dots", 12, 244, 726, 936);
+        game.streets = game.playGrid.Fill("Streets");
+        game.trail = game.playGrid.Fill("Trail").Add<LineStrip>();
+        (game.trail.Width, game.trail.Color) = (14, Look.Gold);
+        game._gridCellTemplate = new Node("Dot", board) { On = false };
+        game._gridCellTemplate.Box.Size = new(100, 108);
+        Slab.On(game._gridCellTemplate, SlabKind.Light, "", TextStyle.Button, null, 8, Round);
+
+        var moves = board.Put("Moves", 8, 1206, 734, 300);
+        moves.Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.35f), Corner = 48 }).Hits = false;
+        game._movesGridSizer = MG_GridSizer.On(moves.Put("Row", 14, 18, 706, 262), ratio: 0, spacing: 0.07f);
+        game._moveTemplate = new Node("Move", board) { On = false };
+        game._moveTemplate.Dress(Styles.Paper with { Corner = 34 }).Hits = false;
+        var arrow = game._moveTemplate.Fill("Arrow", 3);
+        arrow.Add<FitAspect>();
+        Draw(arrow, Look.Ink);
+
+        game._startPointIndicator = new Node("Start", board) { On = false };
+        Draw(game._startPointIndicator, Look.Cream);
+        game._endPointIndicator = new Node("End", board) { On = false };
+        game._scoreBubbleTarget = board.Put("Points", 375, 262, 0, 0);
+        return board;
+    }
+
+    private static void Draw(Node node, Rgba color)
+    {
+        var arrow = node.Add<SpritePicture>();
+        (arrow.Key, arrow.Color, arrow.Hits) = ("trailtracker/move", color, false);
+    }
+}
+
+public sealed class ModPanelBuilder_TrailTracker : ModPanelBuilder<MG_trailTracker2.TrailTracker2Config, MG_trailTracker2.IModData>
+{
+    public override Task BuildTabs(ModPanelTabBuilder tabs) => Task.WhenAll(
+        BuildThemeTab(tabs, "Target", 0, StockCollection.Themes, 1, targets => _moddedConfig.targetInfo = targets),
+        BuildDotColorTab(tabs),
+        BuildGradientTab(tabs, "Back Color", 2, gradient => _moddedConfig.gradient = gradient),
+        BuildBackgroundImageTab(tabs, 3, picture => _moddedConfig.backgroundInfo = picture)
+    );
+
+    private async Task BuildDotColorTab(ModPanelTabBuilder tabs)
+    {
+        var palettes = await tabs.AddTab<ColorPaletteList>("Dot Color", 1, ModWidgetKeys.COLOR_PALETTE_LIST);
+        palettes?.Init(StockPalettes.Keys, Change<ColorPalette>(palette => _moddedConfig.dotsColor = palette.colors[..3]));
+    }
+}

@@ -1,0 +1,151 @@
+using System.Numerics;
+
+namespace Games.Tests;
+
+public sealed class JigsawPuzzleTests : TestApp
+{
+    [CarefulPlayer("jigsawpuzzle", 0.5, 2)]
+    private static Node Tap(IMiniGameController playing)
+    {
+        var game = (MG_JigsawPuzzle)playing;
+        if (game.movingTile is { correctCell.droppedTile: null } chosen) return chosen.correctCell.Node;
+        var loose = game.PuzzleTiles.Where(piece => !piece.isCorrect).ToList();
+        // One that lies where another belongs makes room first.
+        return (loose.Find(piece => piece.correctCell.droppedTile == null) ?? loose[0]).Node;
+    }
+
+    [SeededPuzzle("jigsawpuzzle", "1100 110-1 100-1 11-10 -1-1-1-1 10-11 01-10 011-1 00-1-1", "4ddad3f363cb35cd")]
+    private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom _)
+    {
+        var cut = new JigsawCut(3, random);
+        yield return string.Join(" ", Enumerable.Range(0, 9).Select(i => $"{cut[i].Top}{cut[i].Right}{cut[i].Bottom}{cut[i].Left}"));
+        yield return string.Join(" ", JigsawPool.Spread(9, 200, new(700, 592), random).Select(at => $"{at.X:0} {at.Y:0}"));
+    }
+
+    [Fact]
+    public void Neighbours_interlock_the_rim_is_straight_and_the_pool_holds_all()
+    {
+        for (var columns = 2; columns <= 7; columns++)
+        {
+            for (var seed = 0; seed < 200; seed++)
+            {
+                var random = Seeds.Random($"{seed}");
+                var cut = new JigsawCut(columns, random);
+                for (var i = 0; i < cut.Pieces; i++)
+                {
+                    var (row, column) = Math.DivRem(i, columns);
+                    Assert.Equal(0, column == 0 ? cut[i].Left : cut[i].Left + cut[i - 1].Right);
+                    Assert.Equal(0, row == 0 ? cut[i].Bottom : cut[i].Bottom + cut[i - columns].Top);
+                    Assert.Equal(row < columns - 1, cut[i].Top != 0);
+                    Assert.Equal(column < columns - 1, cut[i].Right != 0);
+                }
+                var places = JigsawPool.Spread(cut.Pieces, 600f / columns, new(700, 592), random);
+                Assert.Equal(cut.Pieces, places.Count);
+                Assert.All(places, at => Assert.True(Math.Abs(at.X) < 350 && Math.Abs(at.Y) < 296));
+            }
+        }
+
+        Assert.Equal(4, JigsawPool.Spread(4, 300, new(100, 100), Seeds.Random("narrow")).Count);
+    }
+
+    [Fact]
+    public void A_piece_stays_where_it_belongs_and_can_be_taken_from_everywhere_else()
+    {
+        using var stage = new Stage(Host, "jigsawpuzzle");
+        var game = stage.Get<MG_JigsawPuzzle>();
+        var (piece, other) = (game.PuzzleTiles[0], game.PuzzleTiles[1]);
+        // The last one taken lies on top.
+        piece.Node.Index = 100;
+        Carry(piece.Node, other.correctCell.Node);
+        Assert.Equal((other.correctCell, 1, 0), (piece.droppedCell, game.penaltyCount, game.ScoreEarned));
+        Carry(piece.Node, piece.correctCell.Node);
+        Assert.True(piece.isCorrect);
+        Assert.InRange(game.ScoreEarned, 400, 500);
+        Carry(piece.Node, game.poolWG);
+        Assert.True(piece.isCorrect);
+
+        other.Node.Index = 100;
+        stage.Tap(other.Node);
+        Host.StepFor(0.5);
+        Assert.Equal(other, game.movingTile);
+        stage.Tap(other.correctCell.Node);
+        Host.StepFor(0.5);
+        Assert.True(other.isCorrect);
+    }
+
+    private void Carry(Node thing, Node to)
+    {
+        Host.Drag(thing.WorldPosition, to.WorldPosition);
+        Host.StepFor(0.5);
+    }
+
+    [Fact]
+    public void Turned_pieces_fit_after_enough_taps()
+    {
+        using var stage = new Stage(Host, "jigsawpuzzle", "{\"timer\": 60, \"rotatePieces\": true, \"x\": 2}");
+        var game = stage.Get<MG_JigsawPuzzle>();
+        Assert.Equal(4, game.PuzzleTiles.Count);
+        var piece = game.PuzzleTiles.Find(piece => !piece.isCorrectRotation)!;
+        piece.Node.Index = 100;
+        Carry(piece.Node, piece.correctCell.Node);
+        Assert.False(piece.isCorrect);
+        for (var i = 0; i < 3 && !piece.isCorrect; i++)
+        {
+            stage.Tap(piece.Node);
+            Host.StepFor(0.5);
+        }
+        Assert.True(piece.isCorrect);
+    }
+
+    [Fact]
+    public void A_finished_picture_pays_a_bonus_and_what_comes_too_late_nothing()
+    {
+        using (var stage = new Stage(Host, "jigsawpuzzle", "{\"timer\": 60, \"puzzleDimensions\": 2}"))
+        {
+            var game = stage.Get<MG_JigsawPuzzle>();
+            while (game.GamePlaying)
+            {
+                stage.Tap(Tap(game));
+                Host.StepFor(0.4);
+            }
+            Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 10));
+            Assert.InRange(stage.Finished[0].userScore, 4 * 400 + 2000, 4 * 500 + 2500);
+        }
+
+        using (var stage = new Stage(Host, "jigsawpuzzle", "{\"timer\": 1, \"puzzleDimensions\": 2}"))
+        {
+            var game = stage.Get<MG_JigsawPuzzle>();
+            Host.StepUntil(() => !game.GamePlaying, 5);
+            Carry(game.PuzzleTiles[3].Node, game.PuzzleTiles[3].correctCell.Node);
+            Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 10));
+            Assert.Equal(0, stage.Finished[0].userScore);
+        }
+    }
+
+    [Fact]
+    public void A_chosen_picture_comes_before_the_listed_ones()
+    {
+        const string list = "\"imageList\": [{\"fileName\": \"toy-shop\", \"isCustom\": false}]";
+        var listed = Shown($"{{{list}}}");
+        var chosen = Shown($"{{{list}, \"modImage\": {{\"fileName\": \"harbour\", \"isCustom\": false}}}}");
+        Assert.Equal(Shown("{\"modImage\": {\"fileName\": \"toy-shop\", \"isCustom\": false}}"), listed);
+        Assert.NotEqual(listed, chosen);
+    }
+
+    private byte[] Shown(string options)
+    {
+        using var stage = new Stage(Host, "jigsawpuzzle", options);
+        using var pixels = SkiaSharp.SKBitmap.FromImage(stage.Get<MG_JigsawPuzzle>().canvasGuideTXT.Image);
+        return System.Security.Cryptography.SHA256.HashData(pixels.Bytes);
+    }
+
+    [Theory]
+    [InlineData("{\"timer\": 0, \"puzzleDimensions\": 0}")]
+    [InlineData("{\"timer\": 1, \"puzzleDimensions\": 99999, \"imageList\": []}")]
+    public void Impossible_options_are_brought_down_to_playable_ones(string options)
+    {
+        using var stage = new Stage(Host, "jigsawpuzzle", options);
+        Assert.InRange(stage.Get<MG_JigsawPuzzle>().PuzzleTiles.Count, 4, 49);
+        Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 30));
+    }
+}

@@ -1,0 +1,115 @@
+namespace Games.Tests;
+
+public sealed class SlidingPuzzleTests : TestApp
+{
+    private static readonly Lazy<Dictionary<string, int>> WaysHome = new(Solve);
+
+    [CarefulPlayer("slidingpuzzle", 0.5, 1.5, Idle = 1000)]
+    private static Node Tap(IMiniGameController playing) => NextTile((MG_SlidingPuzzle)playing);
+
+    [CarefulPlayer("imagepuzzle", 0.5, 1.5, Idle = 1000)]
+    private static Node TapPicture(IMiniGameController playing) => NextTile((MG_ImagePuzzle)playing);
+
+    private static Node NextTile<T>(MG_SlidingPuzzle<T> game) where T : SlidingPuzzleConfig, new() =>
+        game.Tiles[WaysHome.Value[Show(game.Board)]].Node;
+
+    [SeededPuzzle("slidingpuzzle", "0 5 1 4 6 2 3 8", "8384a6067b182e29")]
+    private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom _) =>
+        new[] { 3, 4 }.Select(columns => Show(Shuffled(columns, random)));
+
+    private static SlidingBoard Shuffled(int columns, ISeededRandom random, int steps = 8)
+    {
+        var board = new SlidingBoard(columns);
+        foreach (var moved in board.Shuffle(steps, random)) Assert.NotEmpty(moved);
+        return board;
+    }
+
+    private static string Show(SlidingBoard board) => string.Join(" ", Enumerable.Range(0, board.Tiles).Select(board.CellOf));
+
+    /// <summary>From every order of the small board, the tile that leads home by the fewest taps.</summary>
+    private static Dictionary<string, int> Solve()
+    {
+        var solved = new SlidingBoard(3);
+        Dictionary<string, int> ways = new() { [Show(solved)] = 0 };
+        Queue<int[]> next = new([[.. Enumerable.Range(0, 8)]]);
+        while (next.TryDequeue(out var cells))
+        {
+            var gap = 36 - cells.Sum();
+            for (var tile = 0; tile < 8; tile++)
+            {
+                var from = cells[tile];
+                if (from % 3 != gap % 3 && from / 3 != gap / 3) continue;
+                var step = (from % 3 == gap % 3 ? 3 : 1) * Math.Sign(gap - from);
+                var between = Enumerable.Range(0, 3).Select(i => from + i * step).TakeWhile(cell => cell != gap).ToList();
+                var moved = cells.Select(cell => between.Contains(cell) ? cell + step : cell).ToArray();
+                // The way back: the last of the row that moved.
+                var last = Array.IndexOf(cells, between[^1]);
+                if (ways.TryAdd(string.Join(" ", moved), last)) next.Enqueue(moved);
+            }
+        }
+
+        return ways;
+    }
+
+    [Theory]
+    [InlineData(2, 8)]
+    [InlineData(3, 60)]
+    [InlineData(4, 200)]
+    [InlineData(5, 400)]
+    public void Every_board_is_well_shuffled_in_a_short_time(int columns, int most)
+    {
+        for (var seed = 0; seed < 3000; seed++)
+        {
+            var board = new SlidingBoard(columns);
+            var steps = board.Shuffle(8, Seeds.Random($"{seed}")).Count();
+            Assert.InRange(steps, 8, most);
+            Assert.False(board.IsSolved);
+            if (columns == 3) Assert.True(WaysHome.Value.ContainsKey(Show(board)));
+        }
+    }
+
+    [Fact]
+    public void A_tile_takes_all_between_it_and_the_gap_along()
+    {
+        var board = new SlidingBoard(3);
+        Assert.Empty(board.Slide(0));
+        Assert.Equal([7, 6], board.Slide(6));
+        Assert.Equal([3, 0], board.Slide(0));
+        Assert.Equal([3, 1, 2, 6, 4, 5, 7, 8], Enumerable.Range(0, 8).Select(board.CellOf));
+        Assert.Equal(0, board.Gap);
+    }
+
+    [Fact]
+    public void A_solved_board_pays_for_tiles_moves_and_time()
+    {
+        using var stage = new Stage(Host, "slidingpuzzle");
+        var game = stage.Get<MG_SlidingPuzzle>();
+        while (game.GamePlaying) stage.Tap(NextTile(game));
+        var moves = game.MoveCount;
+        Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 15));
+        Assert.InRange(stage.Finished[0].userScore, 8 * 500 + 200 - moves + 4000, 8 * 500 + 200 - moves + 5000);
+    }
+
+    [Fact]
+    public void After_the_time_no_tap_moves_a_tile()
+    {
+        using var stage = new Stage(Host, "imagepuzzle", "{\"timer\": 2}");
+        var game = stage.Get<MG_ImagePuzzle>();
+        Host.StepUntil(() => !game.GamePlaying, 5);
+        var (moves, home) = (game.MoveCount, game.Board.TilesAtHome);
+        stage.Tap(NextTile(game));
+        Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 15));
+        Assert.Equal(moves, game.MoveCount);
+        Assert.Equal(200 + 200 * home, stage.Finished[0].userScore);
+    }
+
+    [Theory]
+    [InlineData("{\"timer\": 0, \"gridSize\": 0, \"shuffleCount\": -1}")]
+    [InlineData("{\"timer\": 1, \"gridSize\": 99, \"shuffleCount\": 99999}")]
+    [InlineData("{\"timer\": 1, \"modImage\": {\"fileName\": \"gone\", \"isCustom\": true}, \"boardColor\": \"#00000000\"}")]
+    public void Impossible_options_are_brought_down_to_playable_ones(string options)
+    {
+        using var stage = new Stage(Host, "imagepuzzle", options);
+        Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 30));
+    }
+}

@@ -1,0 +1,60 @@
+namespace Games.Tests;
+
+// When dots leave after a right answer is drawn from the round's random, too.
+[BuildsOnAnswers("trailtracker")]
+public sealed class TrailTrackerTests : TestApp
+{
+    [CarefulPlayer("trailtracker", 2, 6)]
+    private static Node Tap(IMiniGameController playing) => ((MG_trailTracker2)playing).Correct.Node;
+
+    [SeededPuzzle("trailtracker", "31 30 DLDRUR", "cf54d34a94f50fa1")]
+    private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom _) => Enumerable.Range(0, 5).Select(_ =>
+    {
+        var question = new TrailQuestion(6, 6, 6, 33, random);
+        return $"{question.Target} {question.Points[0].x}{question.Points[0].y} {string.Concat(question.Moves.Select(move => move.ToString()[0]))}";
+    });
+
+    [Fact]
+    public void The_trail_follows_its_arrows_and_never_leaves_the_grid()
+    {
+        var random = Seeds.Random("trail");
+        for (var i = 0; i < 5000; i++)
+        {
+            var (columns, rows) = (2 + i % 9, 1 + i % 7);
+            var question = new TrailQuestion(columns, rows, 12, 1, random);
+            Assert.All(question.Points, point => Assert.True(point.x >= 0 && point.y >= 0 && point.x < columns && point.y < rows));
+            Assert.Equal(question.Points[^1], question.Moves.Aggregate(question.Points[0], (point, move) => point + move));
+        }
+    }
+
+    [Fact]
+    public void A_missed_trail_is_shown_and_the_next_question_begins_clean()
+    {
+        using var stage = new Stage(Host, "trailtracker");
+        var game = stage.Get<MG_trailTracker2>();
+        // The dots come first.
+        Host.StepFor(0.6);
+        stage.Tap(game.Cells.First(cell => cell != game.Correct).Node);
+        Host.StepFor(1.5);
+        Assert.Equal(7, game.trail.Points.Count);
+        Assert.Equal(game.Correct.Face, game._endPointIndicator.Parent);
+        Assert.Equal(0, game.ScoreEarned);
+        stage.WaitForTurn();
+        Host.StepFor(1);
+        Assert.Empty(game.trail.Points);
+        Assert.False(game._endPointIndicator.On);
+        stage.Tap(game.Correct.Node);
+        stage.WaitForTurn();
+        Assert.InRange(game.ScoreEarned, 800, 1000);
+    }
+
+    [Theory]
+    [InlineData("{\"timer\": 1, \"questions\": 0, \"numCellColumns\": 0, \"numCellRows\": -4, \"numMoves\": 0, \"dotsColor\": []}", 2)]
+    [InlineData("{\"timer\": 1, \"numCellColumns\": 9999, \"numCellRows\": 9999, \"numMoves\": 9999, \"numMoveRows\": 0, \"wrongAnswerDelay\": 1e9}", 100)]
+    public void Impossible_options_are_brought_down_to_playable_ones(string options, int dots)
+    {
+        using var stage = new Stage(Host, "trailtracker", options);
+        Assert.Equal(dots, stage.Get<MG_trailTracker2>().Cells.Count);
+        Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 15));
+    }
+}

@@ -1,0 +1,90 @@
+using System.Globalization;
+using Microsoft.Data.Sqlite;
+
+namespace Velmora.Play;
+
+internal static class LeaguePlays
+{
+    [Play]
+    private static void A_player_comes_to_the_leagues_and_rises_on_monday(Table table)
+    {
+        var player = table.Game();
+        GamePlays.Arrive(player);
+        player.End();
+
+        // Too early: a few points are missing.
+        Change(table, """
+            UPDATE player SET xp = 325, photo_url = 'profileStockPhotos/mei' WHERE id NOT IN (SELECT player FROM robot);
+            INSERT OR IGNORE INTO player_game (player, game, tutorial_seen) SELECT id, 'reflex', 1 FROM player;
+            INSERT INTO round_count SELECT id, 'all', 'all', 20 FROM player WHERE id NOT IN (SELECT player FROM robot);
+            """);
+        player = table.Game();
+        GoToLeagues(player);
+        player.See("Level 7");
+        player.Tap("Keep playing");
+        player.Miss("Level 7");
+
+        // The next round brings them, and the first points in a league.
+        player.Tap("Games");
+        player.Tap("Bottom");
+        player.Tap("Play");
+        player.See("Make it yours");
+        GamePlays.PlayRound(player);
+        player.Tap("Claim");
+        player.See("Leagues Unlocked");
+        player.Tap("Claim");
+        player.Miss("Leagues Unlocked");
+        player.End();
+        player = table.Game();
+        GoToLeagues(player);
+        player.See("Copper");
+        player.TapAt(61, 60);
+        player.Tap("Go on");
+        player.See("Promotion");
+        player.End();
+
+        // A good week later.
+        var monday = DateTime.UtcNow.Date.AddDays(-(((int)DateTime.UtcNow.DayOfWeek + 6) % 7));
+        static string Week(DateTime day) =>
+            string.Create(CultureInfo.InvariantCulture, $"{ISOWeek.GetYear(day)}-{ISOWeek.GetWeekOfYear(day):00}");
+        Change(table, $"""
+            UPDATE score SET score = 5000 WHERE board LIKE 'LeaguePoints.%' AND player NOT IN (SELECT player FROM robot);
+            INSERT INTO score SELECT replace(board, '{Week(monday)}', '{Week(monday.AddDays(-7))}'), player, score, at
+                FROM score WHERE board LIKE 'LeaguePoints.%';
+            DELETE FROM score WHERE board LIKE 'LeaguePoints.%{Week(monday)}';
+            UPDATE league_member SET week = week - 1;
+            """);
+        player = table.Game();
+        player.See("The week is over", 40);
+        player.See("You rise to Tin");
+        player.Tap("Final standings");
+        player.See("5,000");
+        player.Tap("Claim Rewards");
+        player.See("promoted");
+        player.Tap("Claim");
+        player.Miss("promoted");
+        player.See("A new week begins");
+        player.End();
+
+        player = table.Game();
+        GoToLeagues(player);
+        player.See("A new week begins");
+    }
+
+    private static void GoToLeagues(Player player)
+    {
+        player.See("Duels", 40);
+        player.TapAt(708, 46);
+        player.Tap("Leagues");
+    }
+
+    private static void Change(Table table, string sql)
+    {
+        var file = Directory.GetFiles(table.Home, "game.db", SearchOption.AllDirectories).Single();
+        using var database = new SqliteConnection($"Data Source={file};Pooling=False");
+        database.Open();
+        using var command = database.CreateCommand();
+        command.CommandText = sql;
+        command.ExecuteNonQuery();
+    }
+}

@@ -1,0 +1,132 @@
+using System.Text.Json.Nodes;
+
+namespace Server.Tests;
+
+public sealed class LeagueTests
+{
+    private const int LeagueLevelXp = 5000;
+
+    private static async Task<JsonObject> League(Player player) =>
+        (JsonObject)(await player.Ask("AccountDetailsRequest"))["leagueData"]!;
+
+    /// <summary>Just after the next week of the leagues has begun.</summary>
+    private static async Task Monday(TestServer server, params Player[] players)
+    {
+        var now = server.Clock.GetUtcNow();
+        var days = 7 - ((int)now.DayOfWeek + 6) % 7;
+        server.Clock.Ahead += now.UtcDateTime.Date.AddDays(days).AddSeconds(5) - now.UtcDateTime;
+        foreach (var player in players)
+            player.Session = await player.Client.SessionRefreshAsync(player.Session);
+    }
+
+    private static void Set(TestServer server, string sql)
+    {
+        using var database = server.OpenDatabase();
+        database.Run(sql);
+    }
+
+    [Fact]
+    public async Task A_week_in_a_league_from_the_first_points_to_the_chest()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        await Monday(server, player);
+        await player.OpenSocket();
+        await player.Play("reflex", 100);
+        Assert.Null((await player.Ask("AccountDetailsRequest"))["leagueData"]);
+
+        Set(server, $"UPDATE player SET xp = {LeagueLevelXp} WHERE id = '{player.Id}'");
+        Assert.Null((await League(player))["status"]);
+        await player.Play("reflex", 100);
+
+        // Robots keep the first one company, and every entry says whose board it is.
+        var league = (await player.Pushed("LeaguesStatusUpdate"))["data"]!;
+        var board = $"LeaguePoints.cohort.{league["cohort"]}.division.{league["division"]}.week.{league["week"]}";
+        var request = new JsonObject { ["leaderboardShortCode"] = board, ["entryCount"] = 60, ["offset"] = 0 };
+        var page = await player.Call("LeaderboardDataRequest", request.DeepClone().AsObject());
+        Assert.Equal(11, (int)page["scriptData"]!["entryCount"]!);
+        var own = (await player.Call("GetLeaderboardEntriesRequest", new() { ["leaderboards"] = new JsonArray(board) }))[board]!;
+        Assert.Equal((10, 0, (string?)league["week"]), ((int)own["points"]!, (int)own["division"]!, (string?)own["week"]));
+        Assert.Equal((int)own["rank"]!, (int)(await League(player))["status"]!["rank"]!);
+
+        Set(server, $"UPDATE score SET score = 9000 WHERE player = '{player.Id}' AND board = '{board}'");
+        await Monday(server, player);
+        await player.Ask("SetXPMultiplier");
+
+        league = (await player.Pushed("LeaguesStatusUpdate"))["data"]!;
+        Assert.Equal((1, null), ((int)league["division"]!, league["status"]));
+        var week = league["history"]![0]!;
+        Assert.Equal((board, 1, 0), ((string?)week["leaderboardId"], (int)week["divisionChange"]!, (int)week["viewed"]!));
+        var gems = (int)league["rewards"]![0]!["tier"]!["gemReward"]!;
+        Assert.True(gems > 0);
+
+        // A reply that was lost is asked for again; the chest opens once.
+        async Task<int> Gems() => (int)(await player.Call("AccountDetailsRequest"))["currency6"]!;
+        var before = await Gems();
+        var claim = new JsonObject { ["updateWeek"] = week["week"]!.DeepClone(), ["viewedHistory"] = 1, ["claimReward"] = 1 };
+        await Task.WhenAll(Enumerable.Range(0, 4).Select(_ => player.Ask("LeaguesStatusUpdate", claim.DeepClone().AsObject())));
+        Assert.Equal(before + gems, await Gems());
+        league = await League(player);
+        Assert.Equal((0, 1), (league["rewards"]!.AsArray().Count, (int)league["history"]![0]!["viewed"]!));
+        Assert.NotNull(await player.Refused("LeaguesStatusUpdate", new() { ["updateWeek"] = "2019-09", ["claimReward"] = 1 }));
+        Assert.NotNull(await player.Refused("UnlockMinigame", new() { ["minigame"] = "reflex" }));
+    }
+
+    [Fact]
+    public async Task Groups_fill_robots_make_room_and_every_player_gets_one_result_a_week()
+    {
+        await using var server = await TestServer.Start();
+        var players = await Task.WhenAll(Enumerable.Range(0, 40).Select(i => server.Join("phone" + i)));
+        Set(server, $"UPDATE player SET xp = {LeagueLevelXp} WHERE id NOT IN (SELECT player FROM robot)");
+        for (var week = 0; week < 3; week++)
+        {
+            await Monday(server, players);
+            await Task.WhenAll(players.Select((player, i) => player.Play("reflex", i)));
+            if (week > 0) continue;
+            var groups = await Task.WhenAll(players.Select(async player => (int)(await League(player))["cohort"]!));
+            Assert.Equal([30, 10], groups.GroupBy(group => group).OrderBy(group => group.Key).Select(group => group.Count()));
+            using var database = server.OpenDatabase();
+            using var count = database.CreateCommand();
+            count.CommandText = "SELECT count(*) FROM score s JOIN robot r ON r.player = s.player WHERE board LIKE 'LeaguePoints.cohort.0.%'";
+            Assert.Equal(0L, count.ExecuteScalar());
+        }
+        // The server sleeps over the end of a week.
+        await server.Stop();
+        server.Clock.Ahead += TimeSpan.FromDays(7);
+        await server.Restart();
+        foreach (var i in new[] { 0, 17, 39 })
+        {
+            var league = await League(await server.Join("phone" + i));
+            Assert.Equal(3, league["history"]!.AsArray().Count);
+            var changes = league["history"]!.AsArray().Sum(week => (int)week!["divisionChange"]!);
+            Assert.Equal(changes, (int)league["division"]!);
+            // One after the other: the first week not seen may have a reward, the others wait.
+            Assert.All(league["rewards"]!.AsArray(), reward => Assert.Equal((string?)league["history"]![0]!["week"], (string?)reward!["week"]));
+        }
+    }
+
+    [Fact]
+    public async Task Earned_xp_adds_up_on_the_boards_of_week_and_month()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        await mei.Play("reflex", 1);
+        await mei.Play("reflex", 1);
+        await ben.Play("reflex", 900);
+        var today = server.Clock.GetUtcNow().UtcDateTime;
+        var sunday = today.AddDays(-(int)today.DayOfWeek);
+        foreach (var board in new[]
+        {
+            $"XPBoardGlobalPartWeekly.week.{sunday.Year}_{sunday.Month - 1}_{sunday.Day}",
+            $"XPBoardCountryMonthly.country..month.{today.Month - 1}_{today.Year}",
+        })
+        {
+            var page = (await ben.Call("LeaderboardDataRequest", new() { ["leaderboardShortCode"] = board, ["entryCount"] = 60 }))["data"]!;
+            Assert.Equal([(mei.Id, 20), (ben.Id, 10)], page.AsArray().Select(entry => ((string)entry!["userId"]!, (int)entry["xpAmount"]!)));
+        }
+        // What no game asks for is no board.
+        var own = await ben.Call("GetLeaderboardEntriesRequest", new() { ["leaderboards"] = new JsonArray("reflex", "XPBoardNone") });
+        Assert.Null(own["reflex"]);
+        Assert.Null(own["XPBoardNone"]);
+    }
+}

@@ -1,0 +1,117 @@
+namespace Velmora.Tests;
+
+public sealed class LeagueTests : StageTests
+{
+    private Leagues Service => Main.Get<Leagues>();
+
+    protected override void Bind(Bindings bindings)
+    {
+        bindings.Instance(Substitute.For<IIQXPManager>().Ready());
+        Player.Ready().iq.Returns(8);
+        bindings.Instance<IConfigLoader>(new StandInRecords().With(() => Json.Read<Leagues.LeagueDivision[]>("""
+            [ { "id": 0, "name": "Paper" }, { "id": 1, "name": "Tin", "perk": { "xpBonus": 0.25 } }, { "id": 2, "name": "Copper" } ]
+            """)!));
+        Server.Answer = _ => "{}";
+        foreach (var currency in new[] { Wallet.Coins, Wallet.Gems }) (currency.LastServerValue, currency.PendingAmount) = (100, 0);
+    }
+
+    private void Tell(string history, string rewards = "[]") => Service.SetLocalUserLeagueData(RLObject.FromJson(
+        $$"""{ "week": "2024-51", "division": 1, "cohort": 3, "history": {{history}}, "rewards": {{rewards}} }"""));
+
+    private void Tap(string button) =>
+        Host.Tap(Screens.CurrentPopup!.Node.AllBelow<Slab>().Single(slab => slab.Label?.Text == button).Node);
+
+    [Fact]
+    public void The_chest_of_a_finished_week_is_given_when_the_server_grants_it()
+    {
+        const string week = """[{ "week": "2024-49", "viewed": 1 }, { "week": "2024-50", "leaderboardId": "b", "divisionChange": 1, "viewed": 0 }]""";
+        const string chest = """[{ "week": "2024-50", "claimed": 0, "tier": { "minRank": 1, "coinReward": 40 } }]""";
+        Screens.SetRootPanelGeneric<LeaguesMainPanel>(animate: false);
+        foreach (var granted in new[] { false, true })
+        {
+            Server.On<LogEventRequest_LeaguesStatusUpdate>(_ =>
+            {
+                if (granted) Wallet.Coins.PendingAmount += 40;
+                if (granted) Wallet.Coins.LastServerValue += 40;
+                return granted ? "{}" : Reply.Refused("No chest");
+            });
+            // The page sees the week end.
+            Tell(week, chest);
+            Host.StepFor(1);
+            Assert.IsType<LeaguesCompletePopup>(Screens.CurrentPopup);
+            Tap("Collect");
+            Host.StepFor(1.5);
+            if (Screens.CurrentPopup is LeaguesResultRewardPopup) Tap("Claim");
+            Host.StepFor(4);
+            Assert.Equal(granted ? 140 : 100, Wallet.Coins.Value);
+            Assert.Equal(granted ? null : "2024-50", Service.pendingHistory?.week);
+            Assert.Equal(1, Server.All<LogEventRequest_LeaguesStatusUpdate>()[^1].ClaimReward);
+        }
+    }
+
+    [Fact]
+    public void A_week_without_a_chest_is_only_reported_as_seen()
+    {
+        Screens.SetRootPanelGeneric<LeaguesMainPanel>(animate: false);
+        Tell("""[{ "week": "2024-50", "leaderboardId": "b", "viewed": 0 }]""");
+        Host.StepFor(1);
+        Tap("Keep playing");
+        Host.StepFor(1);
+        var report = Assert.Single(Server.All<LogEventRequest_LeaguesStatusUpdate>());
+        Assert.Equal(("2024-50", 1, null), (report.UpdateWeek, report.ViewedHistory, report.ClaimReward));
+        Assert.Null(Service.pendingHistory);
+        Assert.Null(Screens.CurrentPopup);
+    }
+
+    [Fact]
+    public void The_button_leads_where_the_player_stands()
+    {
+        var home = Screens.SetRootPanelGeneric<SocialPanel>(animate: false);
+        var place = home.gameObject.Put("Leagues", 300, 300, 80, 80);
+        LeaguesButton.On(place);
+        Main.Inject(place);
+        void Go<T>()
+        {
+            Host.Tap(place);
+            Host.StepFor(1.5);
+            Assert.IsType<T>((object?)Screens.CurrentPopup ?? Screens.CurrentPanel);
+            Screens.CurrentPopup?.Close();
+            if (Screens.PanelStackCount > 1) Screens.Pop();
+            Host.StepFor(1.5);
+        }
+        Player.iq.Returns(6);
+        Go<LeaguesSplashPopup>();
+        Player.iq.Returns(7);
+        Go<LeaguesDivisionListPanel>();
+        Go<LeaguesMainPanel>();
+        Tell("""[{ "week": "2024-50", "leaderboardId": "b", "viewed": 0 }]""");
+        Go<LeaguesResultPanel>();
+    }
+
+    // promote, demote of the division | players -> last that rises, last that stays
+    [Theory]
+    [InlineData(20, 80, 30, 6, 24)]
+    [InlineData(20, 80, 150, 20, 80)]
+    [InlineData(0, 100, 30, 0, 100)]
+    [InlineData(10, 80, 3, 1, 3)]
+    [InlineData(10, 30, 50, 5, 15)]
+    public void Small_groups_have_their_share_of_the_lines(int promote, int demote, int players, int rises, int stays) =>
+        Assert.Equal((rises, stays), new Leagues.LeagueDivision { promote = promote, demote = demote }.Lines(players));
+
+    [Theory]
+    [InlineData(1, 2, 5, 9, "<b>1</b> days <b>2</b> hrs <b>5</b> mins")]
+    [InlineData(0, 0, 3, 20, "<b>3</b> mins <b>20</b> secs")]
+    [InlineData(0, 2, 0, 5, "<b>2</b> hrs <b>0</b> mins <b>5</b> secs")]
+    public void The_countdown_shows_seconds_on_the_last_day(int days, int hours, int minutes, int seconds, string text) =>
+        Assert.Equal(text, LeaguesMainPanel.Countdown(new(days, hours, minutes, seconds)));
+
+    [Fact]
+    public void The_groups_board_and_the_bonus_follow_the_division()
+    {
+        Assert.Equal("LeaguePoints.cohort.0.division.0.week.2019-09", Service.CreateLeaderboardShortCode("LeaguePoints", null));
+        Assert.Equal(1, Service.xpBonus);
+        Tell("[]");
+        Assert.Equal("LeaguePoints.cohort.3.division.1.week.2024-51", Service.CreateLeaderboardShortCode("LeaguePoints", Service.LocalLeagueData));
+        Assert.Equal(1.25f, Service.xpBonus);
+    }
+}

@@ -1,0 +1,86 @@
+using Engine;
+
+namespace Velmora.Gallery;
+
+/// <summary>Puzzles that play themselves, to be filmed.</summary>
+internal static class LogicExhibits
+{
+    // Round and round: a board of three tiles is solved soon.
+    [Exhibit("games/imagepuzzle-played", After = 4)]
+    private static void ImagePuzzle(Node page) => Slide<MG_ImagePuzzle, MG_ImagePuzzle.ImageSliderConfig>(page, "imagepuzzle");
+
+    [Exhibit("games/slidingpuzzle-played", After = 4)]
+    private static void SlidingPuzzle(Node page) => Slide<MG_SlidingPuzzle, MG_SlidingPuzzle.NumberSliderConfig>(page, "slidingpuzzle");
+
+    private static void Slide<T, TConfig>(Node page, string key) where T : MG_SlidingPuzzle<TConfig> where TConfig : SlidingPuzzleConfig, new()
+    {
+        var last = -1;
+        Played<T>(page, key, 0.45, game =>
+        {
+            last = Enumerable.Range(0, 3).First(tile => tile != last && game.Board.CellOf(tile) + game.Board.Gap != 3);
+            Touch(game.Tiles[last]);
+        }, "{\"gridSize\": 2}");
+    }
+
+    [Exhibit("games/jigsawpuzzle-played", After = 12)]
+    private static void JigsawPuzzle(Node page)
+    {
+        var moves = 0;
+        Played<MG_JigsawPuzzle>(page, "jigsawpuzzle", 0.7, game =>
+        {
+            var loose = game.PuzzleTiles.FindAll(piece => !piece.isCorrect);
+            var piece = loose[moves % loose.Count];
+            var free = game.PuzzleTiles.Find(other => other != piece && other.correctCell.droppedTile == null);
+            piece.Drag.PutOn((++moves % 4 == 0 && free != null ? free : piece).correctCell.Node);
+        });
+    }
+
+    [Exhibit("games/puzzlepieces-played", After = 1.7)]
+    private static void PuzzlePieces(Node page) => Answered<MG_puzzlePieces>(page, "puzzlepieces", (game, right) =>
+        game.answerButtons[(game.Question.Fitting + (right ? 0 : 1)) % game.answerButtons.Count].Slab.Click);
+
+    [Exhibit("games/lightbeams-played", After = 1.7)]
+    private static void LightBeams(Node page) =>
+        Played<MG_lightBeams>(page, "lightbeams", 0.6, game => Touch(Velmora.Tests.LightBeamsPlayer.Next(game)));
+
+    [Exhibit("games/rotator-played", After = 1.7)]
+    private static void Rotator(Node page) => Answered<MG_rotator>(page, "rotator", (game, right) => game.AnswerTiles[right ? 0 : 1]);
+
+    [Exhibit("games/trailtracker-played", After = 1.7)]
+    private static void TrailTracker(Node page) => Answered<MG_trailTracker2>(page, "trailtracker", (game, right) =>
+        (right ? game.Correct : game.Cells.First(cell => cell != game.Correct)).Click);
+
+    /// <summary>Every third answer is a mistake.</summary>
+    private static void Answered<T>(Node page, string key, Func<T, bool, Component> answer, double every = 1.5) where T : Component, IMiniGameController
+    {
+        var answers = 0;
+        Played<T>(page, key, every, game => Touch(answer(game, ++answers % 3 != 0)));
+    }
+
+    private static void Touch(Component thing)
+    {
+        var pointer = new PointerEvent { RawPressed = thing.Node };
+        (thing as IPointerDown)?.OnPointerDown(pointer);
+        (thing as IPointerUp)?.OnPointerUp(pointer);
+        (thing as IPointerClick)?.OnPointerClick(pointer);
+    }
+
+    /// <summary>Does something every few moments while the game is played.</summary>
+    private static void Played<T>(Node page, string key, double every, Action<T> step, string? config = null) where T : Component, IMiniGameController
+    {
+        var host = GameExhibits.Play(page, key, config: config);
+        // Pictures are drawn on other threads, which have real time only.
+        while (host.MgController is not { GamePlaying: true })
+        {
+            App.Host.Step();
+            Thread.Sleep(1);
+        }
+        Later();
+
+        void Later() => App.Timers.After(every, () =>
+        {
+            if (host.MgController is T { GamePlaying: true } game) step(game);
+            Later();
+        });
+    }
+}
