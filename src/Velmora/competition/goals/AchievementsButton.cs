@@ -1,0 +1,49 @@
+namespace Velmora;
+
+/// <summary>A button that counts what waits behind it.</summary>
+public class BadgedButton : Component
+{
+    protected Label countLabel = null!;
+
+    public int BadgeCount
+    {
+        set
+        {
+            countLabel.Text = $"{value}";
+            countLabel.Node.Parent!.On = value > 0;
+        }
+    }
+
+    protected override void OnCreate() => BadgeCount = 0;
+}
+
+/// <summary>The way to the goals, with the number of those that can be collected.</summary>
+public sealed class AchievementsButton : BadgedButton, IDynamicDisplayElement
+{
+    [Inject] private readonly AchievementManager _achievementManager = null!;
+    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject] private readonly SignalBus _signalBus = null!;
+
+    public bool shouldShow => _localUser.wins > 1;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        _signalBus.Subscribe<AchievementUpdateSignal>(UpdateUI).In(UntilDestroyed);
+        _signalBus.Subscribe<AchievementClaimedSignal>(UpdateUI).In(UntilDestroyed);
+    }
+
+    protected override void OnShow() => UpdateUI();
+
+    public void UpdateUI()
+    {
+        if (_achievementManager.initComplete) BadgeCount = _achievementManager.claimableCnt;
+    }
+
+    public static AchievementsButton On(Slab slab)
+    {
+        var button = slab.Node.Add<AchievementsButton>();
+        button.countLabel = slab.Node.AddBadge("0", slab.Node.Box.Size.X - 22, -12);
+        return button;
+    }
+}
