@@ -37,21 +37,24 @@ internal static class GoalExhibits
         return screens;
     }
 
+    // The day's goals are asked for when the game starts.
+    private static void Show(this DisplayManager screens) =>
+        App.Timers.After(0.3, () => screens.SetRootPanelGeneric<AchievementsPanel>(animate: false));
+
     [Exhibit("goals/daily", After = 2.5, Of = typeof(AchievementsPanel))]
     private static void Daily(Node page) =>
         Open(("0_Daily_All", 2, false), ("1_Daily_PVP_Play", 3, false), ("3_Daily_Play_Genre", 1, false), ("1_Daily_Minigame_Play", 0, false),
-            ("1_Daily_PVP_Win", 1, true), ("Games_WinPVP_3", 3, false)).SetRootPanelGeneric<AchievementsPanel>(animate: false);
+            ("1_Daily_PVP_Win", 1, true), ("Games_WinPVP_3", 3, false)).Show();
 
     [Exhibit("goals/all-reached", After = 2.5)]
     private static void AllReached(Node page) =>
         Open(("0_Daily_All", 4, false), ("1_Daily_PVP_Play", 3, true), ("3_Daily_Play_Genre", 3, true), ("1_Daily_Decoration_Change", 1, true),
-            ("1_Daily_PVP_Win", 1, true)).SetRootPanelGeneric<AchievementsPanel>(animate: false);
+            ("1_Daily_PVP_Win", 1, true)).Show();
 
     [Exhibit("goals/ongoing", After = 2.5)]
     private static void Ongoing(Node page) =>
         Open(("0_Daily_All", 0, false), ("Games_WinPVP_10", 10, false), ("Games_CompletePVP_25", 19, false), ("Games_PlayRounds_50", 20, false),
-            ("Games_CompletePVP_100", 31, false), ("Photo_Upload", 0, false), ("RateOurApp", 0, false), ("Games_WinPVP_50", 12, false))
-            .SetRootPanelGeneric<AchievementsPanel>(animate: false);
+            ("Games_CompletePVP_100", 31, false), ("Photo_Upload", 0, false), ("RateOurApp", 0, false), ("Games_WinPVP_50", 12, false)).Show();
 
     [Exhibit("daily/calendar", After = 1.5, Of = typeof(DailyRewardsPopup))]
     private static void Calendar(Node page) => Week(3);

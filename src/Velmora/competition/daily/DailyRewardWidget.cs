@@ -97,7 +97,7 @@ public sealed class DailyRewardWidget : Component
     {
         var tile = Begin(node);
         tile._rewardDisplayWidget = Display(tile._rewardGroup.Node);
-        tile._vipWidget = DailyVIPRewardWidget.On(node.Put("Extra", 100, 112, 92, 46));
+        tile._vipWidget = DailyVIPRewardWidget.On(node.Put("Extra", 96, 112, 98, 46));
         return End(tile, node);
     }
 

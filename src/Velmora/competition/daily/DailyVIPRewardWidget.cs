@@ -29,8 +29,8 @@ public sealed class DailyVIPRewardWidget : Component
         var widget = node.Add<DailyVIPRewardWidget>();
         widget._tag = node.Dress(new BoxStyle { Corner = 14 });
         node.Angle = -5;
-        widget.rewardIcon = node.Sprite("", 6, 4, 38, 38);
-        widget.rewardText = node.Text("", TextStyle.Number.At(26), 44, 4, 44, 38).Tone(Look.Ink);
+        widget.rewardIcon = node.Sprite("", 8, 6, 34, 34);
+        widget.rewardText = node.Text("", TextStyle.Number.At(26), 48, 4, 48, 38).Tone(Look.Ink);
         return widget;
     }
 }

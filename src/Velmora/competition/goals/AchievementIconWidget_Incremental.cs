@@ -31,6 +31,8 @@ public abstract class AchievementIconWidget_Incremental : AchievementIconWidget
         var look = Array.Find(_colorConfigs, config => config.count == count) ?? _colorConfigs[0];
         _countLabel.Text = count.ToString(CultureInfo.InvariantCulture);
         _countLabel.Color = look.textColor;
+        // One of something needs no number.
+        _fillGraphic.Node.On = count > 1;
         _fillGraphic.Style = new BoxStyle { Fill = look.fillColor, Corner = 16, Shadow = Styles.SlabShadow };
         _starsGroup.On = look.showStars;
     }

@@ -7,7 +7,7 @@ namespace Velmora;
 /// </summary>
 public abstract class AchievementWidget : AbstractInjectableWidget
 {
-    public const float Height = 228;
+    public const float Height = 218;
     public const string RateOurApp = "RateOurApp";
 
     private const float BarSpeed = 0.5f;
@@ -103,6 +103,14 @@ public abstract class AchievementWidget : AbstractInjectableWidget
         }
         _incompleteGroup.On = !isCompleted;
         RefreshProgress();
+    }
+
+    /// <summary>Without a bar below them the words stand in the middle.</summary>
+    protected void PlaceWords()
+    {
+        var top = _progressGroup.On ? 24 : 68;
+        _descriptionText.Node.At(182, top, 316, 42);
+        _descriptionTextB!.Node.At(182, top + 42, 316, 32);
     }
 
     protected virtual void RefreshDescription()

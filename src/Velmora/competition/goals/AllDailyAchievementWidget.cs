@@ -51,7 +51,7 @@ public sealed class AllDailyAchievementWidget : AchievementWidget
         var complete = card.Put("Complete", 204, 100, 210, 84);
         goal.BuildGroups(card.Put("Incomplete", 0, 0, 1, 1), complete);
         goal.BuildClaim(complete);
-        goal._watchVideoClaimButton = complete.AddSlab("", SlabKind.Positive, 226, 0, 230, 84, MaterialIconKind.PlayBox);
+        goal._watchVideoClaimButton = complete.AddSlab("Double", SlabKind.Positive, 226, 0, 230, 84, MaterialIconKind.PlayBox);
         goal._watchVideoClaimButton.Label!.Rich = true;
         goal._watchVideoClaimButton.Clicked += goal.OnClick_WatchVideoClaim;
         goal._claimedGroup = card.Put("Claimed", 204, 102, 80, 80);

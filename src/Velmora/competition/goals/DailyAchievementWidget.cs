@@ -31,6 +31,7 @@ public sealed class DailyAchievementWidget : AchievementWidget
         base.SetGroupState(isCompleted, canClaim);
         var claimed = isCompleted && !canClaim;
         if (claimed) _progressGroup.On = false;
+        PlaceWords();
         _rewardDisplay.Node.On = !claimed;
         if (claimed && !_claimedGroup.On && Node.OnInTree) _claimedGroup.ScaleTo(1, 0.3f).From(new(0)).Ease(Ease.OutBack);
         _claimedGroup.On = claimed;
@@ -70,7 +71,7 @@ public sealed class DailyAchievementWidget : AchievementWidget
         goal._iconGroup = row.Find("Icon")!.Add<OpacityGroup>();
         goal._respinButton = row.AddIconSlab(MaterialIconKind.Autorenew, SlabKind.Secondary, 402, 118, 84);
         goal._respinButton.Clicked += goal.OnClick_Respin;
-        goal._claimedGroup = row.Put("Claimed", 584, 74, 80, 80);
+        goal._claimedGroup = row.Put("Claimed", 584, 69, 80, 80);
         goal._claimedGroup.Dress(new BoxStyle { Fill = Look.Mint, Corner = 40 });
         goal._claimedGroup.Sign(MaterialIconKind.CheckBold, Look.Ink, 15, 15, 50);
         goal._claimedGroup.On = false;

@@ -64,7 +64,7 @@ public sealed class DailyGoalsList : Component
         list._allGoalsAchievementWidget = AllDailyAchievementWidget.On(node.Put("All", 32, 12, 686, 204));
         for (var i = 0; i < Rows; i++)
         {
-            var row = node.AddRow("Goal", 32, 236 + i * 238, 686, AchievementWidget.Height);
+            var row = node.AddRow("Goal", 32, 232 + i * 228, 686, AchievementWidget.Height);
             row.On = false;
             list._achievementWidgets.Add(DailyAchievementWidget.On(row));
         }

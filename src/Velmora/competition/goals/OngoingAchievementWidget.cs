@@ -24,6 +24,7 @@ public sealed class OngoingAchievementWidget : AchievementWidget
     {
         base.RefreshProgress();
         if (_achievement!.key is RateOurApp or PhotoUpload or FBConnect) _progressGroup.On = false;
+        PlaceWords();
     }
 
     protected override void FinishCollect(AchievementManager.AchievementConfig achievement)
