@@ -8,6 +8,12 @@ public sealed class AchievementIconWidget_PlayGame : AchievementIconWidget
 
     private MiniGameWidget _miniGameWidget = null!;
 
+    // A tile forgets its game when it is hidden.
+    protected override void OnShow()
+    {
+        if (Achievement != null) _miniGameWidget.MiniGameKey = Achievement.details.minigame;
+    }
+
     public override void Setup(AchievementManager.AchievementConfig achievement)
     {
         base.Setup(achievement);

@@ -44,6 +44,7 @@ public sealed class AsyncGamesPanel : AppPanel
     {
         _signalBus.Fire<GameSelectionSourceSignal>();
         _signalBus.Subscribe<AchievementUpdateSignal>(ShowGoals).In(UntilHidden);
+        _signalBus.Subscribe<RewardedVideoAvailableSignal>(() => Celebrate(OfferDailyReward)).In(UntilHidden);
         ShowGoals();
         if (_currentGroup == _groupSeeAll && isOpenedFromBack) NavigateToSeeAllGroup(GroupNavController.NavDirection.None);
         else NavigateToMainGroup(GroupNavController.NavDirection.None);
@@ -65,6 +66,12 @@ public sealed class AsyncGamesPanel : AppPanel
         ShowConditionalPopup<DailyRewardsPopup>();
         ShowConditionalPopup<LevelUpPopup>();
         ShowConditionalPopup<RateUsPopup>();
+    }
+
+    // The calendar offers a video, so it may have had to wait for one.
+    private void OfferDailyReward()
+    {
+        if (!_experimentManager.gamesAreHome && _displayManager.CurrentPopup == null) ShowConditionalPopup<DailyRewardsPopup>();
     }
 
     // ---- the two pages
