@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Velmora;
 
 /// <summary>Celebrates a new level: what it gives, and what the next ones will open.</summary>
@@ -23,6 +25,7 @@ public sealed class LevelUpPopup : ConditionalPopup
     private Node _nextFeaturePopup = null!, _sign = null!;
     private Slab _claimButton = null!;
     private Action? _onTap;
+    private Vector2 _signPlace;
     private int maxUnlockLevel;
 
     public LevelUpPopup() => overlayType = OverlayTypes.Popup_LevelUp;
@@ -52,7 +55,7 @@ public sealed class LevelUpPopup : ConditionalPopup
         _withIt.Text = feature != null ? new RewardConfig { coins = Reward.coins, gems = Reward.gems }.Words : "";
         // The sign drops into its place.
         Tweens.Kill(_sign);
-        _sign.MoveTo(_sign.Position, SignTime).From(_sign.Position + new System.Numerics.Vector2(0, 500)).Ease(Ease.OutBack);
+        _sign.PlaceTo(_signPlace, SignTime).From(_signPlace + new Vector2(0, 500)).Ease(Ease.OutBack);
         Tweens.Kill(_rewardDescriptionLabel);
         _rewardDescriptionLabel.Color = Look.Mist.WithAlpha(0);
         _rewardDescriptionLabel.FadeTo(1, DescriptionTime).Delay(DescriptionTime);
@@ -129,6 +132,7 @@ public sealed class LevelUpPopup : ConditionalPopup
         light.Add<Lamp>().Strength = 0.4f;
         light.Index = 1;
         var sign = popup._sign = card.Put("Sign", 125, -190, 400, 340);
+        popup._signPlace = sign.Box.Place;
         sign.Add<ScoreSign>();
         sign.Text("Level", TextStyle.Title.At(56), 40, 40, 320, 60, Align.Middle);
         popup._levelLabel = sign.Text("", TextStyle.Board.At(210), 40, 84, 320, 220, Align.Middle).Tone(Look.Gold).Shrink(60);
@@ -144,9 +148,9 @@ public sealed class LevelUpPopup : ConditionalPopup
         }
         // The reward display is drawn for smaller cards.
         var stage = scene.Put("Stage", 0, 72, 554, 260);
-        stage.Scale = new(1.3f);
+        stage.Scale = new(1.12f);
         popup._rewardDisplayWidget = RewardDisplayWidget.On(stage.Put("Reward", 0, 0, 554, 260));
-        popup._rewardDescriptionLabel = card.Text("", TextStyle.Body.At(27), 40, 696, 570, 72, Align.Middle);
+        popup._rewardDescriptionLabel = card.Text("", TextStyle.Body, 30, 696, 590, 72, Align.Middle);
         popup._withIt = card.Text("", TextStyle.BigNumber.At(42), 40, 770, 570, 54, Align.Middle).Tone(Look.Gold);
         popup._withIt.Rich = true;
 

@@ -17,7 +17,7 @@ internal static class GoalPlays
             UPDATE goal SET progress = CASE key WHEN '1_Daily_Play_Games' THEN 2 ELSE 4 END WHERE key LIKE '%_Daily_Play_Games';
             """);
         player = table.Game();
-        player.See("Your duels", 40);
+        player.See("Suggested", 40);
         player.Miss("Day 1");
         player.Tap("Games");
         player.Tap("Bottom");
@@ -34,8 +34,7 @@ internal static class GoalPlays
 
         player = table.Game();
         Greeted(player, "Day 1");
-        player.Tap("Goals");
-        player.See("Resets in");
+        GoToGoals(player);
         player.Tap("Collect");
         player.Miss("Collect");
         player.End();
@@ -48,16 +47,22 @@ internal static class GoalPlays
             """);
         player = table.Game();
         Greeted(player, "Day 2");
-        player.Tap("Goals");
-        player.See("Resets in");
+        GoToGoals(player);
         player.Miss("Collect");
         player.End();
 
         // Once a day is enough.
         player = table.Game();
-        player.See("Your duels", 40);
+        player.See("Suggested", 40);
         Thread.Sleep(2000);
         player.Miss("Day 3");
+    }
+
+    private static void GoToGoals(Player player)
+    {
+        player.TapAt(708, 46);
+        player.Tap("Goals");
+        player.See("Resets in");
     }
 
     private static void Greeted(Player player, string day)
@@ -65,6 +70,6 @@ internal static class GoalPlays
         player.See(day, 40);
         player.Tap("Claim");
         player.Miss(day);
-        player.See("Your duels");
+        player.See("Suggested");
     }
 }

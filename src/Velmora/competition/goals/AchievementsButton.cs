@@ -40,10 +40,11 @@ public sealed class AchievementsButton : BadgedButton, IDynamicDisplayElement
         if (_achievementManager.initComplete) BadgeCount = _achievementManager.claimableCnt;
     }
 
-    public static AchievementsButton On(Slab slab)
+    /// <param name="node">What leads to the goals; the count stands on it.</param>
+    public static AchievementsButton On(Node node, float x, float y)
     {
-        var button = slab.Node.Add<AchievementsButton>();
-        button.countLabel = slab.Node.AddBadge("0", slab.Node.Box.Size.X - 22, -12);
+        var button = node.Add<AchievementsButton>();
+        button.countLabel = node.AddBadge("0", x, y);
         return button;
     }
 }

@@ -200,7 +200,7 @@ public sealed class AsyncGamesPanel : AppPanel
         _waitingCount.On = false;
         var goals = content.AddSlab("Goals", SlabKind.Secondary, 424, HeadTop, 178, 56);
         goals.Label!.Node.Parent!.Sign(MaterialIconKind.Bullseye, Look.Mint, 0, 0, 32).Node.Index = 0;
-        AchievementsButton.On(goals);
+        AchievementsButton.On(goals.Node, 156, -12);
         goals.Clicked += () => _displayManager.PushGeneric<AchievementsPanel>();
         _goalsButton = goals;
         LeaguesButton.On(content.Put("Leagues", 328, HeadTop - 10, 76, 76));
