@@ -10,10 +10,11 @@ internal static class GamesBench
     private const float Scale = 0.72f;
     private const int Frames = 1800, Warmup = 240, FramesPerTap = 40;
 
-    public static void Run()
+    /// <param name="only">Keys; none for all games.</param>
+    public static void Run(string[] only)
     {
         using var surface = SKSurface.Create(new SKImageInfo(540, 1109));
-        foreach (var key in new MinigameAssetList().Keys)
+        foreach (var key in only.Length > 0 ? only : new MinigameAssetList().Keys)
         {
             using var host = new AppHost();
             host.Draw += () => Renderer.Draw(surface.Canvas, Scale);

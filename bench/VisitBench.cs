@@ -1,13 +1,14 @@
 using System.Diagnostics;
 using System.Numerics;
 using Engine;
+using Microsoft.Data.Sqlite;
 using SkiaSharp;
 using Velmora.Server;
 
 namespace Velmora.Bench;
 
 /// <summary>
-/// A new player's way through the whole game, server included: the longest frame after each tap, the first time and again.
+/// The way through the whole game, server included, of a new player and of one who knows it: the longest frame after each tap.
 /// </summary>
 internal static class VisitBench
 {
@@ -26,23 +27,55 @@ internal static class VisitBench
             useCustomClientSettings = true,
             customClientSettings = new(server.Address.Host, server.Address.Scheme, server.Address.Port, server.ServerKey),
         };
+        VelmoraApp.ReadAhead();
         using (var game = new VelmoraApp(new AppFolders(home)))
         {
-            VelmoraApp.ReadAhead();
             game.LoadLoader();
             Watch(host, "(start)", 0.5, () => App.Scenes.All<Welcome>().Count > 0 && App.Scenes.All<VelmoraLoader>().Count == 0);
             host.Tap(App.Scenes.All<Welcome>()[0].Node.AllBelow<Toggle>()[1].Node);
-            foreach (var name in new[] { "Let's start", Reflex, Back, Reflex, Back, Counting, "Play" })
-            {
-                var finger = PointerSystem.ToScreen(WaitFor(host, name));
-                host.Pointers.PressAt(0, finger);
-                host.Step();
-                host.Pointers.ReleaseAt(0, finger);
-                Watch(host, name, 1.5);
-            }
+            Tap(host, "Let's start", Reflex, Back, Reflex, Back, Counting, "Play");
+        }
+        App.Scenes.Load("Nothing", static () => { });
+        host.Step();
+        Favour(Path.Combine(home, "server", "game.db"));
+        Console.WriteLine("Somebody who knows the fair:");
+        using (var game = new VelmoraApp(new AppFolders(home)))
+        {
+            game.LoadLoader();
+            Watch(host, "(home)", 0.5, () => App.Scenes.All<AsyncGamesPanel>().Count > 0 && App.Scenes.All<VelmoraLoader>().Count == 0);
+            Tap(host, "Games", Reflex, "Play", "Play");
+            // Nobody answers; frames pass faster than time.
+            host.StepUntil(() => App.Scenes.All<SoloModeGameController>().Count == 0, 200);
+            Watch(host, "(result)", 3);
         }
         Task.Run(server.Stop).Wait();
         Directory.Delete(home, recursive: true);
+    }
+
+    private static void Tap(AppHost host, params string[] names)
+    {
+        foreach (var name in names)
+        {
+            var finger = PointerSystem.ToScreen(WaitFor(host, name));
+            host.Pointers.PressAt(0, finger);
+            host.Step();
+            host.Pointers.ReleaseAt(0, finger);
+            Watch(host, name, 1.5);
+        }
+    }
+
+    /// <summary>The player has come so far that games can be changed, and has played some.</summary>
+    private static void Favour(string file)
+    {
+        using var database = new SqliteConnection($"Data Source={file};Pooling=False");
+        database.Open();
+        using var command = database.CreateCommand();
+        command.CommandText = """
+            UPDATE player SET xp = 150, name = 'Mei';
+            INSERT OR REPLACE INTO player_game (player, game, tutorial_seen, played) SELECT id, 'reflex', 1, 1 FROM player;
+            INSERT INTO round_count SELECT id, 'all', 'all', 5 FROM player;
+            """;
+        command.ExecuteNonQuery();
     }
 
     /// <summary>Where the button is, as soon as it stands still and nothing lies over it.</summary>
@@ -58,7 +91,8 @@ internal static class VisitBench
             while (top != null && top != button) top = top.Parent;
             return now == last && top == button;
         }
-        return host.StepWhileWaiting(Ready) ? before : throw new TimeoutException($"The button '{name}' did not come");
+        return host.StepWhileWaiting(Ready) ? before : throw new TimeoutException(
+            $"The button '{name}' did not come, only {string.Join(", ", App.Scenes.All<ClickReaction>().Select(button => button.Node.Name))}");
     }
 
     /// <param name="ready">The watch goes on until this holds.</param>

@@ -58,7 +58,7 @@ internal sealed class Http(
         {
             "/ws" => Socket(context),
             "/v2/account/authenticate/device" => SignIn(context, body =>
-                accounts.WithDevice(body.Text("id"), Query(context, "create") != "false")
+                accounts.WithDevice(body.Text("id"), Query(context, "create") != "false", Sender(context))
             ),
             "/v2/account/authenticate/email" => SignIn(context, body =>
                 accounts.WithEmail(body.Text("email"), body.Text("password"), Sender(context))

@@ -145,6 +145,21 @@ public sealed class AccountTests
     }
 
     [Fact]
+    public async Task A_household_gets_all_the_guests_it_needs_and_a_flood_ends()
+    {
+        await using var server = await TestServer.Start();
+        var flood = await Task.WhenAll(Enumerable.Range(0, 40).Select(i => Player.Failure(() => server.Join("device" + i))));
+        Assert.Equal((30, 10), (flood.Count(status => status == 0), flood.Count(status => status == 429)));
+
+        // Whoever is known comes in.
+        Assert.Equal(0, await Player.Failure(() => server.Join("device" + Array.IndexOf(flood, 0))));
+        var late = Array.IndexOf(flood, 429);
+        Assert.Equal(429, await Player.Failure(() => server.Join("device" + late)));
+        server.Clock.Ahead = TimeSpan.FromMinutes(61);
+        Assert.Equal(0, await Player.Failure(() => server.Join("device" + late)));
+    }
+
+    [Fact]
     public async Task A_new_password_ends_the_other_sessions()
     {
         await using var server = await TestServer.Start();
@@ -183,10 +198,10 @@ public sealed class AccountTests
     public async Task Nothing_in_any_file_tells_of_a_deleted_account()
     {
         await using var server = await TestServer.Start();
-        server.Clock.Ahead = TimeSpan.FromMinutes(1);
         // Pages fill, split and empty again around the one who leaves.
         foreach (var i in Enumerable.Range(0, 60))
         {
+            server.Clock.Ahead = TimeSpan.FromMinutes(3 * i + 1);
             var player = await server.Join($"machine-{i}-{new string('m', 80)}");
             await player.Ask("SocialConnect", Email($"velvet{i}@example.com", "a good password"));
             await player.Ask("ChangeUserDetailsRequest", new() { ["displayName"] = $"Marzipan{i}" });

@@ -10,7 +10,9 @@ public static class LightBeamsPlayer
         var astray = game.UserButtons.FirstOrDefault(button => button.LaserCell is { } cell && !game.Map.mirrors.Contains(cell.MapCell));
         if (astray != null) return astray;
         var turned = Solve(game.Map) ?? throw new InvalidOperationException("This board cannot be solved");
-        var wrong = game.Map.mirrors.Where(cell => !LightTrace.IsMirror(cell.type) || game._laserCells[cell.i].MirrorIsTurned != turned(cell));
+        var wrong = game.Map.mirrors.Where(cell =>
+            !LightTrace.IsMirror(cell.type) || game._laserCells[cell.i].MirrorIsTurned != turned(cell)
+        );
         return game._laserCells[(wrong.FirstOrDefault() ?? game.Map.mirrors[0]).i];
     }
 

@@ -44,6 +44,8 @@ internal sealed class Accounts(
     // A password takes a tenth of a second to check, so guessing costs everybody. Whoever knows theirs never meets a limit.
     private readonly Attempts _guessesAtAccount = new(10, TimeSpan.FromMinutes(15), clock);
     private readonly Attempts _guessesFromAddress = new(50, TimeSpan.FromMinutes(15), clock);
+    // Enough for a household with all its devices, for a class too.
+    private readonly Attempts _guestsFromAddress = new(30, TimeSpan.FromHours(1), clock);
     private readonly Attempts _mailsTo = new(3, TimeSpan.FromHours(1), clock);
     private readonly Attempts _mailsAskedBy = new(10, TimeSpan.FromHours(1), clock);
 
@@ -56,7 +58,8 @@ internal sealed class Accounts(
         functions.Add("DeleteAccount", Delete);
     }
 
-    public Task<object> WithDevice(string? id, bool create)
+    /// <param name="sender">Where the request comes from.</param>
+    public Task<object> WithDevice(string? id, bool create, string sender)
     {
         if (id is not { Length: > 0 and <= 128 })
             throw new ProtocolError(400, 3, "Device id invalid");
@@ -66,6 +69,8 @@ internal sealed class Accounts(
             var created = player == null && create;
             if (created)
             {
+                if (!_guestsFromAddress.Take(sender))
+                    throw ProtocolError.TooMany("So many new players from your place! Please try again in an hour.");
                 player = Create();
                 database.Execute("INSERT INTO identity VALUES ('device', ?1, ?2)", id, player);
             }

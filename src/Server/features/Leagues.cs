@@ -149,7 +149,10 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
 
     /// <summary>Rounded as the game does it, or the two would show different balances.</summary>
     public int WithBonus(Call call, int xp) =>
-        Of(call) is { } division ? (int)MathF.Round((1 + _divisions[division].XpBonus) * xp) : xp;
+        Of(call) is { } division && Known(division) is { } known ? (int)MathF.Round((1 + known.XpBonus) * xp) : xp;
+
+    /// <summary>The record may have got fewer divisions since.</summary>
+    private Division? Known(int division) => _divisions.ElementAtOrDefault(division);
 
     private static int? Of(Call call) =>
         call.Database.First("SELECT division FROM player WHERE id = ?1", r => r.IsDBNull(0) ? null : (int?)r.GetInt32(0), call.Player);
@@ -251,10 +254,12 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
             var (player, rank) = (entry.Text("userId")!, (int)entry["rank"]!);
             if (Robots.Is(work.Database, player))
                 continue;
-            var change = Math.Clamp(division + _divisions[division].Change(rank, total), 0, _divisions.Length - 1) - division;
+            var change = Known(division) is { } known
+                ? Math.Clamp(division + known.Change(rank, total), 0, _divisions.Length - 1) - division
+                : 0;
             work.Database.Execute(
                 "INSERT OR IGNORE INTO league_result (player, week, board, change, reward) VALUES (?1, ?2, ?3, ?4, ?5)",
-                player, week, board, change, _divisions[division].Reward(rank)?.ToJsonString());
+                player, week, board, change, Known(division)?.Reward(rank)?.ToJsonString());
             work.Database.Execute("UPDATE player SET division = ?2 WHERE id = ?1", player, division + change);
         }
     }

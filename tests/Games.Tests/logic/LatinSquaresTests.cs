@@ -31,7 +31,8 @@ public sealed class LatinSquaresTests : TestApp
             grid.hideNumbers(4, random);
             Assert.InRange(grid.cellList.Count(cell => cell._value == LGrid.Blank), 1, 4);
             var cells = grid.cellList.Index().ToList();
-            foreach (var group in new[] { cells.GroupBy(c => c.Index % size), cells.GroupBy(c => c.Index / size), cells.GroupBy(c => c.Item.color) })
+            var (columns, rows) = (cells.GroupBy(cell => cell.Index % size), cells.GroupBy(cell => cell.Index / size));
+            foreach (var group in new[] { columns, rows, cells.GroupBy(cell => cell.Item.color) })
                 Assert.All(group, line => Assert.Equal(Enumerable.Range(1, size), line.Select(cell => cell.Item.number).Order()));
         }
     }
@@ -64,7 +65,7 @@ public sealed class LatinSquaresTests : TestApp
 
     [Theory]
     [InlineData("{\"timer\": 1, \"questions\": 0, \"gridSize\": 0, \"blankCellCount\": 0}", 9)]
-    [InlineData("{\"timer\": 1, \"gridSize\": 4000, \"gridItems\": [{\"key\": \"Shape_Star\"}, {\"key\": \"gone\"}, {\"key\": \"Shape_Heart\"}]}", 16)]
+    [InlineData("{\"timer\": 1, \"gridSize\": 4000, \"gridItems\": [{\"key\": \"Shape_Star\"}, {\"key\": \"gone\"}]}", 16)]
     [InlineData("{\"timer\": 1, \"gridItems\": [null, {\"key\": \"Shape_Star\"}]}", 9)]
     public void Impossible_options_are_brought_down_to_playable_ones(string options, int cells)
     {

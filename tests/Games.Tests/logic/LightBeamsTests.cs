@@ -83,7 +83,8 @@ public sealed class LightBeamsTests : TestApp
 
     [Theory]
     [InlineData("{\"timer\": 1, \"questions\": 0, \"totalMirrors\": 0, \"numUserMirrors\": 0}")]
-    [InlineData("{\"timer\": 1, \"totalMirrors\": 9999, \"numUserMirrors\": 9999, \"laserInfo\": {\"key\": \"gone\"}, \"brickInfo\": {\"key\": \"gone\"}}")]
+    [InlineData("{\"timer\": 1, \"totalMirrors\": 9999, \"numUserMirrors\": 9999}")]
+    [InlineData("{\"timer\": 1, \"laserInfo\": {\"key\": \"gone\"}, \"brickInfo\": {\"key\": \"gone\"}}")]
     public void Impossible_options_are_brought_down_to_playable_ones(string options)
     {
         using var stage = new Stage(Host, "lightbeams", options);

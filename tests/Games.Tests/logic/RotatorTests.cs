@@ -18,7 +18,8 @@ public sealed class RotatorTests : TestApp
 
     private static string Show(RotatorQuestions.Tile tile) => string.Concat(Enumerable.Range(0, 9).Select(dot => tile.Has(dot) ? 1 : 0));
 
-    private static string Turned(string pattern) => string.Concat(Enumerable.Range(0, 9).Select(dot => pattern[(2 - dot % 3) * 3 + dot / 3]));
+    private static string Turned(string pattern) =>
+        string.Concat(Enumerable.Range(0, 9).Select(dot => pattern[(2 - dot % 3) * 3 + dot / 3]));
 
     [Fact]
     public void Only_the_right_tile_can_be_turned_into_the_pattern_and_none_comes_twice_in_a_row()

@@ -11,7 +11,8 @@ public sealed class TrailTrackerTests : TestApp
     private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom _) => Enumerable.Range(0, 5).Select(_ =>
     {
         var question = new TrailQuestion(6, 6, 6, 33, random);
-        return $"{question.Target} {question.Points[0].x}{question.Points[0].y} {string.Concat(question.Moves.Select(move => move.ToString()[0]))}";
+        var moves = string.Concat(question.Moves.Select(move => move.ToString()[0]));
+        return $"{question.Target} {question.Points[0].x}{question.Points[0].y} {moves}";
     });
 
     [Fact]
@@ -50,7 +51,7 @@ public sealed class TrailTrackerTests : TestApp
 
     [Theory]
     [InlineData("{\"timer\": 1, \"questions\": 0, \"numCellColumns\": 0, \"numCellRows\": -4, \"numMoves\": 0, \"dotsColor\": []}", 2)]
-    [InlineData("{\"timer\": 1, \"numCellColumns\": 9999, \"numCellRows\": 9999, \"numMoves\": 9999, \"numMoveRows\": 0, \"wrongAnswerDelay\": 1e9}", 100)]
+    [InlineData("{\"timer\": 1, \"numCellColumns\": 9999, \"numCellRows\": 9999, \"numMoves\": 9999, \"wrongAnswerDelay\": 1e9}", 100)]
     public void Impossible_options_are_brought_down_to_playable_ones(string options, int dots)
     {
         using var stage = new Stage(Host, "trailtracker", options);

@@ -97,6 +97,18 @@ public sealed class ConnectionManagerTests : IDisposable
     }
 
     [Fact]
+    public void A_server_that_takes_no_new_players_now_says_so()
+    {
+        _server.SignIn = () => throw new ApiResponseException(429, "Later, please.", 8);
+        _ = _service.Connect();
+        Until(() => _alerts.Count == 1);
+        Assert.Equal("Later, please.", _alerts[0]);
+        _server.SignIn = () => { };
+        _host.StepFor(2.6);
+        Until(() => _manager.InitComplete);
+    }
+
+    [Fact]
     public void Another_player_starts_the_app_anew()
     {
         _prefs.SetString("LoggedInUserID", "someone else");

@@ -2,13 +2,15 @@ namespace Velmora.Tests;
 
 public sealed class LeagueTests : StageTests
 {
+    private bool _lost;
+
     private Leagues Service => Main.Get<Leagues>();
 
     protected override void Bind(Bindings bindings)
     {
         bindings.Instance(Substitute.For<IIQXPManager>().Ready());
         Player.Ready().iq.Returns(8);
-        bindings.Instance<IConfigLoader>(new StandInRecords().With(() => Json.Read<Leagues.LeagueDivision[]>("""
+        bindings.Instance<IConfigLoader>(new StandInRecords().With(() => _lost ? null! : Json.Read<Leagues.LeagueDivision[]>("""
             [ { "id": 0, "name": "Paper" }, { "id": 1, "name": "Tin", "perk": { "xpBonus": 0.25 } }, { "id": 2, "name": "Copper" } ]
             """)!));
         Server.Answer = _ => "{}";
@@ -40,13 +42,27 @@ public sealed class LeagueTests : StageTests
             Host.StepFor(1);
             Assert.IsType<LeaguesCompletePopup>(Screens.CurrentPopup);
             Tap("Collect");
-            Host.StepFor(1.5);
-            if (Screens.CurrentPopup is LeaguesResultRewardPopup) Tap("Claim");
+            // A refusal is told first.
+            Host.StepFor(4);
+            Tap("Claim");
             Host.StepFor(4);
             Assert.Equal(granted ? 140 : 100, Wallet.Coins.Value);
             Assert.Equal(granted ? null : "2024-50", Service.pendingHistory?.week);
             Assert.Equal(1, Server.All<LogEventRequest_LeaguesStatusUpdate>()[^1].ClaimReward);
         }
+    }
+
+    [Fact]
+    public void Without_the_divisions_one_can_play_and_the_leagues_follow_later()
+    {
+        _lost = true;
+        Service.Reset();
+        Host.StepFor(1);
+        Assert.True(Service.initComplete);
+        Assert.Empty(Service.DivisionInfoList);
+        _lost = false;
+        Host.StepFor(6);
+        Assert.Equal(3, Service.DivisionInfoList.Count());
     }
 
     [Fact]

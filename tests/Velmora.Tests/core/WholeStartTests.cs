@@ -236,6 +236,93 @@ public class WholeStartTests : TestApp
         }
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Who_is_signed_out_by_a_new_password_is_asked_who_plays(bool withAccount)
+    {
+        using var game = new VelmoraApp(Folders);
+        game.LoadLoader();
+        AcceptTerms();
+        var player = Player;
+        Press(Back);
+        Press("Menu");
+        Press("Account");
+        WaitFor<AccountSettingsPanel>();
+        Fill("you@example.com", "eva@example.com");
+        Fill("Leave empty to keep it", "wheel");
+        Fill("The same again", "wheel");
+        Press("Save");
+        WaitFor<PvpGameSelectorPanel>();
+        Task.Run(async () =>
+        {
+            var client = new Nakama.Client(_server.Address, _server.ServerKey);
+            var session = await client.AuthenticateEmailAsync("eva@example.com", PasswordUtilities.SafePassword("wheel"), create: false);
+            var change = new ChangeUserDetailsRequest().SetNewPassword(PasswordUtilities.SafePassword("horse"));
+            await client.RpcAsync(session, nameof(ChangeUserDetailsRequest), change.JSONString);
+        }).GetAwaiter().GetResult();
+
+        // The socket tells of it, without any call.
+        WaitFor<QueryAlertPopup>();
+        Host.StepFor(0.6);
+        Host.Tap(Shown<QueryAlertPopup>()!.Node.Below<Slab>()!.Node);
+        WaitFor<SignupPanel>();
+        if (withAccount)
+        {
+            Press("I have an account");
+            WaitFor<EmailSignInPanel>();
+            Fill("E-mail", "eva@example.com");
+            Fill("Password", "horse");
+            Press("Sign in");
+            WaitFor<AsyncGamesPanel>();
+        }
+        else
+        {
+            Press("Play as a guest");
+            WaitFor<PvpGameSelectorPanel>();
+        }
+        Assert.True(Host.StepWhileWaiting(() => NakamaSender.GetService()!.socketConnected));
+        Assert.Equal(player, Player);
+        Assert.True(Host.StepWhileWaiting(() => !VelmoraPrefs.Store.Has("loggedOut") || VelmoraPrefs.Store.GetInt("loggedOut") == 0));
+    }
+
+    /// <summary>By a call, by the token for other addresses, by the socket: whoever notices first, the game goes on.</summary>
+    [Theory]
+    [InlineData("call")]
+    [InlineData("token")]
+    [InlineData("socket")]
+    public void A_guest_whose_session_is_lost_gets_a_new_one_unnoticed(string noticedBy)
+    {
+        using var game = new VelmoraApp(Folders);
+        game.LoadLoader();
+        AcceptTerms();
+        var (player, service) = (Player, NakamaSender.GetService()!);
+        var port = _server.Address.Port;
+        if (noticedBy == "socket") StopServer();
+        using (var database = new Microsoft.Data.Sqlite.SqliteConnection(
+            $"Data Source={Path.Combine(Folders.Root, "server", "game.db")};Pooling=False"))
+        {
+            database.Open();
+            using var forget = database.CreateCommand();
+            forget.CommandText = "DELETE FROM session";
+            Assert.True(forget.ExecuteNonQuery() > 0);
+        }
+        var old = service.CurrentSession;
+        if (noticedBy == "socket") _server = StartServer(port);
+        else if (noticedBy == "call") service.Send(new LogEventRequest_PokePlayer());
+        else _ = service.GetToken();
+
+        Assert.True(
+            Host.StepWhileWaiting(() => service.CurrentSession is { } now && now != old && service.socketConnected, 20),
+            "no new session"
+        );
+        var details = service.Ask(new AccountDetailsRequest());
+        Assert.True(Host.StepWhileWaiting(() => details.IsCompleted));
+        Assert.False(details.Result!.HasErrors);
+        Assert.Equal(player, Player);
+        Assert.NotNull(Shown<PvpGameSelectorPanel>());
+    }
+
     [Fact]
     public void An_own_photo_shows_at_once_and_after_the_next_start()
     {

@@ -12,7 +12,9 @@ internal static class LogicExhibits
     [Exhibit("games/slidingpuzzle-played", After = 4)]
     private static void SlidingPuzzle(Node page) => Slide<MG_SlidingPuzzle, MG_SlidingPuzzle.NumberSliderConfig>(page, "slidingpuzzle");
 
-    private static void Slide<T, TConfig>(Node page, string key) where T : MG_SlidingPuzzle<TConfig> where TConfig : SlidingPuzzleConfig, new()
+    private static void Slide<T, TConfig>(Node page, string key)
+        where T : MG_SlidingPuzzle<TConfig>
+        where TConfig : SlidingPuzzleConfig, new()
     {
         var last = -1;
         Played<T>(page, key, 0.45, game =>
@@ -50,8 +52,52 @@ internal static class LogicExhibits
     private static void TrailTracker(Node page) => Answered<MG_trailTracker2>(page, "trailtracker", (game, right) =>
         (right ? game.Correct : game.Cells.First(cell => cell != game.Correct)).Click);
 
+    [Exhibit("games/latinsquares-played", After = 1.7)]
+    private static void LatinSquares(Node page) => Played<MG_latinSquares>(page, "latinsquares", 0.5, game =>
+    {
+        var blank = game.Cells.FirstOrDefault(cell => !cell.isVisible);
+        if (blank == null) return;
+        if (game.Selected == blank.intTag) Touch(blank);
+        else App.Host.Tap(game.UserButtons[blank.intTag - 1].Node);
+    });
+
+    [Exhibit("games/latinsquares-held", After = 1.4)]
+    private static void HeldNumber(Node page) => Hold<MG_latinSquares>(page, "latinsquares", game =>
+        (game.UserButtons[0].Node, game.Cells.First(cell => !cell.isVisible).Node));
+
+    [Exhibit("games/jigsawpuzzle-held", After = 1.4)]
+    private static void HeldPiece(Node page) => Hold<MG_JigsawPuzzle>(page, "jigsawpuzzle", game =>
+        (game.PuzzleTiles[4].Node, game.PuzzleTiles[0].correctCell.Node));
+
+    [Exhibit("games/lightbeams-held", After = 1.4)]
+    private static void HeldMirror(Node page) => Hold<MG_lightBeams>(page, "lightbeams", game =>
+        (game.UserButtons[1].Node, game._laserCells.First(cell => cell.MapCell.type == CellType.Floor).Node));
+
+    /// <summary>Something is picked up and carried most of the way.</summary>
+    private static void Hold<T>(Node page, string key, Func<T, (Node Thing, Node To)> find) where T : Component, IMiniGameController
+    {
+        const int finger = 1, steps = 30;
+        var step = 0;
+        var (from, to) = (System.Numerics.Vector2.Zero, System.Numerics.Vector2.Zero);
+        Played<T>(page, key, 1 / 60.0, game =>
+        {
+            if (step++ == 20)
+            {
+                var (thing, place) = find(game);
+                (from, to) = (thing.WorldPosition, place.WorldPosition - new System.Numerics.Vector2(0, 60));
+                App.Host.Pointers.PressAt(finger, PointerSystem.ToScreen(from));
+            }
+            else if (step is > 21 and <= 21 + steps)
+            {
+                var at = System.Numerics.Vector2.Lerp(from, to, (step - 21f) / steps);
+                App.Host.Pointers.MoveTo(finger, PointerSystem.ToScreen(at));
+            }
+        });
+    }
+
     /// <summary>Every third answer is a mistake.</summary>
-    private static void Answered<T>(Node page, string key, Func<T, bool, Component> answer, double every = 1.5) where T : Component, IMiniGameController
+    private static void Answered<T>(Node page, string key, Func<T, bool, Component> answer, double every = 1.5)
+        where T : Component, IMiniGameController
     {
         var answers = 0;
         Played<T>(page, key, every, game => Touch(answer(game, ++answers % 3 != 0)));
@@ -66,7 +112,8 @@ internal static class LogicExhibits
     }
 
     /// <summary>Does something every few moments while the game is played.</summary>
-    private static void Played<T>(Node page, string key, double every, Action<T> step, string? config = null) where T : Component, IMiniGameController
+    private static void Played<T>(Node page, string key, double every, Action<T> step, string? config = null)
+        where T : Component, IMiniGameController
     {
         var host = GameExhibits.Play(page, key, config: config);
         // Pictures are drawn on other threads, which have real time only.

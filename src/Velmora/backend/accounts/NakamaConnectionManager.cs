@@ -138,7 +138,14 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
             _logging.Error(LogCategory.Auth, "ExistingEmailAccountAuthFailedRL", new { error = $"{error.errorKey}: {error}" });
             Password = "";
             emailAddress = "";
-            AttemptAutoReAuth();
+            if (!initComplete)
+            {
+                AttemptAutoReAuth();
+                return;
+            }
+            // In the middle of a game nobody becomes somebody else without being asked.
+            LoggedOutFlag = true;
+            _signalBus.Fire<SignedOutSignal>();
         }
     }
 
@@ -152,7 +159,7 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
                     "DeviceAuthenticationFailed",
                     new { JSONString = reply.IsEmpty ? null : Json.Masked(reply.JSONString) }
                 );
-                TryAgain(AuthenticateWithDevice);
+                TryAgain(AuthenticateWithDevice, reply.Errors?.GetString("message"));
             }
             else
             {
@@ -176,12 +183,12 @@ public sealed class NakamaConnectionManager : RLConfig, IConnectionManager
         }, onError, onNoReply);
 
     /// <summary>One new attempt a moment after each failed one, whether or not a screen is there to say so.</summary>
-    private void TryAgain(Action attempt)
+    private void TryAgain(Action attempt, string? why = null)
     {
         _retry?.Dispose();
         if (_ended) return;
         _retry = App.Timers.After(RetryAfter, attempt);
-        _signalBus.Fire(new AlertSignal("Trying to find server").SetTimer((float)RetryAfter));
+        _signalBus.Fire(new AlertSignal(why ?? "Trying to find server").SetTimer((float)RetryAfter));
     }
 
     // ---- signed in

@@ -5,6 +5,7 @@ namespace Velmora;
 public sealed class SignupPanel : AccountPanel
 {
     [Inject] private readonly IConnectionManager _connectionManager = null!;
+    [Inject] private readonly IService _service = null!;
     [Inject] private readonly ClientAnalytics _analytics = null!;
 
     private Slab _guestButton = null!;
@@ -16,6 +17,7 @@ public sealed class SignupPanel : AccountPanel
         if (_connectionManager.LoggedOutFlag)
         {
             _connectionManager.LoggedOutFlag = false;
+            if (!_service.authenticated) _connectionManager.AuthenticateWithDevice();
             App.Scenes.All<MainSceneLoader>().FirstOrDefault()?.ShowFirstPanel();
             _analytics.SendFtueEvent("SignUp", "Login");
             return;

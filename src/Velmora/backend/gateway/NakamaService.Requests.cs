@@ -43,11 +43,12 @@ public sealed partial class NakamaService
 
     public async Task<string?> GetToken()
     {
-        if (_client is not { } client || _session is not { } session) return null;
+        if (_session is not { } session) return null;
         try
         {
             // Always a new one: this machine's clock need not agree on when the present one ends.
-            return (await Task.Run(() => client.SessionRefreshAsync(session))).AuthToken;
+            await Renew(session);
+            return session.AuthToken;
         }
         catch (Exception e)
         {
@@ -92,7 +93,7 @@ public sealed partial class NakamaService
             // Large replies take longer to read than a frame may last.
             var (reply, text) = await Task.Run(async () =>
             {
-                var rpc = await client.RpcAsync(session, name, payload);
+                var rpc = await Call(client, session, name, payload);
                 return (RLObject.FromJson(rpc.Payload), Json.Masked(rpc.Payload ?? ""));
             }).WaitAsync(LongestCall, _time);
             _socket.ServerAnswered();
@@ -107,6 +108,20 @@ public sealed partial class NakamaService
             Log.Error($"{e.StatusCode}:{e.Message}");
             onError?.Invoke(e);
             return null;
+        }
+    }
+
+    private async Task<IApiRpc> Call(IClient client, ISession session, string name, string payload)
+    {
+        try
+        {
+            return await client.RpcAsync(session, name, payload);
+        }
+        catch (ApiResponseException e) when (e.StatusCode == 401)
+        {
+            // It was not carried out, so it may be sent again.
+            await Renew(session);
+            return await client.RpcAsync(session, name, payload);
         }
     }
 

@@ -27,7 +27,11 @@ public sealed partial class NakamaService
         var end = await SignIn(request.request, "AuthenticateDeviceAsync", client =>
             client.AuthenticateDeviceAsync(deviceId, username: null, create: true)
         );
-        responseHandler?.Invoke(end.Reply ?? new AuthenticationResponse(null));
+        // "Not now" comes with a word for the player.
+        var notNow = end.Refusal is { errorKey: "429" } refusal
+            ? new RLRequestData().AddObject("error", new RLRequestData().AddString("message", refusal.readableDescription))
+            : null;
+        responseHandler?.Invoke(end.Reply ?? new AuthenticationResponse(notNow));
     }
 
     public async void AuthWithEmail(

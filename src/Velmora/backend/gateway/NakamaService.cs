@@ -73,7 +73,7 @@ public sealed partial class NakamaService : IService, IDisposable
         {
             Create = () => NewSocket(_client!),
             Session = () => authenticated ? _session : null,
-            Renew = session => _client!.SessionRefreshAsync(session),
+            Renew = Renew,
         };
     }
 
@@ -209,6 +209,32 @@ public sealed partial class NakamaService : IService, IDisposable
     {
         _secrets.Set(AuthTokenKey, session.AuthToken);
         _secrets.Set(RefreshTokenKey, session.RefreshToken);
+    }
+
+    /// <summary>
+    /// Gives a session a new token. The server refuses calls whose token has run out by its own clock; when it refuses a new one
+    /// too, the session is over, and the player signs in anew.
+    /// </summary>
+    private async Task Renew(ISession session)
+    {
+        try
+        {
+            await Task.Run(() => _client!.SessionRefreshAsync(session));
+        }
+        catch (ApiResponseException e) when (IsRefusal(e))
+        {
+            _nakamaCallbackInvoker.Enqueue(() => OnRefused(session));
+            throw;
+        }
+    }
+
+    private void OnRefused(ISession session)
+    {
+        if (session != _session || _ended) return;
+        Log.Warn("[NakamaService] The server has ended this session");
+        CurrentSession = null;
+        SocketClose();
+        OnServiceAvailable?.Invoke();
     }
 
     private async Task RestoreSession(IClient client)

@@ -94,6 +94,7 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
         catch (Exception e)
         {
             Log.Warn($"Nakama Error: {e.Message}, OnAuthenticated: ConnectAsync");
+            if (e is not ApiResponseException) _ = Doubt(session);
             return false;
         }
         if (age != _age)
@@ -105,6 +106,13 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
         _active = socket;
         _givenUp = false;
         return true;
+    }
+
+    /// <summary>A socket does not say why it was refused. Only a server that can be reached tells that the session is over.</summary>
+    private async Task Doubt(ISession session)
+    {
+        try { await Renew(session); }
+        catch (Exception e) { Log.Info($"The session could not be renewed: {e.Message}"); }
     }
 
     private static async Task Farewell(ISocket socket)

@@ -28,7 +28,7 @@ public interface ILeagues : IRLConfig
 [Service]
 public sealed class Leagues : RLConfig, ILeagues
 {
-    private const string BoardName = "LeaguePoints";
+    private const string BoardName = "LeaguePoints", Visited = "LandingPage - Leagues";
 
     [Inject] private readonly IService _service = null!;
     [Inject] private readonly Leaderboard _leaderboard = null!;
@@ -60,6 +60,11 @@ public sealed class Leagues : RLConfig, ILeagues
     public LeagueHistory? pendingHistory => LocalLeagueData?.history?.FirstOrDefault(week => week.viewed == 0);
 
     public LeagueDivision? getLeagueDivisionInfo(int divisionId) => _leagueDivisions.FirstOrDefault(division => division.id == divisionId);
+
+    /// <summary>The player has been in the leagues, or knows of them.</summary>
+    internal bool WereVisited => LocalLeagueData?.history is { Count: > 0 } || VelmoraPrefs.Store.GetInt(Visited) > 0;
+
+    internal void Visit() => VelmoraPrefs.Store.Set(Visited, 1);
 
     // ---- boards
 

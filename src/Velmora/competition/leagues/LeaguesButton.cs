@@ -3,8 +3,6 @@ namespace Velmora;
 /// <summary>The way into the leagues: the lamp of the player's division.</summary>
 public sealed class LeaguesButton : Component
 {
-    private const string Visited = "LandingPage - Leagues";
-
     [Inject] private readonly Leagues _leagues = null!;
     [Inject] private readonly DisplayManager _displayManager = null!;
     [Inject] private readonly SignalBus _signalBus = null!;
@@ -33,9 +31,9 @@ public sealed class LeaguesButton : Component
         {
             _displayManager.OpenPopup<LeaguesSplashPopup>();
         }
-        else if (_leagues.LocalLeagueData?.history is not { Count: > 0 } && VelmoraPrefs.Store.GetInt(Visited) == 0)
+        else if (!_leagues.WereVisited)
         {
-            VelmoraPrefs.Store.Set(Visited, 1);
+            _leagues.Visit();
             _displayManager.PushGeneric<LeaguesDivisionListPanel>().forceLeaguesPanelOnBack = true;
         }
         else if (_leagues.pendingHistory != null)

@@ -23,7 +23,12 @@ public sealed class LeaguesMainPanel : AppPanel
 
     protected override void OnShow()
     {
-        _signalBus.Subscribe<LeagueWeekComplete>(() => _displayManager.OpenPopup<LeaguesCompletePopup>()).In(UntilHidden);
+        _signalBus.Subscribe<LeagueWeekComplete>(() =>
+        {
+            // The news may come once more while the player takes the reward.
+            if (_displayManager.CurrentPopup is not (LeaguesCompletePopup or LeaguesResultRewardPopup))
+                _displayManager.OpenPopup<LeaguesCompletePopup>();
+        }).In(UntilHidden);
         _signalBus.Subscribe<LocalLeaguesDataUpdated>(Refresh).In(UntilHidden);
         App.Timers.Every(1, InvalidateTimer).In(UntilHidden);
         _currencyBar.Value.RequestDisplayCurrencyBar(Node, false);

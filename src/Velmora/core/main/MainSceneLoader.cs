@@ -31,7 +31,14 @@ public sealed class MainSceneLoader : Component
 
     private bool _termsAreAccepted;
 
-    protected override void OnStart() => Run(InitRoutine());
+    protected override void OnStart()
+    {
+        _signalBus.Subscribe<SignedOutSignal>(AskWhoIsPlaying).In(UntilDestroyed);
+        Run(InitRoutine());
+    }
+
+    private void AskWhoIsPlaying() => _signalBus.Fire(new QueryAlertSignal(
+        "You have been signed out.\n\nPlease sign in again.", "Sign in", "", _ => _displayManager.SetRootPanelGeneric<SignupPanel>()));
 
     private IEnumerator<Wait> InitRoutine()
     {

@@ -11,6 +11,10 @@ public sealed class FirstPanelShownSignal;
 /// <summary>Everything starts again from the loader scene: another player, a log-out or a long stay in the background.</summary>
 public sealed class ZingwellReloadSignal;
 
+/// <summary>The server ended the session in mid-play and takes neither it nor the stored password any more.</summary>
+[Signal]
+public sealed class SignedOutSignal;
+
 [Signal]
 public sealed class ZingwellPauseSignal
 {

@@ -21,6 +21,7 @@ public sealed class AsyncGamesPanel : AppPanel
     private GenericTipMessageBanner _seeAllMessageBanner = null!;
     private FromServer _answer = null!, _answerSeeAll = null!;
     private Slab _goalsButton = null!;
+    private LeaguesButton _leaguesButton = null!;
     private Node _waitingCount = null!;
     private Label _waitingCountLabel = null!;
     private Node? _currentGroup;
@@ -174,6 +175,7 @@ public sealed class AsyncGamesPanel : AppPanel
         panel.BuildSeeAll(panel._groupSeeAll = page.Fill("SeeAll"));
         panel._groupMain.On = panel._groupSeeAll.On = false;
         FTUE_AcceptInvite.On(page, panel._pingPongRelationshipList);
+        FTUE_Leagues.On(page, panel._leaguesButton.Node);
         return page;
     }
 
@@ -203,7 +205,7 @@ public sealed class AsyncGamesPanel : AppPanel
         AchievementsButton.On(goals.Node, 156, -12);
         goals.Clicked += () => _displayManager.PushGeneric<AchievementsPanel>();
         _goalsButton = goals;
-        LeaguesButton.On(content.Put("Leagues", 328, HeadTop - 10, 76, 76));
+        _leaguesButton = LeaguesButton.On(content.Put("Leagues", 328, HeadTop - 10, 76, 76));
         content.AddLink("See all", Look.Width - Look.Margin, HeadTop - 4).Clicked += OnClick_SeeAll;
 
         _answer = FromServer.On(

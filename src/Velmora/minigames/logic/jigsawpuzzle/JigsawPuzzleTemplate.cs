@@ -6,6 +6,15 @@ public sealed class JigsawPuzzleTemplate : MinigameAssetLocation
 {
     private const float Side = 600, Left = 75, Top = 250, Rim = 28, Lip = 16;
 
+    private static readonly BoxStyle Frame = new()
+    {
+        Fill = Look.Cream,
+        Corner = 44,
+        Lip = Lip,
+        LipColor = "#D9B9B4",
+        Shadow = Styles.CardShadow,
+    };
+
     public override string key => "jigsawpuzzle";
 
     public override ModPanelBuilder modPanelBuilder => new ModPanelBuilder_JigsawPuzzle();
@@ -22,7 +31,7 @@ public sealed class JigsawPuzzleTemplate : MinigameAssetLocation
         game.poolWG.Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.24f), Corner = 44 }).Hits = false;
 
         var whole = game._canvasTF = board.Put("Board", Left - Rim, Top - Rim, Side + 2 * Rim, Side + 2 * Rim + Lip);
-        whole.Dress(new BoxStyle { Fill = Look.Cream, Corner = 44, Lip = Lip, LipColor = "#D9B9B4", Shadow = Styles.CardShadow }).Hits = false;
+        whole.Dress(Frame).Hits = false;
         game.canvasWG = whole.Put("Canvas", Rim, Rim, Side, Side);
         game._gameBoardGraphic = game.canvasWG.Dress(new BoxStyle { Corner = 8 });
         game._gameBoardGraphic.Hits = false;

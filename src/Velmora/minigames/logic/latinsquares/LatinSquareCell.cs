@@ -35,6 +35,8 @@ public sealed class LatinSquareCell : Component, IPointerDown
         {
             field = value;
             _selected.On = value;
+            // It grows over its neighbours.
+            if (value) Node.Index = Node.Parent!.Children.Count;
             Tweens.KillId((this, "size"));
             Node.ScaleTo(value ? Grown : 1, 0.1f).Ease(Ease.OutSine).Id((this, "size"));
         }

@@ -3,7 +3,15 @@ namespace Velmora;
 public sealed class LatinSquaresTemplate : MinigameAssetLocation
 {
     private const float Left = 33, Side = 684, Rim = 20;
-    private static readonly BoxStyle Plum = new() { Fill = "#5E1A62", Corner = 52, Lip = 16, LipColor = "#3D0F45", Shadow = Styles.CardShadow };
+
+    private static readonly BoxStyle Plum = new()
+    {
+        Fill = "#5E1A62",
+        Corner = 52,
+        Lip = 16,
+        LipColor = "#3D0F45",
+        Shadow = Styles.CardShadow,
+    };
 
     public override string key => "latinsquares";
 

@@ -7,6 +7,9 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
 {
     private const float LeastLift = 200, Flight = 0.3f, Gap = 0.055f;
 
+    /// <summary>In the row there is room for a chosen one to grow.</summary>
+    private const float InRow = 0.9f;
+
     internal static readonly Rgba[] colors = [Look.Coral, Look.Sky, Look.Gold, "#9BE37A"];
 
     public interface IModData : IBackgroundModData
@@ -93,14 +96,14 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
             cell.Pressed += () => Press(cell);
             _yudokuCells.Add(cell);
         }
-        for (var i = 0; i < size; i++) AddNumber(i, side, (i - (size - 1) / 2f) * step);
+        for (var i = 0; i < size; i++) AddNumber(i, side * InRow, (i - (size - 1) / 2f) * step);
         yield return Wait.Frame;
     }
 
     private void AddNumber(int i, float side, float x)
     {
-        var button = LatinSquareCell.New(userButtonsContainer, $"button_{i}", side, Look.Gold, 16, Styles.SlabShadow);
-        var tile = LatinSquareCell.New(button.Node, "Tile", side, Look.Gold, 16);
+        var button = LatinSquareCell.New(userButtonsContainer, $"button_{i}", side, Look.Gold, 16);
+        var tile = LatinSquareCell.New(button.Node, "Tile", side, Look.Gold, 16, Styles.SlabShadow);
         button.Node.Box.Place = new(x, 0);
         foreach (var cell in new[] { button, tile }) cell.Setup(i + 1, _gridItemAssetTemplates[i]);
         var drag = button.Node.Add<Draggable>();

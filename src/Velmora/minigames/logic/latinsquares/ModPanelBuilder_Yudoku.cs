@@ -25,7 +25,8 @@ public sealed class ModPanelBuilder_Yudoku : ModPanelBuilder<MG_latinSquares.Lat
         var shapes = await tabs.AddTab<ModAssetList_Exclusive>($"Shape {number + 1}", number, ModWidgetKeys.ASSET_LIST_EXCLUSIVE);
         if (shapes == null) return;
         _exclusiveAssetLists.Add(shapes);
-        shapes.SetSelectionType(InfiniteListItemSelectionType.SingleOrNone).Init(_shapeKeys, null, ChangeOrNone<ConfigurableMinigameAssetInfo>(shape =>
+        shapes.SetSelectionType(InfiniteListItemSelectionType.SingleOrNone);
+        shapes.Init(_shapeKeys, null, ChangeOrNone<ConfigurableMinigameAssetInfo>(shape =>
         {
             _moddedConfig.gridItems![number] = shape;
             var taken = _moddedConfig.gridItems.OfType<ConfigurableMinigameAssetInfo>().Select(item => item.key!).ToList();

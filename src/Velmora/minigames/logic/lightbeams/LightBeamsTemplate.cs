@@ -63,9 +63,11 @@ public sealed class LightBeamsTemplate : MinigameAssetLocation
 
 public sealed class ModPanelBuilder_lightbeams : ModPanelBuilder<MG_lightBeams.LightBeamsConfig, MG_lightBeams.IModData>
 {
+    private static readonly string[] Targets = [LaserFruits.Collection, .. StockCollection.Themes[1..]];
+
     public override Task BuildTabs(ModPanelTabBuilder tabs) => Task.WhenAll(
         BuildObjectTab(tabs, "Gun", 0, LaserColor.Guns, gun => _moddedConfig.laserInfo = gun),
-        BuildThemeTab(tabs, "Target", 1, [LaserFruits.Collection, .. StockCollection.Themes[1..]], 2, targets => _moddedConfig.targetCollectionInfo = targets),
+        BuildThemeTab(tabs, "Target", 1, Targets, 2, targets => _moddedConfig.targetCollectionInfo = targets),
         BuildObjectTab(tabs, "Bricks", 2, SmallBricks.Keys, brick => _moddedConfig.brickInfo = brick),
         BuildGradientTab(tabs, "Back Color", 3, gradient => _moddedConfig.gradient = gradient),
         BuildBackgroundImageTab(tabs, 4, picture => _moddedConfig.backgroundInfo = picture)

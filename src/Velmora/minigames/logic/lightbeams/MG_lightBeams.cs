@@ -113,7 +113,13 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
     protected override async Task PreloadAssetsRoutine()
     {
         _targetItems = await GameItems.Load(
-            _assetManager, _background.Node, _gameConfig.backgroundInfo, _gameConfig.targetCollectionInfo, atLeast: 1, LaserFruits.Collection);
+            _assetManager,
+            _background.Node,
+            _gameConfig.backgroundInfo,
+            _gameConfig.targetCollectionInfo,
+            atLeast: 1,
+            LaserFruits.Collection
+        );
         var gun = await Load(_gameConfig.laserInfo, LaserColor.Guns[0], _lazerGun.Children[0]);
         _laserColor = gun.Node.Get<LaserColor>()?.AssignedLaserColor ?? Look.Gold;
         _brickItem = (await Load(_gameConfig.brickInfo, SmallBricks.Keys[0], new Node("Bricks", Node) { On = false })).Node;

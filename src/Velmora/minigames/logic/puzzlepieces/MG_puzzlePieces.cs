@@ -53,7 +53,8 @@ public sealed class MG_puzzlePieces : TapAnswerController<MG_puzzlePieces.puzzle
     protected override void MG_initGame()
     {
         _bgGradient.Gradient = _gameConfig.gradient;
-        _gameBoardGraphic.Style = _gameBoardGraphic.Style with { Fill = _gameConfig.boardColor, LipColor = Slab.Shade(_gameConfig.boardColor) };
+        var color = _gameConfig.boardColor;
+        _gameBoardGraphic.Style = _gameBoardGraphic.Style with { Fill = color, LipColor = Slab.Shade(color) };
         MG_tutorialText = "Tap the missing piece!";
         MG_defaultAnimationForCorrectAnswer = false;
         (MgCorrectAnswerDelay, MgWrongAnswerDelay) = (0.5f, 0.6f);

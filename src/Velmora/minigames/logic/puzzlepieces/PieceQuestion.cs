@@ -2,7 +2,9 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>A picture in 3 x 3 pieces of which one is missing, and pieces that might fit. They are counted from the upper left corner.</summary>
+/// <summary>
+/// A picture in 3 x 3 pieces of which one is missing, and pieces that might fit. They are counted from the upper left corner.
+/// </summary>
 public sealed class PieceQuestion
 {
     public const int Columns = 3, Pieces = Columns * Columns;

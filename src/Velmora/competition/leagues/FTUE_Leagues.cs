@@ -1,0 +1,41 @@
+namespace Velmora;
+
+/// <summary>The leagues are open: the robot shows the way in, until the player has been there.</summary>
+public sealed class FTUE_Leagues : GuidedStep
+{
+    private const int KnowsTheApp = 10;
+
+    [Inject] private readonly Leagues _leagues = null!;
+
+    private Node _button = null!;
+    private bool _shown;
+
+    public FTUE_Leagues() => overlayType = OverlayTypes.FTUE_Leagues;
+
+    public override bool shouldShow => base.shouldShow && _leagues.areUnlocked && _localUser.iq < KnowsTheApp && !_leagues.WereVisited;
+
+    protected override void PresentOverlay()
+    {
+        base.PresentOverlay();
+        _shown = false;
+    }
+
+    // Celebrations go first, and without duels the page has no room for the button.
+    protected override void OnFrame()
+    {
+        if (_shown || !IsFree || _button.Above<OpacityGroup>() is { Alpha: < 1 }) return;
+        _shown = true;
+        Say("The leagues are open!", "All you play counts there.", other: "Later");
+        Other.Clicked += Leave;
+        PointAt(_button, 30, -40);
+    }
+
+    private void Leave()
+    {
+        Other.Clicked -= Leave;
+        _leagues.Visit();
+        HidePanel();
+    }
+
+    public static void On(Node page, Node button) => On<FTUE_Leagues>(page)._button = button;
+}

@@ -1,0 +1,131 @@
+using SkiaSharp;
+
+namespace Velmora.Play;
+
+/// <summary>Puzzles under a real pointer. What the eye of a play cannot solve is tried out.</summary>
+internal static class LogicPlays
+{
+    [Play]
+    private static void A_jigsaw_is_put_together_piece_by_piece(Table table)
+    {
+        var player = table.Exhibit("games/jigsawpuzzle");
+        WaitForStart(player);
+        List<SKPoint> free = [.. Grid(3, 3, 175, 350, 200, 200)];
+        foreach (var lying in Grid(3, 3, 141, 1015, 233, 197))
+        {
+            var piece = lying;
+            foreach (var cell in free.ToList())
+            {
+                using var before = Part(player, 300, 20, 170, 80);
+                player.Drag(piece.X, piece.Y, cell.X, cell.Y);
+                piece = cell;
+                Thread.Sleep(450);
+                using var after = Part(player, 300, 20, 170, 80);
+                // The score moves only when a piece has found its place.
+                if (Player.Distance(before, after) < 0.01) continue;
+                free.Remove(cell);
+                Thread.Sleep(1000);
+                break;
+            }
+        }
+        if (free.Count > 0) throw new Disappointment($"{free.Count} pieces found no place");
+    }
+
+    [Play]
+    private static void Numbers_are_carried_to_the_gaps(Table table)
+    {
+        var player = table.Exhibit("games/latinsquares");
+        WaitForStart(player);
+        var cells = Grid(3, 3, 143, 376, 232, 232).ToList();
+        player.Until(60, "a board is full", () =>
+        {
+            foreach (var cell in cells)
+                for (var number = 0; number < 3; number++) player.Drag(143 + number * 232, 1355, cell.X, cell.Y, steps: 5);
+            return GamePlays.Score(player) > 0 ? "" : null;
+        });
+    }
+
+    [Play]
+    private static void Mirrors_leave_the_tray_and_come_back(Table table)
+    {
+        var player = table.Exhibit("games/lightbeams");
+        WaitForStart(player);
+        using var full = Tray(player);
+        player.Drag(196, 1264, 375, 600);
+        player.Until(5, "a mirror has gone", () =>
+        {
+            using var now = Tray(player);
+            return Player.Distance(now, full) > 0.05 ? "" : null;
+        });
+        player.TapAt(196, 1264);
+        player.Until(5, "it is back", () =>
+        {
+            using var now = Tray(player);
+            return Player.Distance(now, full) < 0.05 ? "" : null;
+        });
+    }
+
+    [Play]
+    private static void Tiles_slide_as_often_as_they_are_touched(Table table)
+    {
+        foreach (var game in (ReadOnlySpan<string>)["slidingpuzzle", "imagepuzzle"])
+        {
+            var player = table.Exhibit("games/" + game);
+            player.Until(20, $"tiles of {game} move", () =>
+            {
+                foreach (var tile in Grid(3, 3, 145, 299, 230, 230)) player.TapAt(tile.X, tile.Y);
+                var moves = game == "imagepuzzle" ? player.Read(530, 1040, 180, 105) : player.Read(320, 980, 380, 234);
+                return int.TryParse(moves, out var count) && count > 5 ? "" : null;
+            });
+            player.End();
+        }
+    }
+
+    [Play]
+    private static void Who_tries_all_answers_is_right_at_some_time(Table table)
+    {
+        Try("puzzlepieces", Grid(2, 2, 196, 1068, 358, 300));
+        Try("rotator", Enumerable.Range(0, 5).Select(i => new SKPoint(
+            375 + 271 * MathF.Sin(i * MathF.Tau / 5),
+            892 - 271 * MathF.Cos(i * MathF.Tau / 5)
+        )));
+        Try("trailtracker", Grid(6, 6, 72, 322, 121, 156));
+
+        void Try(string game, IEnumerable<SKPoint> answers)
+        {
+            var player = table.Exhibit("games/" + game);
+            var places = answers.ToList();
+            var taps = 0;
+            player.Until(90, $"{game} gives points", () =>
+            {
+                var place = places[taps++ * 7 % places.Count];
+                player.TapAt(place.X, place.Y);
+                return GamePlays.Score(player) > 0 ? "" : null;
+            });
+            player.End();
+        }
+    }
+
+    private static IEnumerable<SKPoint> Grid(int columns, int rows, float x, float y, float right, float down) =>
+        Enumerable.Range(0, columns * rows).Select(i => new SKPoint(x + i % columns * right, y + i / columns * down));
+
+    private static SKBitmap Tray(Player player) => Part(player, 60, 1080, 270, 350);
+
+    private static SKBitmap Part(Player player, float x, float y, float width, float height)
+    {
+        using var screen = player.Picture();
+        var scale = screen.Width / Look.Width;
+        using var part = new SKBitmap();
+        screen.ExtractSubset(part, SKRectI.Round(SKRect.Create(x * scale, y * scale, width * scale, height * scale)));
+        return part.Copy();
+    }
+
+    /// <summary>The time has begun to run.</summary>
+    private static void WaitForStart(Player player) => player.Until(30, "the game begins", () =>
+    {
+        using var screen = player.Picture();
+        var scale = screen.Width / Look.Width;
+        var bar = screen.GetPixel((int)(32 * scale), (int)(130 * scale));
+        return bar is { Red: > 220, Green: > 160, Blue: < 120 } ? "" : null;
+    });
+}
