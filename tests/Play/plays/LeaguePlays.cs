@@ -16,6 +16,7 @@ internal static class LeaguePlays
             UPDATE player SET xp = 325, photo_url = 'profileStockPhotos/mei' WHERE id NOT IN (SELECT player FROM robot);
             INSERT OR IGNORE INTO player_game (player, game, tutorial_seen) SELECT id, 'reflex', 1 FROM player;
             INSERT INTO round_count SELECT id, 'all', 'all', 20 FROM player WHERE id NOT IN (SELECT player FROM robot);
+            INSERT INTO login_calendar (player, claimed, last) SELECT id, 1, unixepoch() / 86400 FROM player;
             """);
         player = table.Game();
         GoToLeagues(player);
