@@ -90,8 +90,8 @@ public sealed class StarDust : Graphic
             {
                 // One in each cell, always at the same place.
                 var chance = unchecked((uint)(x * 73856093 ^ y * 19349663) * 2654435761u) >> 8;
-                var size = 2.5f + chance % 5;
-                Paint.Color = Look.Cream.ToSkColor(alpha * (0.25f + chance % 7 * 0.07f));
+                var size = 1.5f + chance % 5 * 0.5f;
+                Paint.Color = Look.Cream.ToSkColor(alpha * (0.2f + chance % 7 * 0.06f));
                 canvas.DrawCircle(x * Cell + chance % Cell, y * Cell + chance / Cell % Cell, size, Paint);
             }
         }

@@ -47,8 +47,12 @@ public sealed class MG_ArcadeSurvivor : MiniGameController<MG_ArcadeSurvivor.Arc
     }
 
     /// <summary>Points by what they were earned with.</summary>
-    public record struct PointsTracker(int SurvivalPoints, int HazardPoints, int PickupPoints, int PickupPowers);
+    public record struct PointsTracker(int SurvivalPoints, int HazardPoints, int PickupPoints, int PickupPowers)
+    {
+        public readonly int Total => SurvivalPoints + HazardPoints + PickupPoints + PickupPowers;
+    }
 
+    private const string PointsTemplate = "Injected/Effects/SurvivorPoints";
     private const float SummaryDelay = 1;
 
     /// <summary>Five steps of 0.02 s stay just below 0.1.</summary>
@@ -75,6 +79,7 @@ public sealed class MG_ArcadeSurvivor : MiniGameController<MG_ArcadeSurvivor.Arc
     public bool CoreGameLoopRunning => MG_playing && !_gameIsCompleted && !_endSequence;
     public Vector2 HeroPosition => _hero.Body.Place;
     public PointsTracker Points => _pointsTracker;
+    public override int ScoreEarned => _pointsTracker.Total;
 
     // ---- before play
 
@@ -117,9 +122,8 @@ public sealed class MG_ArcadeSurvivor : MiniGameController<MG_ArcadeSurvivor.Arc
         _pointsTimer += App.Clock.StepDelta;
         if (_pointsTimer < _gameConfig._pointsUpdateInterval - Tolerance) return;
         _pointsTimer = 0;
-        var points = (int)MathF.Round(_gameConfig._pointsUpdateInterval * _gameConfig._pointsPerSecond);
-        _pointsTracker.SurvivalPoints += points;
-        ScoreEarned += points;
+        // Ten times a second: the score grows without any ado.
+        _pointsTracker.SurvivalPoints += (int)MathF.Round(_gameConfig._pointsUpdateInterval * _gameConfig._pointsPerSecond);
     }
 
     /// <summary>One from beyond an edge of the view. What it will leave behind is drawn first.</summary>
@@ -151,7 +155,7 @@ public sealed class MG_ArcadeSurvivor : MiniGameController<MG_ArcadeSurvivor.Arc
     {
         position = PlayerBounds.Clamp(position);
         _pointsTracker.HazardPoints += _gameConfig._pointsOnHazardDestroy;
-        UpdatePoints(_gameConfig._pointsOnHazardDestroy, position);
+        ShowPoints(_gameConfig._pointsOnHazardDestroy, position);
         if (drop.Power is { } power) _powerUpManager.SpawnPowerUp(position, power);
         else if (drop.SpawnsPickup) _pointsPickupManager.SpawnPointsPickup(position);
     }
@@ -159,7 +163,7 @@ public sealed class MG_ArcadeSurvivor : MiniGameController<MG_ArcadeSurvivor.Arc
     public void AddPointsPickupPoints(Vector2 position)
     {
         _pointsTracker.PickupPoints += _gameConfig._pointsPickupValue;
-        UpdatePoints(_gameConfig._pointsPickupValue, position);
+        ShowPoints(_gameConfig._pointsPickupValue, position);
     }
 
     public void ProcessPowerUp(PowerUpType powerUp, Vector2 position)
@@ -177,17 +181,26 @@ public sealed class MG_ArcadeSurvivor : MiniGameController<MG_ArcadeSurvivor.Arc
         }
         var points = (int)MathF.Round(_gameConfig._powerUpPickupPointsMultiplier * _gameConfig._pointsPickupValue);
         _pointsTracker.PickupPowers += points;
-        UpdatePoints(points, position);
+        ShowPoints(points, position);
     }
 
-    public void UpdatePoints(int points, Vector2 position)
+    private void ShowPoints(int points, Vector2 position)
     {
-        if (points != 0 && PointsManager?.GetPooledObject(CarRacingPointsVfx.TemplateKey) is CarRacingPointsVfx bubble)
+        if (points != 0 && PointsManager?.GetPooledObject(PointsTemplate) is CarRacingPointsVfx bubble)
         {
             bubble.SetIsBonus(points > _gameConfig._pointsOnHazardDestroy).SetWorldPosition(position, _gameCamera);
             bubble.SetPointsValue(points).Animate();
         }
-        ScoreEarned += points;
+        MG_gamesController.AnimateScoreChanged();
+    }
+
+    /// <summary>Smaller than elsewhere: they must not hide a hazard.</summary>
+    [Template(PointsTemplate)]
+    private static Node BuildPoints()
+    {
+        var node = CarRacingPointsVfx.Build();
+        node.Get<CarRacingPointsVfx>()!.PlateSize = 0.66f;
+        return node;
     }
 
     // ---- the end

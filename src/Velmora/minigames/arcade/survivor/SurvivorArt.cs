@@ -59,10 +59,7 @@ public sealed class AdvancedTrailFx : ConfigurableMinigameAsset
 internal static class SurvivorArt
 {
     public static readonly IReadOnlyList<ArcadeSurvivorHeroPreset> Heroes =
-    [
-        Hero("Gold", "#FFC53D"), Hero("Coral", "#FF6D63"), Hero("Mint", "#3BDCC0"), Hero("Sky", "#4FC8F5"), Hero("Violet", "#9C8CFF"),
-        Hero("Pink", "#FF9AC8"), Hero("Cream", "#FFF6E4"),
-    ];
+        [.. new[] { "", "_Coral", "_Mint", "_Sky", "_Violet", "_Pink" }.Select(name => Preset<ArcadeSurvivorHeroPreset>("AS_Hero_SpaceCat" + name))];
 
     public static readonly IReadOnlyList<ArcadeSurvivorHazardPreset> Hazards =
         [.. new[] { "UFO", "Ghost", "Cup", "Parade" }.Select(name => Preset<ArcadeSurvivorHazardPreset>("AS_Hazard_" + name))];
@@ -80,15 +77,6 @@ internal static class SurvivorArt
     private static T Preset<T>(string key) where T : ConfigurableMinigameAssetPreset, IArtInfoContainer, new() =>
         new() { name = key, key = key, ArtAssetInfo = new() { key = key } };
 
-    private static ArcadeSurvivorHeroPreset Hero(string name, Rgba color)
-    {
-        var preset = Preset<ArcadeSurvivorHeroPreset>("AS_Hero_SpaceCat");
-        preset.name += "_" + name;
-        preset.ArtAssetInfo!.configJson = ConfigurableMinigameAssetManager.GetConfigJson(
-            new MultiTintableMinigameAsset.Config { tintColors = [color] });
-        return preset;
-    }
-
     private static ArcadeSurvivorBackgroundPreset Ground(string key, string trail)
     {
         var preset = Preset<ArcadeSurvivorBackgroundPreset>(key);
@@ -98,21 +86,12 @@ internal static class SurvivorArt
 
     // ---- templates
 
-    [Template("AS_Hero_SpaceCat")]
-    private static Node BuildSpaceCat()
-    {
-        var node = PictureAsset.Square(out MultiTintableMinigameAsset asset);
-        var rear = new Node("Rear", node);
-        (rear.Box.AnchorMin, rear.Box.AnchorMax) = (new(0.04f, 0.41f), new(0.1f, 0.59f));
-        rear.Box.InsetMin = rear.Box.InsetMax = Vector2.Zero;
-        rear.Add<TrailLocator>();
-        var body = Layer(node.Fill("Body"), "survivor/hero-body");
-        body.Color = Look.Gold;
-        Layer(node.Fill("Cockpit"), "survivor/hero");
-        asset.ColoredGraphics = [new GraphicSet(body)];
-        asset.DetectSpriteRenderers();
-        return node;
-    }
+    [Template("AS_Hero_SpaceCat")] private static Node BuildSpaceCat() => Rocket(Look.Gold);
+    [Template("AS_Hero_SpaceCat_Coral")] private static Node BuildCoralCat() => Rocket(Look.Coral);
+    [Template("AS_Hero_SpaceCat_Mint")] private static Node BuildMintCat() => Rocket(Look.Mint);
+    [Template("AS_Hero_SpaceCat_Sky")] private static Node BuildSkyCat() => Rocket(Look.Sky);
+    [Template("AS_Hero_SpaceCat_Violet")] private static Node BuildVioletCat() => Rocket("#9C8CFF");
+    [Template("AS_Hero_SpaceCat_Pink")] private static Node BuildPinkCat() => Rocket("#FF9AC8");
 
     [Template("AS_Hazard_UFO")] private static Node BuildUfo() => Hazard("saucer-coral", "saucer-violet");
     [Template("AS_Hazard_Ghost")] private static Node BuildGhost() => Hazard("ghost-cream", "ghost-mint");
@@ -145,10 +124,14 @@ internal static class SurvivorArt
         return node;
     }
 
-    private static SpritePicture Layer(Node node, string sprite)
+    private static Node Rocket(Rgba color)
     {
-        var picture = node.Add<SpritePicture>();
-        (picture.Key, picture.Hits) = (sprite, false);
-        return picture;
+        var node = PictureAsset.New("survivor/hero-body", "survivor/hero");
+        node.Get<PictureAsset>()!.Picture.Color = color;
+        var rear = new Node("Rear", node) { Index = 0 };
+        (rear.Box.AnchorMin, rear.Box.AnchorMax) = (new(0.04f, 0.41f), new(0.1f, 0.59f));
+        rear.Box.InsetMin = rear.Box.InsetMax = Vector2.Zero;
+        rear.Add<TrailLocator>();
+        return node;
     }
 }
