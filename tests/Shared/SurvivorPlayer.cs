@@ -26,6 +26,16 @@ public sealed class SurvivorPlayer(AppHost host, MG_ArcadeSurvivor game)
         host.Pointers.MoveTo(Finger, Start + (way == default ? way : Vector2.Normalize(way) * Push));
     }
 
+    /// <summary>Everything at once: that many hazards, all shots there are, and a hero who cannot lose.</summary>
+    public void Storm(int hazards)
+    {
+        if (!game.CoreGameLoopRunning) return;
+        while (game._hazardManager.Active.Count < hazards) game.SpawnHazard();
+        game._hero.ActivateRapidShot();
+        game._hero.ActivateSpreadShot();
+        game._lifeCounter.LivesRemaining++;
+    }
+
     private Vector2 Way()
     {
         var place = game.HeroPosition;
