@@ -8,7 +8,7 @@ public sealed class ArcadeSurvivorLifeCounter : Component
     /// <summary>That many find room.</summary>
     public const int Most = 6;
 
-    private const float _animationTime = 0.2f, Side = 38, Pitch = 42, Width = 146, Inset = 12;
+    private const float _animationTime = 0.2f, Side = 34, Pitch = 36, Width = 128, Inset = 10;
 
     private static readonly Rgba _lostColor = "#3A3F7E", _lifeGainedColor = Rgba.White;
 
@@ -41,7 +41,7 @@ public sealed class ArcadeSurvivorLifeCounter : Component
         var pitch = MathF.Min(Pitch, (Width - 2 * Inset) / maxLivesPossible);
         for (var i = 0; i < maxLivesPossible; i++)
         {
-            var heart = Node.Sprite("survivor/life", Inset + i * pitch, 17, Side * pitch / Pitch, Side);
+            var heart = Node.Sprite("survivor/life", Inset + i * pitch + 1, 19, Side * pitch / Pitch, Side);
             heart.Hits = false;
             _lives.Add(heart);
         }

@@ -53,7 +53,7 @@ public sealed class MG_ArcadeSurvivor : MiniGameController<MG_ArcadeSurvivor.Arc
     }
 
     private const string PointsTemplate = "Injected/Effects/SurvivorPoints";
-    private const float SummaryDelay = 1;
+    private const float SummaryDelay = 1, Aside = 70;
 
     /// <summary>Five steps of 0.02 s stay just below 0.1.</summary>
     private const float Tolerance = 1e-4f;
@@ -186,12 +186,15 @@ public sealed class MG_ArcadeSurvivor : MiniGameController<MG_ArcadeSurvivor.Arc
 
     private void ShowPoints(int points, Vector2 position)
     {
+        var isBonus = points > _gameConfig._pointsOnHazardDestroy;
+        // What was collected lies under the hero: its points start beside it.
+        if (isBonus) position.Y += Aside;
         if (points != 0 && PointsManager?.GetPooledObject(PointsTemplate) is CarRacingPointsVfx bubble)
         {
-            bubble.SetIsBonus(points > _gameConfig._pointsOnHazardDestroy).SetWorldPosition(position, _gameCamera);
+            bubble.SetIsBonus(isBonus).SetWorldPosition(position, _gameCamera);
             bubble.SetPointsValue(points).Animate();
         }
-        MG_gamesController.AnimateScoreChanged();
+        if (isBonus) MG_gamesController.AnimateScoreChanged();
     }
 
     /// <summary>Smaller than elsewhere: they must not hide a hazard.</summary>

@@ -35,7 +35,8 @@ public sealed class SurvivorEffects : Component
         var node = new Node("Effects", world);
         var effects = node.Add<SurvivorEffects>();
         effects._flash = New("Flash");
-        (effects._flash.Sprite, effects._flash.Life, effects._flash.Growth) = (Sprites.Get("survivor/burst"), 0.35f, 1.35f);
+        (effects._flash.Sprite, effects._flash.Life, effects._flash.Growth) = (Sprites.Get("survivor/burst"), 0.26f, 1.3f);
+        effects._flash.EndAlpha = 0.4f;
         effects._sparks = New("Sparks");
         (effects._sparks.Size, effects._sparks.Speed, effects._sparks.Life) = (new(8, 20), new(120, 460), new(0.25f, 0.55f));
         effects._sparks.Colors = [Look.Gold, Look.Coral, Look.Cream];
