@@ -107,7 +107,7 @@ public sealed class ArcadeSurvivorHazardManager : Component
         if (IsCoreGameLoopRunning) Spawn(spawnPoint, drop);
     }
 
-    private void Spawn(Vector2 place, HazardDrop drop) => _pool?.Get().Spawn(place, _currentSpeed, _hitsToDestroy, drop);
+    internal void Spawn(Vector2 place, HazardDrop drop) => _pool?.Get().Spawn(place, _currentSpeed, _hitsToDestroy, drop);
 
     // ---- hits
 
