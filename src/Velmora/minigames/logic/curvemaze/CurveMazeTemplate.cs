@@ -44,7 +44,7 @@ public sealed class CurveMazeTemplate : MinigameAssetLocation
         ];
         // Who runs to the hero must not vanish behind the goal.
         game.themeIconTFs[1].Index = 0;
-        game._scoreBubbleTarget = board.Put("Points", 375, 372, 0, 0);
+        game._scoreBubbleTarget = game.cast.Put("Points", Side / 2, 372 - Top, 0, 0);
         return board;
     }
 

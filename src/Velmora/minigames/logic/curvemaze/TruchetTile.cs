@@ -30,15 +30,15 @@ public sealed class TruchetTile : TouchTile
     /// <summary>A quarter circle around a corner of the tile.</summary>
     private Bend AddBend(float side, float x, float y)
     {
-        return new(Ring("Rim"), Ring("Lane"));
+        // A hair longer than a quarter, so that no gap shows between two tiles.
+        return new(Ring("Rim", 0), Ring("Lane", 0.002f));
 
-        Sector Ring(string name)
+        Sector Ring(string name, float longer)
         {
             var node = new Node(name, _bends);
             node.Box.Pin(x, y, pivotToo: false).Place = default;
             var ring = node.Add<Sector>();
-            // A hair longer than a quarter, so that no gap shows between two tiles.
-            (ring.From, ring.Arc, ring.Hits) = (x == 0 ? 0.248f : 0.748f, 0.254f, false);
+            (ring.From, ring.Arc, ring.Hits) = ((x == 0 ? 0.25f : 0.75f) - longer, 0.25f + 2 * longer, false);
             return ring;
         }
     }

@@ -14,29 +14,35 @@ public sealed class Blox : PaintedGraphic, IPointerDown
     /// <summary>Number in its map.</summary>
     public int shapeI { get; private init; }
 
-    public Rgba Face => PuzzleColors.All[shapeI - 1];
+    public Rgba Face { get; private init; }
 
     public event Action? Touched;
 
     /// <param name="field">The square that the whole map fills.</param>
-    public static Blox New(Node field, BloxMap map, int shapeI)
+    public static Blox New(Node field, BloxMap map, int shapeI, Rgba face)
     {
-        var cell = field.Box.Size.X / map.Size;
-        var cells = (
-            from x in Enumerable.Range(0, map.Size)
-            from y in Enumerable.Range(0, map.Size)
-            where map[x, y] == shapeI
-            select (X: x, Y: y)
-        ).ToList();
-        var (left, low) = (cells.Min(one => one.X), cells.Min(one => one.Y));
-        var (wide, high) = (cells.Max(one => one.X) + 1 - left, cells.Max(one => one.Y) + 1 - low);
-        var node = new Node($"Shape_{shapeI}", field);
-        node.Box.Size = new Vector2(wide, high) * cell;
-        node.Position = (new Vector2(left, low) + (new Vector2(wide, high) - new Vector2(map.Size)) / 2) * cell;
-        var blox = new Blox { shapeI = shapeI, _cell = cell };
+        var (cells, left, low, wide, high) = Extent(map, shapeI);
+        var blox = new Blox { shapeI = shapeI, Face = face, _cell = field.Box.Size.X / map.Size };
         foreach (var (x, y) in cells) blox._cells.Add((x - left, high - 1 - (y - low)));
-        node.Add(blox);
-        return blox;
+        var node = new Node($"Shape_{shapeI}", field);
+        node.Box.Size = new Vector2(wide, high) * blox._cell;
+        node.Position = PlaceOf(field, map, shapeI);
+        return (Blox)node.Add(blox);
+    }
+
+    /// <summary>Where the middle of a block lies in the field.</summary>
+    public static Vector2 PlaceOf(Node field, BloxMap map, int shapeI)
+    {
+        var (_, left, low, wide, high) = Extent(map, shapeI);
+        return (new Vector2(left, low) + (new Vector2(wide, high) - new Vector2(map.Size)) / 2) * field.Box.Size.X / map.Size;
+    }
+
+    private static (List<(int X, int Y)> Cells, int Left, int Low, int Wide, int High) Extent(BloxMap map, int shapeI)
+    {
+        var cells = Enumerable.Range(0, map.Size * map.Size).Select(i => (X: i % map.Size, Y: i / map.Size))
+            .Where(cell => map[cell.X, cell.Y] == shapeI).ToList();
+        var (left, low) = (cells.Min(cell => cell.X), cells.Min(cell => cell.Y));
+        return (cells, left, low, cells.Max(cell => cell.X) + 1 - left, cells.Max(cell => cell.Y) + 1 - low);
     }
 
     protected override object Look => (typeof(Blox), Face, string.Join(' ', _cells));

@@ -6,6 +6,7 @@ namespace Velmora;
 public sealed class MG_puzzleBlox : MiniGameController<MG_puzzleBlox.PuzzleBloxConfig>
 {
     private const float DropTime = 0.3f, StepTime = 0.2f;
+    private const int ColoredGoals = 2;
 
     public interface IModData : IBackgroundModData;
 
@@ -49,8 +50,9 @@ public sealed class MG_puzzleBlox : MiniGameController<MG_puzzleBlox.PuzzleBloxC
     {
         _isCorrect = false;
         (PlayMap, GoalMap) = BloxMap.Draw(_gameConfig.x, MG_Random);
-        BuildGrid(GoalMap, goalGrid, _goalBlocks);
-        BuildGrid(PlayMap, playGrid, _playBlocks);
+        // Later on only the forms tell which block is which.
+        BuildGrid(GoalMap, goalGrid, _goalBlocks, isPlain: i >= ColoredGoals);
+        BuildGrid(PlayMap, playGrid, _playBlocks, isPlain: false);
         foreach (var block in _playBlocks)
         {
             block.Touched += () => Touch(block);
@@ -63,11 +65,11 @@ public sealed class MG_puzzleBlox : MiniGameController<MG_puzzleBlox.PuzzleBloxC
         goalGrid.Parent!.ScaleTo(1, DropTime).Ease(Ease.OutBack);
     }
 
-    private static void BuildGrid(BloxMap map, Node grid, List<Blox> blocks)
+    private static void BuildGrid(BloxMap map, Node grid, List<Blox> blocks, bool isPlain)
     {
         foreach (var block in blocks) block.Node.Destroy();
         blocks.Clear();
-        foreach (var block in map.Blocks) blocks.Add(Blox.New(grid, map, block));
+        foreach (var block in map.Blocks) blocks.Add(Blox.New(grid, map, block, isPlain ? Look.Cream : PuzzleColors.All[block - 1]));
     }
 
     private void Touch(Blox block)

@@ -12,7 +12,7 @@ public sealed class MG_Suitcase : TapAnswerController<MG_Suitcase.SuitcaseConfig
     {
         public ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
         public Gradient gradient { get; set; } = new([new("#4CDDA0", 0), new("#36C2C2", 0.431f), new("#0773A1", 1)]);
-        public ConfigurableAssetCollectionInfo collectionInfo { get; set; } = new() { assetKey = Fruits.Collection, Size = 33 };
+        public ConfigurableAssetCollectionInfo collectionInfo { get; set; } = new() { assetKey = Fruits.Collection };
         public int numRows = 3;
         public int numColumns = 3;
         public int numFruits = 5;
@@ -79,6 +79,7 @@ public sealed class MG_Suitcase : TapAnswerController<MG_Suitcase.SuitcaseConfig
         _ = _items.Show(_questionCell, Question.Fruits[0].Fruit, card: false);
         Correct.ToggleIcon(false);
         Correct.IsInteractive = true;
+        _correctBT = Correct.Node;
         // It turns while it is still empty: nobody can follow a fruit.
         _soundManager.PlaySound(MiniGameSoundId.Shfff);
         _rotatedBasket.Turn(Question.Turn, Question.IsMirrored, SpinTime);

@@ -18,7 +18,7 @@ public sealed class SuitcaseTemplate : MinigameAssetLocation
             .Dress(new BoxStyle { Fill = Rgba.Clear, Corner = 34, Border = 7, BorderColor = Look.Violet, Dashed = true }).Hits = false;
         game._questionCell = game._questionCard.Put("Fruit", 28, 28, 160, 160);
         // The handle may point to any side.
-        game._rotatedBasket = SuitcaseBasket.New(board, "Turned", 375, 1146, 560);
+        game._rotatedBasket = SuitcaseBasket.New(board, "Turned", 375, 1140, 560);
         game._scoreBubbleTarget = board.Put("Points", 617, 405, 0, 0);
         return board;
     }

@@ -47,7 +47,7 @@ public sealed class MG_tileSwipe : MiniGameController<MG_tileSwipe.TileSwipeConf
 
     protected override void MG_awake()
     {
-        _home = _gridRoot.Position;
+        _home = _gridRoot.Box.Place;
         var side = _goalDisplay.Box.Size.X / TilePattern.Side;
         for (var k = 0; k < TilePattern.Cells; k++)
         {
@@ -72,7 +72,8 @@ public sealed class MG_tileSwipe : MiniGameController<MG_tileSwipe.TileSwipeConf
 
     protected override void MG_prepareQuestion(int i)
     {
-        (_goalCellValues, var start) = TilePattern.Draw(_gameConfig.x, MG_Random);
+        // The first pattern is an easy one.
+        (_goalCellValues, var start) = TilePattern.Draw(i == 0 ? Math.Min(_gameConfig.x, 2) : _gameConfig.x, MG_Random);
         for (var k = 0; k < TilePattern.Cells; k++)
         {
             _goalTiles[k].Style = new BoxStyle { Fill = PuzzleColors.All[_goalCellValues[k]], Corner = 28 };
@@ -84,7 +85,7 @@ public sealed class MG_tileSwipe : MiniGameController<MG_tileSwipe.TileSwipeConf
     private void animateTransitionIn()
     {
         Tweens.KillAll(_gridRoot);
-        (_gridRoot.Position, _gridRoot.Scale) = (_home, Vector2.One);
+        (_gridRoot.Box.Place, _gridRoot.Scale) = (_home, Vector2.One);
         for (var k = 0; k < TilePattern.Cells; k++)
             _playerTiles[k].Node.ScaleTo(1, PopTime).From(default).Ease(Ease.OutBack).Delay(0.5f - k * 0.05f);
     }
@@ -154,7 +155,7 @@ public sealed class MG_tileSwipe : MiniGameController<MG_tileSwipe.TileSwipeConf
     {
         _gridRoot.ScaleTo(1.1f, 1.2f).Ease(Ease.InOutCubic).Delay(0.1f);
         _gridRoot.ScaleTo(0.6f, 0.6f).Ease(Ease.InCubic).Delay(1.3f);
-        _gridRoot.MoveXTo(_home.X - Node.Box.Size.X, 0.8f).Ease(Ease.InQuint).Delay(1.1f);
+        _gridRoot.PlaceTo(_home - new Vector2(Node.Box.Size.X, 0), 0.8f).Ease(Ease.InQuint).Delay(1.1f);
     }
 
     protected override void MG_hurry(bool late) => _goalDisplay.Parent!.Breathe(late);

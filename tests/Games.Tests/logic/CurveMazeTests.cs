@@ -1,0 +1,116 @@
+namespace Games.Tests;
+
+public sealed class CurveMazeTests : TestApp
+{
+    [CarefulPlayer("curvemaze", 0.8, 2)]
+    private static Node Tap(IMiniGameController playing)
+    {
+        var game = (MG_curveMaze)playing;
+        return game.Tiles[Solve(game.Maze)?.FirstOrDefault() ?? 0].Node;
+    }
+
+    [SeededPuzzle("curvemaze", "21 0 1110010000101010010010100", "b41ef8e3cc83b318")]
+    private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom _) =>
+        Enumerable.Range(0, 5).Select(question => Show(new CurveMaze(5, 5, question, random)));
+
+    private static string Show(CurveMaze maze) =>
+        $"{maze.Start} {maze.GoalDot} {string.Concat(Enumerable.Range(0, maze.Columns * maze.Rows).Select(tile => maze.IsFlipped(tile) ? 1 : 0))}";
+
+    /// <summary>The fewest tiles to turn, in an order in which no path ever ends at an enemy; none when there is no such way.</summary>
+    private static List<int>? Solve(CurveMaze maze)
+    {
+        // Ways to the goal, those with the fewest turns first. What a way has once crossed it cannot turn any more.
+        var ways = new PriorityQueue<(int Tile, CurveMaze.Way Way, Dictionary<int, bool> Flipped, List<int> Turned), int>();
+        ways.Enqueue((maze.Start, CurveMaze.Way.Down, [], []), 0);
+        for (var tries = 0; tries < 20000 && ways.TryDequeue(out var way, out _); tries++)
+        {
+            foreach (var flipped in way.Flipped.TryGetValue(way.Tile, out var known) ? [known] : new[] { false, true })
+            {
+                var turned = way.Flipped.ContainsKey(way.Tile) || flipped == maze.IsFlipped(way.Tile) ? way.Turned : [.. way.Turned, way.Tile];
+                var next = CurveMaze.Next(way.Way, flipped).Way;
+                if (way.Tile < maze.Columns && next == CurveMaze.Way.Down)
+                {
+                    if (way.Tile == 2 * maze.GoalDot && SafeOrder(maze, turned, []) is { } order) return order;
+                    continue;
+                }
+                if (maze.Neighbour(way.Tile, next) is { } tile)
+                    ways.Enqueue((tile, next, new(way.Flipped) { [way.Tile] = flipped }, turned), turned.Count);
+            }
+        }
+        return null;
+    }
+
+    private static List<int>? SafeOrder(CurveMaze maze, List<int> left, List<int> order)
+    {
+        if (left.Count == 0) return maze.Trace().Dot == maze.GoalDot ? order : null;
+        foreach (var tile in left)
+        {
+            maze.Flip(tile);
+            var dot = maze.Trace().Dot;
+            var found = dot == maze.GoalDot ? [.. order, tile]
+                : dot == null ? SafeOrder(maze, [.. left.Where(other => other != tile)], [.. order, tile])
+                : null;
+            maze.Flip(tile);
+            if (found != null) return found;
+        }
+        return null;
+    }
+
+    [Theory]
+    [InlineData(5, 5, 2000)]
+    [InlineData(3, 3, 500)]
+    [InlineData(7, 3, 500)]
+    [InlineData(3, 7, 500)]
+    [InlineData(7, 7, 200)]
+    public void Every_maze_starts_open_and_leads_to_the_goal_past_all_enemies(int columns, int rows, int mazes)
+    {
+        var random = Seeds.Random($"maze {columns} {rows}");
+        for (var i = 0; i < mazes; i++)
+        {
+            var maze = new CurveMaze(columns, rows, i, random);
+            Assert.Null(maze.Trace().Dot);
+            Assert.True(Solve(maze) != null, Show(maze));
+        }
+    }
+
+    [Fact]
+    public void A_path_to_an_enemy_is_a_mistake_and_the_next_maze_begins_clean()
+    {
+        using var stage = new Stage(Host, "curvemaze");
+        var game = stage.Get<MG_curveMaze>();
+        var maze = game.Maze;
+        while (stage.Game.GamePlaying)
+        {
+            Assert.True(Host.StepUntil(() => !game.IsDrawingPath, 5));
+            // The first tile that leads somewhere else, if there is one at once.
+            var wrong = Enumerable.Range(0, 25).Where(tile => Ending(maze, tile) is { } dot && dot != maze.GoalDot).Append(-1).First();
+            stage.Tap(game.Tiles[wrong >= 0 ? wrong : maze.Trace().Steps[^1].Tile].Node);
+            Host.StepFor(0.2);
+            if (wrong >= 0) break;
+        }
+        Assert.True(Host.StepUntil(() => !stage.Game.GamePlaying, 8));
+        Assert.Equal(0, game.ScoreEarned);
+        stage.WaitForTurn();
+        Assert.NotSame(maze, game.Maze);
+        Assert.True(Host.StepUntil(() => !game.IsDrawingPath, 5));
+    }
+
+    private static int? Ending(CurveMaze maze, int turned)
+    {
+        maze.Flip(turned);
+        var dot = maze.Trace().Dot;
+        maze.Flip(turned);
+        return dot;
+    }
+
+    [Theory]
+    [InlineData("{\"timer\": 1, \"questions\": 0, \"columns\": 0, \"rows\": -4, \"themeIcons\": []}", 9)]
+    [InlineData("{\"timer\": 1, \"columns\": 9999, \"rows\": 4, \"themeIcons\": [null, {\"key\": \"gone\"}]}", 35)]
+    [InlineData("{\"timer\": 1, \"themeIcons\": null, \"gradient\": [\"#FF974C\", 0]}", 25)]
+    public void Impossible_options_are_brought_down_to_playable_ones(string options, int tiles)
+    {
+        using var stage = new Stage(Host, "curvemaze", options);
+        Assert.Equal(tiles, stage.Get<MG_curveMaze>().Tiles.Count);
+        Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 15));
+    }
+}
