@@ -2,38 +2,12 @@ namespace Games.Tests;
 
 public sealed class TileSwipeTests : TestApp
 {
-    private static readonly SwipeWay[] Ways = [SwipeWay.Up, SwipeWay.Down, SwipeWay.Left, SwipeWay.Right];
-
     [SeededPuzzle("tileswipe", "000001111 > 001101010", "220a9a73ccab93e1")]
     private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom _) => Enumerable.Range(0, 5).Select(i =>
     {
         var (goal, start) = TilePattern.Draw(2 + i, random);
         return $"{string.Concat(start)} > {string.Concat(goal)}";
     });
-
-    private static string Swiped(string tiles, int cell, SwipeWay way)
-    {
-        var (line, swiped) = (TilePattern.Line(cell, way), tiles.ToCharArray());
-        for (var i = 0; i < line.Length; i++) swiped[line[(i + 1) % line.Length]] = tiles[line[i]];
-        return new(swiped);
-    }
-
-    /// <summary>How many swipes every pattern is away from the goal. A swipe and its opposite are as far.</summary>
-    private static Dictionary<string, int> Distances(string goal)
-    {
-        var away = new Dictionary<string, int> { [goal] = 0 };
-        var next = new Queue<string>([goal]);
-        while (next.TryDequeue(out var tiles))
-        {
-            // The diagonal crosses every row and every column.
-            foreach (var (cell, way) in from cell in (int[])[0, 4, 8] from way in Ways select (cell, way))
-            {
-                var swiped = Swiped(tiles, cell, way);
-                if (away.TryAdd(swiped, away[tiles] + 1)) next.Enqueue(swiped);
-            }
-        }
-        return away;
-    }
 
     [Theory]
     [InlineData(1)]
@@ -48,7 +22,7 @@ public sealed class TileSwipeTests : TestApp
         {
             var (goal, start) = TilePattern.Draw(colors, random);
             Assert.Equal(TilePattern.Cells, goal.Count);
-            Assert.Contains(string.Concat(start), Distances(string.Concat(goal)));
+            Assert.Contains(string.Concat(start), TileSwipePlayer.Distances(string.Concat(goal)));
         }
     }
 
@@ -57,18 +31,14 @@ public sealed class TileSwipeTests : TestApp
     public void Care_pays()
     {
         var chance = new Random(5);
-        var careful = Play(2.5, (goal, tiles) =>
-        {
-            var away = Distances(goal);
-            return (from cell in (int[])[0, 4, 8] from way in Ways select (cell, way)).MinBy(one => away[Swiped(tiles, one.cell, one.way)]);
-        });
-        var blind = Play(0.2, (_, _) => (chance.Next(9), Ways[chance.Next(4)]));
+        var careful = Play(2.5, TileSwipePlayer.Next);
+        var blind = Play(0.2, _ => TileSwipePlayer.Swipes[chance.Next(12)]);
         Assert.Equal((3, 3), careful.achieved);
         Assert.True(careful.userScore > 1.6 * blind.userScore, $"careful {careful.userScore}, blind {blind.userScore}");
         Assert.Equal(0, Play(5, null).userScore);
     }
 
-    private GameRound Play(double pause, Func<string, string, (int Cell, SwipeWay Way)>? next)
+    private GameRound Play(double pause, Func<MG_tileSwipe, (int Cell, SwipeWay Way)>? next)
     {
         using var stage = new Stage(Host, "tileswipe");
         var game = stage.Get<MG_tileSwipe>();
@@ -76,7 +46,7 @@ public sealed class TileSwipeTests : TestApp
         {
             Host.StepFor(pause);
             if (next == null || stage.Finished.Count > 0 || !stage.Game.GamePlaying) continue;
-            var (cell, way) = next(string.Concat(game.Goal), string.Concat(game.PlayerTiles.Select(tile => tile.intTag)));
+            var (cell, way) = next(game);
             var from = game.PlayerTiles[cell].Node.WorldPosition;
             Host.Drag(from, from + 90 * way.Direction());
         }

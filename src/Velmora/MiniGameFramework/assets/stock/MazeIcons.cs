@@ -7,7 +7,7 @@ internal static class MazeIcons
     public static readonly string[] Keys =
     [
         "CM_mouse", "CM_mouse_goal", "CM_mouse_enemy",
-        .. new Critters().Presets.Select(preset => preset.key!).Where(key => key is not ("Critter_cat" or "Critter_mouse")),
+        .. new Critters().Presets.Select(preset => preset.key!).Where(key => key is not ("Critter_Cat" or "Critter_Mouse")),
         .. new Fruits().Presets.Take(8).Select(preset => preset.key!),
     ];
 

@@ -114,6 +114,7 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
         foreach (var icon in themeIconTFs) Rest(icon);
         Hero.Position = new(start, Hero.Position.Y);
         wayIn.Position = new(start, wayIn.Position.Y);
+        wayIn.ScaleTo(1, 0.2f).From(new(1, 0)).Delay(0.5f);
         _scoreBubbleTarget!.Position = new(start + (start > 0 ? -Beside : Beside), _scoreBubbleTarget.Position.Y);
         var enemies = themeIconTFs[2..];
         _waiting.Clear();
@@ -221,7 +222,6 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
     private IEnumerator<Wait> RunToHero(Node enemy)
     {
         SetMood(enemy, excited: true);
-        // It runs above all others.
         for (var k = pathPositions.Count - 1; k >= 0; k--)
         {
             var passed = pathPositions.Count - 1 - k;

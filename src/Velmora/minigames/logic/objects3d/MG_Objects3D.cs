@@ -74,6 +74,8 @@ public sealed class MG_Objects3D : TapAnswerController<MG_Objects3D.Objects3DCon
     {
         Answers.Raise(_correctBT!);
         base.MG_showVerdict(isCorrect);
+        // On a golden tile a golden face would vanish.
+        _correctBT!.Get<AnswerTile>()!.Golden = false;
         Run(ShowFaces());
     }
 

@@ -14,7 +14,15 @@ public sealed class Blox : PaintedGraphic, IPointerDown
     /// <summary>Number in its map.</summary>
     public int shapeI { get; private init; }
 
-    public Rgba Face { get; private init; }
+    public Rgba Face
+    {
+        get;
+        set
+        {
+            field = value;
+            Repaint();
+        }
+    }
 
     public event Action? Touched;
 

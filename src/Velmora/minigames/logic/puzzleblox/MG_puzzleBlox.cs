@@ -8,6 +8,8 @@ public sealed class MG_puzzleBlox : MiniGameController<MG_puzzleBlox.PuzzleBloxC
     private const float DropTime = 0.3f, StepTime = 0.2f;
     private const int ColoredGoals = 2;
 
+    private static readonly Rgba Plain = "#F2D3E4";
+
     public interface IModData : IBackgroundModData;
 
     public sealed class PuzzleBloxConfig : GroundGameConfig, IModData
@@ -69,7 +71,7 @@ public sealed class MG_puzzleBlox : MiniGameController<MG_puzzleBlox.PuzzleBloxC
     {
         foreach (var block in blocks) block.Node.Destroy();
         blocks.Clear();
-        foreach (var block in map.Blocks) blocks.Add(Blox.New(grid, map, block, isPlain ? Look.Cream : PuzzleColors.All[block - 1]));
+        foreach (var block in map.Blocks) blocks.Add(Blox.New(grid, map, block, isPlain ? Plain : PuzzleColors.All[block - 1]));
     }
 
     private void Touch(Blox block)
@@ -108,7 +110,11 @@ public sealed class MG_puzzleBlox : MiniGameController<MG_puzzleBlox.PuzzleBloxC
         }
         var last = _playBlocks.Max(block => block.shapeI);
         foreach (var block in _playBlocks)
-            block.Node.ScaleTo(0, 0.2f).Ease(Ease.InBack).Delay(0.5f + block.shapeI * 0.2f / last);
+        {
+            var delay = 0.3f + block.shapeI * 0.2f / last;
+            App.Timers.After(delay, () => block.Face = Rgba.White);
+            block.Node.ScaleTo(0, 0.2f).Ease(Ease.InBack).Delay(delay + 0.2f);
+        }
         var goal = goalGrid.Parent!;
         goal.ScaleTo(0, 0.17f).Ease(Ease.InBack).Delay(0.6f);
         particlesBurstGoal.AnimateParticleFX(goal, 0.6f, 0.3f, 80, false);

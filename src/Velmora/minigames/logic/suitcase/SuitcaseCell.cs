@@ -7,6 +7,7 @@ public sealed class SuitcaseCell : Component
 
     private Node _border = null!, _open = null!;
     private ClickReaction _button = null!;
+    private bool _asked;
 
     public static SuitcaseCell New(Node parent, string name, float side)
     {
@@ -33,14 +34,13 @@ public sealed class SuitcaseCell : Component
     /// <summary>Answers may be given here.</summary>
     public bool IsInteractive
     {
+        get => _button.Interactable;
         set
         {
             _button.Interactable = value;
             _open.On = value && _asked;
         }
     }
-
-    private bool _asked;
 
     public void RegisterClickListener(Action callback)
     {

@@ -90,7 +90,7 @@ public sealed class MG_tileSwipe : MiniGameController<MG_tileSwipe.TileSwipeConf
             _playerTiles[k].Node.ScaleTo(1, PopTime).From(default).Ease(Ease.OutBack).Delay(0.5f - k * 0.05f);
     }
 
-    private void TileOnSwipe(TileSwipeButton tile, SwipeWay way)
+    internal void TileOnSwipe(TileSwipeButton tile, SwipeWay way)
     {
         if (_swiping) return;
         _swiping = true;
@@ -130,12 +130,12 @@ public sealed class MG_tileSwipe : MiniGameController<MG_tileSwipe.TileSwipeConf
 
     private void Flash(Vector2 middle, SwipeWay way)
     {
+        var across = Vector2.Abs(new(way.Direction().Y, way.Direction().X));
         foreach (var sign in new[] { track, arrow })
         {
-            (sign.Position, sign.Angle) = (middle * Vector2.Abs(new(way.Direction().Y, way.Direction().X)), way.Angle());
-            var group = sign.Get<OpacityGroup>()!;
-            Tweens.Kill(group);
-            group.FadeTo(0, swipeAnimDuration + 0.1f).From(1).Ease(Ease.InCubic);
+            Tweens.Kill(sign);
+            (sign.Position, sign.Angle) = (middle * across, way.Angle());
+            sign.ScaleTo(new Vector2(1, 0), swipeAnimDuration + 0.1f).From(Vector2.One).Ease(Ease.InExpo);
         }
     }
 

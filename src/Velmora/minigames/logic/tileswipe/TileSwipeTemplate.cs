@@ -27,7 +27,7 @@ public sealed class TileSwipeTemplate : MinigameAssetLocation
         game.arrow = game._gridRoot.Put("Arrow", 130, 286, 440, 128);
         Arrow(game.arrow, "#4B2A78", 12);
         Arrow(game.arrow, Rgba.White, 0);
-        foreach (var sign in new[] { game.track, game.arrow }) sign.Add<OpacityGroup>().Alpha = 0;
+        game.track.Scale = game.arrow.Scale = default;
         game._scoreBubbleTarget = board.Put("Points", 375, 520, 0, 0);
         return board;
     }
