@@ -11,10 +11,13 @@ public static class TileSwipePlayer
            select (cell, way),
     ];
 
-    public static (int Cell, SwipeWay Way) Next(MG_tileSwipe game)
+    public static (int Cell, SwipeWay Way) Next(MG_tileSwipe game) =>
+        Next(string.Concat(game.Goal), string.Concat(game.PlayerTiles.Select(tile => tile.intTag)));
+
+    /// <param name="tiles">One letter for each colour, row by row from the lower left.</param>
+    public static (int Cell, SwipeWay Way) Next(string goal, string tiles)
     {
-        var away = Distances(string.Concat(game.Goal));
-        var tiles = string.Concat(game.PlayerTiles.Select(tile => tile.intTag));
+        var away = Distances(goal);
         return Swipes.MinBy(swipe => away[Swiped(tiles, swipe.Cell, swipe.Way)]);
     }
 

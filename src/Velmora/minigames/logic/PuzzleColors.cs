@@ -1,7 +1,7 @@
 namespace Velmora;
 
 /// <summary>Colours of tiles and blocks that must never be mistaken for each other; the first ones differ most.</summary>
-internal static class PuzzleColors
+public static class PuzzleColors
 {
     public static readonly IReadOnlyList<Rgba> All =
         [Look.Coral, Look.Gold, Look.Mint, Look.Violet, Look.Sky, "#FF9AE0", "#9BE37A", "#FF9E4A", "#5A2A8C"];
