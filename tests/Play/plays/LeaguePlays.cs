@@ -5,6 +5,8 @@ namespace Velmora.Play;
 
 internal static class LeaguePlays
 {
+    private const float LampX = 366, LampY = 475;
+
     [Play]
     private static void A_player_comes_to_the_leagues_and_rises_on_monday(Table table)
     {
@@ -36,7 +38,8 @@ internal static class LeaguePlays
         player.Miss("Leagues Unlocked");
         player.End();
         player = table.Game();
-        GoToLeagues(player);
+        player.See("leagues are", 40);
+        player.TapAt(LampX, LampY);
         player.See("Copper");
         player.TapAt(61, 60);
         player.Tap("Go on");
