@@ -53,6 +53,37 @@ public sealed class Blox : PaintedGraphic, IPointerDown
         return (cells, left, low, cells.Max(cell => cell.X) + 1 - left, cells.Max(cell => cell.Y) + 1 - low);
     }
 
+    /// <summary>The block shrinks away on a star.</summary>
+    public void Pop(float seconds)
+    {
+        Hits = false;
+        var star = new Node("Star", Node.Parent) { Position = Node.Position };
+        star.Box.Size = Node.Box.Size + new Vector2(0.7f * _cell);
+        var shape = star.Add<Shape>();
+        (shape.Outline, shape.Color, shape.Hits) = (Star, "#FFF3C8", false);
+        star.ScaleTo(0, seconds).From(Vector2.One).Ease(Ease.InCubic).OnEnd(star.Destroy);
+        // Both lie above all others.
+        Node.Index = Node.Parent!.Children.Count;
+        Node.ScaleTo(0, seconds).Ease(Ease.InBack).OnEnd(Node.Destroy);
+    }
+
+    private static SKPath Star(float width, float height)
+    {
+        const int points = 32;
+        using var star = new SKPathBuilder();
+        star.AddPoly(
+            [
+                .. Enumerable.Range(0, points).Select(i =>
+                {
+                    var (sin, cos) = MathF.SinCos(i * MathF.Tau / points);
+                    var reach = i % 2 == 0 ? 0.5f : 0.4f;
+                    return new SKPoint(width * (0.5f + reach * cos), height * (0.5f + reach * sin));
+                }),
+            ],
+            close: true);
+        return star.Detach();
+    }
+
     protected override object Look => (typeof(Blox), Face, string.Join(' ', _cells));
 
     public override bool Contains(Vector2 local)

@@ -5,7 +5,7 @@ namespace Velmora;
 /// <summary>Tap blocks away until those that are left fill the same cells as in the pattern.</summary>
 public sealed class MG_puzzleBlox : MiniGameController<MG_puzzleBlox.PuzzleBloxConfig>
 {
-    private const float DropTime = 0.3f, StepTime = 0.2f;
+    private const float DropTime = 0.3f, StepTime = 0.2f, PopTime = 0.2f;
     private const int ColoredGoals = 2;
 
     private static readonly Rgba Plain = "#F2D3E4";
@@ -80,9 +80,7 @@ public sealed class MG_puzzleBlox : MiniGameController<MG_puzzleBlox.PuzzleBloxC
         particlesBurst.SetColors([block.Face, Look.Cream]);
         particlesBurst.AnimateParticleFX(block.Node, 0, 0.3f, 80, false);
         _soundManager.PlaySound(MiniGameSoundId.Bubble);
-        block.Hits = false;
-        block.Node.Index = playGrid.Children.Count;
-        block.Node.ScaleTo(0, 0.15f).Ease(Ease.InBack).OnEnd(block.Node.Destroy);
+        block.Pop(PopTime);
 
         PlayMap.Remove(block.shapeI);
         ApplyGravity();
