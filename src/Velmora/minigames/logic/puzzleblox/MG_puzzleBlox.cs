@@ -104,6 +104,8 @@ public sealed class MG_puzzleBlox : MiniGameController<MG_puzzleBlox.PuzzleBloxC
         if (!_isCorrect)
         {
             MG_wrongAnswerShake(playGrid, 20);
+            // These should have gone.
+            foreach (var block in _playBlocks.Where(block => !GoalMap.Blocks.Contains(block.shapeI))) block.FadeTo(0.3f, 0.3f);
             return false;
         }
         var last = _playBlocks.Max(block => block.shapeI);
