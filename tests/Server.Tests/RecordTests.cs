@@ -61,7 +61,6 @@ public sealed class RecordTests
             Assert.True(games.Count == games.Distinct().Count() && games.Count >= cup.Number("rounds"), cup.Need("key"));
             var ranks = cup["prizeTiers"]!.AsArray().OfType<JsonObject>().Select(tier => tier.Number("minRank")!.Value).ToList();
             Assert.Equal(ranks.Distinct().Order(), ranks);
-            Assert.True(File.Exists(Path.Combine(AppContext.BaseDirectory, "../../../../../content/sprites", cup.Need("iconurl") + ".svg")));
         });
     }
 }

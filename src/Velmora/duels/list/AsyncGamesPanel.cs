@@ -63,6 +63,7 @@ public sealed class AsyncGamesPanel : AppPanel
         base.PresentOverlaysAndPopups();
         if (_experimentManager.gamesAreHome) return;
         ShowConditionalPopup<LeaguesCompletePopup>();
+        ShowConditionalPopup<TournamentCollectRewardsPopup>();
         ShowConditionalPopup<LevelUpPopup>();
         ShowConditionalPopup<RateUsPopup>();
     }
