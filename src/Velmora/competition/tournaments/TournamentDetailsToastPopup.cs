@@ -139,6 +139,12 @@ public sealed class TournamentDetailsToastPopup : Popup
         _gameDetailsGroup.ApplyContext(MiniGameContext.TournamentDetails, details);
     }
 
+    /// <summary>The game as it is: its options are not the player's to choose here.</summary>
+    private sealed class GameTile : MiniGameWidget
+    {
+        protected override bool ShowsOptions => false;
+    }
+
     [Template("Injected/Panels/Tournaments/TournamentDetailsToastPopup")]
     private static Node Build()
     {
@@ -158,7 +164,8 @@ public sealed class TournamentDetailsToastPopup : Popup
 
         var card = slider.Put("Card", 0, Top, Look.Width, Look.Height - Top);
         var ground = new BoxStyle { Corner = 40, TopOnly = true, Shadow = Styles.PopupShadow };
-        var display = popup._tournamentDisplay = TournamentDisplay.On(card, ground, 600, 142, 226, 340);
+        var display = popup._tournamentDisplay = TournamentDisplay.On(card, ground, 600, 142, 520, 340);
+        display.AddPicture(488, 28, 226);
         card.Put("Handle", 333, 14, 84, 8).Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.4f), Corner = 4 });
         display._nameLabel = display.Word(TextStyle.Hero, 32, 38, 450, 84).Shrink(44);
         display._nameLabel.Wrap = false;
@@ -175,7 +182,7 @@ public sealed class TournamentDetailsToastPopup : Popup
         {
             var node = list.Put("Game", 0, 0, TileSide, 256);
             node.Add<TapArea>();
-            popup._miniGameList.Add(MiniGameWidget.On<MiniGameWidget>(node, TileSide));
+            popup._miniGameList.Add(MiniGameWidget.On<GameTile>(node, TileSide));
             node.Add<ClickReaction>();
         }
         list.Text("Prizes", TextStyle.Head, 32, 312, 400, 48);

@@ -63,7 +63,8 @@ public sealed class TournamentDisplay : Component
     {
         var shown = _tournamentDescriptor;
         _nameLabel.Text = shown?.name ?? "";
-        if (_playerLimit != null) _playerLimit.Text = shown == null ? "" : shown.isSingleRoom ? "Everybody in one room" : $"Max {shown.maximumPlayersPerRoom} players";
+        if (_playerLimit != null)
+            _playerLimit.Text = shown == null ? "" : shown.isSingleRoom ? "No player limit" : $"Max {shown.maximumPlayersPerRoom} players";
         if (_description != null) _description.Text = shown?.description ?? "";
         _rewardDisplay?.Show(shown?.grandPrize);
         _icon.url = shown?.iconUrl;
@@ -117,23 +118,27 @@ public sealed class TournamentDisplay : Component
 
     // ---- templates
 
-    /// <summary>Makes the node the tournament's own ground, with its picture in soft light.</summary>
-    /// <param name="x">The middle of the picture.</param>
-    public static TournamentDisplay On(Node node, BoxStyle ground, float x, float y, float side, float light)
+    /// <summary>Makes the node the tournament's own ground, with soft rings of light.</summary>
+    /// <param name="x">The middle of the light.</param>
+    public static TournamentDisplay On(Node node, BoxStyle ground, float x, float y, params ReadOnlySpan<float> rings)
     {
         var display = node.Add<TournamentDisplay>();
         display._background = node.Dress(ground);
         var window = node.Fill("Light");
         window.Box.InsetMin = new(0, ground.Lip);
         window.Add<Mask>().Corner = ground.Corner;
-        foreach (var ring in new[] { light * 1.55f, light })
+        foreach (var ring in rings)
         {
             window.Put("Ring", x - ring / 2, y - ring / 2, ring, ring)
                 .Dress(new BoxStyle { Fill = Rgba.White.WithAlpha(0.14f), Corner = ring / 2 }).Hits = false;
         }
-        display._icon = node.Put("Picture", x - side / 2, y - side / 2, side, side).Add<RemoteTexture>();
-        (display._icon.Fit, display._icon.ReleaseOnDisable) = (true, false);
         return display;
+    }
+
+    public void AddPicture(float x, float y, float side)
+    {
+        _icon = Node.Put("Picture", x, y, side, side).Add<RemoteTexture>();
+        (_icon.Fit, _icon.ReleaseOnDisable) = (true, false);
     }
 
     /// <summary>Words that stand on the tournament's colour.</summary>

@@ -50,7 +50,9 @@ public sealed class TournamentLeaderboardPanel : AppPanel
         // Whoever opens it shows a room right after; coming back to it nobody does.
         Frames.NextLate(() =>
         {
-            if (ActiveAndEnabled && representedTournament == null) Show(_previous.Room, _previous.EnableBack);
+            if (!ActiveAndEnabled || representedTournament != null) return;
+            if (_previous.Room == null) ShowList();
+            else Show(_previous.Room, _previous.EnableBack);
         });
         if (representedTournament != null) UpdateDisplay();
     }
@@ -76,6 +78,8 @@ public sealed class TournamentLeaderboardPanel : AppPanel
         _home.Node.On = !_enableBack;
         _next.Node.On = !_enableBack && !room.isComplete;
         _details.Node.On = !room.isComplete;
+        // Without a time left it stands alone.
+        _tournamentDisplay._playerLimit!.Node.At(room.isComplete ? 34 : 274, 360, 240, 36);
         _tournamentLeaderboard.KickLeaderboard(room);
         if (_rewardClaimed) return;
         _nextRewardButton.Node.On = false;
@@ -141,7 +145,8 @@ public sealed class TournamentLeaderboardPanel : AppPanel
         var panel = page.Add<TournamentLeaderboardPanel>();
         var content = panel._content = page.Fill("Content");
         var head = content.Put("Head", 0, 0, Look.Width, SheetTop + 60);
-        var display = panel._tournamentDisplay = TournamentDisplay.On(head, new BoxStyle(), 606, 316, 224, 300);
+        var display = panel._tournamentDisplay = TournamentDisplay.On(head, new BoxStyle(), 606, 316, 465, 300);
+        display.AddPicture(494, 204, 224);
         display._nameLabel = display.Word(TextStyle.Title.At(54), 120, 28, 420, 62).OneLine().Shrink(34);
         display._playerRank = display.Word(TextStyle.Title, 32, 208, 440, 134).Shrink(36);
         display.AddTimer(32, 356);

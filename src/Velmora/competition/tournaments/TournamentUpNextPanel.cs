@@ -163,7 +163,8 @@ public sealed class TournamentUpNextPanel : AppPanel
         page.Add<OpacityGroup>();
         var panel = page.Add<TournamentUpNextPanel>();
         var head = page.Put("Head", 0, 0, Look.Width, SheetTop + 60);
-        var display = panel._tournamentDisplay = TournamentDisplay.On(head, new BoxStyle(), 75, 68, 100, 480);
+        var display = panel._tournamentDisplay = TournamentDisplay.On(head, new BoxStyle(), 375, 290, 744, 480);
+        display.AddPicture(25, 18, 100);
         display._nameLabel = display.Word(TextStyle.SmallTitle.At(46), 140, 22, 350, 52).OneLine().Shrink(30);
         display._playerLimit = display.Word(TextStyle.Strong.At(22), 142, 72, 350, 32);
         panel._surrenderButton = head.AddSlab("Surrender", SlabKind.OnBright, 497, 30, 228, 72, MaterialIconKind.Flag);
