@@ -135,8 +135,10 @@ public sealed class TournamentUpNextPanel : AppPanel
         });
     }
 
-    private void ShowStandings(ITournamentEntry entry) =>
-        _displayManager.SwapGeneric<TournamentLeaderboardPanel>().Show(entry.responseTournament, enableBack: false);
+    // There the balances stand on which the XP can land.
+    private void ShowStandings(ITournamentEntry entry) => _displayManager.SwapGeneric<TournamentLeaderboardPanel>(completion: standings =>
+        _signalBus.Fire(new AnimateCurrencySignal(Wallet.CurrencyType.Xp, entry.xpReceipt.totalXpCredited, standings!.Node, true)))
+        .Show(entry.responseTournament, enableBack: false);
 
     private void Surrender()
     {
