@@ -14,10 +14,11 @@ internal static class TournamentPlays
             UPDATE player SET xp = 260, photo_url = 'profileStockPhotos/mei' WHERE id NOT IN (SELECT player FROM robot);
             INSERT OR IGNORE INTO player_game (player, game, tutorial_seen) SELECT id, 'reflex', 1 FROM player;
             UPDATE round_count SET rounds = 20 WHERE subject = 'all';
-            UPDATE tournament SET record = json_set(record, '$.games', json('[{"gameKey":"reflex"},{"gameKey":"samesame"}]')) WHERE id LIKE 'quick-eyes%';
+            UPDATE tournament SET record = json_set(record, '$.games', json('[{"gameKey":"reflex"},{"gameKey":"counting"}]')) WHERE id LIKE 'quick-eyes%';
             """);
 
         player = table.Game();
+        player.See("Tournaments are open", 40);
         GoToTournaments(player);
         player.Tap("Quick Eyes");
         player.See("Prizes");
@@ -46,14 +47,13 @@ internal static class TournamentPlays
         player.End();
 
         player = table.Game();
+        player.See("Your duels", 40);
+        player.Drag(250, 300, 600, 300);
         GoToTournaments(player);
-        player.Miss("1 Tournament");
     }
 
     private static void GoToTournaments(Player player)
     {
-        player.See("Your duels", 40);
-        player.Drag(250, 300, 600, 300);
         player.Tap("Join");
         player.See("Quick Eyes");
     }

@@ -26,6 +26,7 @@ public sealed class TournamentListPanel : AppPanel
 
     protected override void OnShow()
     {
+        FTUE_Tournaments.WereVisited = true;
         _tournamentManager.OnLocalPlayerTournamentsUpdated += OnRoomsUpdated;
         _tournamentManager.GetMissingResults();
         _scrollRect.Position = Vector2.One;

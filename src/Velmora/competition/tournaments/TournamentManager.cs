@@ -38,8 +38,7 @@ public sealed class TournamentManager : RLConfig, ITournaments
     /// <summary>The game starts without the tournaments when they take longer.</summary>
     private const double LongestWait = 5;
 
-    [Inject] private readonly Config _config = null!;
-
+    private readonly Config _config;
     private readonly LoginRewardManager _loginRewardManager;
     private readonly IService _service;
     private readonly Dictionary<string, TournamentConfig> _tournamentConfigs = [];
@@ -47,10 +46,9 @@ public sealed class TournamentManager : RLConfig, ITournaments
     private readonly Bag _untilReset = new();
     private bool _entryInProgress;
 
-    public TournamentManager(LoginRewardManager loginRewardManager, IService service, SignalBus signalBus) : base(signalBus)
+    public TournamentManager(LoginRewardManager loginRewardManager, IService service, Config config, SignalBus signalBus) : base(signalBus)
     {
-        _loginRewardManager = loginRewardManager;
-        _service = service;
+        (_loginRewardManager, _service, _config) = (loginRewardManager, service, config);
         WaitForLoginRewards();
     }
 
@@ -80,6 +78,7 @@ public sealed class TournamentManager : RLConfig, ITournaments
 
     private async void LoadTournamentConfig()
     {
+        ScriptMessage_TournamentCompleted.Listener += Tournament_OnCompleted;
         App.Timers.After(LongestWait, BecomeReady).In(_untilReset);
         var configs = await AskUntilAnswered(_service, CreateRequest(TournamentRequestAction.Configs));
         if (configs == null) return;
@@ -105,9 +104,7 @@ public sealed class TournamentManager : RLConfig, ITournaments
 
     private void BecomeReady()
     {
-        if (initComplete) return;
-        ScriptMessage_TournamentCompleted.Listener += Tournament_OnCompleted;
-        RLInitComplete();
+        if (!initComplete) RLInitComplete();
     }
 
     private IEnumerable<TournamentConfig> Take(LogEventResponse reply)
