@@ -22,7 +22,7 @@ internal sealed class Table : IDisposable
     /// <summary>Opens one page of the gallery.</summary>
     public Player Exhibit(string name, params string[] further) => Start("tools/Gallery", "Gallery", ["show", name, .. further]);
 
-    /// <summary>Changes what the game's server has saved, while nobody plays.</summary>
+    /// <summary>What no player can do: time that passes, points that others earn. The game must be closed.</summary>
     public void Change(string sql)
     {
         var file = Directory.GetFiles(Home, "game.db", SearchOption.AllDirectories).Single();

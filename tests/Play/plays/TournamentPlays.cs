@@ -18,7 +18,7 @@ internal static class TournamentPlays
             """);
 
         player = table.Game();
-        player.See("Tournaments are open", 40);
+        player.See("The best total wins", 40);
         GoToTournaments(player);
         player.Tap("Quick Eyes");
         player.See("Prizes");

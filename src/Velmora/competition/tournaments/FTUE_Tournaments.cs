@@ -4,7 +4,7 @@ namespace Velmora;
 public sealed class FTUE_Tournaments : GuidedStep
 {
     private const string Visited = "LandingPage - Tournaments";
-    private const float MoveTime = 0.6f;
+    private const float Nearly = 3;
 
     [Inject] private readonly Config _config = null!;
 
@@ -31,14 +31,12 @@ public sealed class FTUE_Tournaments : GuidedStep
     protected override void OnFrame()
     {
         if (_shown || !IsFree || _card.Node.Above<OpacityGroup>() is { Alpha: < 1 }) return;
+        if (!_card.IsNearestPanel) _card.BringToMiddle();
+        if (MathF.Abs(Node.ToLocal(_card.Node.WorldPosition).X) > Nearly) return;
         _shown = true;
-        _card.BringToMiddle();
-        App.Timers.After(MoveTime, () =>
-        {
-            Say("Tournaments are open!", "The best total wins.", other: "Later");
-            Other.Clicked += Leave;
-            PointAt(_card.Node, -60, -90);
-        }).In(UntilHidden);
+        Say("Tournaments are open!", "The best total wins.", other: "Later");
+        Other.Clicked += Leave;
+        PointAt(_card.Node, -60, -90);
     }
 
     private void Leave()
