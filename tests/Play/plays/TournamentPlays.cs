@@ -13,6 +13,7 @@ internal static class TournamentPlays
         table.Change("""
             UPDATE player SET xp = 260, photo_url = 'profileStockPhotos/mei' WHERE id NOT IN (SELECT player FROM robot);
             INSERT OR IGNORE INTO player_game (player, game, tutorial_seen) SELECT id, 'reflex', 1 FROM player;
+            INSERT INTO login_calendar (player, claimed, last) SELECT id, 1, unixepoch() / 86400 FROM player;
             UPDATE round_count SET rounds = 20 WHERE subject = 'all';
             UPDATE tournament SET record = json_set(record, '$.games', json('[{"gameKey":"reflex"},{"gameKey":"counting"}]')) WHERE id LIKE 'quick-eyes%';
             """);

@@ -118,7 +118,7 @@ internal static class TournamentExhibits
     [Exhibit("tournaments/up-next", After = 6)]
     private static void Second(Node page) => UpNext(840, 800);
 
-    [Exhibit("tournaments/final-score", After = 3.2)]
+    [Exhibit("tournaments/final-score", After = 2.8)]
     private static void Final(Node page) => UpNext(840, 800, 1310);
 
     private static void UpNext(params int[] scores)

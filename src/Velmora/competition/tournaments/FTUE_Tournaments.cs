@@ -36,7 +36,7 @@ public sealed class FTUE_Tournaments : GuidedStep
         _shown = true;
         Say("Tournaments are open!", "The best total wins.", other: "Later");
         Other.Clicked += Leave;
-        PointAt(_card.Node, -60, -90);
+        PointAt(_card.Node, 0, -135);
     }
 
     private void Leave()

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Material.Icons;
 
 namespace Velmora;
@@ -7,6 +8,7 @@ namespace Velmora;
 public sealed class TournamentUpNextPanel : AppPanel
 {
     private const float SheetTop = 434, FinalSeconds = 3, AlertSeconds = 2;
+    private const float FirstCard = 30, CardGap = 16;
     private const int MostGames = 5;
 
     [Inject] private readonly ISoundManager _soundManager = null!;
@@ -16,6 +18,7 @@ public sealed class TournamentUpNextPanel : AppPanel
     private AnimatedCounter _totalScore = null!;
     private Label _totaScoreLabel = null!;
     private Slab _surrenderButton = null!;
+    private Node _finale = null!;
     private MiniGameGridWidget? _nextMiniGameGridWidget;
     private ITournamentEntry? _representedEntry;
 
@@ -89,36 +92,31 @@ public sealed class TournamentUpNextPanel : AppPanel
     // The next game stands large below the others.
     private void ShowGames(ITournamentEntry entry)
     {
+        var others = new List<MiniGameGridWidget>();
         _nextMiniGameGridWidget = null;
-        var others = 0;
         for (var i = 0; i < _gameWidgets.Count; i++)
         {
             var tile = _gameWidgets[i];
             tile.Node.On = i < entry.games.Length;
             if (!tile.Node.On) continue;
             tile.MiniGameKey = entry.games[i].gameKey;
-            var isNext = i == entry.currentRound;
-            tile.IsNext = isNext;
-            if (isNext)
-            {
-                _nextMiniGameGridWidget = tile;
-            }
-            else
-            {
-                var (row, column) = (others / 2, others % 2);
-                var alone = column == 0 && i >= entry.games.Length - (entry.currentRound == entry.games.Length - 1 ? 2 : 1);
-                var size = MiniGameGridWidget.CardSize;
-                tile.Node.At(alone ? (Look.Width - size.X) / 2 : Look.Margin + column * (size.X + 16), 30 + row * (size.Y + 16), size.X, size.Y);
-                others++;
-            }
+            tile.IsNext = i == entry.currentRound;
+            if (i == entry.currentRound) _nextMiniGameGridWidget = tile;
+            else others.Add(tile);
             if (i < entry.currentRound) tile.ShowMiniGameScore(entry.scores[i]);
         }
-        if (_nextMiniGameGridWidget is not { } next) return;
-        // With more than two others there is less room for it.
-        var top = 30 + (others + 1) / 2 * (MiniGameGridWidget.CardSize.Y + 16) + (others > 0 ? 14 : 0);
-        var (width, height) = (MiniGameGridWidget.NextSize.X, MiniGameGridWidget.NextSize.Y);
-        var scale = MathF.Min(1, (Look.Height - SheetTop - top - 34) / height);
-        next.Node.At((Look.Width - width) / 2, top - height * (1 - scale) / 2, width, height).Scale = new(scale);
+        var (card, large) = (MiniGameGridWidget.CardSize, MiniGameGridWidget.NextSize);
+        for (var i = 0; i < others.Count; i++)
+        {
+            var isAlone = i == others.Count - 1 && i % 2 == 0;
+            var x = isAlone ? (Look.Width - card.X) / 2 : Look.Margin + i % 2 * (card.X + CardGap);
+            others[i].Node.At(x, FirstCard + i / 2 * (card.Y + CardGap), card.X, card.Y).Scale = Vector2.One;
+        }
+        var top = FirstCard + (others.Count + 1) / 2 * (card.Y + CardGap) + 14;
+        var scale = MathF.Min(1, (Look.Height - SheetTop - top - 28) / large.Y);
+        _nextMiniGameGridWidget?.Node.At((Look.Width - large.X) / 2, top - large.Y * (1 - scale) / 2, large.X, large.Y).Scale = new(scale);
+        _finale.On = entry.isComplete;
+        if (entry.isComplete) _finale.ScaleTo(1, 0.4f).From(new(0.3f)).Ease(Ease.OutBack);
     }
 
     private void OfferNext() => _nextMiniGameGridWidget?.ShowPlayButton(_ => StartNextGame());
@@ -183,6 +181,9 @@ public sealed class TournamentUpNextPanel : AppPanel
 
         var sheet = page.Put("Sheet", 0, SheetTop, Look.Width, Look.Height - SheetTop);
         sheet.Dress(Styles.Sheet);
+        panel._finale = sheet.Put("Finale", 125, 540, 500, 500);
+        panel._finale.Fill("Light", -100).Add<Lamp>().Strength = 0.35f;
+        panel._finale.Sprite("icons/trophy", 50, 50, 400, 400);
         for (var i = 0; i < MostGames; i++) panel._gameWidgets.Add(MiniGameGridWidget.On(sheet.Put("Game", 0, 0, 342, 212)));
         return page;
     }
