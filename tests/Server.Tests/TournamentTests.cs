@@ -7,7 +7,8 @@ public sealed class TournamentTests
 {
     private const int Level8Xp = 430;
 
-    private static Task<JsonObject> Request(Player player, string action, string descriptor = "", string room = "", JsonObject? arguments = null) =>
+    private static Task<JsonObject> Request(
+        Player player, string action, string descriptor = "", string room = "", JsonObject? arguments = null) =>
         player.Ask("TournamentRequest", new()
         {
             ["action"] = action, ["descriptor"] = descriptor, ["roomId"] = room, ["params"] = arguments ?? [],
@@ -16,8 +17,9 @@ public sealed class TournamentTests
     private static async Task<JsonObject> Room(Task<JsonObject> reply) => (JsonObject)(await reply)["room"]!;
 
     /// <summary>Those on offer now, by the name of their cup.</summary>
-    private static async Task<Dictionary<string, JsonObject>> Offers(Player player) => (await Request(player, "List"))["tournaments"]!.AsArray()
-        .OfType<JsonObject>().ToDictionary(offer => offer.Need("id").Split('.')[0]);
+    private static async Task<Dictionary<string, JsonObject>> Offers(Player player) =>
+        (await Request(player, "List"))["tournaments"]!.AsArray().OfType<JsonObject>()
+            .ToDictionary(offer => offer.Need("id").Split('.')[0]);
 
     private static JsonObject Entry(JsonObject offer, string room, int score)
     {
@@ -31,8 +33,11 @@ public sealed class TournamentTests
         };
     }
 
-    private static async Task<List<JsonObject>> Standings(Player player, JsonObject offer, string room) =>
-        [.. (await Request(player, "Leaderboard", offer.Need("id"), room, new() { ["entryCount"] = 60, ["offset"] = 0 }))["data"]!.AsArray().OfType<JsonObject>()];
+    private static async Task<List<JsonObject>> Standings(Player player, JsonObject offer, string room)
+    {
+        var page = await Request(player, "Leaderboard", offer.Need("id"), room, new() { ["entryCount"] = 60, ["offset"] = 0 });
+        return [.. page["data"]!.AsArray().OfType<JsonObject>()];
+    }
 
     private static async Task<(int Coins, int Gems)> Balance(Player player)
     {
@@ -123,7 +128,8 @@ public sealed class TournamentTests
                 await players[i].Ask("CommitTournamentTime", Entry(offers[cup], rooms[i], 100 * i + 100));
             var standings = await Standings(players[0], offers[cup], rooms[0]);
             Assert.Equal(cup == "open-air" ? 30 : 15, standings.Count);
-            Assert.Equal(standings.Select(entry => (int)entry["msTaken"]!).OrderDescending(), standings.Select(entry => (int)entry["msTaken"]!));
+            var scores = standings.Select(entry => (int)entry["msTaken"]!).ToList();
+            Assert.Equal(scores.OrderDescending(), scores);
             if (cup == "quick-eyes")
                 Assert.NotNull(await players[19].Refused("TournamentRequest", new() { ["action"] = "Leaderboard", ["roomId"] = rooms[0] }));
         }

@@ -29,8 +29,9 @@ namespace Velmora.Server;
     CREATE INDEX tournament_member_player ON tournament_member (player);
     CREATE INDEX tournament_member_robot ON tournament_member (plays_at) WHERE plays_at IS NOT NULL AND entries = 0;
     """, After = "player")]
-internal sealed class Tournaments(Records records, Wallet wallet, Prizes prizes, Levels levels, Leagues leagues, Catalogue catalogue, Lazy<Goals> goals)
-    : ICalls, IAccountSection, IPeriodic
+internal sealed class Tournaments(
+    Records records, Wallet wallet, Prizes prizes, Levels levels, Leagues leagues, Catalogue catalogue, Goals goals
+) : ICalls, IAccountSection, IPeriodic
 {
     private const int XpPerEntry = 1, DaysAhead = 2, DaysRemembered = 30, LargestPage = 100;
 
@@ -101,7 +102,8 @@ internal sealed class Tournaments(Records records, Wallet wallet, Prizes prizes,
         });
     }
 
-    private static Tournament? Find(Database database, string id) => database.First("SELECT id, starts, ends, record FROM tournament WHERE id = ?1",
+    private static Tournament? Find(Database database, string id) => database.First(
+        "SELECT id, starts, ends, record FROM tournament WHERE id = ?1",
         r => new Tournament(r.GetString(0), r.GetInt64(1), r.GetInt64(2), JsonNode.Parse(r.GetString(3))!.AsObject()), id);
 
     private static Tournament OfRoom(Database database, string room) =>
@@ -150,7 +152,8 @@ internal sealed class Tournaments(Records records, Wallet wallet, Prizes prizes,
         foreach (var entry in page)
         {
             (entry["id"], entry["room"]) = (tournament.DeepClone(), room);
-            var played = call.Database.Number("SELECT entries FROM tournament_member WHERE room = ?1 AND player = ?2", room, entry.Text("userId"));
+            var played = call.Database.Number(
+                "SELECT entries FROM tournament_member WHERE room = ?1 AND player = ?2", room, entry.Text("userId"));
             entry["msTaken"] = entry["score"]!.DeepClone();
             // Is in the room, but has not played yet.
             if (played == 0)
@@ -174,7 +177,7 @@ internal sealed class Tournaments(Records records, Wallet wallet, Prizes prizes,
         {
             wallet.Change(call, Currency.Coins, -(int)((tournament.Record["cost"] as JsonObject)?.Number("coins") ?? 0), "Tournament");
             call.Database.Execute("UPDATE tournament_member SET paid = 1 WHERE room = ?1 AND player = ?2", room, call.Player);
-            goals.Value.Count(call, "Daily_Tournament_Enter");
+            goals.Count(call, "Daily_Tournament_Enter");
         }
         return Answer(call, Own(call, room));
     }
@@ -215,7 +218,10 @@ internal sealed class Tournaments(Records records, Wallet wallet, Prizes prizes,
             room, tournament.Id, now, now + tournament.Duration);
         var robots = call.Database.All("SELECT player FROM robot", r => r.GetString(0)).Shuffle().ToList();
         for (var i = 0; i < robots.Count; i++)
-            AddMember(call.For(robots[i]), room, now + (i < FirstRobots ? 0 : (long)(tournament.Duration * 0.8 * Random.Shared.NextDouble())));
+        {
+            var playsAt = i < FirstRobots ? now : now + (long)(tournament.Duration * 0.8 * Random.Shared.NextDouble());
+            AddMember(call.For(robots[i]), room, playsAt);
+        }
         return room;
     }
 
@@ -245,7 +251,8 @@ internal sealed class Tournaments(Records records, Wallet wallet, Prizes prizes,
             throw new Refusal("This tournament is over.");
         var games = OfRoom(call.Database, room).Games.ToHashSet();
         var total = call.Request.Number("msTaken") ?? -1;
-        if (!games.SetEquals(scores.Select(score => score.Key)) || scores.Any(score => scores.Number(score.Key) is null or < 0 or > int.MaxValue)
+        if (!games.SetEquals(scores.Select(score => score.Key))
+            || scores.Any(score => scores.Number(score.Key) is null or < 0 or > int.MaxValue)
             || scores.Sum(score => scores.Number(score.Key)) != total)
         {
             throw new Refusal("These are not the scores of this tournament.");
@@ -255,7 +262,7 @@ internal sealed class Tournaments(Records records, Wallet wallet, Prizes prizes,
         call.Database.Execute("UPDATE tournament_room SET usual = coalesce(usual, ?2) WHERE id = ?1", room, Math.Max(total, LeastUsual));
         Boards.Enter(call, Board(room), total);
         wallet.Change(call, Currency.Xp, leagues.WithBonus(call, XpPerEntry), "Tournament");
-        goals.Value.Count(call, "Games_CompleteTournaments");
+        goals.Count(call, "Games_CompleteTournaments");
         PlayRobots(call);
         return Answer(call, Own(call, room));
     }
@@ -280,8 +287,11 @@ internal sealed class Tournaments(Records records, Wallet wallet, Prizes prizes,
     {
         Announce(work);
         PlayRobots(work);
-        foreach (var room in work.Database.All("SELECT id FROM tournament_room WHERE NOT over AND ends <= ?1 ORDER BY ends", r => r.GetString(0), Now(work)))
+        foreach (var room in work.Database.All(
+            "SELECT id FROM tournament_room WHERE NOT over AND ends <= ?1 ORDER BY ends", r => r.GetString(0), Now(work)))
+        {
             Finish(work, room);
+        }
     }
 
     /// <summary>Makes the tournaments of the next days.</summary>
@@ -342,7 +352,10 @@ internal sealed class Tournaments(Records records, Wallet wallet, Prizes prizes,
         foreach (var player in players)
         {
             if (player.HasPlayed && tournament.Prize((long)Boards.Own(work.Database, Board(room), player.Id)!["rank"]!) is { } prize)
-                work.Database.Execute("UPDATE tournament_member SET reward = ?3 WHERE room = ?1 AND player = ?2", room, player.Id, prize.ToJsonString());
+            {
+                work.Database.Execute("UPDATE tournament_member SET reward = ?3 WHERE room = ?1 AND player = ?2",
+                    room, player.Id, prize.ToJsonString());
+            }
             work.For(player.Id).Push("TournamentCompleted", new() { ["tournament"] = tournament.Record.DeepClone(), ["roomId"] = room });
         }
     }

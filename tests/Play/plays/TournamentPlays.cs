@@ -15,7 +15,8 @@ internal static class TournamentPlays
             INSERT OR IGNORE INTO player_game (player, game, tutorial_seen) SELECT id, 'reflex', 1 FROM player;
             INSERT INTO login_calendar (player, claimed, last) SELECT id, 1, unixepoch() / 86400 FROM player;
             UPDATE round_count SET rounds = 20 WHERE subject = 'all';
-            UPDATE tournament SET record = json_set(record, '$.games', json('[{"gameKey":"reflex"},{"gameKey":"counting"}]')) WHERE id LIKE 'quick-eyes%';
+            UPDATE tournament SET record = json_set(record, '$.games', json('[{"gameKey":"reflex"},{"gameKey":"counting"}]'))
+                WHERE id LIKE 'quick-eyes%';
             """);
 
         player = table.Game();

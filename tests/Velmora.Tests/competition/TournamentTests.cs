@@ -14,7 +14,8 @@ public sealed class TournamentTests : StageTests
     {
         Player.Ready().iq.Returns(12);
         bindings.Instance(Substitute.For<IIQXPManager>().Ready());
-        bindings.Instance<IConfigLoader>(new StandInRecords().With(() => VersionedMiniGameList.Shipped).With(() => Array.Empty<Leagues.LeagueDivision>()));
+        bindings.Instance<IConfigLoader>(
+            new StandInRecords().With(() => VersionedMiniGameList.Shipped).With(() => Array.Empty<Leagues.LeagueDivision>()));
         Server.Answer = _ => "{}";
         Server.On<LogEventRequest_TournamentRequest>(request => request.Action switch
         {
@@ -29,16 +30,19 @@ public sealed class TournamentTests : StageTests
         foreach (var currency in new[] { Wallet.Coins, Wallet.Gems }) (currency.LastServerValue, currency.PendingAmount) = (100, 0);
     }
 
-    private object Cup(string id, int minLevel = 0, int maxLevel = 0, int cost = 0, int players = 15, long duration = 2 * Hour, long ends = 0) => new
+    private static object Cup(
+        string id, int minLevel = 0, int maxLevel = 0, int cost = 0, int players = 15, long duration = 2 * Hour, long ends = 0) => new
     {
-        id, name = "Cup " + id, minLevel, maxLevel, cost = new { coins = cost }, maxEntries = players, duration, ranking = "score", deactivateDate = ends,
+        id, name = "Cup " + id, minLevel, maxLevel, cost = new { coins = cost }, maxEntries = players,
+        duration, ranking = "score", deactivateDate = ends,
         cellColor = "FFFFFF", games = new[] { "reflex", "counting" }.Select(gameKey => new { gameKey }),
         prizeTiers = new[] { new { minRank = 1, reward = new { coins = 40 } }, new { minRank = 10, reward = new { coins = 5 } } },
     };
 
     private object Room(string id, int entries = 1, int status = 1, bool reward = false, long left = Hour) => new
     {
-        roomId = "room-" + id, descriptor = id, status, startDate = Now - Hour, endDate = Now + (status == 3 ? -1 : left), entryCount = entries, playerCount = 11, rank = 4,
+        roomId = "room-" + id, descriptor = id, status, startDate = Now - Hour, endDate = Now + (status == 3 ? -1 : left),
+        entryCount = entries, playerCount = 11, rank = 4,
         reward = reward ? new { reward = new { coins = 40, gems = 2 }, claimed = (long?)null } : null,
     };
 
@@ -62,8 +66,8 @@ public sealed class TournamentTests : StageTests
     public void The_list_shows_own_rooms_first_and_what_the_player_may_enter_by_kind_and_level()
     {
         _cups.AddRange([
-            Cup("a"), Cup("b", minLevel: 5), Cup("hard", minLevel: 20), Cup("easy", maxLevel: 10), Cup("all", players: 0), Cup("c", minLevel: 1),
-            Cup("quick", duration: Hour - 1), Cup("over", ends: Now + 119_000),
+            Cup("a"), Cup("b", minLevel: 5), Cup("hard", minLevel: 20), Cup("easy", maxLevel: 10), Cup("all", players: 0),
+            Cup("c", minLevel: 1), Cup("quick", duration: Hour - 1), Cup("over", ends: Now + 119_000),
         ]);
         _rooms.Add(Room("a"));
         Start();
@@ -71,7 +75,8 @@ public sealed class TournamentTests : StageTests
         Host.StepFor(1);
         Assert.Equal(["room a", "quick", "c", "b", "hard", "all"], Cells(list.Node));
 
-        Host.Tap(list.Node.AllBelow<TournamentCell>().Single(cell => cell.tournamentDescriptor!.descriptorId == "hard").Node.Below<ClickReaction>()!.Node);
+        var hard = list.Node.AllBelow<TournamentCell>().Single(cell => cell.tournamentDescriptor!.descriptorId == "hard");
+        Host.Tap(hard.Node.Below<ClickReaction>()!.Node);
         Host.StepFor(1);
         Assert.Contains(Screens.CurrentPopup!.Node.AllBelow<Label>(), label => label.Text == "Reach <b>Rank 20</b> to unlock.");
 
@@ -106,7 +111,8 @@ public sealed class TournamentTests : StageTests
         Assert.Equal(70, Wallet.Coins.Value);
         Assert.IsType<TournamentUpNextPanel>(Screens.CurrentPanel);
         // After the lost answer it is the same purchase, after the refusal another one.
-        var purchases = Server.All<LogEventRequest_TournamentRequest>().Where(request => request.Action == "Enter").Select(request => request.JSONData["purchaseId"]).ToList();
+        var purchases = Server.All<LogEventRequest_TournamentRequest>().Where(request => request.Action == "Enter")
+            .Select(request => request.JSONData["purchaseId"]).ToList();
         Assert.Equal((3, 2), (purchases.Count, purchases.Distinct().Count()));
         Assert.Equal(purchases[1], purchases[2]);
     }
@@ -188,7 +194,7 @@ public sealed class TournamentTests : StageTests
     }
 
     [Fact]
-    public void Between_two_games_a_pause_of_the_app_ends_the_entry()
+    public void Between_two_games_the_player_may_think_but_a_pause_of_the_app_ends_the_entry()
     {
         _cups.Add(Cup("a"));
         Start();
@@ -200,6 +206,14 @@ public sealed class TournamentTests : StageTests
         panel.RepresentedEntry = Service.currentEntry;
         Host.StepFor(4);
         Assert.Contains(panel.Node.AllBelow<Label>(), label => label.Text == "800");
+
+        // No game begins while the player thinks about leaving.
+        Tap(panel, "Surrender");
+        Host.StepFor(12);
+        Assert.Same(panel, Screens.CurrentPanel);
+        Tap(Screens.CurrentPopup!, "Keep playing");
+        Assert.Contains(panel.Node.AllBelow<Slab>(), slab => slab is { Text: "Play", Node.OnInTree: true });
+
         Signals.Fire(new ZingwellPauseSignal { paused = false });
         Host.StepFor(1);
         Assert.IsType<TournamentListPanel>(Screens.CurrentPanel);

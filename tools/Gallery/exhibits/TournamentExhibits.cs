@@ -11,10 +11,12 @@ internal static class TournamentExhibits
 
     private static long Now => DateTimeOffset.UtcNow.ToUnixTimeMilliseconds();
 
-    private static object Tournament(string id, string name, string icon, string color, int players, int level, int cost, int coins, int gems, string description = "") => new
+    private static object Tournament(
+        string id, string name, string icon, string color, int players, int level, int cost, int coins, int gems,
+        string description = "") => new
     {
-        id, name, iconurl = icon, cellColor = color, maxEntries = players, minLevel = level, cost = new { coins = cost }, description,
-        duration = 86_400_000, ranking = "score", startDate = 0,
+        id, name, iconurl = icon, cellColor = color, maxEntries = players, minLevel = level, cost = new { coins = cost },
+        description, duration = 86_400_000, ranking = "score", startDate = 0,
         games = new[] { "whichsign", "counting", "reflex2" }.Select(gameKey => new { gameKey }),
         prizeTiers = new[] { (1, coins, gems), (2, coins * 2 / 3, gems / 2), (3, coins / 2, gems / 4), (10, coins / 6, 0) }
             .Select(tier => new { minRank = tier.Item1, reward = new { coins = tier.Item2, gems = tier.Item3 } }),
@@ -23,7 +25,8 @@ internal static class TournamentExhibits
     private static readonly object[] Cups =
     [
         Tournament("sunset", "Sunset Cup", "weather/sun", "FF9AC8", 15, 5, 20, 120, 5),
-        Tournament("eyes", "Quick Eyes", "badges/focus", "5FE0C0", 15, 5, 10, 60, 4, "Three quick games for sharp eyes. The best total wins."),
+        Tournament("eyes", "Quick Eyes", "badges/focus", "5FE0C0", 15, 5, 10, 60, 4,
+            "Three quick games for sharp eyes. The best total wins."),
         Tournament("air", "Open Air", "icons/big-wheel", "8FB4FF", 0, 5, 0, 40, 3),
         Tournament("memory", "Memory Lane", "badges/memory", "FF9A8F", 15, 8, 15, 90, 3),
         Tournament("masters", "Masters' Night", "icons/crown", "B9A5FF", 15, 20, 100, 600, 20),
@@ -50,7 +53,10 @@ internal static class TournamentExhibits
             "Configs" => Reply.With(new { tournaments = Cups }),
             "List" => Reply.With(new { rooms }),
             "Enter" => Reply.With(new { room = Room(request.Descriptor!) }),
-            "Leaderboard" => Reply.With(new { entryCount = 11, data = Enumerable.Range(1, 11).Select(place => Entry(place, rank, request.Descriptor!)) }),
+            "Leaderboard" => Reply.With(new
+            {
+                entryCount = 11, data = Enumerable.Range(1, 11).Select(place => Entry(place, rank, request.Descriptor!)),
+            }),
             _ => Reply.With(new { }),
         });
         ScreenStage.Server.On<LogEventRequest_PlayerProfiles>(request => Reply.With(new
@@ -68,7 +74,8 @@ internal static class TournamentExhibits
     private static object Entry(int place, int own, string id) => new
     {
         rank = place, id, userId = place == own ? StandIns.PlayerId : $"p{place}",
-        userName = char.ToUpperInvariant(Names[place - 1][0]) + Names[place - 1][1..], msTaken = place > 9 ? 0 : 3200 - place * 190, score = place > 9 ? (int?)null : 3200 - place * 190,
+        userName = char.ToUpperInvariant(Names[place - 1][0]) + Names[place - 1][1..],
+        msTaken = place > 9 ? 0 : 3200 - place * 190, score = place > 9 ? (int?)null : 3200 - place * 190,
     };
 
     private static void Shown(Action<TournamentManager> show)
@@ -99,7 +106,11 @@ internal static class TournamentExhibits
     private static void Game(Node page)
     {
         OpenDetails();
-        App.Timers.After(1.5, () => ScreenStage.Scope.Get<DisplayManager>().CurrentPopup!.Node.AllBelow<MiniGameWidget>()[1].Node.Get<ClickReaction>()!.OnPointerClick(null));
+        App.Timers.After(1.5, () =>
+        {
+            var games = ScreenStage.Scope.Get<DisplayManager>().CurrentPopup!.Node.AllBelow<MiniGameWidget>();
+            games[1].Node.Get<ClickReaction>()!.OnPointerClick(null);
+        });
     }
 
     private static void OpenDetails()

@@ -100,8 +100,8 @@ public sealed class TournamentDetailsToastPopup : Popup
         }
         var cost = shown.coinCostForLocalPlayerToEnter;
         _enterButton.Text = cost > 0 ? $"Enter {cost:N0} {Wallet.Coins.TextSprite}" : "Enter";
-        if (_viewedGameKey != null && _miniGameList.Exists(tile => tile.Node.On && tile.MiniGameKey == _viewedGameKey)) ShowGroup_GameDetails(_viewedGameKey);
-        else _viewedGameKey = null;
+        if (!_miniGameList.Exists(tile => tile.Node.On && tile.MiniGameKey == _viewedGameKey)) _viewedGameKey = null;
+        ShowGroup_GameDetails(_viewedGameKey);
     }
 
     // As large as they all find room.

@@ -29,31 +29,17 @@ public sealed class TournamentDisplay : Component
 
     // ---- what it shows
 
-    public ITournamentDescriptor? tournamentDescriptor
-    {
-        get => _tournamentDescriptor;
-        set
-        {
-            StopRefresh();
-            (_tournament, _tournamentDescriptor) = (null, value);
-            Fill();
-            RefreshExpirationLabel();
-        }
-    }
+    public ITournamentDescriptor? tournamentDescriptor { get => _tournamentDescriptor; set => Show(value, null); }
 
     /// <summary>A room is also its own descriptor.</summary>
-    public ITournament? tournament
+    public ITournament? tournament { get => _tournament; set => Show(value, value); }
+
+    private void Show(ITournamentDescriptor? descriptor, ITournament? room)
     {
-        get => _tournament;
-        set
-        {
-            tournamentDescriptor = value;
-            _tournament = value;
-            if (value == null) return;
-            Fill();
-            RefreshExpirationLabel();
-            StartRefresh();
-        }
+        (_tournamentDescriptor, _tournament) = (descriptor, room);
+        Fill();
+        RefreshExpirationLabel();
+        StartRefresh();
     }
 
     /// <summary>Not open to the player: it stands in the dark.</summary>
@@ -71,8 +57,10 @@ public sealed class TournamentDisplay : Component
         // Without a colour of its own it has another one each time it is asked.
         _tone = shown?.background ?? Rgba.White;
         Paint(false);
-        if (_playerRank != null)
-            _playerRank.Text = _tournament == null ? "" : $"You are {_tournament.localPlayerRanking ?? 0} out of {_tournament.entryCount} players";
+        if (_playerRank == null) return;
+        _playerRank.Text = _tournament == null
+            ? ""
+            : $"You are {_tournament.localPlayerRanking ?? 0} out of {_tournament.entryCount} players";
     }
 
     private void Paint(bool locked)
@@ -92,8 +80,8 @@ public sealed class TournamentDisplay : Component
 
     private void StartRefresh()
     {
-        if (_tournament == null || !ActiveAndEnabled || _timeLeft == null) return;
         StopRefresh();
+        if (_tournament == null || !ActiveAndEnabled || _timeLeft == null) return;
         _interval = App.Timers.Every(1, RefreshExpirationLabel);
     }
 

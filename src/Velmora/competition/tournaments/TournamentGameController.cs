@@ -12,7 +12,8 @@ public sealed class TournamentGameController : AppGameController
 
     public override string AnalyticsName => "TournamentGameController";
     protected override int SurrenderCost => 0;
-    protected override bool AllowReplay => _tournamentManager.currentEntry is { isComplete: false } entry && !entry.videoWatchedPerRound[entry.currentRound];
+    protected override bool AllowReplay =>
+        _tournamentManager.currentEntry is { isComplete: false } entry && !entry.videoWatchedPerRound[entry.currentRound];
 
     public void StartNextRound()
     {
@@ -28,7 +29,8 @@ public sealed class TournamentGameController : AppGameController
     {
         var entry = Entry;
         var round = await base.CreateGameRound(miniGameKey);
-        (round.roundNumber, round.mode, round.matchId) = (entry.currentRound, MiniGameModes.Tournament, entry.tournamentDescriptor.descriptorId);
+        (round.roundNumber, round.mode) = (entry.currentRound, MiniGameModes.Tournament);
+        round.matchId = entry.tournamentDescriptor.descriptorId;
         round.isReplay = entry.videoWatchedPerRound[entry.currentRound];
         if (entry.currentGameConfig!.modConfig is { Length: > 0 } options) round.modConfigJSON = options;
         return round;
@@ -61,7 +63,9 @@ public sealed class TournamentGameController : AppGameController
             ShowProgress(entry);
             return;
         }
-        var reason = error is Error.Timeout ? "Connection error\nPlease try again later." : "Error submitting entry: " + error.readableDescription;
+        var reason = error is Error.Timeout
+            ? "Connection error\nPlease try again later."
+            : "Error submitting entry: " + error.readableDescription;
         _signalBus.Fire(new AlertSignal(reason, () => _displayManager.Pop()).SetTimer(AlertSeconds));
     }
 

@@ -23,7 +23,8 @@ public sealed class TournamentLeaderboard : BoardList<_LeaderboardEntry_Tourname
     {
         var room = _tournament;
         var page = await _tournamentManager.SendLeaderboardRequest(room, count, offset);
-        return page == null || room.isComplete ? page : page with { Entries = [.. page.Entries.Select(entry => Process(entry, room.localPlayerRanking))] };
+        if (page == null || room.isComplete) return page;
+        return page with { Entries = [.. page.Entries.Select(entry => Process(entry, room.localPlayerRanking))] };
     }
 
     /// <summary>Only the next one ahead can be seen.</summary>

@@ -56,8 +56,11 @@ public sealed class TournamentListPanel : AppPanel
         var rooms = _tournamentManager.activeTournaments;
         foreach (var room in rooms) AddTournamentCell().tournament = room;
         var offers = _tournamentManager.GetTournamentDescriptions();
-        foreach (var offer in Categories.SelectMany(category => (offers[category] ?? []).Where(IsForPlayer).OrderBy(offer => offer.minSkillRank)))
-            AddTournamentCell().tournamentDescriptor = offer;
+        foreach (var category in Categories)
+        {
+            foreach (var offer in (offers[category] ?? []).Where(IsForPlayer).OrderBy(offer => offer.minSkillRank))
+                AddTournamentCell().tournamentDescriptor = offer;
+        }
         _subtitle.On = rooms.Count + offers.categoryCount > 0;
         _emptyListBanner.On = !_subtitle.On;
 
@@ -111,11 +114,15 @@ public sealed class TournamentListPanel : AppPanel
         head.Dress(Styles.Ground(Pair.Tournaments));
         head.Add<Mask>();
         foreach (var side in new[] { 480f, 310f })
-            head.Put("Ring", 606 - side / 2, 144 - side / 2, side, side).Dress(new BoxStyle { Fill = Rgba.White.WithAlpha(0.13f), Corner = side / 2 });
+        {
+            head.Put("Ring", 606 - side / 2, 144 - side / 2, side, side)
+                .Dress(new BoxStyle { Fill = Rgba.White.WithAlpha(0.13f), Corner = side / 2 });
+        }
         head.Sprite("icons/trophy", 490, 20, 240, 240);
         page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.OnBright, Look.Margin, 24).Leads(InjectedNavigationButton.ActionType.Pop);
         page.Text("Tournaments", TextStyle.Hero.At(68), 120, 22, 380, 76).Tone(Look.Ink).Shrink(50);
-        panel._subtitle = page.Text("Everybody gets the same games. Who is best?", TextStyle.Strong.At(26), 122, 112, 350, 80).Tone(Look.Ink).FromTop().Node;
+        var subtitle = page.Text("Everybody gets the same games. Who is best?", TextStyle.Strong.At(26), 122, 112, 350, 80);
+        panel._subtitle = subtitle.Tone(Look.Ink).FromTop().Node;
         var sheet = page.Put("Sheet", 0, SheetTop, Look.Width, Look.Height - SheetTop);
         sheet.Dress(Styles.Sheet);
         panel._scrollRect = sheet.Put("Tournaments", 0, 8, Look.Width, Look.Height - SheetTop - 8).AddScrollView();

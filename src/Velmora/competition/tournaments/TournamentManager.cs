@@ -273,8 +273,10 @@ public sealed class TournamentManager : RLConfig, ITournaments
 
     public async Task<BoardPage<_LeaderboardEntry_Tournaments>?> SendLeaderboardRequest(ITournament room, int entryCount, int offset)
     {
-        var page = await AskStandings(room, new RLRequestData().AddBoolean("social", false).AddNumber("entryCount", entryCount).AddNumber("offset", offset));
-        if (page != null && _activeRooms.GetValueOrDefault(room.tournamentId) is { isComplete: false } held) held.entryCount = (int)page.Total;
+        var arguments = new RLRequestData().AddBoolean("social", false).AddNumber("entryCount", entryCount).AddNumber("offset", offset);
+        var page = await AskStandings(room, arguments);
+        if (page != null && _activeRooms.GetValueOrDefault(room.tournamentId) is { isComplete: false } held)
+            held.entryCount = (int)page.Total;
         return page;
     }
 

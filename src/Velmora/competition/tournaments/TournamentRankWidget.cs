@@ -45,7 +45,8 @@ public sealed class TournamentRankWidget : AbstractLeaderboadCell<_LeaderboardEn
         // Scores are short here, names need not be.
         row._name.Node.At(170, 0, ScoreEnd - 300, Height);
         row._score.Node.At(ScoreEnd - 130, 0, 130, Height);
-        row._rewardWidget = TournamentRewardWidget.On(row._background.Node.Put("Prize", ScoreEnd, 0, Look.Content - ScoreEnd - 20, Height), 29, Look.Cream);
+        var prize = row._background.Node.Put("Prize", ScoreEnd, 0, Look.Content - ScoreEnd - 20, Height);
+        row._rewardWidget = TournamentRewardWidget.On(prize, 29, Look.Cream);
         return row.Node;
     }
 }

@@ -27,6 +27,7 @@ public sealed class TournamentReward(string tournamentId, int rank, RewardConfig
     public override string ToString()
     {
         var amounts = new[] { (Wallet.Replays, tokenReward), (Wallet.Gems, gemReward), (Wallet.Coins, coinReward), (Wallet.Xp, xpReward) };
-        return string.Join(' ', amounts.Where(amount => amount.Item2 > 0).Take(2).Select(amount => $"{amount.Item1.TextSprite} {amount.Item2}"));
+        var finest = amounts.Where(amount => amount.Item2 > 0).Take(2);
+        return string.Join(' ', finest.Select(amount => $"{amount.Item1.TextSprite} {amount.Item2}"));
     }
 }

@@ -21,6 +21,7 @@ public sealed class TournamentUpNextPanel : AppPanel
     private Node _finale = null!;
     private MiniGameGridWidget? _nextMiniGameGridWidget;
     private ITournamentEntry? _representedEntry;
+    private bool _isAsking;
 
     public override string AnalyticsName => "TournamentUpNextPanel";
     public override bool wantsNavBar => false;
@@ -119,7 +120,10 @@ public sealed class TournamentUpNextPanel : AppPanel
         if (entry.isComplete) _finale.ScaleTo(1, 0.4f).From(new(0.3f)).Ease(Ease.OutBack);
     }
 
-    private void OfferNext() => _nextMiniGameGridWidget?.ShowPlayButton(_ => StartNextGame());
+    private void OfferNext()
+    {
+        if (!_isAsking && ActiveAndEnabled) _nextMiniGameGridWidget?.ShowPlayButton(_ => StartNextGame());
+    }
 
     // ---- where it leads
 
@@ -145,10 +149,15 @@ public sealed class TournamentUpNextPanel : AppPanel
             _displayManager.Pop();
             return;
         }
+        // No game begins while the player thinks about it.
+        _isAsking = true;
+        _nextMiniGameGridWidget?.Rest();
         _signalBus.Fire(new QueryAlertSignal(
             "Leave this tournament?\nYour entry ends here, and its cost stays paid.", "Leave", "Keep playing", answer =>
             {
+                _isAsking = false;
                 if (answer == 0) _displayManager.Pop();
+                else OfferNext();
             }, alert => alert.Warn()));
     }
 

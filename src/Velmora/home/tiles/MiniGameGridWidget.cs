@@ -106,8 +106,8 @@ public sealed class MiniGameGridWidget : MiniGameWidget
         _bestScoreDisplay.On = score >= best;
     }
 
-    // Neither to be played nor played.
-    private void Rest()
+    /// <summary>Neither to be played nor played.</summary>
+    public void Rest()
     {
         Tweens.Kill(_timer);
         _timer.Arc = 1;

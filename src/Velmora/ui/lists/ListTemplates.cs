@@ -18,7 +18,7 @@ public static class ListTemplates
         return group;
     }
 
-    /// <summary>Makes the node a window on scrolling content, for things that are placed by hand: the content's inset says how long it is.</summary>
+    /// <summary>A window on things that are placed by hand: the content's inset says how long it is.</summary>
     public static ScrollView AddScrollView(this Node window, bool horizontal = false)
     {
         window.Add<TapArea>();
