@@ -37,13 +37,12 @@ public sealed class PvpGameSelectorPanel : AppPanel
     private Slab _panelBackButton = null!;
     private PillTabController _categoryTabController = null!;
     private MinigameSeeAllWidget _seeAllWidget = null!;
-    private FeaturedGameCard _featuredGameDisplay = null!;
     private GroupNavController _navController = null!;
     private ScrollView _surfacingScrollRect = null!;
     private Vector2 _scrolledTo;
     private SurfacingListData? _currentListData, _listDataToRestore;
     private bool _isSetup, _restoringPreviousState;
-    private Node _rows = null!, _seeAll = null!, _opponentDisplay = null!;
+    private Node _rows = null!, _seeAll = null!, _opponentDisplay = null!, _promotionsDisplay = null!;
     private Avatar _opponentPlayerWidget = null!;
     private Label _opponentLabel = null!;
     private IPlayer? _opponent;
@@ -66,8 +65,6 @@ public sealed class PvpGameSelectorPanel : AppPanel
     {
         base.OnCreate();
         _panelBackButton.Clicked += OnClick_Back;
-        _featuredGameDisplay.OnShouldShowChanged += ShowFeatured;
-        ShowFeatured();
     }
 
     protected override void OnShow()
@@ -75,8 +72,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
         if (!isOpenedFromBack || _navController.GetCurrentGroup() != _groupSeeAll) _currentListData = null;
         _listDataToRestore ??= _currentListData;
         _restoringPreviousState = _listDataToRestore != null && isOpenedFromBack;
-        if (isOpenedFromBack) _featuredGameDisplay.Switch();
-        else _scrolledTo = default;
+        if (!isOpenedFromBack) _scrolledTo = default;
         ShowOpponent();
         _signalBus.Subscribe<MinigameListUpdateSignal>(() => _ = SetGridContent()).In(UntilHidden);
         _signalBus.Fire<GameSelectionSourceSignal>();
@@ -166,16 +162,6 @@ public sealed class PvpGameSelectorPanel : AppPanel
         }
         row.Init(list, MinigameSelected);
         _spawnedSurfacingLists.Add(row);
-    }
-
-    // Without a game the card takes no room, but it stays awake to ask for one.
-    private void ShowFeatured()
-    {
-        var place = _featuredGameDisplay.Node.Parent!;
-        var shown = _featuredGameDisplay.shouldShow && _opponent == null;
-        place.Get<LayoutElement>()!.Ignore = !shown;
-        var group = place.Get<OpacityGroup>()!;
-        (group.Alpha, group.BlocksHits) = shown ? (1, true) : (0, false);
     }
 
     private void SelectTab(int index)
@@ -276,7 +262,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
             _rows.At(0, top, Look.Width, BodyHeight);
             _seeAll.At(0, top, Look.Width, BodyHeight);
         }
-        ShowFeatured();
+        _promotionsDisplay.On = _opponent == null;
         RefreshNavButtons();
         if (_displayManager.CurrentPanel == this) _displayManager.RefreshTopBar();
         if (_opponent is not { } opponent) return;
@@ -324,11 +310,9 @@ public sealed class PvpGameSelectorPanel : AppPanel
         content.Add<FitContent>();
         panel._surfacingScrollRect = main.Add<ScrollView>();
         panel._surfacingScrollRect.Content = content;
-        var featured = new Node("Featured", content);
-        featured.Box.Size = new(Look.Width, 284);
-        panel._featuredGameDisplay = FeaturedGameCard.On(featured.Put("Card", Look.Margin, 0, Look.Content, 280));
-        featured.Add<LayoutElement>();
-        featured.Add<OpacityGroup>();
+        var promotions = panel._promotionsDisplay = new Node("Promotions", content);
+        promotions.Box.Size = new(Look.Width, 284);
+        PromotionsCarousel.On(promotions);
         panel._lists = content;
         // A new player's page is short, and says why.
         var more = panel._moreToCome = new Node("MoreToCome", content);
