@@ -21,7 +21,8 @@ internal sealed class Player : IDisposable
     private List<Word> _lastRead = [];
 
     /// <param name="home">Where the program keeps what it saves.</param>
-    public Player(Display display, string home, string program, params string[] arguments)
+    /// <param name="server">The shared server as JSON; without one the program has its own.</param>
+    public Player(Display display, string home, string program, string server, params string[] arguments)
     {
         _display = display;
         var start = new ProcessStartInfo(program, arguments) { RedirectStandardOutput = true, RedirectStandardError = true };
@@ -29,6 +30,8 @@ internal sealed class Player : IDisposable
         start.Environment["XDG_DATA_HOME"] = home;
         start.Environment["XDG_PICTURES_DIR"] = Path.Combine(home, "pictures");
         start.Environment.Remove("WAYLAND_DISPLAY");
+        if (server.Length > 0)
+            (start.Environment["VELMORA_useCustomClientSettings"], start.Environment["VELMORA_customClientSettings"]) = ("true", server);
         _program = Process.Start(start)!;
         _program.OutputDataReceived += Keep;
         _program.ErrorDataReceived += Keep;
@@ -56,7 +59,7 @@ internal sealed class Player : IDisposable
     {
         if (FilmFolder == null) return;
         using var picture = Picture();
-        Save(picture, Path.Combine(FilmFolder, $"{DateTime.Now:HHmmss.f}.png"));
+        Save(picture, Path.Combine(FilmFolder, $"{DateTime.Now:HHmmss.f}-{_program.Id}.png"));
     }
 
     public static void Save(SKBitmap picture, string file)

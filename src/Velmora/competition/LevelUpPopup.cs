@@ -145,6 +145,7 @@ public sealed class LevelUpPopup : ConditionalPopup
         popup._nextFeatureTitle = next.Text("", TextStyle.Head, 0, 176, 400, 48, Align.Middle).Shrink(26);
         popup._nextFeatureLevel = next.Text("", TextStyle.Strong, 0, 226, 400, 36, Align.Middle).Tone(Look.Gold);
         next.On = false;
+        new Node("Guide", popup.Node) { On = false }.Add<FTUE_LevelUp>();
 
         popup._claimButton = card.AddSlab("Claim", SlabKind.Primary, 48, 836, 554, 96);
         return popup.Node;

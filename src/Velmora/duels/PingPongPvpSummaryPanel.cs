@@ -556,6 +556,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         panel._actionButton.Node.On = false;
         FTUE_GameCompleted2.On(page, panel, panel._actionButton);
         FTUE_GameCompleted3.On(page, panel);
+        FTUE_GameCompleted4.On(page, panel);
         return page;
     }
 

@@ -338,6 +338,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
         panel._slidingMenuButton = SlidingMenuPopup.AddButton(panel._headerMain);
         panel.BuildOpponent(panel._opponentDisplay = page.Put("Opponent", 0, 0, Look.Width, SkyHeight));
         panel._panelBackButton = page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, TabsTop, 64);
+        FTUE_GenreSelected1.On(page, panel._seeAllWidget.GameList);
         return page;
     }
 

@@ -25,6 +25,7 @@ public sealed class PvpStartGameToastPopup : Popup
     public PvpStartGameToastPopup() => _latest = new(this);
 
     public IPlayer? Opponent => _opponent;
+    public string? MinigameKey => _gameKey;
 
     /// <summary>An invitation, or the player's turn.</summary>
     public void SetRelationship(PingPongRelationship? relationship)
@@ -139,6 +140,7 @@ public sealed class PvpStartGameToastPopup : Popup
         popup._title = card.Text("", TextStyle.Title.At(64), 40, 336, 670, 74, Align.Middle).Shrink(32).OneLine();
         popup._playButton = card.AddSlab("Accept", SlabKind.Positive, 48, 448, 654, 108, MaterialIconKind.SwordCross);
         StartMatchButton.On(popup._playButton);
+        FTUE_AcceptInviteToaster.On(root, popup._playButton);
         popup._declineButton = card.AddSlab("Decline", SlabKind.Secondary, 48, 580, 654, 88);
         DeclineRelationshipInviteButton.On(popup._declineButton);
         popup._dismissButton = card.AddIconSlab(MaterialIconKind.CloseThick, SlabKind.Secondary, 656, -22, 72).Click;

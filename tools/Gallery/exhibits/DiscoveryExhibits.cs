@@ -133,6 +133,13 @@ internal static class DiscoveryExhibits
     [Exhibit("discovery/new-player", After = 2)]
     private static void NewPlayer(Node page) => SeeAll(0, "FTUE", "Made By Us");
 
+    [Exhibit("discovery/first-list", After = 2)]
+    private static void FirstList(Node page)
+    {
+        SeeAll(0, "FTUE", "Made By Us");
+        ScreenStage.Player.iq = 1;
+    }
+
     [Exhibit("discovery/new-player-rows", After = 2)]
     private static void NewPlayerRows(Node page) => Open(0);
 

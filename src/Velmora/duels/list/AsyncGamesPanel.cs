@@ -168,6 +168,8 @@ public sealed class AsyncGamesPanel : AppPanel
         panel._groupMain.On = panel._groupSeeAll.On = false;
         FTUE_AcceptInvite.On(page, panel._pingPongRelationshipList);
         FTUE_Leagues.On(page, panel._leaguesButton.Node);
+        FTUE_Tournaments.On(page, panel._activityCarouselWidget);
+        FTUE_Photo.On(page);
         return page;
     }
 

@@ -95,7 +95,7 @@ public sealed class ModPanel : AppPanel
     private void Clear()
     {
         _setup.Dispose();
-        _isSetup = false;
+        _isSetup = _playButton.Busy = false;
         _tabBuilder?.ClearTabs();
         _builder?.Dispose();
         (_tabBuilder, _builder, _preview) = (null, null, null);
@@ -222,10 +222,17 @@ public sealed class ModPanel : AppPanel
             return;
         }
         foreach (var asset in _builder.GetUsedPlayerAssets()) asset.used = App.Clock.UtcNow.UtcDateTime;
-        _callback?.Invoke(_builder.GetModdedConfigJson());
+        Answer(_builder.GetModdedConfigJson());
     }
 
-    public void OnClick_Skip() => _callback?.Invoke("");
+    public void OnClick_Skip() => Answer("");
+
+    // Whoever asked may have to ask the server before the round begins.
+    private void Answer(string options)
+    {
+        _playButton.Busy = true;
+        _callback?.Invoke(options);
+    }
 
     private void OnClick_Reset()
     {
