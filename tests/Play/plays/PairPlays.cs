@@ -16,8 +16,23 @@ internal static class PairPlays
         mei.Tap("Play");
         GamePlays.Answer(mei);
         ben.TapAt(61, 60);
-        Thread.Sleep(12000);
-        ben.TapAt(61, 60);
+        ben.Tap("Duels");
+        ben.See("Your duels");
+        Thread.Sleep(2000);
+        ben.TapAt(195, 756);
+        Thread.Sleep(1500);
+        ben.Tap("Accept");
+        GamePlays.Answer(ben);
+        for (var i = 0; i < 10; i++)
+        {
+            Thread.Sleep(500);
+            ben.MoveTo(700, 1500);
+            ben.Film();
+            mei.Film();
+        }
+        mei.Tap("Claim");
+        mei.Tap("Keep playing");
+        Thread.Sleep(3000);
         throw new Disappointment("look");
     }
 
