@@ -37,6 +37,8 @@ public sealed class PvpGameSelectorPanel : AppPanel
     private Slab _panelBackButton = null!;
     private PillTabController _categoryTabController = null!;
     private MinigameSeeAllWidget _seeAllWidget = null!;
+    private MinigameGenreList _genreList = null!;
+    private CreatorList _creatorList = null!;
     private GroupNavController _navController = null!;
     private ScrollView _surfacingScrollRect = null!;
     private Vector2 _scrolledTo;
@@ -102,6 +104,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
     {
         foreach (var list in _spawnedSurfacingLists) list.Dispose();
         _spawnedSurfacingLists.Clear();
+        _genreList.ClearListData();
     }
 
     // ---- rows and tabs
@@ -114,6 +117,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
         if (_spawnedSurfacingLists.Count > 0) await Task.Delay(TimeSpan.FromSeconds(BuildDelay), App.Timers);
         var lists = await _surfacingManager.GetEnabledSurfacingListTypes();
         var categories = await _surfacingManager.GetEnabledCategories();
+        var genres = await _surfacingManager.GetEnabledGenres();
         if (token.Stale) return;
 
         if (_spawnedSurfacingLists.Count > 0) _scrolledTo = _surfacingScrollRect.Offset;
@@ -121,6 +125,10 @@ public sealed class PvpGameSelectorPanel : AppPanel
         var isNew = _localUser.basicMinigameStats.allTime.roundCount < RoundsUntilServerLists;
         foreach (var list in lists.Where(list => !isNew || list.listType != MinigameSurfacingListType.Remote)) AddRow(list);
         _moreToCome.On = isNew;
+        _genreList.Init(genres, OnClick_PickGenre);
+        _genreList.Node.Parent!.On = !isNew && genres.Count > 0;
+        _creatorList.Init(player => _displayManager.PushGeneric<FullPlayerProfilePanel>().Player = player);
+        _genreList.Node.Parent.Index = _creatorList.Node.Parent!.Index = int.MaxValue;
         _moreToCome.Index = _lists.Children.Count - 1;
 
         _categoryListDatas = [.. categories];
@@ -314,6 +322,8 @@ public sealed class PvpGameSelectorPanel : AppPanel
         promotions.Box.Size = new(Look.Width, 284);
         PromotionsCarousel.On(promotions);
         panel._lists = content;
+        panel._genreList = MinigameGenreList.On(Row("Genres", 58 + MinigameGenreButton.Height + 10));
+        panel._creatorList = CreatorList.On(Row("Creators", 58 + CreatorListItem.Height));
         // A new player's page is short, and says why.
         var more = panel._moreToCome = new Node("MoreToCome", content);
         more.Box.Size = new(Look.Width, 440);
@@ -340,6 +350,13 @@ public sealed class PvpGameSelectorPanel : AppPanel
         panel._panelBackButton = page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, TabsTop, 64);
         FTUE_GenreSelected1.On(page, panel._seeAllWidget.GameList);
         return page;
+
+        Node Row(string name, float height)
+        {
+            var row = new Node(name, content);
+            row.Box.Size = new(Look.Width, height);
+            return row;
+        }
     }
 
     private void BuildOpponent(Node sky)
