@@ -55,7 +55,7 @@ internal sealed class Player : IDisposable
     /// <summary>Where a picture goes before every tap and drag, to see how a play went.</summary>
     public static string? FilmFolder { get; set; }
 
-    public void Film()
+    private void Film()
     {
         if (FilmFolder == null) return;
         using var picture = Picture();

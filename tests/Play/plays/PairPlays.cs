@@ -9,34 +9,38 @@ internal static class PairPlays
         var (mei, ben) = (table.GameOf("mei"), table.GameOf("ben"));
         Parallel.Invoke(() => Settle(mei), () => Settle(ben));
         mei.Tap("Duel");
-        // Who is there comes first.
         mei.See("Surprise me");
+        // Who is there comes first among the best matches.
         Thread.Sleep(2500);
         mei.TapAt(106, 540);
         mei.Tap("Play");
         GamePlays.Answer(mei);
+
         ben.TapAt(61, 60);
         ben.Tap("Duels");
         ben.See("Your duels");
-        Thread.Sleep(2000);
-        ben.TapAt(195, 756);
         Thread.Sleep(1500);
+        // The latest invitation stands before the robot's.
+        ben.TapAt(195, 756);
+        ben.See("invited you");
         ben.Tap("Accept");
         GamePlays.Answer(ben);
-        for (var i = 0; i < 10; i++)
+
+        // Each had the third round, and with it a new level.
+        Parallel.ForEach([mei, ben], player =>
         {
-            Thread.Sleep(500);
-            ben.MoveTo(700, 1500);
-            ben.Film();
-            mei.Film();
-        }
-        mei.Tap("Claim");
-        mei.Tap("Keep playing");
-        Thread.Sleep(3000);
-        throw new Disappointment("look");
+            player.Tap("Claim", 30);
+            player.Tap("Keep playing");
+        });
+        // Both see the same two scores, each their own first.
+        mei.Until(15, "both see the same result", () => Scores(mei) is [var hers, var his] && Scores(ben) is [var own, var other]
+            && (hers, his) == (other, own) ? "" : null);
     }
 
-    /// <summary>A first round, so that nobody is a stranger to the fair.</summary>
+    private static string[] Scores(Player player) =>
+        [.. player.Read(0, 1180, Look.Width, 200).Split(' ').Where(word => word.Length >= 3 && word.All(char.IsAsciiDigit))];
+
+    /// <summary>Two rounds, so that nobody is a stranger to the fair.</summary>
     private static void Settle(Player player)
     {
         GamePlays.Arrive(player);
