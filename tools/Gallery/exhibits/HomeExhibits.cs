@@ -52,6 +52,9 @@ internal static class HomeExhibits
         ScreenStage.Player.hasPhoto.Returns(false);
     }
 
+    [Exhibit("home/duels-leagues-open", After = 2.5)]
+    private static void LeaguesOpen(Node page) => Open(Fair, level: 8);
+
     [Exhibit("home/duels-none", After = 2.5)]
     private static void None(Node page) => Open([], level: 2, rounds: 2);
 
