@@ -76,6 +76,12 @@ public sealed class SlidingMenuPopup : SideMenuPopup
         );
         var leagues = popup.Row("Leagues", MaterialIconKind.Podium, null, null);
         LeaguesButton.On(leagues, leagues.Put("Lamp", 376, 6, 64, 64));
+        popup.Row(
+            "Manage opponents",
+            MaterialIconKind.AccountCancel,
+            InjectedNavigationButton.ActionType.Push,
+            typeof(ManageOpponentsPanel)
+        );
         popup.Row("Account", MaterialIconKind.AccountCircle, InjectedNavigationButton.ActionType.Push, typeof(AccountSettingsPanel));
         popup._signInButton = popup.Row(
             "I have an account",

@@ -1,0 +1,38 @@
+namespace Velmora;
+
+/// <summary>Ways to reach a player, the same from everywhere; and the way to keep one away.</summary>
+[Service(InMainScene = true)]
+public sealed class PlayerContact(DisplayManager displayManager, ChatManager chatManager, ILocalUser localUser)
+{
+    public void Chat(IPlayer? player)
+    {
+        // The level that was just reached is celebrated first.
+        if (!localUser.newIQ && IsChatAvailable(player)) displayManager.PushGeneric<ChatPanel>().SetChatTarget(player!.velmoraID);
+    }
+
+    public void Gift(IPlayer? player)
+    {
+        if (IsChatAvailable(player)) displayManager.PushGeneric<ChatPanel>().SetChatTarget(player!.velmoraID);
+    }
+
+    public void Share(IPlayer player, MinigameDetails game)
+    {
+        if (IsChatAvailable(player)) displayManager.PushGeneric<ChatPanel>().SetChatTarget(player.velmoraID);
+    }
+
+    public void Block(IPlayer? player)
+    {
+        if (player != null) displayManager.OpenPopup<ChatBlockerPopup>().Player = player;
+    }
+
+    /// <summary>Says why when it is not.</summary>
+    public bool IsChatAvailable(IPlayer? player)
+    {
+        if (player == null) return false;
+        if (player.isBot) displayManager.OpenPopup<BotsNoChatPopup>().Bot = player;
+        else if (player.IsChatGeneralBlocked) Block(player);
+        else if (!chatManager.IsChatAvailable) displayManager.OpenPopup<ChatUnavailablePopup>();
+        else return true;
+        return false;
+    }
+}
