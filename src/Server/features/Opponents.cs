@@ -51,6 +51,7 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets) : ICalls
             WHERE p.id <> ?1 AND (r.player IS NOT NULL OR p.login_day >= ?2)
                 AND (?3 IS NULL OR p.gender = ?3) AND (?4 IS NULL OR p.country = ?4) AND (?6 = 0 OR p.photo_url IS NOT NULL)
                 AND p.id NOT IN (SELECT opponent FROM viewed_opponent WHERE player = ?1)
+                AND p.id NOT IN (SELECT blocked FROM block WHERE player = ?1 UNION ALL SELECT player FROM block WHERE blocked = ?1)
             ORDER BY r.player IS NOT NULL, coalesce(g.best, 0) = 0, p.login_day DESC, random() LIMIT ?7
             """,
             r => r.GetString(0),
