@@ -1,4 +1,5 @@
 using System.Text.Json.Nodes;
+using Microsoft.Data.Sqlite;
 
 namespace Velmora.Server;
 
@@ -31,19 +32,26 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, TimeProvider clock) 
 
     private readonly Attempts _sent = new(30, TimeSpan.FromSeconds(10), clock);
 
-    private sealed record Message(long At, string? Sender, string Text)
+    private sealed record Message(long At, string? Sender, string Text, string? Id)
     {
+        public const string Columns = "at, sender, text, id";
+
+        public static Message Read(SqliteDataReader row) => new(row.GetInt64(0), row.Text(1), row.GetString(2), row.Text(3));
+
         /// <param name="read">Up to where the viewer has read; a gift stays closed until its player opens it.</param>
         public JsonObject SeenBy(string viewer, long read)
         {
             var own = Sender == viewer;
-            return new()
+            var message = new JsonObject
             {
                 ["chd"] = own ? null : Text,
                 ["chr"] = own ? Text : null,
                 ["vu"] = own || (At <= read && !Text.StartsWith(Gift, StringComparison.Ordinal)) ? 1 : 0,
                 ["ts"] = At,
             };
+            if (own && Id != null)
+                message["id"] = Id;
+            return message;
         }
     }
 
@@ -111,8 +119,8 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, TimeProvider clock) 
         var (one, two) = Pair(call.Player, partner);
         var read = ReadUntil(call.Database, call.Player, partner);
         return call.Database.All(
-            "SELECT at, sender, text FROM chat_message WHERE one = ?1 AND two = ?2 AND at < ?3 ORDER BY at DESC LIMIT ?4",
-            r => new Message(r.GetInt64(0), r.Text(1), r.GetString(2)).SeenBy(call.Player, read), one, two, before, entries);
+            $"SELECT {Message.Columns} FROM chat_message WHERE one = ?1 AND two = ?2 AND at < ?3 ORDER BY at DESC LIMIT ?4",
+            row => Message.Read(row).SeenBy(call.Player, read), one, two, before, entries);
     }
 
     private static JsonObject Read(Call call)
@@ -129,8 +137,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, TimeProvider clock) 
         var (partner, text, id) = (call.Request.Need("recipientId"), call.Request.Need("text"), call.Request.Text("messageId"));
         if (id is { Length: 0 or > LongestId })
             throw new Refusal("This is not the id of a message.");
-        if (call.Database.First("SELECT at, sender, text FROM chat_message WHERE sender = ?1 AND id = ?2",
-            r => new Message(r.GetInt64(0), r.Text(1), r.GetString(2)), call.Player, id) is { } stored)
+        if (call.Database.First($"SELECT {Message.Columns} FROM chat_message WHERE sender = ?1 AND id = ?2", Message.Read, call.Player, id) is { } stored)
         {
             return Stored(call, stored);
         }
@@ -158,7 +165,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, TimeProvider clock) 
         var (one, two) = Pair(player, partner);
         var newest = work.Database.Number("SELECT coalesce(max(newest), 0) FROM chat WHERE player = ?1 AND partner = ?2", one, two);
         // No two messages of a conversation have the same time: it is by the time that a game asks for what came before.
-        var message = new Message(Math.Max(work.Now.ToUnixTimeMilliseconds(), newest + 1), sender, text);
+        var message = new Message(Math.Max(work.Now.ToUnixTimeMilliseconds(), newest + 1), sender, text, id);
         work.Database.Execute("INSERT INTO chat_message (one, two, at, sender, text, id) VALUES (?1, ?2, ?3, ?4, ?5, ?6)",
             one, two, message.At, sender, text, id);
         foreach (var (of, with) in new[] { (one, two), (two, one) })
