@@ -7,7 +7,7 @@ public sealed class DuelSocialControls : Component
 {
     private const float Side = 88, Step = 106, EmojiEvery = 5, NudgedTime = 3.5f, FailedTime = 2.5f;
     private static readonly TimeSpan Silence = TimeSpan.FromHours(24);
-    private static readonly (string Key, string Sprite)[] Emoji = [("bigSmile", "grin"), ("heartEyes", "love-eyes"), ("upset", "sad")];
+    private static readonly string[] Emoji = ["bigSmile", "heartEyes", "upset"];
 
     [Inject] private readonly DisplayManager _displayManager = null!;
     [Inject] private readonly SignalBus _signalBus = null!;
@@ -131,10 +131,10 @@ public sealed class DuelSocialControls : Component
         controls._chatBadge = controls._unread.Node.Parent!;
         for (var i = 0; i < Emoji.Length; i++)
         {
-            var (key, sprite) = Emoji[i];
+            var key = Emoji[i];
             var place = row.Put(key, (i + 1) * Step, 0, Side, Side);
             var emoji = Slab.On(place, SlabKind.Secondary, "", TextStyle.Button, corner: Side * 0.36f);
-            emoji.Node.Sprite("emoji/" + sprite, 12, 8, 64, 64);
+            emoji.Node.Sprite(EmojiManager.SpriteOf(key), 12, 8, 64, 64);
             emoji.Click.ClickSound = "emoji";
             emoji.Clicked += () => controls.SendEmoji(key);
             controls._emojiButtons.Add(emoji);
