@@ -16,8 +16,8 @@ internal static class SocialExhibits
 
     private static readonly (string Who, string Text)[] Comments =
     [
-        (StandIns.PlayerId, "The gold row got me twice. What a game!"), ("amara", "::mind-blown"), ("tariq", "31,250 points. Who beats that?"),
-        ("lena", "Leave the basket until the very end, then everything falls at once."), ("zola", "::love-eyes"),
+        (StandIns.PlayerId, "The gold row got me twice. What a game!"), ("amara", "::11"), ("tariq", "31,250 points. Who beats that?"),
+        ("lena", "Leave the basket until the very end, then everything falls at once."), ("zola", "::18"),
         ("walter", "My grandson and I play it every evening."), ("yuki", "More balloons, please!"), ("sam", "First try: 900 points."),
     ];
 
@@ -89,7 +89,14 @@ internal static class SocialExhibits
 
     private static DisplayManager Open()
     {
-        var screens = ScreenStage.Open();
+        var screens = ScreenStage.Open(bindings => bindings.Instance<IConfigLoader>(new StandInRecords()
+            .With(() => VersionedMiniGameList.Shipped)
+            .With(() => EconomyExhibits.Shipped<List<DecorationsManager.Decoration>>("decorations"))
+            .With(() => EconomyExhibits.Shipped<VersionedEmojiList>("emojiList"))
+            .With(() => EconomyExhibits.Shipped<Leagues.LeagueDivision[]>("leagueDivisions"))));
+        ScreenStage.Player.Ready();
+        ScreenStage.Player.pvpId = "K7F2A";
+        ScreenStage.Scope.Get<EmojiManager>().LoadList();
         var server = ScreenStage.Server;
         var ids = People.Select(person => person.Id).ToArray();
         server.On<LogEventRequest_PlayerProfiles>(request => Reply.With(new

@@ -65,7 +65,7 @@ public sealed class CommentWidget : InfiniteListItem<Comment>
         _age.Text = "· " + comment.Age(_config.serverTime);
         var emoji = comment.Emoji;
         (_emoji.Node.On, _comment.Text) = (emoji != null, emoji == null ? comment.content.message : "");
-        if (emoji != null) _emoji.Key = "emoji/" + emoji;
+        if (emoji != null) _emoji.Key = EmojiManager.SpriteOf(emoji);
 
         _creator = own ? _localUser : _playerManager.Get(comment.senderId);
         ShowCreator();

@@ -22,6 +22,7 @@ public sealed class GameCommentsToastPopup : Popup
     private InputBox _inputField = null!;
     private Slab _submitButton = null!;
     private Node _inputBlocker = null!;
+    private EmojiToaster _emojiToaster = null!;
     private string _gameKey = "";
     private Popup? _previousPopup;
 
@@ -76,6 +77,18 @@ public sealed class GameCommentsToastPopup : Popup
         if (_inputField.Text.Length == 0 && comment.Emoji == null) _inputField.Text = message;
     }
 
+    private void OnClick_OpenEmoji()
+    {
+        _emojiToaster.Init(OnClick_EmojiItem, null);
+        _emojiToaster.OpenEmojiToaster(emoji: true);
+    }
+
+    private void OnClick_EmojiItem(EmojiButton emojiButton)
+    {
+        SubmitComment(Comment.EmojiMark + emojiButton.attachedEmoji!.key);
+        _emojiToaster.Close();
+    }
+
     private void ExplainLock() => _displayManager.PushPopup(_displayManager.FindPanel<ChatUnavailablePopup>());
 
     // ---- how it looks
@@ -91,7 +104,10 @@ public sealed class GameCommentsToastPopup : Popup
 
         var bar = sheet.Put("Bar", 0, BarTop, Look.Width, 170);
         bar.Dress(new BoxStyle { Fill = Look.Night7, Shadow = Styles.CardShadow with { Y = -6 } });
-        popup._inputField = bar.AddInput("Say something nice", 25, 25, 608);
+        var emoji = Slab.On(bar.Put("Emoji", 25, 25, 72, 72), SlabKind.Secondary, "", TextStyle.Button, corner: 26);
+        emoji.Node.Sprite(EmojiManager.SpriteOf("7"), 11, 8, 50, 50);
+        emoji.Clicked += popup.OnClick_OpenEmoji;
+        popup._inputField = bar.AddInput("Say something nice", 113, 25, 520);
         popup._inputField.Field.Limit = LongestComment;
         popup._inputField.Field.Submitted += popup.SubmitComment;
         popup._submitButton = bar.AddIconSlab(MaterialIconKind.Send, SlabKind.Primary, 649, 23, 76);
@@ -99,6 +115,7 @@ public sealed class GameCommentsToastPopup : Popup
         popup._inputBlocker = bar.Fill("Locked");
         popup._inputBlocker.Add<TapArea>();
         popup._inputBlocker.Add<ClickReaction>().Clicked += popup.ExplainLock;
+        popup._emojiToaster = EmojiToaster.On(sheet.Parent!, gifts: false);
         return popup.Node;
     }
 }

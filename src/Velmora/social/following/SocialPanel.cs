@@ -42,6 +42,7 @@ public sealed class SocialPanel : AppPanel
         page.Ground();
         var panel = page.Add<SocialPanel>();
         var chats = page.Put("Chats", 0, Top, Look.Width, Look.Height - Top);
+        ChatPlayerList.On(chats, "Meet players", () => panel._displayManager.PushGeneric<BrowserPanel>());
         var players = page.Put("Players", 0, Top, Look.Width, Look.Height - Top);
         FavoritePlayerList.On(players);
         players.On = false;

@@ -7,17 +7,18 @@ public sealed class PlayerContact(DisplayManager displayManager, ChatManager cha
     public void Chat(IPlayer? player)
     {
         // The level that was just reached is celebrated first.
-        if (!localUser.newIQ && IsChatAvailable(player)) displayManager.PushGeneric<ChatPanel>().SetChatTarget(player!.velmoraID);
+        if (!localUser.newIQ) Open(player, null);
     }
 
-    public void Gift(IPlayer? player)
-    {
-        if (IsChatAvailable(player)) displayManager.PushGeneric<ChatPanel>().SetChatTarget(player!.velmoraID);
-    }
+    public void Gift(IPlayer? player) => Open(player, chat => chat.OpenEmojiToaster(openEmoji: false));
 
-    public void Share(IPlayer player, MinigameDetails game)
+    public void Share(IPlayer player, MinigameDetails game) => Open(player, chat => chat.ShareMiniGameInChat(game));
+
+    /// <param name="arrived">Runs when the conversation is there.</param>
+    private void Open(IPlayer? player, Action<ChatPanel>? arrived)
     {
-        if (IsChatAvailable(player)) displayManager.PushGeneric<ChatPanel>().SetChatTarget(player.velmoraID);
+        if (IsChatAvailable(player))
+            displayManager.PushGeneric<ChatPanel>(completion: chat => arrived?.Invoke(chat!)).SetChatTarget(player!.velmoraID);
     }
 
     public void Block(IPlayer? player)

@@ -25,8 +25,10 @@ public sealed class PlayerScene : Component
     {
         var (width, height) = (node.Box.Size.X, node.Box.Size.Y);
         // So high that only its upper corners are seen.
-        var window = node.Put("Window", 0, 0, width, height + 2 * corner);
-        window.Add<Mask>().Corner = corner;
+        var card = node.Put("Card", 0, 0, width, height + 2 * corner);
+        card.Add<Mask>().Corner = corner;
+        var window = card.Put("Window", 0, 0, width, height);
+        window.Add<Mask>();
         var scene = node.Add<PlayerScene>();
         scene._evening = (Scenery)window.Put("Evening", 0, 0, width, height).Add(new Scenery { Raised = 0.1f });
         var background = window.Put("Background", 0, 0, width, height);

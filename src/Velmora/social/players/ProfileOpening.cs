@@ -17,6 +17,9 @@ public static class ProfileOpening
         if (creations) profile.FocusCreations();
     }
 
+    /// <summary>The picture alone, large.</summary>
+    public static void ShowPicture(this DisplayManager display, IPlayer player) => display.OpenPopup<BigPicturePopup>().Player = player;
+
     /// <summary>The player's card over the page.</summary>
     public static void ShowProfileCard(this DisplayManager display, IPlayer player)
     {

@@ -113,7 +113,7 @@ public sealed class FullPlayerProfilePanel : AppPanel
     private void OnClick_Photo()
     {
         if (_player is { isLocalPlayer: true }) OnClick_EditPicture();
-        else if (_player != null) _displayManager.ShowProfile(_player);
+        else if (_player != null) _displayManager.ShowPicture(_player);
     }
 
     // ---- how it looks
@@ -195,7 +195,7 @@ public sealed class FullPlayerProfilePanel : AppPanel
         var account = page.AddIconSlab(MaterialIconKind.Cog, SlabKind.Secondary, 653, 24);
         account.Clicked += () => _displayManager.PushGeneric<AccountSettingsPanel>();
         _emailMissingGroup = account.Node.AddDot(58, -4);
-        var photo = page.AddIconSlab(MaterialIconKind.Camera, SlabKind.Secondary, 456, 376, 64);
+        var photo = page.AddIconSlab(MaterialIconKind.Camera, SlabKind.Secondary, 232, 372, 64);
         photo.Clicked += OnClick_EditPicture;
         _editPicturePointer = photo.Node.AddDot(50, -4);
         var dress = sheet.AddSlab("Dress up", SlabKind.Secondary, 484, 34, 234, 72, MaterialIconKind.Hanger);

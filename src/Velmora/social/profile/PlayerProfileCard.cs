@@ -106,7 +106,7 @@ public sealed class PlayerProfileCard : Component
             Rgba.Lerp(Look.Night6, Look.Night7, picture / height), ((width - side) / 2, picture * 0.34f, side));
         card._scene.Face.Clicked += () =>
         {
-            if (card._player is { } player) card._displayManager.ShowProfile(player);
+            if (card._player is { } player) card._displayManager.ShowPicture(player);
         };
         card._leaguesBadgeWidget = LeagueLampWidget.On(node.Put("League", 30, picture - 128, 108, 108), tells: true);
 
