@@ -38,6 +38,10 @@ public sealed class FindPlayerByIdPopup : Popup
     {
         _idInputField.Text = "";
         UpdateIdTextInput("");
+        Frames.Next(() =>
+        {
+            if (ActiveAndEnabled) App.Host.Keyboard.SetFocus(_idInputField);
+        });
         _yourCodeText.Text = $"Your player ID: <b>{_localUser.pvpId?.ToUpperInvariant() ?? "~ Not Available ~"}</b>";
     }
 
