@@ -19,8 +19,7 @@ public sealed class DuelSocialControls : Component
 
     private readonly List<Slab> _emojiButtons = [];
     private Slab _followButton = null!, _pokeButton = null!;
-    private Node _chatBadge = null!;
-    private Label _unread = null!;
+    private BadgedChatButton _chatBadge = null!;
     private PokeRecord? _pokeRecord;
     private PingPongRelationship? _duel;
     private PingPongGame? _pokedGame;
@@ -40,13 +39,11 @@ public sealed class DuelSocialControls : Component
     {
         if (Opponent is not { } opponent) return;
         _followButton.Sign!.Color = opponent.isFavorite ? Look.Gold : Look.Hint;
-        _chatBadge.On = opponent.newMessageCount > 0;
-        _unread.Text = $"{Math.Min(opponent.newMessageCount, 99)}";
+        _chatBadge.RepresentedPlayer = opponent;
     }
 
     protected override void OnShow()
     {
-        _signalBus.Subscribe<ChatUpdateSignal>(ShowOpponent).In(UntilHidden);
         _signalBus.Subscribe<PlayerProfileUpdateSignal>(ShowOpponent).In(UntilHidden);
         App.Timers.Every(EmojiEvery, JumpOne).In(UntilHidden);
     }
@@ -127,8 +124,7 @@ public sealed class DuelSocialControls : Component
         follow.Clicked += controls.OnClick_Follow;
         var chat = row.AddIconSlab(MaterialIconKind.Chat, SlabKind.Secondary, 0, 0, Side);
         chat.Clicked += controls.OnClick_Chat;
-        controls._unread = chat.Node.AddBadge("0", 66, -12);
-        controls._chatBadge = controls._unread.Node.Parent!;
+        controls._chatBadge = BadgedChatButton.On(chat.Node, 66, -12);
         for (var i = 0; i < Emoji.Length; i++)
         {
             var key = Emoji[i];

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Velmora;
 
 /// <summary>Counts on a button the messages that wait: those of one player, or all.</summary>
@@ -31,16 +29,14 @@ public sealed class BadgedChatButton : Component
     private void UpdateUI()
     {
         if (_localUser == null) return;
-        var count = (RepresentedPlayer ?? _localUser).newMessageCount;
-        _count.Node.Parent!.On = count > 0;
-        _count.Text = count > 99 ? "99+" : count.ToString(CultureInfo.InvariantCulture);
+        _count.Count((RepresentedPlayer ?? _localUser).newMessageCount);
     }
 
     /// <param name="x">The badge's place on the button.</param>
     public static BadgedChatButton On(Node button, float x, float y)
     {
         var badge = button.Add<BadgedChatButton>();
-        badge._count = button.AddBadge("99", x, y);
+        badge._count = button.AddBadge("0", x, y);
         return badge;
     }
 }

@@ -115,6 +115,7 @@ public sealed class ChatPanel : AppPanel
         {
             if (signal.player.velmoraID == _recipientId) UpdateUI();
         }).In(UntilHidden);
+        _signalBus.Subscribe<PingPongRelationshipUpdateSignal>(UpdateUI).In(UntilHidden);
         _service.OnSocketConnect += OnLineBack;
         UntilHidden.Add(Disposable.Create(() => _service.OnSocketConnect -= OnLineBack));
         // Whoever opens the panel names the player next.

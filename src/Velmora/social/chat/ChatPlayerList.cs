@@ -15,13 +15,6 @@ public sealed class ChatPlayerList : InfiniteList<ChatSummary, ChatPlayerWidget>
     protected override void InitLayoutElement(ChatSummary data, InfiniteLayoutElement layoutElement) =>
         layoutElement.minHeight = ChatPlayerWidget.Height;
 
-    protected override void OnShow()
-    {
-        base.OnShow();
-        _signalBus.Subscribe<ChatListLoadedSignal>(OnListLoaded).In(UntilHidden);
-        _signalBus.Subscribe<ChatReceivedSignal>(OnMessage).In(UntilHidden);
-    }
-
     private void OnListLoaded(ChatListLoadedSignal signal)
     {
         _chatList = signal.summaries.FindAll(chat => chat.recipient is { chatBlocked: false });
@@ -57,15 +50,20 @@ public sealed class ChatPlayerList : InfiniteList<ChatSummary, ChatPlayerWidget>
         (group.spacing, group.childForceExpandHeight, group.padding) = (12, false, new(0, 0, 8, 24));
         var list = answer.Content.Add<ChatPlayerList>();
         list._answer = answer;
-        place.Add<Asker>().List = list;
+        place.Add<Ear>().List = list;
         return list;
     }
 
-    /// <summary>Asks whenever the place is shown; the list itself is hidden until there is something.</summary>
-    private sealed class Asker : Component
+    /// <summary>Hears for the list, which is hidden until there is something to show.</summary>
+    private sealed class Ear : Component
     {
         public ChatPlayerList List { get; set; } = null!;
 
-        protected override void OnShow() => List._answer.Expect(() => List._chatManager.LoadChatSummaries());
+        protected override void OnShow()
+        {
+            List._signalBus.Subscribe<ChatListLoadedSignal>(List.OnListLoaded).In(UntilHidden);
+            List._signalBus.Subscribe<ChatReceivedSignal>(List.OnMessage).In(UntilHidden);
+            List._answer.Expect(List._chatManager.LoadChatSummaries);
+        }
     }
 }

@@ -15,9 +15,9 @@ public sealed class ChatPlayerWidget : InfiniteListItem<ChatSummary>
     [Inject] private readonly SignalBus _signalBus = null!;
 
     private Avatar _playerWidget = null!;
-    private Label _sentAtLabel = null!, _messagePlayerNameLabel = null!, _messagePreviewLabel = null!, _unreadGroupCountText = null!;
+    private Label _sentAtLabel = null!, _messagePlayerNameLabel = null!, _messagePreviewLabel = null!, _unread = null!;
     private SpritePicture _emojiImage = null!;
-    private Node _startChatGroup = null!, _unreadGroup = null!;
+    private Node _startChatGroup = null!;
     private Box _row = null!;
 
     protected override void OnCreate()
@@ -36,8 +36,7 @@ public sealed class ChatPlayerWidget : InfiniteListItem<ChatSummary>
         _playerWidget.Online = player.isOnline;
         _messagePlayerNameLabel.Text = player.shortenedName;
         var unread = chat.newMessages > 0;
-        _unreadGroup.On = unread;
-        _unreadGroupCountText.Text = chat.newMessages > 99 ? "99+" : chat.newMessages.ToString(CultureInfo.InvariantCulture);
+        _unread.Count(chat.newMessages);
         _row.Style = unread ? Styles.OwnRow : Styles.Row;
         _messagePreviewLabel.Face = unread ? Face.Bold : Face.Medium;
         _messagePreviewLabel.Color = _sentAtLabel.Color = unread ? Look.Cream : Look.Mist;
@@ -99,8 +98,7 @@ public sealed class ChatPlayerWidget : InfiniteListItem<ChatSummary>
         widget._startChatGroup = row.Put("Hello", 126, 56, 340, 44);
         widget._startChatGroup.Sign(MaterialIconKind.Chat, Look.SkyText, 0, 8, 30);
         widget._startChatGroup.Text("Say hello", TextStyle.Strong, 40, 4, 300, 36).Tone(Look.SkyText);
-        widget._unreadGroupCountText = row.AddBadge("99+", 620, 62);
-        widget._unreadGroup = widget._unreadGroupCountText.Node.Parent!;
+        widget._unread = row.AddBadge("0", 646, 62);
         node.Add<ClickReaction>().PressScale = 1.02f;
         return node;
     }

@@ -33,6 +33,9 @@ public abstract class ChatBubbleWidget : InfiniteListItem<ChatMessage>
     /// <summary>How wide the bubble is for the message shown.</summary>
     public float BubbleWidth { get; set; }
 
+    /// <summary>Room above the bubble for what looks out of it.</summary>
+    protected virtual float Above => 0;
+
     protected override void OnCreate() => _signalBus.Subscribe<ChatUpdateSignal>(() =>
     {
         if (Data != null) Refresh();
@@ -66,7 +69,7 @@ public abstract class ChatBubbleWidget : InfiniteListItem<ChatMessage>
     protected virtual void UpdateAlignment(Alignment alignment)
     {
         var right = alignment == Alignment.Right;
-        var top = Data!.startsDay ? DayHeight : 0;
+        var top = Above + (Data!.startsDay ? DayHeight : 0);
         var height = Node.Box.Size.Y - top - Gap;
         var left = right ? Width - BubbleWidth : 0;
         // It grows out of the corner that points at the one who speaks.

@@ -37,6 +37,8 @@ public sealed class GiftChatBubbleWidget : ChatBubbleWidget
         if (_openGiftGroup.On) _box.PunchAngle(8, 0.9f, 5);
     }).In(UntilHidden);
 
+    protected override float Above => _openGiftGroup.On ? 32 : 0;
+
     public override void Refresh()
     {
         if (Data is not { } message) return;

@@ -7,7 +7,7 @@ public sealed class TextChatBubbleWidget : ChatBubbleWidget
     public sealed class Factory : WidgetFactory<TextChatBubbleWidget>;
 
     /// <summary>Left and right of the words.</summary>
-    public const float Inset = 33;
+    public const float Inset = 43;
 
     private Label _messageLabel = null!;
 
