@@ -115,6 +115,7 @@ public sealed class FriendsTests : StageTests
         Player.basicMinigameStats.allTime.roundCount = 9;
         var games = Main.Get<MiniGameManager>();
         Assert.True(Host.StepWhileWaiting(() => games.initComplete));
+        Server.On<LogEventRequest_MinigameRequest>(Reply.With(new { miniGameList = Array.Empty<object>() }));
         _social.SetLoginContext(link, fromLink: true);
         Host.StepFor(1);
         Assert.Null(_social.LoginContext?.MinigameKey);

@@ -76,7 +76,8 @@ public sealed class BrowserPanel : AppPanel
 
     private void Add(IEnumerable<IPlayer> players) => _allMatches.AddRange(players
         .Where(player => !player.IsChatGeneralBlocked && !_allMatches.Exists(known => known.velmoraID == player.velmoraID))
-        .OrderByDescending(player => player.isOnline).ToList());
+        // People before robots.
+        .OrderBy(player => player.isBot).ThenByDescending(player => player.isOnline).ToList());
 
     private void OnMatchesLoaded(IPlayer[] players)
     {

@@ -90,11 +90,7 @@ public sealed class CommentWidget : InfiniteListItem<Comment>
 
     private void OnClick_Options()
     {
-        if (_creator is not { } creator) return;
-        var blocker = _displayManager.FindPanel<ChatBlockerPopup>();
-        // The comments stay open below it.
-        _displayManager.PushPopup(blocker);
-        blocker.Player = creator;
+        if (_creator != null) _displayManager.OpenAbove<ChatBlockerPopup>().Player = _creator;
     }
 
     [Template("Injected/Widgets/Social/CommentWidget")]

@@ -89,7 +89,7 @@ public sealed class GameCommentsToastPopup : Popup
         _emojiToaster.Close();
     }
 
-    private void ExplainLock() => _displayManager.PushPopup(_displayManager.FindPanel<ChatUnavailablePopup>());
+    private void ExplainLock() => _displayManager.OpenAbove<ChatUnavailablePopup>();
 
     // ---- how it looks
 

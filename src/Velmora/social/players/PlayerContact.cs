@@ -23,16 +23,16 @@ public sealed class PlayerContact(DisplayManager displayManager, ChatManager cha
 
     public void Block(IPlayer? player)
     {
-        if (player != null) displayManager.OpenPopup<ChatBlockerPopup>().Player = player;
+        if (player != null) displayManager.OpenAbove<ChatBlockerPopup>().Player = player;
     }
 
     /// <summary>Says why when it is not.</summary>
     public bool IsChatAvailable(IPlayer? player)
     {
         if (player == null) return false;
-        if (player.isBot) displayManager.OpenPopup<BotsNoChatPopup>().Bot = player;
+        if (player.isBot) displayManager.OpenAbove<BotsNoChatPopup>().Bot = player;
         else if (player.IsChatGeneralBlocked) Block(player);
-        else if (!chatManager.IsChatAvailable) displayManager.OpenPopup<ChatUnavailablePopup>();
+        else if (!chatManager.IsChatAvailable) displayManager.OpenAbove<ChatUnavailablePopup>();
         else return true;
         return false;
     }

@@ -26,6 +26,7 @@ public sealed class FullPlayerProfilePanel : AppPanel
     private Node[] _pages = [], _localPlayerGroups = [], _otherPlayerGroups = [];
     private MiniGameProfileList _favoriteGamesList = null!, _gameCollectionList = null!;
     private IPlayer? _player;
+    private (IPlayer, string) _shownGames;
 
     public override string AnalyticsName => "FullPlayerProfilePanel";
     public override bool wantsNavBar => false;
@@ -88,7 +89,10 @@ public sealed class FullPlayerProfilePanel : AppPanel
         _leagueLampWidget.division = division;
         _leagueLabel.Text = division?.name ?? "";
 
-        _ = _favoriteGamesList.Init(player);
+        // Fresh numbers do not shake the tiles.
+        var games = (player, string.Join(',', player.favMinigames()));
+        if (games != _shownGames) _ = _favoriteGamesList.Init(player);
+        _shownGames = games;
         UpdateCollection(player);
     }
 

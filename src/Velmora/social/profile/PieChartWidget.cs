@@ -10,6 +10,7 @@ public sealed class PieChartWidget : Component
     private const float Radius = 138, GrowTime = 0.6f;
 
     private readonly List<Node> _labels = [];
+    private PieChartDataItem[] _shown = [];
     private Ring _ring = null!;
 
     public bool HasSlices => _labels.Count > 0;
@@ -17,6 +18,8 @@ public sealed class PieChartWidget : Component
     public void Init(IEnumerable<PieChartDataItem> dataItems)
     {
         var items = dataItems.Where(item => item.value > 0).ToArray();
+        if (items.SequenceEqual(_shown)) return;
+        _shown = items;
         _labels.ForEach(label => label.Destroy());
         _labels.Clear();
         _ring.Show(items);
@@ -45,32 +48,37 @@ public sealed class PieChartWidget : Component
     {
         private const float Gap = 0.02f, Thickness = 0.36f;
 
+        private readonly SKPaint _paint = new() { IsAntialias = true, IsStroke = true };
         private PieChartDataItem[] _items = [];
-        private float _grown = 1;
+        private float _total, _grown = 1;
 
         public Ring() => Hits = false;
 
+        protected override bool TellsChanges => true;
+
         public void Show(PieChartDataItem[] items)
         {
-            var anew = !items.SequenceEqual(_items);
-            _items = items;
-            if (anew) TweenExtensions.Value(Node, () => _grown, grown => _grown = grown, 1, GrowTime).From(0);
+            (_items, _total) = (items, items.Sum(item => item.value));
+            TweenExtensions.Value(Node, () => _grown, grown => Change(ref _grown, grown), 1, GrowTime).From(0);
+            Touch();
         }
 
         public override void Draw(SKCanvas canvas, float width, float height, float alpha)
         {
-            using var paint = new SKPaint { IsAntialias = true, IsStroke = true, StrokeWidth = width / 2 * Thickness };
-            var (inset, from, total) = (paint.StrokeWidth / 2, 0f, _items.Sum(item => item.value));
+            _paint.StrokeWidth = width / 2 * Thickness;
+            var (inset, from) = (_paint.StrokeWidth / 2, 0f);
             var room = new SKRect(inset, inset, width - inset, height - inset);
             foreach (var item in _items)
             {
-                var share = item.value / total;
-                paint.Color = item.color.WithAlpha(alpha).ToSkColor();
+                var share = item.value / _total;
+                _paint.Color = item.color.WithAlpha(alpha).ToSkColor();
                 // A whole ring needs no gap.
                 var length = _items.Length == 1 ? 1 : MathF.Max(share - Gap, 0.004f);
-                canvas.DrawArc(room, -90 + 360 * _grown * (from + Gap / 2), 360 * _grown * length, false, paint);
+                canvas.DrawArc(room, -90 + 360 * _grown * (from + Gap / 2), 360 * _grown * length, false, _paint);
                 from += share;
             }
         }
+
+        protected override void OnDestroy() => _paint.Dispose();
     }
 }
