@@ -54,6 +54,7 @@ internal sealed class Profiles(Levels levels, Sockets sockets, Images images, La
         if (profile == null)
             return null;
         profile["hasPingPongRelationship"] = Duel.Exists(viewer.Database, viewer.Player, player);
+        profile["newMessageCount"] = Chats.Unread(viewer.Database, viewer.Player, player);
         Blocks.Mark(viewer, player, profile);
         return profile;
     }
