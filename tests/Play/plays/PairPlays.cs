@@ -22,7 +22,7 @@ internal static class PairPlays
         Thread.Sleep(1500);
         // The latest invitation stands before the robot's.
         ben.TapAt(195, 756);
-        ben.See("invited you");
+        ben.See("Decline");
         ben.Tap("Accept");
         GamePlays.Answer(ben);
 

@@ -41,6 +41,9 @@ public sealed class ModPanel : AppPanel
     public override bool wantsNavBar => false;
     public override bool wantsTopBar => false;
 
+    /// <summary>Whoever was told of the options asks the server before the round begins.</summary>
+    public bool Busy { set => _playButton.Busy = value; }
+
     /// <param name="callback">Gets the changed options each time Play is accepted; "" for the game as it is.</param>
     /// <param name="left">Called when the panel is gone from the way back; whoever still waits waits in vain.</param>
     public void Setup(string minigame, Action<string> callback, Action? left = null)
@@ -222,17 +225,10 @@ public sealed class ModPanel : AppPanel
             return;
         }
         foreach (var asset in _builder.GetUsedPlayerAssets()) asset.used = App.Clock.UtcNow.UtcDateTime;
-        Answer(_builder.GetModdedConfigJson());
+        _callback?.Invoke(_builder.GetModdedConfigJson());
     }
 
-    public void OnClick_Skip() => Answer("");
-
-    // Whoever asked may have to ask the server before the round begins.
-    private void Answer(string options)
-    {
-        _playButton.Busy = true;
-        _callback?.Invoke(options);
-    }
+    public void OnClick_Skip() => _callback?.Invoke("");
 
     private void OnClick_Reset()
     {
