@@ -59,6 +59,14 @@ public sealed class GoalTests
         var goals = await Goals(player);
         Assert.All(next, goal => Assert.Equal(0, (int)goals[(string)goal["key"]!]["progress"]!));
         Assert.NotNull(await player.Refused("CollectAchievement", Named(key)));
+        for (var day = 0; day < 20; day++)
+        {
+            today = next;
+            await Tomorrow(server, player);
+            next = await Today(player);
+            Assert.Equal(4, next.Count);
+            Assert.Empty(next.Select(goal => (string)goal["key"]!).Intersect(today.Select(goal => (string)goal["key"]!)));
+        }
         // What stands for good goes on.
         Assert.Equal(count, (int)goals["Games_PlayRounds_10"]["progress"]!);
     }

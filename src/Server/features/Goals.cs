@@ -167,11 +167,12 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
         Tell(call, dealt);
     }
 
-    private IEnumerable<Goal> Choices(IEnumerable<Goal> had, IEnumerable<Goal> has)
+    /// <summary>A goal of each kind that is still missing; those that the player had come last.</summary>
+    private IEnumerable<Goal> Choices(List<Goal> had, IEnumerable<Goal> has)
     {
         var kinds = has.Select(goal => goal.What).ToHashSet();
-        return _goals.Values.Where(goal => goal.IsDaily && !kinds.Contains(goal.What)).Except(had)
-            .GroupBy(goal => goal.What).Select(kind => kind.Shuffle().First()).Shuffle();
+        return _goals.Values.Where(goal => goal.IsDaily && !kinds.Contains(goal.What))
+            .GroupBy(goal => goal.What).Select(kind => kind.Shuffle().OrderBy(had.Contains).First()).Shuffle().OrderBy(had.Contains);
     }
 
     private static void Give(Call call, Goal goal) => call.Database.Execute(

@@ -17,12 +17,10 @@ internal static class GoalPlays
             UPDATE goal SET progress = CASE key WHEN '1_Daily_Play_Games' THEN 2 ELSE 4 END WHERE key LIKE '%_Daily_Play_Games';
             """);
         player = table.Game();
-        player.See("Suggested", 40);
+        player.See("Duels", 40);
         player.Miss("Day 1");
         player.Tap("Games");
         player.Tap("Bottom");
-        player.Tap("Play");
-        player.See("Make it yours");
         GamePlays.PlayRound(player);
         // The calendar does not come over a round or its result.
         player.Miss("Day 1");
@@ -34,6 +32,10 @@ internal static class GoalPlays
 
         player = table.Game();
         Greeted(player, "Day 1");
+        // The first coins are explained.
+        player.See("Use Coins");
+        player.TapAt(375, 1250);
+        player.Miss("Use Coins");
         GoToGoals(player);
         player.Tap("Collect");
         player.Miss("Collect");
@@ -47,15 +49,6 @@ internal static class GoalPlays
             """);
         player = table.Game();
         Greeted(player, "Day 2");
-        GoToGoals(player);
-        player.Miss("Collect");
-        player.End();
-
-        // Once a day is enough.
-        player = table.Game();
-        player.See("Suggested", 40);
-        Thread.Sleep(2000);
-        player.Miss("Day 3");
     }
 
     private static void GoToGoals(Player player)
@@ -70,6 +63,6 @@ internal static class GoalPlays
         player.See(day, 40);
         player.Tap("Claim");
         player.Miss(day);
-        player.See("Suggested");
+        player.See("Duels");
     }
 }

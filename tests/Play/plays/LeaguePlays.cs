@@ -4,6 +4,8 @@ namespace Velmora.Play;
 
 internal static class LeaguePlays
 {
+    private const float LampX = 366, LampY = 475;
+
     [Play]
     private static void A_player_comes_to_the_leagues_and_rises_on_monday(Table table)
     {
@@ -16,6 +18,7 @@ internal static class LeaguePlays
             UPDATE player SET xp = 325, photo_url = 'profileStockPhotos/mei' WHERE id NOT IN (SELECT player FROM robot);
             INSERT OR IGNORE INTO player_game (player, game, tutorial_seen) SELECT id, 'reflex', 1 FROM player;
             INSERT INTO round_count SELECT id, 'all', 'all', 20 FROM player WHERE id NOT IN (SELECT player FROM robot);
+            INSERT INTO login_calendar (player, claimed, last) SELECT id, 1, unixepoch() / 86400 FROM player;
             """);
         player = table.Game();
         GoToLeagues(player);
@@ -35,7 +38,8 @@ internal static class LeaguePlays
         player.Miss("Leagues Unlocked");
         player.End();
         player = table.Game();
-        GoToLeagues(player);
+        player.See("leagues are", 40);
+        player.TapAt(LampX, LampY);
         player.See("Copper");
         player.TapAt(61, 60);
         player.Tap("Go on");

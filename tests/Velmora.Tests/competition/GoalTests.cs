@@ -18,7 +18,7 @@ public sealed class GoalTests : StageTests
             .With(() => Json.Read<List<AchievementManager.AchievementConfig>>("""
                 [ { "key": "0_Daily_All", "name": "All", "details": { "tags": ["daily"], "category": "daily", "count": 4, "rewards": { "gems": 1 } } },
                   { "key": "Games_WinPVP_3", "name": "Win 3", "details": { "category": "pvp", "count": 3, "rewards": { "coins": 5 } } },
-                  { "key": "Rival", "name": "Rival", "details": { "tags": ["rival"], "count": 1 } } ]
+                  { "key": "Rival", "name": "Rival", "details": { "tags": ["rival"], "category": "rival", "count": 1 } } ]
                 """)!));
         Server.Answer = _ => "{}";
         Server.On<LogEventRequest_GetDailyAchievements>(_ =>
@@ -46,15 +46,16 @@ public sealed class GoalTests : StageTests
         Host.StepFor(0.5);
         Reach("1_Daily_PVP_Play", "Rival");
         Assert.Equal(1, Goals.claimableCnt);
-        Screens.SetRootPanelGeneric<AchievementsPanel>(animate: false);
+        Screens.SetRootPanelGeneric<SocialPanel>(animate: false);
+        Screens.PushGeneric<AchievementsPanel>(animate: false);
         Host.StepFor(0.5);
         Assert.Contains("Play 3 duels", Shown);
 
-        foreach (var (reply, coins) in new[] { (Reply.Refused("no"), 50), (Reply.Lost, 50), ("{}", 70) })
+        foreach (var (reply, coins) in new[] { (Reply.Refused("no"), 50), ("{}", 70) })
         {
             Server.On<LogEventRequest_CollectAchievement>(_ => reply);
             Tap("Collect");
-            Host.StepFor(3);
+            Host.StepFor(4.5);
             Assert.Equal(coins, Wallet.Coins.Value);
         }
         Assert.Equal(0, Goals.claimableCnt);

@@ -38,6 +38,8 @@ public abstract class AchievementWidget : AbstractInjectableWidget
     protected Node _incompleteGroup { get; private set; } = null!;
     protected Node _completeGroup { get; private set; } = null!;
 
+    public string Key => _achievement?.key ?? "";
+
     private int Requirement => _achievement?.details.count ?? 1;
 
     private int Progress => _progress.isCompleted ? Requirement : _progress.progress

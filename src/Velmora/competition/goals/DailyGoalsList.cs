@@ -26,7 +26,8 @@ public sealed class DailyGoalsList : Component
         // The next day's goals appear as soon as they are there.
         _signalBus.Subscribe<AchievementUpdateSignal>(() =>
         {
-            if (_achievementWidgets.Count(row => row.Node.On) != Math.Min(Rows, dailyAchievements.Count())) UpdateUI();
+            var shown = _achievementWidgets.Where(row => row.Node.On).Select(row => row.Key).ToHashSet();
+            if (!shown.SetEquals(dailyAchievements.Take(Rows).Select(goal => goal.key))) UpdateUI();
         }).In(UntilHidden);
         UpdateUI();
         UpdateTimer();
