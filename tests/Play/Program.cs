@@ -41,7 +41,8 @@ Parallel.ForEach(plays, new ParallelOptions { MaxDegreeOfParallelism = 4 }, play
         Interlocked.Increment(ref failed);
         var outputs = table.Players.Select(player => player.Output);
         Console.WriteLine($"  FAILED  {play.Name}: {(e is Disappointment ? e.Message : e)}\n{string.Join('\n', outputs)}");
-        foreach (var (person, seen) in table.Pictures) Player.Save(seen, Path.Combine(pictures, $"{play.Name}-{person}.png"));
+        using var seen = table.Display.Picture();
+        Player.Save(seen, Path.Combine(pictures, play.Name + ".png"));
     }
 });
 Console.WriteLine($"{passed} passed, {failed} failed");

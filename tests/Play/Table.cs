@@ -1,5 +1,3 @@
-using System.Diagnostics;
-using Engine;
 using Microsoft.Data.Sqlite;
 
 namespace Velmora.Play;
@@ -10,37 +8,37 @@ internal sealed class PlayAttribute : Attribute;
 /// <summary>What one play needs: a screen, a folder for what is saved, and the programs started on it.</summary>
 internal sealed class Table : IDisposable
 {
-    private const string Alone = "alone";
     private static readonly string Root = FindRoot();
 
-    private readonly string _home = Directory.CreateTempSubdirectory("velmora-home-").FullName;
-    private readonly Dictionary<string, Display> _displays = [];
-    private Process? _server;
-    private string _serverSettings = "";
-
-    public List<Player> Players { get; } = [];
+    private Host? _host;
 
     /// <summary>Everything that the programs save lies below it.</summary>
-    public string Home => HomeOf(Alone);
+    public string Home { get; } = Directory.CreateTempSubdirectory("velmora-home-").FullName;
 
-    /// <summary>What each screen shows now, by whose it is.</summary>
-    public IEnumerable<(string Person, SkiaSharp.SKBitmap Picture)> Pictures =>
-        _displays.Select(display => (display.Key, display.Value.Picture()));
+    public Display Display { get; } = new(1280, 1160);
+    public List<Player> Players { get; } = [];
 
     /// <summary>Starts the game; a second start in one play finds what the first one saved.</summary>
-    public Player Game(params string[] arguments) => Start(Alone, "src/Desktop", "VelmoraGame", arguments);
+    public Player Game(params string[] arguments) => Start("src/Desktop", "VelmoraGame", arguments);
 
-    /// <summary>
-    /// Starts the game of one of several people. They meet on one server, and each has a screen and a folder of their own.
-    /// </summary>
-    public Player GameOf(string person)
+    /// <summary>Starts a server for everybody; the games of its guests join it.</summary>
+    public Host Host() => _host ??= new(Path.Combine(Home, "server"), ProgramOf("src/Server", "Velmora.Server"));
+
+    /// <summary>Starts the game of somebody who has a device of his own, beside the windows that are open.</summary>
+    public Player GameOf(string guest)
     {
-        if (_server == null) StartServer();
-        return Start(person, "src/Desktop", "VelmoraGame");
+        var home = Path.Combine(Home, guest);
+        Directory.CreateDirectory(Path.Combine(home, "Velmora"));
+        File.WriteAllText(Path.Combine(home, "Velmora", "device"), guest);
+        var left = Players.Count(player => !player.HasEnded) * Player.WindowWidth;
+        var player = new Player(Display, home, ProgramOf("src/Desktop", "VelmoraGame"), [], Host().Settings);
+        player.Place(left, 0);
+        Players.Add(player);
+        return player;
     }
 
     /// <summary>Opens one page of the gallery.</summary>
-    public Player Exhibit(string name, params string[] further) => Start(Alone, "tools/Gallery", "Gallery", ["show", name, .. further]);
+    public Player Exhibit(string name, params string[] further) => Start("tools/Gallery", "Gallery", ["show", name, .. further]);
 
     /// <summary>What no player can do: time that passes, points that others earn. The game must be closed.</summary>
     public void Change(string sql)
@@ -53,34 +51,14 @@ internal sealed class Table : IDisposable
         command.ExecuteNonQuery();
     }
 
-    private Player Start(string person, string project, string program, params string[] arguments)
+    private Player Start(string project, string program, params string[] arguments)
     {
-        var player = new Player(DisplayOf(person), HomeOf(person), Built(project, program), _serverSettings, arguments);
+        var player = new Player(Display, Home, ProgramOf(project, program), arguments);
         Players.Add(player);
         return player;
     }
 
-    private void StartServer()
-    {
-        var data = HomeOf("server");
-        _server = Process.Start(
-            new ProcessStartInfo(Built("src/Server", "Velmora.Server"), ["--port", "0", "--data", data]) { RedirectStandardOutput = true }
-        )!;
-        var line = _server.StandardOutput.ReadLine() ?? throw new Disappointment("The server does not start");
-        var address = new Uri(line.Split(' ', ',')[2]);
-        var key = File.ReadAllText(Path.Combine(data, "server.key")).Trim();
-        _serverSettings = Json.Write(new ClientSettings(address.Host, address.Scheme, address.Port, key));
-    }
-
-    private string HomeOf(string person) => Directory.CreateDirectory(Path.Combine(_home, person)).FullName;
-
-    private Display DisplayOf(string person)
-    {
-        if (!_displays.TryGetValue(person, out var display)) _displays[person] = display = new(1280, 1160);
-        return display;
-    }
-
-    private static string Built(string project, string program) => Path.Combine(Root, project, "bin", "Release", "net10.0", program);
+    private static string ProgramOf(string project, string program) => Path.Combine(Root, project, "bin", "Release", "net10.0", program);
 
     private static string FindRoot()
     {
@@ -92,13 +70,8 @@ internal sealed class Table : IDisposable
     public void Dispose()
     {
         foreach (var player in Players) player.Dispose();
-        if (_server != null)
-        {
-            _server.Kill();
-            _server.WaitForExit();
-            _server.Dispose();
-        }
-        foreach (var display in _displays.Values) display.Dispose();
-        Directory.Delete(_home, recursive: true);
+        _host?.Dispose();
+        Display.Dispose();
+        Directory.Delete(Home, recursive: true);
     }
 }

@@ -116,6 +116,7 @@ public sealed class FriendsTests : StageTests
         var games = Main.Get<MiniGameManager>();
         Assert.True(Host.StepWhileWaiting(() => games.initComplete));
         Server.On<LogEventRequest_MinigameRequest>(Reply.With(new { miniGameList = Array.Empty<object>() }));
+        Main.Add<PopupListener>(new Node("Listener"));
         _social.SetLoginContext(link, fromLink: true);
         Host.StepFor(1);
         Assert.Null(_social.LoginContext?.MinigameKey);

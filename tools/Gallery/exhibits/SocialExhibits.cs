@@ -74,11 +74,7 @@ internal static class SocialExhibits
     private static void Opponents(Node page) => Open().SetRootPanelGeneric<ManageOpponentsPanel>(animate: false);
 
     [Exhibit("social/find", After = 1, Of = typeof(FindPlayerByIdPopup))]
-    private static void Find(Node page)
-    {
-        Open().OpenPopup<FindPlayerByIdPopup>();
-        foreach (var letter in "m3h") App.Host.Keyboard.Type(letter.ToString());
-    }
+    private static void Find(Node page) => Open().OpenPopup<FindPlayerByIdPopup>().Node.Below<InputField>()!.Text = "M3H";
 
     [Exhibit("social/invite", After = 1, Of = typeof(InviteFriendsPopup))]
     private static void Invite(Node page) => Open().OpenPopup<InviteFriendsPopup>();

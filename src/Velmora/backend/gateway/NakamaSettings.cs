@@ -21,7 +21,7 @@ public sealed class ClientSettings
 
 /// <summary>
 /// The build's server stages. The values come from the settings file NakamaSettings.json; an environment variable named
-/// VELMORA_ and the member takes the place of a single one; that of the custom settings is JSON. No key stands in the code.
+/// VELMORA_ and the member takes the place of a single one. No key stands in the code.
 /// </summary>
 public sealed class NakamaSettings
 {
@@ -80,8 +80,7 @@ public sealed class NakamaSettings
             if (member.IsLiteral || variable(VariablePrefix + member.Name) is not { Length: > 0 } text) continue;
             if (member.FieldType == typeof(string)) member.SetValue(settings, text);
             else if (bool.TryParse(text, out var flag) && member.FieldType == typeof(bool)) member.SetValue(settings, flag);
-            else if (member.GetValue(settings) is ClientSettings own && !Json.Fill(text, own))
-                Log.Error($"{VariablePrefix}{member.Name} is unreadable");
+            else if (member.FieldType == typeof(ClientSettings)) Json.Fill(text, settings.customClientSettings);
         }
         return settings;
     }

@@ -1,28 +1,24 @@
 namespace Velmora;
 
 /// <summary>Hears of links that are opened while the game runs.</summary>
-[Service(InMainScene = true, Eager = true)]
-public sealed class PopupListener : IDisposable
+public sealed class PopupListener : Component
 {
     private const int KnowsTheApp = 3;
 
-    private readonly IDisposable _links;
-    private bool _disposed;
+    [Inject] private readonly ISocial _social = null!;
+    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject] private readonly DisplayManager _displayManager = null!;
+    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject] private readonly MiniGameManager _miniGameManager = null!;
 
-    public PopupListener(
-        ISocial social, SignalBus signalBus, DisplayManager displayManager, ILocalUser localUser, MiniGameManager miniGameManager) =>
-        _links = signalBus.Subscribe<LoginContextSignal>(async signal =>
-        {
-            // The first steps come first, and an invitation alone has nothing to open.
-            if (localUser.basicMinigameStats.allTime.roundCount < KnowsTheApp || string.IsNullOrEmpty(signal.context.MinigameKey))
-                social.ClearLoginContext(LoginContextField.All);
-            else if (await miniGameManager.GetMinigameDetails(signal.context.MinigameKey) != null && !_disposed)
-                displayManager.OpenPopup<DeepLinkPopup>();
-        });
+    protected override void OnShow() => _signalBus.Subscribe<LoginContextSignal>(signal => HandleLoginContext(signal.context)).In(UntilHidden);
 
-    public void Dispose()
+    private async void HandleLoginContext(LoginContext context)
     {
-        _disposed = true;
-        _links.Dispose();
+        // The first steps come first, and an invitation alone has nothing to open.
+        if (_localUser.basicMinigameStats.allTime.roundCount < KnowsTheApp || string.IsNullOrEmpty(context.MinigameKey))
+            _social.ClearLoginContext(LoginContextField.All);
+        else if (await _miniGameManager.GetMinigameDetails(context.MinigameKey) != null && ActiveAndEnabled)
+            _displayManager.OpenPopup<DeepLinkPopup>();
     }
 }
