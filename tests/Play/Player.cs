@@ -212,7 +212,7 @@ internal sealed class Player : IDisposable
     public void Resize(int width, int height) => Tool("windowsize", "--sync", _window, width.ToString(), height.ToString());
 
     /// <summary>Puts the window somewhere else on the display.</summary>
-    public void Place(int x, int y) => Tool("windowmove", "--sync", _window, x.ToString(), y.ToString());
+    public void Place(int x, int y) => Tool("windowmove", _window, x.ToString(), y.ToString());
 
     public void Hide() => Tool("windowunmap", "--sync", _window);
     public void Show() => Tool("windowmap", "--sync", _window);

@@ -8,10 +8,17 @@ internal static class PairPlays
     {
         foreach (var name in new[] { "Mei", "Ben" }) table.Host().Invite(name);
         var (mei, ben) = (table.GameOf("Mei"), table.GameOf("Ben"));
-        ben.See("Your duels", 60);
+        foreach (var player in new[] { mei, ben })
+        {
+            // The first daily reward explains what coins are for.
+            player.Tap("Claim", 60);
+            player.See("decorate your profile");
+            player.TapAt(375, 1250);
+            player.Miss("decorate your profile");
+        }
 
-        // Mei chooses the game, and then Ben.
-        mei.Tap("Games", 60);
+        // Mei chooses the game.
+        mei.Tap("Games");
         mei.Tap("Bottom");
         mei.Tap("Duel");
         mei.Tap("Ben");

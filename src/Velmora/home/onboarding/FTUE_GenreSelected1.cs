@@ -10,8 +10,8 @@ public sealed class FTUE_GenreSelected1 : GuidedStep
 
     public FTUE_GenreSelected1() => overlayType = OverlayTypes.FTUE_GenreSelected1;
 
-    /// <summary>Who has seen it looks at other lists in peace.</summary>
-    public override bool shouldShow => base.shouldShow && _localUser.iq < 2 && !_wasSeen && _seeAllList.ActiveAndEnabled;
+    /// <summary>Who has seen it, or has played, looks at the lists in peace.</summary>
+    public override bool shouldShow => base.shouldShow && _localUser.iq < 2 && Rounds < 1 && !_wasSeen && _seeAllList.ActiveAndEnabled;
 
     protected override void OnCreate()
     {
