@@ -21,9 +21,27 @@ internal static class PairPlays
         mei.Tap("Games");
         mei.Tap("Bottom");
         mei.Tap("Duel");
-        mei.Tap("Ben");
+        mei.See("Surprise me");
+        Thread.Sleep(2500);
+        // Who is there comes first among the best matches.
+        mei.TapAt(106, 540);
         mei.Tap("Play");
-        Thread.Sleep(3000);
-        throw new Disappointment("look");
+        mei.See("Make it yours");
+        GamePlays.PlayRound(mei);
+
+        // Ben's latest invitation stands before the robot's.
+        ben.See("Mei");
+        Thread.Sleep(1500);
+        ben.TapAt(195, 756);
+        ben.See("Decline");
+        ben.Tap("Accept");
+        GamePlays.Answer(ben);
+
+        // Both see the same two scores, each their own first.
+        mei.Until(30, "both see the same result", () => Scores(mei) is [var hers, var his] && Scores(ben) is [var own, var other]
+            && (hers, his) == (other, own) ? "" : null);
     }
+
+    private static string[] Scores(Player player) =>
+        [.. player.Read(0, 1180, Look.Width, 200).Split(' ').Where(word => word.Length >= 3 && word.All(char.IsAsciiDigit))];
 }

@@ -94,7 +94,7 @@ public sealed class PvpGameConfigPanel : AppPanel
         var token = _latest.Begin();
         var best = _miniGameManager.BestTimeForGame(key);
         bestTimeLBL.Node.Parent!.On = best is >= 0 and < int.MaxValue;
-        bestTimeLBL.Text = "Best " + VelmoraPrefs.FormattedMilliSeconds((int)best);
+        bestTimeLBL.Text = "Best " + VelmoraPrefs.FormatScoreForDisplay((int)best);
         FetchBestMatches(key, token);
         if (await _miniGameManager.GetMinigameDetails(key) is not { } details || token.Stale) return;
         _title.Text = details.title ?? "";
@@ -174,7 +174,7 @@ public sealed class PvpGameConfigPanel : AppPanel
         panel._title = page.Text("", TextStyle.Hero, 32, 112, 456, 88).Shrink(40);
         var best = page.Put("Best", 32, 208, 236, 48);
         best.Dress(Styles.Capsule);
-        best.Sign(MaterialIconKind.Timer, Look.Gold, 14, 9, 30);
+        best.Sign(MaterialIconKind.Trophy, Look.Gold, 14, 9, 30);
         panel.bestTimeLBL = best.Text("", TextStyle.Strong.At(22), 54, 0, 178, 48).OneLine();
         var surprise = page.AddSlab("Surprise me", SlabKind.Primary, 25, 300, 436, 88, MaterialIconKind.ShuffleVariant);
         surprise.Clicked += panel.OnClick_RandomOpponent;
