@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using System.Text.Json.Nodes;
+using Microsoft.Data.Sqlite;
 using Nakama;
 
 namespace Velmora.Play;
@@ -7,8 +8,9 @@ namespace Velmora.Play;
 /// <summary>A game server for several players, and what they did before a play begins.</summary>
 internal sealed class Host : IDisposable
 {
-    private const int RoundsForChat = 14;
+    private const int Rounds = 3, Xp = 130;
 
+    private readonly string _database;
     private readonly Process _program;
     private readonly Uri _address;
     private readonly string _key;
@@ -17,11 +19,9 @@ internal sealed class Host : IDisposable
     {
         _program = Process.Start(new ProcessStartInfo(program, ["--port", "0", "--data", folder]) { RedirectStandardOutput = true })!;
         // "Listening on http://127.0.0.1:40123/, data in ..."
-        string? line;
-        while ((line = _program.StandardOutput.ReadLine())?.StartsWith("Listening", StringComparison.Ordinal) == false) { }
-        _address = new(line!.Split(' ')[2].TrimEnd(','));
+        _address = new(_program.StandardOutput.ReadLine()!.Split(' ')[2].TrimEnd(','));
+        _database = Path.Combine(folder, "game.db");
         _key = File.ReadAllText(Path.Combine(folder, "server.key")).Trim();
-        _program.BeginOutputReadLine();
     }
 
     /// <summary>Leads a game here.</summary>
@@ -35,7 +35,16 @@ internal sealed class Host : IDisposable
     };
 
     /// <summary>Somebody who has played enough to know the whole fair, on a device of that name.</summary>
-    public Guest Invite(string name) => Guest.Arrive(new Client(_address, _key), name, RoundsForChat).Result;
+    public Guest Invite(string name)
+    {
+        var guest = Guest.Arrive(new Client(_address, _key), name, Rounds).Result;
+        using var database = new SqliteConnection($"Data Source={_database};Pooling=False");
+        database.Open();
+        using var command = database.CreateCommand();
+        command.CommandText = $"UPDATE player SET xp = {Xp} WHERE id = '{guest.Id}'";
+        command.ExecuteNonQuery();
+        return guest;
+    }
 
     public void Dispose()
     {
