@@ -11,7 +11,12 @@ internal static class FriendPlays
         table.Host().Invite("Amara");
         table.Host().Invite("Kofi");
         var (amara, kofi) = (table.GameOf("Amara"), table.GameOf("Kofi"));
-        amara.Tap("Friends", 40);
+        // The day begins with its reward.
+        foreach (var player in new[] { amara, kofi }) player.Tap("Claim", 40);
+        amara.Miss("Daily rewards");
+        // Its coins fly, and then a word about them comes and goes.
+        Thread.Sleep(5000);
+        amara.Tap("Friends");
         amara.Tap("Meet players");
         amara.See("Kofi");
         amara.Tap("Follow");

@@ -29,6 +29,7 @@ public sealed class FullPlayerProfilePanel : AppPanel
     private AchievementBadgesList _achievementBadgesList = null!;
     private IPlayer? _player;
     private (IPlayer, string) _shownGames;
+    private bool _focusesCreations;
 
     public override string AnalyticsName => "FullPlayerProfilePanel";
     public override bool wantsNavBar => false;
@@ -39,7 +40,11 @@ public sealed class FullPlayerProfilePanel : AppPanel
         get => _player;
         set
         {
-            if (_player != value) ShowTab(StatsTab);
+            if (_player != value)
+            {
+                _focusesCreations = false;
+                ShowTab(StatsTab);
+            }
             _player = value;
             if (value == null) return;
             UpdateUI();
@@ -49,7 +54,12 @@ public sealed class FullPlayerProfilePanel : AppPanel
     }
 
     /// <summary>Begins with the games that the player has made.</summary>
-    public void FocusCreations() => ShowTab(CreationsTab);
+    public void FocusCreations()
+    {
+        // What the player has made may still be on its way.
+        _focusesCreations = true;
+        ShowTab(CreationsTab);
+    }
 
     protected override void OnShow()
     {
@@ -119,7 +129,10 @@ public sealed class FullPlayerProfilePanel : AppPanel
             ? _miniGameManager.PlayerGameDetails.Any(game => game.state == MinigameState.Published)
             : player.publishedGameIds.Count > 0;
         ShowOnlyIf(any, CreationsTab);
-        if (any) _ = _gameCollectionList.Init(player);
+        if (!any) return;
+        _ = _gameCollectionList.Init(player);
+        if (_focusesCreations) ShowTab(CreationsTab);
+        _focusesCreations = false;
     }
 
     private void OnClick_EditPicture()
