@@ -18,8 +18,11 @@ internal static class ChatPlays
 
         // An emoji, and a gift that is opened.
         one.TapAt(61, 1479);
+        Thread.Sleep(800);
         one.TapAt(275, 961);
+        Thread.Sleep(1500);
         one.TapAt(145, 1479);
+        Thread.Sleep(800);
         one.TapAt(108, 880);
         one.Tap("Send");
         two.Tap("Open");
