@@ -157,6 +157,7 @@ internal sealed class TextLayout
                             Look = span.Look, Font = plain, Glyphs = [], Places = [],
                             Characters = [first], End = position, Width = size * 1.15f, Sprite = InlineSprites.UnknownEmoji,
                         });
+                        breaker.Space(0, mayBreak: !span.Look.NoBreak);
                     }
 
                     // A word wider than the whole line is cut where the line ends.

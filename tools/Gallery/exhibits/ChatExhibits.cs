@@ -154,10 +154,12 @@ internal static class ChatExhibits
     [Exhibit("chat/block", After = 1, Of = typeof(ChatBlockerPopup))]
     private static void Block(Node page)
     {
-        Chat(Talk);
-        var popup = ScreenStage.Scope.Get<DisplayManager>().OpenPopup<ChatBlockerPopup>();
-        popup.Player = ScreenStage.Scope.Get<PlayerManager>().Get("amara");
-        popup.Node.AllBelow<Toggle>(true)[^1].IsOn = true;
+        Chat(Talk, then: _ =>
+        {
+            var popup = ScreenStage.Scope.Get<DisplayManager>().OpenPopup<ChatBlockerPopup>();
+            popup.Player = ScreenStage.Scope.Get<PlayerManager>().Get("amara");
+            Frames.Next(() => popup.Node.AllBelow<Toggle>(true)[^1].IsOn = true);
+        });
     }
 
     [Exhibit("chat/gifting", After = 1, Of = typeof(GiftingPopup))]
