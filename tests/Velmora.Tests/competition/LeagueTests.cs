@@ -42,8 +42,9 @@ public sealed class LeagueTests : StageTests
             Host.StepFor(1);
             Assert.IsType<LeaguesCompletePopup>(Screens.CurrentPopup);
             Tap("Collect");
-            Host.StepFor(1.5);
-            if (Screens.CurrentPopup is LeaguesResultRewardPopup) Tap("Claim");
+            // A refusal is told first.
+            Host.StepFor(4);
+            Tap("Claim");
             Host.StepFor(4);
             Assert.Equal(granted ? 140 : 100, Wallet.Coins.Value);
             Assert.Equal(granted ? null : "2024-50", Service.pendingHistory?.week);

@@ -216,6 +216,7 @@ public sealed class DuelListTests : StageTests
     public void The_card_in_the_middle_is_there_again_and_one_at_the_side_comes_in_first()
     {
         Player.iq = 8;
+        Prefs.Set("LandingPage - Leagues", 1);
         var home = Open("ann theirs");
         var row = home.Node.AllBelow<SnapScroller>().First(view => view.Node.Get<ActivityCarouselWidget>() != null);
         Host.StepFor(1);

@@ -48,7 +48,8 @@ public sealed class PickerTests : StageTests
             list.ScrollRect!.Offset = new(0, i * 7919 % 3000);
             Host.Step();
         }
-        Assert.True(Host.StepWhileWaiting(() => list.ListItems!.All(item => Shown(item).Count == 1)));
+        // What comes too late is never seen, but is there until it has been made.
+        Assert.True(Host.StepWhileWaiting(() => list.ListItems!.All(item => Shown(item) is [var one] && one.key == item.Data)));
         Host.StepFor(1);
         Assert.All(list.ListItems!, item => Assert.Equal(item.Data, Assert.Single(Shown(item)).key));
 

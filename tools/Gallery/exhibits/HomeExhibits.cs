@@ -42,6 +42,9 @@ internal static class HomeExhibits
     [Exhibit("home/duels-newcomer", After = 2.5)]
     private static void Newcomer(Node page) => Open([(Robot, 1, true, "reflex", Stands.Invited, 0, 0)], level: 1, rounds: 1);
 
+    [Exhibit("home/duels-leagues-open", After = 2.5)]
+    private static void LeaguesOpen(Node page) => Open(Fair, level: 8);
+
     [Exhibit("home/duels-none", After = 2.5)]
     private static void None(Node page) => Open([], level: 2, rounds: 2);
 
