@@ -2,7 +2,6 @@ namespace Velmora;
 
 public sealed partial class Social
 {
-    private const double LongestLinkWait = 10;
     private const string Invitation = "Come play with me on ZingGames!";
 
     private readonly Dictionary<string, string> _gameShareLinks = [];
@@ -29,7 +28,7 @@ public sealed partial class Social
         if (_pendingShareLink != null) return null;
         if (_gameShareLinks.TryGetValue(minigameKey, out var known)) return known;
         var pending = _pendingShareLink = new();
-        using var limit = App.Timers.After(LongestLinkWait, () => pending.TrySetResult(null));
+        using var limit = App.Timers.After(LongestWait, () => pending.TrySetResult(null));
         if (await _miniGameManager.Value.GetMinigameDetails(minigameKey) is { } game)
             _attribution.MakeLink(ShareParameters(game), AddMinigameShareLink);
         else

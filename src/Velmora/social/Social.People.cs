@@ -108,5 +108,6 @@ public sealed partial class Social
         _signalBus.Fire(new PlayerProfileUpdateSignal { player = player });
     }
 
-    private void Say(string words) => _signalBus.Fire(new AlertSignal(words).SetTimer(2));
+    private void Say(string words) =>
+        _signalBus.Fire(new AlertSignal(words, referenceCallback: alert => alert.SetDismissable()).SetTimer(2));
 }

@@ -7,6 +7,7 @@ namespace Velmora;
 public sealed partial class Social : RLConfig, ISocial
 {
     private const string PendingContext = "pending_login_context";
+    private const double LongestWait = 10;
 
     [Inject] private readonly Lazy<ILocalUser> _localUser = null!;
     [Inject] private readonly Lazy<IService> _service = null!;
@@ -94,8 +95,15 @@ public sealed partial class Social : RLConfig, ISocial
     private async void LoadGame(LoginContext context, string key)
     {
         _loadingGame = context;
+        var game = _miniGameManager.Value.GetMinigameDetails(key);
+        // Without a line it never comes, and the first screen would wait for ever.
+        await Task.WhenAny(game, Task.Delay(TimeSpan.FromSeconds(LongestWait), App.Timers));
+        if (!game.IsCompletedSuccessfully)
+        {
+            Log.Warn("The game of a link did not come in time");
+        }
         // The key comes from outside: only a game of the catalogue goes on.
-        if (await _miniGameManager.Value.GetMinigameDetails(key) != null)
+        else if (game.Result != null)
         {
             _localUser.Value.UpdateRecentGames(key);
             await _miniGameManager.Value.PreloadMinigameAssets(key);

@@ -33,7 +33,7 @@ internal static class EconomyExhibits
         return screens;
     }
 
-    private static T Shipped<T>(string key) where T : class =>
+    internal static T Shipped<T>(string key) where T : class =>
         Json.Read<T>(File.ReadAllText(Path.Combine(AppContext.BaseDirectory, $"content/records/{key}.json")))!;
 
     [Exhibit("economy/store", After = 2, Of = typeof(StorePanel))]

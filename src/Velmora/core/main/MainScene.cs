@@ -15,6 +15,7 @@ public static class MainScene
         var loader = new Node("MainSceneLoader");
         main.Add<MainSceneLoader>(loader);
         main.Add<BackgroundLimit>(loader);
+        main.Add<PopupListener>(loader);
         loader.Add<SetTargetFramerate>();
     }
 

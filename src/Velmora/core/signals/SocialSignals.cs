@@ -57,12 +57,9 @@ public sealed class ChatGiftPurchasedSignal
     public ChatGift gift = null!;
 }
 
+/// <summary>The local player has said something about a game; its counters know already.</summary>
 [Signal]
-public sealed class CommentsLoadedSignal(List<Comment> commentsList, bool newCommentAdded)
+public sealed class CommentAddedSignal(string gameId)
 {
-    public List<Comment> Comments { get; } = commentsList;
-    public bool NewCommentAdded { get; } = newCommentAdded;
+    public string GameId { get; } = gameId;
 }
-
-[Signal]
-public sealed class LoadMoreCommentsSignal;

@@ -6,7 +6,7 @@ namespace Velmora;
 [Screen("PVP")]
 public sealed class PvpGameConfigPanel : AppPanel
 {
-    private const int BestMatches = 8;
+    private const int BestMatches = 8, RecentlyViewed = 8;
     private const float SkyHeight = 330;
 
     [Inject] private readonly SmartMatchService _smartMatchService = null!;
@@ -20,7 +20,7 @@ public sealed class PvpGameConfigPanel : AppPanel
     private Scenery _sky = null!;
     private GamePicture _icon = null!;
     private Label _title = null!, bestTimeLBL = null!;
-    private PlayerGrid playersGrid = null!, _favoritesGrid = null!, _recentOpponentGrid = null!;
+    private PlayerGrid playersGrid = null!, _favoritesGrid = null!, _recentOpponentGrid = null!, _recentlyViewedGrid = null!;
     private ScrollView scrollV = null!;
     private IPlayer[] _bestMatches = [], _favorites = [], _recentOpponents = [];
     private IPlayer? _processingClickedPlayer;
@@ -50,6 +50,8 @@ public sealed class PvpGameConfigPanel : AppPanel
         _recentOpponents = [.. _pingPongManager.RecentOpponentIds.Select(_playerManager.Get).OfType<IPlayer>()];
         _favoritesGrid.RefreshPlayerGrid(_favorites, Player_OnClick);
         _recentOpponentGrid.RefreshPlayerGrid(_recentOpponents, Player_OnClick);
+        _recentlyViewedGrid.RefreshPlayerGrid(
+            [.. _social.playerRecentlyViewed.Take(RecentlyViewed).Select(_playerManager.Get).OfType<IPlayer>()], Player_OnClick);
         scrollV.Offset = default;
         ShowGame();
     }
@@ -135,6 +137,7 @@ public sealed class PvpGameConfigPanel : AppPanel
         panel.playersGrid = PlayerGrid.On(column, "Best matches");
         panel._favoritesGrid = PlayerGrid.On(column, "Favorites");
         panel._recentOpponentGrid = PlayerGrid.On(column, "Recent opponents");
+        panel._recentlyViewedGrid = PlayerGrid.On(column, "Recently viewed");
 
         var sky = page.Put("Sky", 0, 0, Look.Width, SkyHeight);
         sky.Add<Mask>();

@@ -46,7 +46,10 @@ public sealed class DuelSocialControls : Component
     {
         _signalBus.Subscribe<PlayerProfileUpdateSignal>(ShowOpponent).In(UntilHidden);
         App.Timers.Every(EmojiEvery, JumpOne).In(UntilHidden);
+        _social.OnFavoritesUpdated += ShowOpponent;
     }
+
+    protected override void OnHide() => _social.OnFavoritesUpdated -= ShowOpponent;
 
     private void JumpOne()
     {
@@ -114,6 +117,7 @@ public sealed class DuelSocialControls : Component
         if (opponent.isBot) _displayManager.OpenPopup<BotsNoProfilePopup>().Bot = opponent;
         else if (opponent.isFavorite) _social.RemoveFavoritePlayerId(opponent.velmoraID);
         else _social.AddFavoritePlayerId(opponent.velmoraID);
+        ShowOpponent();
     }
 
     /// <param name="follow">Stands apart, in the corner of the page.</param>

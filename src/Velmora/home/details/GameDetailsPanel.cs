@@ -116,7 +116,8 @@ public sealed class GameDetailsPanel : AppPanel
         var sheet = page.Put("Sheet", 0, 624, Look.Width, Look.Height - 624);
         sheet.Dress(Styles.Sheet);
         GameDetailsAdvancedWidget.On(sheet.Put("Facts", Look.SheetMargin, 36, Look.Width - 2 * Look.SheetMargin, 240));
-        TopScores.On(sheet.Put("Scores", Look.SheetMargin, 288, Look.Width - 2 * Look.SheetMargin, 470));
+        MiniGameSocialCapsule.On(sheet.Put("Social", Look.SheetMargin, 264, Look.Width - 2 * Look.SheetMargin, 52));
+        TopScores.On(sheet.Put("Scores", Look.SheetMargin, 330, Look.Width - 2 * Look.SheetMargin, 470));
         page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, 24).Clicked += panel.GoBack;
         var footer = page.Put("Footer", 0, 1370, Look.Width, 170);
         footer.Dress(new BoxStyle { Fill = Look.Night9.WithAlpha(0), FillTo = Look.Night9 }).Hits = false;

@@ -16,6 +16,9 @@ public sealed class PlayerDisplayWidget : Component
     /// <summary>Takes effect with the next <see cref="UpdateUI"/>.</summary>
     public bool allowDecorations { get; set; } = true;
 
+    /// <summary>Level and presence stand on the face too.</summary>
+    public bool Introduces { get; set; }
+
     public IPlayer? RepresentedPlayer
     {
         get => _player;
@@ -34,6 +37,7 @@ public sealed class PlayerDisplayWidget : Component
         RemoveAllOrnaments();
         if (_player is not { } player) return;
         _face.Show(player);
+        if (Introduces) (_face.Level, _face.Online) = (player.isBot ? 0 : player.iq, player.isOnline);
         if (!allowDecorations || player.wardrobe is not { } wardrobe) return;
         foreach (var key in wardrobe.ornaments ?? []) AddOrnament(key, false);
         AddOrnament(wardrobe.bg, false);
