@@ -9,16 +9,22 @@ public sealed class ModPanelBuilder_ArcadeSurvivor : ModPanelBuilder<MG_ArcadeSu
         Tab<ArcadeSurvivorHeroPreset>(tabs, "Hero", 0, SurvivorArt.Heroes, hero => _moddedConfig.HeroModConfig = hero.config),
         Tab<ArcadeSurvivorHazardPreset>(tabs, "Enemies", 1, SurvivorArt.Hazards, enemy => _moddedConfig.HazardModConfig = enemy.config),
         Tab<ArcadeSurvivorBackgroundPreset>(
-            tabs, "Background", 2, SurvivorArt.Backgrounds, sky => _moddedConfig.BackgroundModConfig = sky.config, shapes: false),
+            tabs, "Background", 2, SurvivorArt.Backgrounds, sky => _moddedConfig.BackgroundModConfig = sky.config, SurvivorArt.OwnSky),
         Tab<ArcadeSurvivorPointsPickupPreset>(tabs, "Points", 3, SurvivorArt.Points, points => _moddedConfig.PointsModConfig = points.config)
     );
 
-    /// <param name="shapes">The player's own picture is cut into one.</param>
-    private Task Tab<T>(ModPanelTabBuilder tabs, string title, int index, IReadOnlyList<T> presets, Action<T> choose, bool shapes = true)
-        where T : ConfigurableMinigameAssetPreset, IArtInfoContainer, new()
+    /// <param name="frame">For the player's own picture; without one it is cut into a shape.</param>
+    private Task Tab<T>(
+        ModPanelTabBuilder tabs,
+        string title,
+        int index,
+        IReadOnlyList<T> presets,
+        Action<T> choose,
+        ConfigurableMinigameAssetInfo? frame = null
+    ) where T : ConfigurableMinigameAssetPreset, IArtInfoContainer, new()
     {
-        var own = ModWidgetAssetPresetList.CustomPresetParams.Create(
-            new T { name = "Own", ArtAssetInfo = null }, shapes ? PictureShapes.Presets : []);
+        var own = ModWidgetAssetPresetList.CustomPresetParams.Create(new T { name = "Own" }, frame == null ? PictureShapes.Presets : []);
+        own.artInfoContainer.ArtAssetInfo = frame;
         return BuildPresetTab(tabs, title, index, presets, own, preset => choose((T)preset));
     }
 }

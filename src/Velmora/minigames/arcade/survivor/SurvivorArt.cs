@@ -74,6 +74,16 @@ internal static class SurvivorArt
         Ground("AS_Background_Candy", "Trail_GoldCoral_Fade"),
     ];
 
+    /// <summary>A picture of the player's own as the sky, cut as the sky is.</summary>
+    public static ConfigurableMinigameAssetInfo OwnSky => new()
+    {
+        key = OwnSkyKey,
+        configJson = ConfigurableMinigameAssetManager.GetConfigJson(
+            new AdvancedPlayerImageConfig { overrideAspectRatio = true, aspectRatio = Look.Width / Look.Height }),
+    };
+
+    private const string OwnSkyKey = "AS_Background_Photo";
+
     private static T Preset<T>(string key) where T : ConfigurableMinigameAssetPreset, IArtInfoContainer, new() =>
         new() { name = key, key = key, ArtAssetInfo = new() { key = key } };
 
@@ -109,6 +119,14 @@ internal static class SurvivorArt
     [Template("AS_Background_GreenStars_1")] private static Node BuildGreen() => Ground("survivor/green-stars");
     [Template("AS_Background_Vortex")] private static Node BuildVortex() => Ground("backgrounds/vortex");
     [Template("AS_Background_Candy")] private static Node BuildCandy() => Ground("backgrounds/candy");
+
+    [Template(OwnSkyKey)]
+    private static Node BuildOwnSky() => AdvancedPlayerImageMinigameAsset.Build(static (width, height) =>
+    {
+        using var all = new SkiaSharp.SKPathBuilder();
+        all.AddRect(new(0, 0, width, height));
+        return all.Detach();
+    }, null);
 
     private static Node Hazard(params string[] looks)
     {

@@ -50,7 +50,7 @@ public sealed class ArcadeSurvivorPointsPickupConfig : MinigameAssetConfig, IArt
 public abstract class SurvivorPreset<T> : ConfigurableMinigameAssetPreset<T>, IArtInfoContainer
     where T : MinigameAssetConfig, IArtInfoContainer, new()
 {
-    [JsonIgnore] public virtual ConfigurableMinigameAssetInfo? ArtAssetInfo { get => config.ArtAssetInfo; set => config.ArtAssetInfo = value; }
+    [JsonIgnore] public ConfigurableMinigameAssetInfo? ArtAssetInfo { get => config.ArtAssetInfo; set => config.ArtAssetInfo = value; }
 }
 
 public sealed class ArcadeSurvivorHeroPreset : SurvivorPreset<ArcadeSurvivorHeroConfig>;
