@@ -28,7 +28,7 @@ public sealed class ModPreview_ArcadeSurvivor : ConfigurableMinigameAsset<ModPre
             .. _hazardPreview.Select(enemy => enemy.Show(config.HazardModConfig.ArtAssetInfo)),
             .. _pointsPreview.Select(points => points.Show(config.PointsModConfig.ArtAssetInfo)),
         ]);
-        foreach (var (number, enemy) in _hazardPreview.Index()) enemy.Node.Below<SpriteChoice>(true)?.Choose(number);
+        foreach (var (number, enemy) in _hazardPreview.Index()) enemy.Art?.Node.Get<SpriteChoice>()?.Choose(number);
         await base.ProcessConfig();
     }
 

@@ -70,8 +70,7 @@ internal static class SurvivorArt
     public static readonly IReadOnlyList<ArcadeSurvivorBackgroundPreset> Backgrounds =
     [
         Ground("AS_Background_BlueStars_1", "Trail_CyanPurple_Fade"), Ground("AS_Background_RoseStars_1", "Trail_GoldCoral_Fade"),
-        Ground("AS_Background_GreenStars_1", "Trail_MintSky_Fade"), Ground("AS_Background_Vortex", "Trail_CyanPurple_Fade"),
-        Ground("AS_Background_Candy", "Trail_GoldCoral_Fade"),
+        Ground("AS_Background_GreenStars_1", "Trail_MintSky_Fade"), Ground("AS_Background_Candy", "Trail_GoldCoral_Fade"),
     ];
 
     /// <summary>A picture of the player's own as the sky, cut as the sky is.</summary>
@@ -108,7 +107,7 @@ internal static class SurvivorArt
     [Template("AS_Hazard_Cup")] private static Node BuildCup() => Hazard("cup-sky", "cup-pink");
 
     [Template("AS_Hazard_Parade")]
-    private static Node BuildParade() => Hazard("saucer-coral", "ghost-mint", "cup-pink", "saucer-violet", "ghost-cream", "cup-sky");
+    private static Node BuildParade() => Hazard("cup-pink", "ghost-mint", "saucer-coral", "cup-sky", "ghost-cream", "saucer-violet");
 
     [Template("AS_Points_LightningBolt")] private static Node BuildBolt() => PictureAsset.New("survivor/points-bolt");
     [Template("AS_Points_Star")] private static Node BuildStar() => PictureAsset.New("survivor/points-star");
@@ -117,7 +116,6 @@ internal static class SurvivorArt
     [Template("AS_Background_BlueStars_1")] private static Node BuildBlue() => Ground("survivor/blue-stars");
     [Template("AS_Background_RoseStars_1")] private static Node BuildRose() => Ground("survivor/rose-stars");
     [Template("AS_Background_GreenStars_1")] private static Node BuildGreen() => Ground("survivor/green-stars");
-    [Template("AS_Background_Vortex")] private static Node BuildVortex() => Ground("backgrounds/vortex");
     [Template("AS_Background_Candy")] private static Node BuildCandy() => Ground("backgrounds/candy");
 
     [Template(OwnSkyKey)]
