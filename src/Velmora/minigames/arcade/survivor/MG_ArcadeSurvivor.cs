@@ -53,7 +53,7 @@ public sealed class MG_ArcadeSurvivor : MiniGameController<MG_ArcadeSurvivor.Arc
     }
 
     private const string PointsTemplate = "Injected/Effects/SurvivorPoints";
-    private const float SummaryDelay = 1, Aside = 70;
+    private const float SummaryDelay = 1, Aside = 70, PointsTime = 1.1f;
 
     /// <summary>Five steps of 0.02 s stay just below 0.1.</summary>
     private const float Tolerance = 1e-4f;
@@ -192,17 +192,17 @@ public sealed class MG_ArcadeSurvivor : MiniGameController<MG_ArcadeSurvivor.Arc
         if (points != 0 && PointsManager?.GetPooledObject(PointsTemplate) is CarRacingPointsVfx bubble)
         {
             bubble.SetIsBonus(isBonus).SetWorldPosition(position, _gameCamera);
-            bubble.SetPointsValue(points).Animate();
+            bubble.SetAnimationDuration(PointsTime).SetPointsValue(points).Animate();
         }
         if (isBonus) MG_gamesController.AnimateScoreChanged();
     }
 
-    /// <summary>Smaller than elsewhere: they must not hide a hazard.</summary>
+    /// <summary>Smaller and shorter than elsewhere: they must not hide a hazard.</summary>
     [Template(PointsTemplate)]
     private static Node BuildPoints()
     {
         var node = CarRacingPointsVfx.Build();
-        node.Get<CarRacingPointsVfx>()!.PlateSize = 0.66f;
+        node.Get<CarRacingPointsVfx>()!.PlateSize = 0.6f;
         return node;
     }
 
