@@ -163,7 +163,7 @@ internal static class LogicPlays
             string Read(IEnumerable<SKPoint> places) => string.Concat(places.Select(place =>
             {
                 var seen = AttentionPlays.Color(screen, place.X, place.Y);
-                return PuzzleColors.All.Select((color, i) => (i, AttentionPlays.Difference(seen, color.ToSkColor()))).MinBy(one => one.Item2).i;
+                return PuzzleColors.All.Index().MinBy(color => AttentionPlays.Difference(seen, color.Item.ToSkColor())).Index;
             }));
         });
     }
