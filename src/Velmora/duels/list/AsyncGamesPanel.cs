@@ -45,6 +45,7 @@ public sealed class AsyncGamesPanel : AppPanel
     {
         _signalBus.Fire<GameSelectionSourceSignal>();
         _signalBus.Subscribe<AchievementUpdateSignal>(ShowGoals).In(UntilHidden);
+        _signalBus.Subscribe<RewardedVideoAvailableSignal>(() => Celebrate(OfferDailyReward)).In(UntilHidden);
         ShowGoals();
         if (_currentGroup == _groupSeeAll && isOpenedFromBack) NavigateToSeeAllGroup(GroupNavController.NavDirection.None);
         else NavigateToMainGroup(GroupNavController.NavDirection.None);
@@ -63,8 +64,16 @@ public sealed class AsyncGamesPanel : AppPanel
         base.PresentOverlaysAndPopups();
         if (_experimentManager.gamesAreHome) return;
         ShowConditionalPopup<LeaguesCompletePopup>();
+        ShowConditionalPopup<TournamentCollectRewardsPopup>();
+        ShowConditionalPopup<DailyRewardsPopup>();
         ShowConditionalPopup<LevelUpPopup>();
         ShowConditionalPopup<RateUsPopup>();
+    }
+
+    // The calendar offers a video, so it may have had to wait for one.
+    private void OfferDailyReward()
+    {
+        if (!_experimentManager.gamesAreHome && _displayManager.CurrentPopup == null) ShowConditionalPopup<DailyRewardsPopup>();
     }
 
     // ---- the two pages
@@ -168,6 +177,7 @@ public sealed class AsyncGamesPanel : AppPanel
         panel._groupMain.On = panel._groupSeeAll.On = false;
         FTUE_AcceptInvite.On(page, panel._pingPongRelationshipList);
         FTUE_Leagues.On(page, panel._leaguesButton.Node);
+        FTUE_Tournaments.On(page, panel._activityCarouselWidget.Node.Below<TournamentCarouselCard>(true)!);
         return page;
     }
 
@@ -194,6 +204,7 @@ public sealed class AsyncGamesPanel : AppPanel
         _waitingCount.On = false;
         var goals = content.AddSlab("Goals", SlabKind.Secondary, 424, HeadTop, 178, 56);
         goals.Label!.Node.Parent!.Sign(MaterialIconKind.Bullseye, Look.Mint, 0, 0, 32).Node.Index = 0;
+        AchievementsButton.On(goals.Node, 156, -12);
         goals.Clicked += () => _displayManager.PushGeneric<AchievementsPanel>();
         _goalsButton = goals;
         _leaguesButton = LeaguesButton.On(content.Put("Leagues", 328, HeadTop - 10, 76, 76));
