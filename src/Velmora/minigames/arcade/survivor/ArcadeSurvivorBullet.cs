@@ -48,7 +48,7 @@ public sealed class ArcadeSurvivorBullet : Component
     protected override void OnStep()
     {
         var place = Body.Place;
-        if (!PlayerBounds.Box.Contains(place))
+        if (!PlayerBounds.View.Contains(place))
         {
             _manager.Release(this);
             return;
