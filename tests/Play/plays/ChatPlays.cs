@@ -18,13 +18,26 @@ internal static class ChatPlays
 
         // An emoji, and a gift that is opened.
         one.TapAt(61, 1479);
+        Thread.Sleep(800);
         one.TapAt(275, 961);
+        Thread.Sleep(1500);
         one.TapAt(145, 1479);
+        Thread.Sleep(800);
         one.TapAt(108, 880);
         one.Tap("Send");
         two.Tap("Open");
-        Thread.Sleep(3000);
-        throw new Disappointment("look");
+        two.Miss("Open");
+
+        // A game that is played from the conversation.
+        amara.Ask("ChatRequest", new()
+        {
+            ["action"] = "Send", ["recipientId"] = kofi.Id, ["text"] = "^^game:reflex:How quick are you today?",
+        }).Wait();
+        two.See("How quick", 5);
+        Thread.Sleep(1000);
+        two.Tap("Play");
+        two.Tap("Play");
+        GamePlays.Answer(two);
     }
 
     /// <summary>By the card of the duel of the two.</summary>
