@@ -30,13 +30,13 @@ internal static class FriendPlays
         amara.Miss("You are now following");
 
         // What she says about one of his games, he reads on its page.
-        amara.Tap("Sheep");
+        amara.Tap("Bottom");
         amara.TapAt(330, amara.See("Share").Y);
         amara.Tap("Say something");
         amara.Type("Count them twice");
         amara.Press("Return");
         kofi.Tap("Games");
-        kofi.Tap("Sheep");
+        kofi.Tap("Bottom");
         kofi.TapAt(330, kofi.See("Share").Y);
         kofi.See("Count them twice");
 
