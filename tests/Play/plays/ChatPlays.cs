@@ -33,9 +33,8 @@ internal static class ChatPlays
         {
             ["action"] = "Send", ["recipientId"] = kofi.Id, ["text"] = "^^game:reflex:How quick are you today?",
         }).Wait();
-        two.See("How quick", 5);
-        Thread.Sleep(1000);
         two.Tap("Play");
+        two.Miss("Say something");
         two.Tap("Play");
         GamePlays.Answer(two);
     }
