@@ -42,7 +42,9 @@ internal static class ChatPlays
     /// <summary>By the card of the duel of the two.</summary>
     private static void OpenChat(Player player, float x, float y)
     {
-        player.See("Your duels", 60);
+        player.Tap("Claim", 60);
+        player.Miss("Claim");
+        player.See("Your duels");
         Thread.Sleep(1000);
         player.TapAt(x, y);
         player.See("This week");
