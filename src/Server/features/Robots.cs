@@ -137,9 +137,15 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue) : IPeriodic
         var usual = Usual(work.Database, player, game.Game);
         // A player who fails a round altogether does not make the robot fail too.
         var near = game.Turns.Find(turn => turn.Player == player) is { } turn ? Math.Max(turn.Score, usual * 0.4) : usual;
+        return Near(work, robot, near);
+    }
+
+    /// <summary>What the robot gets where a player gets that score.</summary>
+    public static int Near(Work work, string robot, double score)
+    {
         var skill = work.Database.First("SELECT skill FROM robot WHERE player = ?1", r => r.GetDouble(0), robot);
         // Two draws make the middle likelier than the ends.
-        return (int)Math.Min(near * (skill + (Random.Shared.NextDouble() - Random.Shared.NextDouble()) * Spread), int.MaxValue);
+        return (int)Math.Min(score * (skill + (Random.Shared.NextDouble() - Random.Shared.NextDouble()) * Spread), int.MaxValue);
     }
 
     private static double Usual(Database database, string player, string game)

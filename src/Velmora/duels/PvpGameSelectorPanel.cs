@@ -96,6 +96,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
         base.PresentOverlaysAndPopups();
         if (!isInExperimentCohort) return;
         ShowConditionalPopup<LeaguesCompletePopup>();
+        ShowConditionalPopup<TournamentCollectRewardsPopup>();
         ShowConditionalPopup<LevelUpPopup>();
         ShowConditionalPopup<RateUsPopup>();
     }

@@ -30,8 +30,7 @@ internal static class PairPlays
         GamePlays.PlayRound(mei);
 
         // Ben's latest invitation stands before the robot's.
-        ben.See("Mei");
-        Thread.Sleep(1500);
+        ben.Until(15, "Mei's invitation stands in the list", () => ben.Read(210, 575, 140, 60).Contains("Mei") ? "" : null);
         ben.TapAt(195, 756);
         ben.See("Decline");
         ben.Tap("Accept");

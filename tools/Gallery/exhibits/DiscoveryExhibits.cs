@@ -168,13 +168,14 @@ internal static class DiscoveryExhibits
         {
             var tiles = new Node("Tiles");
             tiles.Ground();
-            for (var i = 0; i < 3; i++) MiniGameGridWidget.On(tiles.Put("Round", 25 + i * 240, 60, 220, 286), 220);
+            for (var i = 0; i < 3; i++) MiniGameGridWidget.On(tiles.Put("Round", 25 + i % 2 * 358, 60 + i / 2 * 228, 342, 212));
             return tiles;
         });
         var rounds = ScreenStage.Scope.Instantiate("exhibit/tiles", page)!.AllBelow<MiniGameGridWidget>();
         for (var i = 0; i < 3; i++) rounds[i].MiniGameKey = Games[i].Key;
         rounds[0].ShowMiniGameScore(8730);
-        rounds[1].ShowPlayButton(_ => { });
+        rounds[2].IsNext = true;
+        rounds[2].ShowPlayButton(_ => { });
     }
 
     [Exhibit("discovery/genre", After = 2)]

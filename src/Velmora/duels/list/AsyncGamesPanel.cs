@@ -64,6 +64,7 @@ public sealed class AsyncGamesPanel : AppPanel
         base.PresentOverlaysAndPopups();
         if (_experimentManager.gamesAreHome) return;
         ShowConditionalPopup<LeaguesCompletePopup>();
+        ShowConditionalPopup<TournamentCollectRewardsPopup>();
         ShowConditionalPopup<DailyRewardsPopup>();
         ShowConditionalPopup<LevelUpPopup>();
         ShowConditionalPopup<RateUsPopup>();
@@ -176,7 +177,7 @@ public sealed class AsyncGamesPanel : AppPanel
         panel._groupMain.On = panel._groupSeeAll.On = false;
         FTUE_AcceptInvite.On(page, panel._pingPongRelationshipList);
         FTUE_Leagues.On(page, panel._leaguesButton.Node);
-        FTUE_Tournaments.On(page, panel._activityCarouselWidget);
+        FTUE_Tournaments.On(page, panel._activityCarouselWidget.Node.Below<TournamentCarouselCard>(true)!);
         FTUE_Photo.On(page);
         return page;
     }

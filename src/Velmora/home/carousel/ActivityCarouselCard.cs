@@ -51,7 +51,12 @@ public abstract class ActivityCarouselCard : CarouselCard
     private void OnClick()
     {
         if (_isNearestPanel) Act();
-        else if (_scrollSnap is { } view) view.GoToPanel(IndexIn(view));
+        else BringToMiddle();
+    }
+
+    public void BringToMiddle()
+    {
+        if (_scrollSnap is { } view) view.GoToPanel(IndexIn(view));
     }
 
     /// <summary>The card was tapped in the middle.</summary>
