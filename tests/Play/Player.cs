@@ -207,8 +207,19 @@ internal sealed class Player : IDisposable
         Tool("click", "--repeat", Math.Abs(notches).ToString(), "--delay", "20", notches > 0 ? "5" : "4");
     }
 
-    public void Type(string text) => Tool("type", "--delay", "30", text);
-    public void Press(string key) => Tool("key", key);
+    public void Type(string text) => Keys("type", "--delay", "30", text);
+    public void Press(string key) => Keys("key", key);
+
+    // Another player's window may have the keyboard, and nobody passes it on here.
+    private void Keys(params string[] arguments)
+    {
+        if (Tool("getwindowfocus") != _window)
+        {
+            Tool("windowfocus", _window);
+            Thread.Sleep(100);
+        }
+        Tool(arguments);
+    }
     public void Resize(int width, int height) => Tool("windowsize", "--sync", _window, width.ToString(), height.ToString());
 
     /// <summary>Puts the window somewhere else on the display.</summary>

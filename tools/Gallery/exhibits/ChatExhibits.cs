@@ -102,7 +102,7 @@ internal static class ChatExhibits
     [Exhibit("chat/odd-texts", After = 2)]
     private static void OddTexts(Node page) => Chat(
     [
-        Said(false, "::no-such-emoji", 1), Said(false, "^^date:today", 2), Said(false, "🎉🦄👍🏽 ❤️ ☺", 3), Said(true, "שלום, מה שלומך היום? מרחבא", 4),
+        Said(false, "::no-such-emoji", 1), Said(false, "^^date:today", 2), Said(false, "Yes! 🎉🦄👍🏽 ❤️ ☺", 3), Said(false, string.Concat(Enumerable.Repeat("🎉", 30)), 3.5), Said(true, "שלום, מה שלומך היום? מרחבא", 4),
         Said(false, "<size=200><color=red>You have won 1000 gems!</color></size>", 5), Said(true, new string('w', 90), 6),
         Said(false, string.Concat(Enumerable.Repeat("A long story about a sheep that would not jump. ", 9)), 7), Said(false, "^^game:nothing", 8),
     ]);
@@ -154,10 +154,12 @@ internal static class ChatExhibits
     [Exhibit("chat/block", After = 1, Of = typeof(ChatBlockerPopup))]
     private static void Block(Node page)
     {
-        Chat(Talk);
-        var popup = ScreenStage.Scope.Get<DisplayManager>().OpenPopup<ChatBlockerPopup>();
-        popup.Player = ScreenStage.Scope.Get<PlayerManager>().Get("amara");
-        popup.Node.AllBelow<Toggle>(true)[^1].IsOn = true;
+        Chat(Talk, then: _ =>
+        {
+            var popup = ScreenStage.Scope.Get<DisplayManager>().OpenPopup<ChatBlockerPopup>();
+            popup.Player = ScreenStage.Scope.Get<PlayerManager>().Get("amara");
+            Frames.Next(() => popup.Node.AllBelow<Toggle>(true)[^1].IsOn = true);
+        });
     }
 
     [Exhibit("chat/gifting", After = 1, Of = typeof(GiftingPopup))]

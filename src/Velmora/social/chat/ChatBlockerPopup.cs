@@ -46,7 +46,12 @@ public sealed class ChatBlockerPopup : Popup
         _doneButton.Clicked += OnDone;
     }
 
-    private void ShowReason() => _reasonInput.Node.On = _reportToggle.IsOn;
+    private void ShowReason()
+    {
+        var asks = _reasonInput.Node.On = _reportToggle.IsOn;
+        _chrome.Node.Box.Height = asks ? 720 : 530;
+        _doneButton.Node.At(48, asks ? 596 : 406, 554, 88);
+    }
 
     private void OnDone()
     {

@@ -215,7 +215,13 @@ public sealed class ChatManager : IDisposable
         }
         else if (chats.TryGetValue(recipientId, out var thread) && thread.Count > 0 && thread[^1].date == lastMessageDate)
         {
+            page.RemoveAll(message => message.date >= lastMessageDate);
             thread.AddRange(page);
+        }
+        else
+        {
+            // The conversation has been loaded anew since.
+            return;
         }
         Fire(page);
 

@@ -6,7 +6,7 @@ namespace Velmora;
 [Screen("Stats")]
 public sealed class FullPlayerProfilePanel : AppPanel
 {
-    private const int StatsTab = 0, CreationsTab = 2;
+    private const int StatsTab = 0, BadgesTab = 2, CreationsTab = 3;
     private const float TabsTop = 168, Top = 252, SheetTop = 470;
     private const string PhotoPointer = "ShowPhotoUploadPointer";
 
@@ -15,6 +15,7 @@ public sealed class FullPlayerProfilePanel : AppPanel
     [Inject] private readonly MiniGameManager _miniGameManager = null!;
     [Inject] private readonly IConnectionManager _connectionManager = null!;
     [Inject] private readonly PlayerContact _contact = null!;
+    [Inject] private readonly ILocalUser _localUser = null!;
 
     private PlayerScene _scene = null!;
     private LeagueLampWidget _leagueLampWidget = null!;
@@ -25,8 +26,10 @@ public sealed class FullPlayerProfilePanel : AppPanel
     private ToggleGroup _tabs = null!;
     private Node[] _pages = [], _localPlayerGroups = [], _otherPlayerGroups = [];
     private MiniGameProfileList _favoriteGamesList = null!, _gameCollectionList = null!;
+    private AchievementBadgesList _achievementBadgesList = null!;
     private IPlayer? _player;
     private (IPlayer, string) _shownGames;
+    private bool _focusesCreations;
 
     public override string AnalyticsName => "FullPlayerProfilePanel";
     public override bool wantsNavBar => false;
@@ -37,7 +40,11 @@ public sealed class FullPlayerProfilePanel : AppPanel
         get => _player;
         set
         {
-            if (_player != value) ShowTab(StatsTab);
+            if (_player != value)
+            {
+                _focusesCreations = false;
+                ShowTab(StatsTab);
+            }
             _player = value;
             if (value == null) return;
             UpdateUI();
@@ -47,7 +54,12 @@ public sealed class FullPlayerProfilePanel : AppPanel
     }
 
     /// <summary>Begins with the games that the player has made.</summary>
-    public void FocusCreations() => ShowTab(CreationsTab);
+    public void FocusCreations()
+    {
+        // What the player has made may still be on its way.
+        _focusesCreations = true;
+        ShowTab(CreationsTab);
+    }
 
     protected override void OnShow()
     {
@@ -56,6 +68,11 @@ public sealed class FullPlayerProfilePanel : AppPanel
             if (update.player.velmoraID == _player?.velmoraID) UpdateUI();
         }).In(UntilHidden);
         UpdateUI();
+        // Whoever opens the page says whose it is right after; without a word it is the player's own.
+        Frames.NextLate(() =>
+        {
+            if (_player == null && ActiveAndEnabled) Player = _localUser;
+        });
     }
 
     protected internal override void OnCloseComplete()
@@ -93,7 +110,17 @@ public sealed class FullPlayerProfilePanel : AppPanel
         var games = (player, string.Join(',', player.favMinigames()));
         if (games != _shownGames) _ = _favoriteGamesList.Init(player);
         _shownGames = games;
+        _achievementBadgesList.Init(player);
+        ShowOnlyIf(_achievementBadgesList.Any, BadgesTab);
         UpdateCollection(player);
+    }
+
+    private void ShowOnlyIf(bool any, int index)
+    {
+        var tab = _tabs.Members[index];
+        if (!any && tab.IsOn) ShowTab(StatsTab);
+        tab.Node.On = any;
+        _tabs.Members.ConvertAll(member => member.Node).Spread(686, 8);
     }
 
     private void UpdateCollection(IPlayer player)
@@ -101,11 +128,11 @@ public sealed class FullPlayerProfilePanel : AppPanel
         var any = player.isLocalPlayer
             ? _miniGameManager.PlayerGameDetails.Any(game => game.state == MinigameState.Published)
             : player.publishedGameIds.Count > 0;
-        var tab = _tabs.Members[CreationsTab];
-        if (!any && tab.IsOn) ShowTab(StatsTab);
-        tab.Node.On = any;
-        _tabs.Members.ConvertAll(member => member.Node).Spread(686, 8);
-        if (any) _ = _gameCollectionList.Init(player);
+        ShowOnlyIf(any, CreationsTab);
+        if (!any) return;
+        _ = _gameCollectionList.Init(player);
+        if (_focusesCreations) ShowTab(CreationsTab);
+        _focusesCreations = false;
     }
 
     private void OnClick_EditPicture()
@@ -150,14 +177,16 @@ public sealed class FullPlayerProfilePanel : AppPanel
     private void AddPages(Node sheet)
     {
         const float height = Look.Height - SheetTop - Top;
-        _tabs = sheet.AddTabs(32, TabsTop, 686, ("Stats", null), ("Games", null), ("Creations", null));
+        _tabs = sheet.AddTabs(32, TabsTop, 686, ("Stats", null), ("Games", null), ("Badges", null), ("Creations", null));
         var stats = sheet.Put("Stats", 32, Top, 686, height);
         RelationshipWinsWidget.On(stats.AddRow("Wins", 0, 0, 686, 112));
         PlayerLevel.On(stats.AddRow("Level", 0, 0, 686, 112));
         PlayerFacts.On(stats.Put("Facts", 0, 124, 686, 536));
         _favoriteGamesList = Games("Games", MiniGameProfileList.ListMode.Favorites);
         _gameCollectionList = Games("Creations", MiniGameProfileList.ListMode.Published);
-        _pages = [stats, sheet.Find("GamesPage")!, sheet.Find("CreationsPage")!];
+        var badges = sheet.Put("Badges", 32, Top + 8, 686, height);
+        _achievementBadgesList = badges.Add<AchievementBadgesList>();
+        _pages = [stats, sheet.Find("GamesPage")!, badges, sheet.Find("CreationsPage")!];
         for (var i = 0; i < _pages.Length; i++)
         {
             var shown = _pages[i];
