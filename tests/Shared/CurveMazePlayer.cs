@@ -13,7 +13,8 @@ public static class CurveMazePlayer
         {
             foreach (var flipped in way.Flipped.TryGetValue(way.Tile, out var known) ? [known] : new[] { false, true })
             {
-                var turned = way.Flipped.ContainsKey(way.Tile) || flipped == maze.IsFlipped(way.Tile) ? way.Turned : [.. way.Turned, way.Tile];
+                var stays = way.Flipped.ContainsKey(way.Tile) || flipped == maze.IsFlipped(way.Tile);
+                var turned = stays ? way.Turned : [.. way.Turned, way.Tile];
                 var next = CurveMaze.Next(way.Way, flipped).Way;
                 if (way.Tile < maze.Columns && next == CurveMaze.Way.Down)
                 {

@@ -14,7 +14,8 @@ public sealed class CurveMazeTests : TestApp
         Enumerable.Range(0, 5).Select(question => Show(new CurveMaze(5, 5, question, random)));
 
     private static string Show(CurveMaze maze) =>
-        $"{maze.Start} {maze.GoalDot} {string.Concat(Enumerable.Range(0, maze.Columns * maze.Rows).Select(tile => maze.IsFlipped(tile) ? 1 : 0))}";
+        $"{maze.Start} {maze.GoalDot} "
+            + string.Concat(Enumerable.Range(0, maze.Columns * maze.Rows).Select(tile => maze.IsFlipped(tile) ? 1 : 0));
 
     [Theory]
     [InlineData(5, 5, 2000)]

@@ -19,7 +19,8 @@ public sealed class Objects3DTests : TestApp
         Enumerable.Range(0, 5).Select(_ => Show(SolidQuestions.Next(6, 4, random)));
 
     private static string Show(SolidQuestions.Question question) =>
-        $"{question.IsCube} {string.Concat(question.Palette)} {question.Correct} {string.Join(' ', question.Views.Select(view => view.Combo))}";
+        $"{question.IsCube} {string.Concat(question.Palette)} {question.Correct} "
+            + string.Join(' ', question.Views.Select(view => view.Combo));
 
     /// <summary>Three faces meet in a corner, and are seen in their order from outside.</summary>
     private static bool Folds(bool isCube, string combo)

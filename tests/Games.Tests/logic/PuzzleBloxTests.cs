@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Games.Tests;
 
 public sealed class PuzzleBloxTests : TestApp
@@ -64,8 +66,11 @@ public sealed class PuzzleBloxTests : TestApp
             // All of them have come down.
             Host.StepFor(1.9);
             if (!stage.Game.GamePlaying) break;
-            foreach (var block in game.PlayBlocks)
-                Assert.True(System.Numerics.Vector2.Distance(block.Node.Position, Blox.PlaceOf(game.playGrid, game.PlayMap, block.shapeI)) < 1);
+            Assert.All(game.PlayBlocks, block =>
+            {
+                var place = Blox.PlaceOf(game.playGrid, game.PlayMap, block.shapeI);
+                Assert.True(Vector2.Distance(block.Node.Position, place) < 1);
+            });
         }
         Assert.True(game.ScoreEarned > 0);
     }

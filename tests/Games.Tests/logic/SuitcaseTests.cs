@@ -11,7 +11,8 @@ public sealed class SuitcaseTests : TestApp
     private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom _) => Enumerable.Range(0, 5).Select(_ =>
     {
         var question = SuitcaseQuestions.Next(33, new(), random);
-        return $"{string.Join(' ', question.Fruits.Select(packed => $"{packed.Fruit}@{packed.Cell}"))} {question.Turn} {question.IsMirrored}";
+        var packed = string.Join(' ', question.Fruits.Select(one => $"{one.Fruit}@{one.Cell}"));
+        return $"{packed} {question.Turn} {question.IsMirrored}";
     });
 
     [Fact]

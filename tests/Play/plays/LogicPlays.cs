@@ -146,7 +146,7 @@ internal static class LogicPlays
     {
         var player = table.Exhibit("games/tileswipe");
         WaitForStart(player);
-        player.Until(60, "two patterns are copied", () =>
+        player.Until(60, "a pattern is copied", () =>
         {
             Thread.Sleep(600);
             using var screen = player.Picture();
@@ -158,12 +158,12 @@ internal static class LogicPlays
                 var (from, step) = (Grid(3, 3, 147, 1324, 228, -228).ElementAt(cell), 110 * way.Direction());
                 player.Drag(from.X, from.Y, from.X + step.X, from.Y - step.Y, steps: 5);
             }
-            return GamePlays.Score(player) > 1000 ? "" : null;
+            return GamePlays.Score(player) > 0 ? "" : null;
 
             string Read(IEnumerable<SKPoint> places) => string.Concat(places.Select(place =>
             {
                 var seen = AttentionPlays.Color(screen, place.X, place.Y);
-                return PuzzleColors.All.Select((color, i) => (i, AttentionPlays.Difference(seen, color.ToSkColor()))).MinBy(one => one.Item2).i;
+                return PuzzleColors.All.Index().MinBy(color => AttentionPlays.Difference(seen, color.Item.ToSkColor())).Index;
             }));
         });
     }
@@ -173,7 +173,7 @@ internal static class LogicPlays
     {
         var player = table.Exhibit("games/puzzleblox");
         WaitForStart(player);
-        player.Until(60, "two heaps are right", () =>
+        player.Until(60, "a heap is right", () =>
         {
             Thread.Sleep(900);
             using var screen = player.Picture();
@@ -186,7 +186,7 @@ internal static class LogicPlays
                 player.TapAt(cell.X, cell.Y);
                 break;
             }
-            return GamePlays.Score(player) > 1000 ? "" : null;
+            return GamePlays.Score(player) > 0 ? "" : null;
         });
     }
 

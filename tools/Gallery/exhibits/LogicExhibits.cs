@@ -76,7 +76,10 @@ internal static class LogicExhibits
 
     [Exhibit("games/suitcase-played", After = 1.7)]
     private static void Suitcase(Node page) => Answered<MG_Suitcase>(page, "suitcase", (game, right) =>
-        (right ? game.Correct : game._rotatedBasket.Cells.First(cell => cell.IsInteractive && cell != game.Correct)).Node.Get<ClickReaction>()!);
+    {
+        var wrong = game._rotatedBasket.Cells.First(cell => cell.IsInteractive && cell != game.Correct);
+        return (right ? game.Correct : wrong).Node.Get<ClickReaction>()!;
+    });
 
     [Exhibit("games/objects3d-played", After = 1.7)]
     private static void Objects3D(Node page) => Answered<MG_Objects3D>(page, "objects3d", (game, right) =>

@@ -19,6 +19,8 @@ public sealed class GameDetailsPanel : AppPanel
     /// <summary>The round that was just played and whose result is still to be shown.</summary>
     public GameRound? GameRound { get; private set; }
 
+    public string? MinigameKey => _gameDetails?.key;
+
     public override string AnalyticsName => "GameDetailsPanel";
     public override bool wantsNavBar => false;
     public override bool wantsTopBar => false;
@@ -122,10 +124,9 @@ public sealed class GameDetailsPanel : AppPanel
         var footer = page.Put("Footer", 0, 1370, Look.Width, 170);
         footer.Dress(new BoxStyle { Fill = Look.Night9.WithAlpha(0), FillTo = Look.Night9 }).Hits = false;
         new Node("FirstResult", page) { On = false }.Add<FTUE_GameCompleted1>();
-        PlaySoloButton.On(
-            page.AddSlab("Play", SlabKind.Primary, Look.SheetMargin, 1424, 430, 88, MaterialIconKind.Play),
-            footer
-        );
+        var play = page.AddSlab("Play", SlabKind.Primary, Look.SheetMargin, 1424, 430, 88, MaterialIconKind.Play);
+        PlaySoloButton.On(play, footer);
+        FTUE_GameSelected1.On(page, play);
         PickOpponentButton.On(page.AddSlab("Duel", SlabKind.Positive, 476, 1424, 242, 88, MaterialIconKind.SwordCross));
         return page;
     }

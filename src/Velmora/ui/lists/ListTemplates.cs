@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Velmora;
 
 /// <summary>The scrolling window that long lists stand in.</summary>
@@ -31,5 +33,15 @@ public static class ListTemplates
         var scroll = window.Add<ScrollView>();
         (scroll.Horizontal, scroll.Vertical, scroll.Content) = (horizontal, !horizontal, content);
         return scroll;
+    }
+
+    /// <summary>The same for a single row of equal cells that runs to the right, from one of the screen's margins to the other.</summary>
+    public static InfiniteGridLayoutGroup AddScrollingRow(this Node window, Vector2 cell, float gap)
+    {
+        var row = window.AddScrolling<InfiniteGridLayoutGroup>(horizontal: true);
+        (row.constraint, row.constraintCount) = (InfiniteGridLayoutGroup.Constraint.FixedRowCount, 1);
+        (row.cellSize, row.spacing) = (cell, new(gap, 0));
+        row.padding = new((int)Look.Margin, (int)Look.Margin, 0, 0);
+        return row;
     }
 }

@@ -19,7 +19,8 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
     {
         private static readonly string[] Roles = ["CM_mouse", "CM_mouse_goal", "CM_mouse_enemy"];
 
-        public ConfigurableMinigameAssetInfo[] themeIcons { get; set; } = [.. Roles.Select(key => new ConfigurableMinigameAssetInfo { key = key })];
+        public ConfigurableMinigameAssetInfo[] themeIcons { get; set; } =
+            [.. Roles.Select(key => new ConfigurableMinigameAssetInfo { key = key })];
         public Gradient gradient { get; set; } = new("#FF974C", "#FFD646");
         public Rgba tileColor { get; set; } = "#A891FF";
         public Rgba pathColor = Rgba.White;

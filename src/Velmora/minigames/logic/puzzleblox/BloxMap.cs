@@ -9,8 +9,8 @@ public sealed class BloxMap
     private const int MostBlocks = 9;
     private const char Empty = '0';
 
-    /// <summary>Written like a map: columns from the left, each from the floor.</summary>
-    private static readonly List<string> _shapeLib = BuildShapeLib();
+    /// <summary>All shapes that blocks may have, written like a map: columns from the left, each from the floor.</summary>
+    internal static readonly IReadOnlyList<string> ShapeLib = BuildShapeLib();
 
     private readonly string[] _columns;
 
@@ -18,7 +18,9 @@ public sealed class BloxMap
 
     public int Size => _columns.Length;
     public int Filled => _columns.Sum(column => column.Count(cell => cell != Empty));
-    public IEnumerable<int> Blocks => _columns.SelectMany(column => column).Where(cell => cell != Empty).Select(cell => cell - Empty).Distinct().Order();
+
+    public IEnumerable<int> Blocks =>
+        _columns.SelectMany(column => column).Where(cell => cell != Empty).Select(cell => cell - Empty).Distinct().Order();
 
     /// <summary>The block in a cell; 0 for none. Rows count from the floor.</summary>
     public int this[int x, int y] => _columns[x][y] - Empty;
@@ -31,7 +33,7 @@ public sealed class BloxMap
         var play = new BloxMap([.. Enumerable.Repeat(new string(Empty, size), size)]);
         var blocks = 0;
         for (var attempts = 1; blocks < MostBlocks && (attempts <= 3 * size || blocks < size - 1); attempts++)
-            if (play.TryToFit(random.GetRandomFromList(_shapeLib), blocks + 1)) blocks++;
+            if (play.TryToFit(random.GetRandomFromList(ShapeLib), blocks + 1)) blocks++;
         var goal = play.Copy();
         var gone = Enumerable.Range(1, blocks).Select(block => (Block: block, Key: random.Next(1f))).OrderBy(one => one.Key).ToList();
         foreach (var (block, _) in gone.Take(blocks / 2)) goal.Remove(block);
@@ -102,10 +104,8 @@ public sealed class BloxMap
         return false;
     }
 
-    private bool IsFree(string[] parts, int x, int y)
-    {
-        return !parts.Where((part, column) => part.Where((cell, row) => cell == '1' && _columns[x + column][y + row] != Empty).Any()).Any();
-    }
+    private bool IsFree(string[] parts, int x, int y) => !parts.Where((part, column) =>
+        part.Where((cell, row) => cell == '1' && _columns[x + column][y + row] != Empty).Any()).Any();
 
     private static List<string> BuildShapeLib()
     {
@@ -135,9 +135,6 @@ public sealed class BloxMap
     private static string Rotate(string shape)
     {
         var parts = shape.Split('^');
-        return string.Join('^', Enumerable.Range(0, parts[0].Length).Select(cell => string.Concat(parts.Reverse().Select(part => part[cell]))));
+        return string.Join('^', parts[0].Select((_, cell) => string.Concat(parts.Reverse().Select(part => part[cell]))));
     }
-
-    /// <summary>All shapes that blocks may have.</summary>
-    internal static IReadOnlyList<string> ShapeLib => _shapeLib;
 }
