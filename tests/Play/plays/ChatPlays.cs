@@ -43,8 +43,10 @@ internal static class ChatPlays
     private static void OpenChat(Player player, float x, float y)
     {
         player.Tap("Claim", 60);
-        player.Miss("Claim");
-        player.See("Your duels");
+        player.Miss("Daily rewards");
+        // Its coins fly, and then a word about them comes, which a tap beside it puts away.
+        Thread.Sleep(6000);
+        player.TapAt(375, 1250);
         Thread.Sleep(1000);
         player.TapAt(x, y);
         player.See("This week");
