@@ -1,0 +1,28 @@
+using Engine;
+
+namespace Velmora.Gallery;
+
+/// <summary>Quick arcade games that play themselves, to be filmed.</summary>
+internal static class ArcadeExhibits
+{
+    /// <summary>Every fourth knife is thrown blindly.</summary>
+    [Exhibit("games/knivesout-played", After = 5)]
+    private static void KnivesOut(Node page) => EachFrame<MG_KnivesOut>(page, "knivesout", game =>
+    {
+        var next = game.Knives.FirstOrDefault(knife => !knife.thrown);
+        if (next?.index % 4 == 3 ? !game.IsFree() : game.IsFree(4)) ((IPointerDown)game).OnPointerDown(new());
+    });
+
+    /// <param name="pause">Seconds between two moves.</param>
+    private static void EachFrame<T>(Node page, string key, Action<T> play, double pause = 0.5) where T : class
+    {
+        var host = GameExhibits.Play(page, key);
+        var next = 0.0;
+        App.Host.Input += () =>
+        {
+            if (host.MgController is not T game || !host.MgController.GamePlaying || App.Clock.Time < next) return;
+            play(game);
+            next = App.Clock.Time + pause;
+        };
+    }
+}
