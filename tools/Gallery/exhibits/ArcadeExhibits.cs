@@ -13,6 +13,21 @@ internal static class ArcadeExhibits
         if (next?.index % 4 == 3 ? !game.IsFree() : game.IsFree(4)) ((IPointerDown)game).OnPointerDown(new());
     });
 
+    /// <summary>Every fifth swipe goes the wrong way.</summary>
+    [Exhibit("games/quantum-played", After = 4)]
+    private static void Quantum(Node page)
+    {
+        var swipes = 0;
+        EachFrame<MG_quantum>(page, "quantum", game =>
+        {
+            var swipe = new PointerEvent { Delta = (++swipes % 5 == 0 ? SwipeWay.Down : game.CorrectDir).Direction() * 30 };
+            IDrag area = game.swipeArea;
+            ((IBeginDrag)area).OnBeginDrag(swipe);
+            area.OnDrag(swipe);
+            ((IEndDrag)area).OnEndDrag(swipe);
+        }, 0.8);
+    }
+
     /// <param name="pause">Seconds between two moves.</param>
     private static void EachFrame<T>(Node page, string key, Action<T> play, double pause = 0.5) where T : class
     {

@@ -26,7 +26,7 @@ public sealed class Sleeper : Component
         return On(node, body, (Rgba.White, "plants/cactus-face"), ("#B29ACB", "plants/cactus-asleep"));
     }
 
-    private static Node On(Node node, SpritePicture face, (Rgba, string) awake, (Rgba, string) asleep)
+    internal static Node On(Node node, SpritePicture face, (Rgba, string) awake, (Rgba, string) asleep)
     {
         var sleeper = node.Add<Sleeper>();
         (sleeper._body, sleeper._face) = (node.Get<PictureAsset>()!.Picture, face);
