@@ -1,4 +1,5 @@
 using Engine;
+using Velmora.Tests;
 
 namespace Velmora.Gallery;
 
@@ -26,6 +27,17 @@ internal static class ArcadeExhibits
             area.OnDrag(swipe);
             ((IEndDrag)area).OnEndDrag(swipe);
         }, 0.8);
+    }
+
+    [Exhibit("games/shootup-played", After = 12)]
+    private static void ShootUp(Node page)
+    {
+        ShootUpPlayer? player = null;
+        EachFrame<MG_ShootUp>(page, "shootup", game =>
+        {
+            if (player?.Game != game) player = new(App.Host, game);
+            player.Play();
+        }, 0);
     }
 
     /// <param name="pause">Seconds between two moves.</param>
