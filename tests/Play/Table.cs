@@ -1,3 +1,5 @@
+using Microsoft.Data.Sqlite;
+
 namespace Velmora.Play;
 
 [AttributeUsage(AttributeTargets.Method)]
@@ -19,6 +21,17 @@ internal sealed class Table : IDisposable
 
     /// <summary>Opens one page of the gallery.</summary>
     public Player Exhibit(string name, params string[] further) => Start("tools/Gallery", "Gallery", ["show", name, .. further]);
+
+    /// <summary>What no player can do: time that passes, points that others earn. The game must be closed.</summary>
+    public void Change(string sql)
+    {
+        var file = Directory.GetFiles(Home, "game.db", SearchOption.AllDirectories).Single();
+        using var database = new SqliteConnection($"Data Source={file};Pooling=False");
+        database.Open();
+        using var command = database.CreateCommand();
+        command.CommandText = sql;
+        command.ExecuteNonQuery();
+    }
 
     private Player Start(string project, string program, params string[] arguments)
     {

@@ -21,7 +21,7 @@ namespace Velmora.Server;
         target INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (player, key)
     ) WITHOUT ROWID;
     """)]
-internal sealed class Decorations(Records records, Wallet wallet) : ICalls, IAccountSection, IProfileSection, IVideoReward
+internal sealed class Decorations(Records records, Wallet wallet, Lazy<Goals> goals) : ICalls, IAccountSection, IProfileSection, IVideoReward
 {
     // The numbers are the client's.
     private enum Unlock { Free, Coins, Gems, Video }
@@ -53,6 +53,10 @@ internal sealed class Decorations(Records records, Wallet wallet) : ICalls, IAcc
         r => new JsonObject { ["bg"] = r.GetString(0), ["ornaments"] = JsonNode.Parse(r.GetString(1)) },
         of.Player
     ) ?? new JsonObject { ["ornaments"] = new JsonArray() };
+
+    /// <summary>One that was earned.</summary>
+    public static void Give(Call call, string key) =>
+        call.Database.Execute("INSERT OR IGNORE INTO decoration VALUES (?1, ?2, 0)", call.Player, key);
 
     private static List<string> Owned(Call call) =>
         call.Database.All("SELECT key FROM decoration WHERE player = ?1", r => r.GetString(0), call.Player);
@@ -92,6 +96,8 @@ internal sealed class Decorations(Records records, Wallet wallet) : ICalls, IAcc
             throw new Refusal("This cannot be worn together.");
         call.Database.Execute("INSERT OR REPLACE INTO wardrobe VALUES (?1, ?2, ?3)",
             call.Player, background, ornaments.ToJson().ToJsonString());
+        if (!worn.Where(key => key.Length > 0).ToHashSet().SetEquals(ornaments.Append(background).Where(key => key.Length > 0)))
+            goals.Value.Count(call, "Daily_Decoration_Change");
         return Reply.Done;
     }
 

@@ -7,7 +7,7 @@ namespace Velmora.Server;
 /// the next. A call that comes again because its reply was lost gets the same answer and changes nothing.
 /// </summary>
 [Service]
-internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, Profiles profiles) : ICalls, IAccountSection
+internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, Profiles profiles, Goals goals) : ICalls, IAccountSection
 {
     private const int XpPerTurn = 10, CoinsForWinner = 2, CoinsForLoser = 1, CoinsToResign = 5;
     private const int LargestPage = 50, MostPlayers = 200, LongestConfig = 20_000;
@@ -240,6 +240,7 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
         Rounds.TakeTime(call);
         Play(call, duel, game, call.Player, score, surrendered: false);
         wallet.Change(call, Currency.Xp, XpPerTurn, "Duel turn");
+        goals.Count(call, "Daily_PVP_Play");
         return Changed(call, duel);
     }
 
@@ -294,6 +295,11 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
         {
             work.Database.Execute("INSERT INTO duel_reward VALUES (?1, ?2)", game.Id, player);
             rounds.CountDuel(work.For(player), game.Game, player == winner);
+            goals.Count(work.For(player), "Games_CompletePVP");
+            if (player != winner)
+                continue;
+            goals.Count(work.For(player), "Daily_PVP_Win");
+            goals.Count(work.For(player), "Games_WinPVP");
         }
         (duel.Active, duel.Finished, duel.Selector) = (null, game.Id, duel.Other(game.Picker));
     }

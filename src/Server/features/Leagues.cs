@@ -297,9 +297,12 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
         var game = call.Request.Need("minigame");
         if (Of(call) is not { } division || !_divisions.Take(division + 1).Any(each => each.Game == game))
             throw new Refusal("A higher division opens this game.");
-        call.Database.Execute("INSERT OR IGNORE INTO league_game VALUES (?1, ?2)", call.Player, game);
+        Open(call, game);
         return Reply.Done;
     }
+
+    public static void Open(Call call, string game) =>
+        call.Database.Execute("INSERT OR IGNORE INTO league_game VALUES (?1, ?2)", call.Player, game);
 
     // ---- weeks
 

@@ -2,12 +2,117 @@ using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
-/// <summary>Login rewards have not opened yet. They are asked for while the game starts: there are none.</summary>
+/// <summary>The calendar of rewards for coming back: a day's reward each day, in order. A missed day loses nothing.</summary>
 [Service]
-internal sealed class LoginRewards : ICalls
+[DatabaseStep("login calendar", """
+    -- How many days of the running calendar are claimed, the last day of it, the day whose reward a video doubles, and the
+    -- calendars that are full.
+    CREATE TABLE login_calendar (
+        player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, claimed INTEGER NOT NULL DEFAULT 0,
+        last INTEGER NOT NULL DEFAULT 0, doubled INTEGER NOT NULL DEFAULT 0, filled INTEGER NOT NULL DEFAULT 0
+    ) WITHOUT ROWID;
+    """, After = "player")]
+internal sealed class LoginRewards(Records records, Prizes prizes, Levels levels) : ICalls, IVideoReward
 {
-    public void AddTo(Functions functions) => functions.Add("LoginRewardRequest", call =>
-        call.Action == "Details"
-            ? Reply.Data(new() { [call.Request.Need("key")] = new JsonArray(), ["nextReward"] = call.Tomorrow })
-            : throw new Refusal("Daily rewards are not open yet."));
+    private const string Weekly = "Weekly";
+
+    private readonly JsonObject[] _days = [.. records.Read("loginCalendar")[Weekly]!.AsArray().OfType<JsonObject>()];
+
+    // What the last day of each calendar brings besides, one after the other.
+    private readonly string[] _looks = [.. records.Read("loginCalendar").AsObject().Texts("looks")];
+
+    private sealed record State(int Claimed, long Last, long Doubled, int Filled);
+
+    public string Placement => "loginCalendar_" + Weekly;
+
+    public void AddTo(Functions functions)
+    {
+        functions.Add("LoginRewardRequest", "Details", call =>
+        {
+            CheckKey(call);
+            return Reply.Data(new() { [Weekly] = Calendar(call), ["nextReward"] = call.Tomorrow });
+        });
+        functions.Add("LoginRewardRequest", "Claim", Claim);
+    }
+
+    private static void CheckKey(Call call)
+    {
+        if (call.Request.Need("key") != Weekly)
+            throw new Refusal("The server does not know this calendar.");
+    }
+
+    private static long Today(Work work) => work.Now.ToUnixTimeSeconds() / 86400;
+
+    private State Read(Call call)
+    {
+        var state = call.Database.First("SELECT claimed, last, doubled, filled FROM login_calendar WHERE player = ?1",
+            r => new State(r.GetInt32(0), r.GetInt64(1), r.GetInt64(2), r.GetInt32(3)), call.Player) ?? new(0, 0, 0, 0);
+        // A full calendar stays for the rest of its last day.
+        return state.Claimed == _days.Length && state.Last != Today(call) ? state with { Claimed = 0, Filled = state.Filled + 1 } : state;
+    }
+
+    private JsonArray Calendar(Call call)
+    {
+        var state = Read(call);
+        var open = state.Last == Today(call) ? -1 : state.Claimed;
+        return [.. _days.Select((_, i) =>
+        {
+            var day = Day(state, i);
+            day["state"] = i < state.Claimed ? "claimed" : i == open ? "available" : "future";
+            return day;
+        })];
+    }
+
+    private JsonObject Day(State state, int index)
+    {
+        var day = _days[index].DeepClone().AsObject();
+        if (index == _days.Length - 1 && state.Filled < _looks.Length)
+            day["reward"]!["decoration"] = _looks[state.Filled];
+        return day;
+    }
+
+    private JsonObject Claim(Call call)
+    {
+        CheckKey(call);
+        CheckLevel(call);
+        var (state, today) = (Read(call), Today(call));
+        var id = call.Request.Need("day");
+        if (state.Last == today)
+        {
+            // The reply was lost the first time.
+            return _days[state.Claimed - 1].Text("id") == id ? Reply.Done : throw new Refusal("Come back tomorrow.");
+        }
+        var day = Day(state, state.Claimed);
+        if (day.Text("id") != id)
+            throw new Refusal("Another day comes first.");
+        var doubled = call.Request.Number("bonus") == 1;
+        if (doubled && state.Doubled != today)
+            throw new Refusal("This video was not watched.");
+        foreach (var part in new[] { "reward", "vipReward" })
+        {
+            if (day[part] is JsonObject reward)
+                prizes.Grant(call, reward, $"Calendar {id}", doubled ? 2 : 1);
+        }
+        call.Database.Execute("INSERT OR REPLACE INTO login_calendar (player, claimed, last, doubled, filled) VALUES (?1, ?2, ?3, 0, ?4)",
+            call.Player, state.Claimed + 1, today, state.Filled);
+        call.Push("CalendarUpdate", new() { ["calendar"] = Weekly, [Weekly] = Calendar(call) });
+        return Reply.Done;
+    }
+
+    private void CheckLevel(Call call)
+    {
+        if (levels.Of(call.Database.Number("SELECT xp FROM player WHERE id = ?1", call.Player)) < Rules.UnlockLevels["iqToUnlockDailyRewards"])
+            throw new Refusal("A higher level opens the daily rewards.");
+    }
+
+    public void Check(Call call)
+    {
+        CheckLevel(call);
+        if (Read(call).Last == Today(call))
+            throw new Refusal("Come back tomorrow.");
+    }
+
+    public void Pay(Call call) => call.Database.Execute(
+        "INSERT INTO login_calendar (player, doubled) VALUES (?1, ?2) ON CONFLICT DO UPDATE SET doubled = excluded.doubled",
+        call.Player, Today(call));
 }

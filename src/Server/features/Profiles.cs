@@ -4,7 +4,8 @@ namespace Velmora.Server;
 
 /// <summary>What players see of each other.</summary>
 [Service]
-internal sealed class Profiles(Levels levels, Sockets sockets, Images images, Lazy<IEnumerable<IProfileSection>> sections) : ICalls
+internal sealed class Profiles(Levels levels, Sockets sockets, Images images, Lazy<IEnumerable<IProfileSection>> sections, Lazy<Goals> goals)
+    : ICalls
 {
     private const int MostProfiles = 10;
 
@@ -81,6 +82,8 @@ internal sealed class Profiles(Levels levels, Sockets sockets, Images images, La
         if (column == "photo_url")
             images.Replace(call, call.Database.First("SELECT photo_url FROM player WHERE id = ?1", r => r.Text(0), call.Player), by: value);
         call.Database.Execute($"UPDATE player SET {column} = ?2 WHERE id = ?1", call.Player, value);
+        if (column == "photo_url" && value.Length > 0)
+            goals.Value.Count(call, "Photo_Upload");
         return Reply.Done;
     }
 }

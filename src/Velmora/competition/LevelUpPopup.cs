@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Velmora;
 
 /// <summary>Celebrates a new level: what it gives, and what the next ones will open.</summary>
@@ -5,7 +7,7 @@ namespace Velmora;
 public sealed class LevelUpPopup : ConditionalPopup
 {
     private const string LastLevelUp = "LastLevelUp";
-    private const float DescriptionTime = 1, CloseAfter = 2, AwardTime = 1.5f;
+    private const float DescriptionTime = 1, CloseAfter = 2, AwardTime = 1.5f, SignTime = 0.4f;
 
     [Inject] private readonly ILocalUser _localUser = null!;
     [Inject] private readonly IIQXPManager _iqXpManager = null!;
@@ -20,9 +22,10 @@ public sealed class LevelUpPopup : ConditionalPopup
         _nextFeatureLevel = null!;
     private RewardDisplayWidget _rewardDisplayWidget = null!;
     private SpritePicture _nextFeatureImage = null!;
-    private Node _nextFeaturePopup = null!;
+    private Node _nextFeaturePopup = null!, _sign = null!;
     private Slab _claimButton = null!;
     private Action? _onTap;
+    private Vector2 _signPlace;
     private int maxUnlockLevel;
 
     public LevelUpPopup() => overlayType = OverlayTypes.Popup_LevelUp;
@@ -49,7 +52,10 @@ public sealed class LevelUpPopup : ConditionalPopup
         _rewardTitleLabel.Text = feature != null ? feature.Title + " Unlocked!" : "Your Rewards";
         _rewardDescriptionLabel.Node.On = feature != null;
         _rewardDescriptionLabel.Text = feature?.Description ?? "";
-        _withIt.Text = feature != null ? Named(Reward) : "";
+        _withIt.Text = feature != null ? new RewardConfig { coins = Reward.coins, gems = Reward.gems }.Words : "";
+        // The sign drops into its place.
+        Tweens.Kill(_sign);
+        _sign.PlaceTo(_signPlace, SignTime).From(_signPlace + new Vector2(0, 500)).Ease(Ease.OutBack);
         Tweens.Kill(_rewardDescriptionLabel);
         _rewardDescriptionLabel.Color = Look.Mist.WithAlpha(0);
         _rewardDescriptionLabel.FadeTo(1, DescriptionTime).Delay(DescriptionTime);
@@ -59,16 +65,9 @@ public sealed class LevelUpPopup : ConditionalPopup
         _nextFeaturePopup.On = false;
         _rewardDisplayWidget.Node.On = true;
         // Above the dimmed page, behind the card.
-        Confetti.Throw(Node, 60).Index = 1;
+        Confetti.Throw(Node, 60).Index = 2;
         App.Timers.After(1, () => _soundManager?.PlayOneShot("levelUp")).In(UntilHidden);
     }
-
-    /// <summary>The currencies that come with a feature; alone they are the reward that shows.</summary>
-    private static string Named(RewardConfig reward) => string.Join("   ", new[]
-    {
-        reward.coins > 0 ? $"+{reward.coins}{Wallet.Coins.TextSprite}" : "",
-        reward.gems > 0 ? $"+{reward.gems}{Wallet.Gems.TextSprite}" : "",
-    }.Where(part => part.Length > 0));
 
     // From the last level down, so that the next one to come lies on top.
     private void CacheNextFeatures(int level)
@@ -127,26 +126,41 @@ public sealed class LevelUpPopup : ConditionalPopup
     [Template("Injected/Panels/Popups/LevelUpPopup")]
     private static Node Build()
     {
-        var popup = PopupFrame.Build<LevelUpPopup>(976, out var card, Look.Gold);
-        card.Text("Level up", TextStyle.Title, 40, 92, 570, 66, Align.Middle);
-        var sign = card.Put("Sign", 125, 176, 400, 244);
+        var popup = PopupFrame.Build<LevelUpPopup>(1000, out var card, Look.Gold);
+        card.Box.Place = new(0, -100);
+        var light = popup.Node.Put("Light", -25, -100, 800, 800);
+        light.Add<Lamp>().Strength = 0.4f;
+        light.Index = 1;
+        var sign = popup._sign = card.Put("Sign", 125, -190, 400, 340);
+        popup._signPlace = sign.Box.Place;
         sign.Add<ScoreSign>();
-        popup._levelLabel = sign.Text("", TextStyle.Board.At(150), 40, 32, 320, 172, Align.Middle).Tone(Look.Gold).Shrink(60);
-        popup._rewardTitleLabel = card.Text("", TextStyle.Head, 40, 444, 570, 54, Align.Middle).Shrink(28);
-        popup._rewardDisplayWidget = RewardDisplayWidget.On(card.Put("Reward", 40, 512, 570, 260));
-        popup._rewardDescriptionLabel = card.Text("", TextStyle.Body, 60, 704, 530, 72, Align.Middle);
-
-        popup._withIt = card.Text("", TextStyle.BigNumber, 40, 772, 570, 56, Align.Middle).Tone(Look.Gold);
+        sign.Text("Level", TextStyle.Title.At(56), 40, 40, 320, 60, Align.Middle);
+        popup._levelLabel = sign.Text("", TextStyle.Board.At(210), 40, 84, 320, 220, Align.Middle).Tone(Look.Gold).Shrink(60);
+        popup._rewardTitleLabel = card.Text("", TextStyle.Title.At(66), 30, 176, 590, 76, Align.Middle).Shrink(40).OneLine();
+        var scene = card.Put("Scene", 48, 274, 554, 410);
+        scene.Dress(Styles.Ground(Pair.Tournaments, 36));
+        var rings = scene.Fill("Rings");
+        rings.Add<Mask>().Corner = 36;
+        foreach (var side in new[] { 620, 400 })
+        {
+            rings.Put("Ring", 277 - side / 2, 190 - side / 2, side, side)
+                .Dress(new BoxStyle { Fill = Rgba.White.WithAlpha(0.15f), Corner = side / 2 });
+        }
+        // The reward display is drawn for smaller cards.
+        var stage = scene.Put("Stage", 0, 72, 554, 260);
+        stage.Scale = new(1.12f);
+        popup._rewardDisplayWidget = RewardDisplayWidget.On(stage.Put("Reward", 0, 0, 554, 260));
+        popup._rewardDescriptionLabel = card.Text("", TextStyle.Body, 30, 696, 590, 72, Align.Middle);
+        popup._withIt = card.Text("", TextStyle.BigNumber.At(42), 40, 770, 570, 54, Align.Middle).Tone(Look.Gold);
         popup._withIt.Rich = true;
 
-        var next = popup._nextFeaturePopup = card.Put("Next", 125, 512, 400, 270);
-        next.Put("Light", 75, -20, 250, 250).Add<Lamp>().Strength = 0.25f;
-        popup._nextFeatureImage = next.Sprite("icons/lock", 125, 20, 150, 150);
-        popup._nextFeatureTitle = next.Text("", TextStyle.Head, 0, 176, 400, 48, Align.Middle).Shrink(26);
-        popup._nextFeatureLevel = next.Text("", TextStyle.Strong, 0, 226, 400, 36, Align.Middle).Tone(Look.Gold);
+        var next = popup._nextFeaturePopup = scene.Put("Next", 77, 20, 400, 370);
+        popup._nextFeatureImage = next.Sprite("icons/lock", 90, 10, 220, 220);
+        popup._nextFeatureTitle = next.Text("", TextStyle.Title, 0, 244, 400, 66, Align.Middle).Shrink(30).OneLine();
+        popup._nextFeatureLevel = next.Text("", TextStyle.Head, 0, 308, 400, 48, Align.Middle).Tone(Look.Ink);
         next.On = false;
 
-        popup._claimButton = card.AddSlab("Claim", SlabKind.Primary, 48, 836, 554, 96);
+        popup._claimButton = card.AddSlab("Claim", SlabKind.Primary, 48, 844, 554, 104);
         return popup.Node;
     }
 }

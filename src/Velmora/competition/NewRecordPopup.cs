@@ -7,15 +7,49 @@ namespace Velmora;
 [Screen("Popups")]
 public sealed class NewRecordPopup : Popup
 {
-    private const float ShownFor = 3.5f;
+    private const float ShownFor = 3.5f, Below = 260;
 
-    private Label _score = null!;
+    private static readonly string[] MsgList =
+    [
+        "Good job. Keep improving!",
+        "Nice progress!",
+        "Keep playing. You’re getting faster.",
+        "Wow! Nice record.",
+        "Awesome. You are on fire!",
+        "What a sweet time!",
+        "Well done. That was fast.",
+        "Bravo. Impressive time.",
+        "That was super-fast!",
+        "Respect. You’re getting quicker.",
+        "Keep playing. You’re getting faster.",
+    ];
+
+    private MiniGameWidget _miniGameWidget = null!;
+    private Label _timeLabel = null!, _messageLabel = null!;
 
     public void Init(NewRecordMessage message)
     {
-        _score.Text = message.newRecord.ToString("N0", CultureInfo.InvariantCulture);
+        _miniGameWidget.MiniGameKey = message.minigameKey;
+        // Records are scores, not times.
+        _timeLabel.Text = message.newRecord.ToString("N0", CultureInfo.InvariantCulture);
+        _messageLabel.Text = MsgList[Random.Shared.Next(MsgList.Length)];
         SetTimer(ShownFor);
     }
+
+    // It comes in from the nearest edge.
+    public override Tween OpenAnimation() => Slide(-Below, 0, Ease.OutBack);
+
+    public override Tween CloseAnimation() => Slide(0, -Below, Ease.InBack);
+
+    private Sequence Slide(float from, float to, Ease ease)
+    {
+        var card = _chrome.Node;
+        card.Scale = new(1);
+        card.Box.Place = new(card.Box.Place.X, _restsAt + from);
+        return new Sequence(Node).Append(card.PlaceTo(new(card.Box.Place.X, _restsAt + to), animDuration).Ease(ease));
+    }
+
+    private float _restsAt;
 
     [Template("Injected/Panels/Popups/NewRecordPopup")]
     private static Node Build()
@@ -25,13 +59,14 @@ public sealed class NewRecordPopup : Popup
         var popup = root.Add<NewRecordPopup>();
         popup._openType = OpenType.Push;
         // Below the result of the round, clear of the balances that the XP flies to.
-        var card = root.Put("Card", 125, 1374, 500, 130);
+        var card = root.Put("Card", 75, 1366, 600, 138);
+        popup._restsAt = card.Box.Place.Y;
         popup._chrome = card.Add<OpacityGroup>();
         popup._chrome.BlocksHits = false;
         card.Add<Ticket>();
-        card.Sprite("icons/trophy", 36, 20, 90, 90);
-        card.Text("Your best yet!", TextStyle.Head, 150, 18, 330, 46).Tone(Look.Ink);
-        popup._score = card.Text("", TextStyle.BigNumber, 150, 60, 330, 56).Tone(Look.CoralLip);
+        popup._miniGameWidget = MiniGameWidget.On<MiniGameWidget>(card.Put("Game", 34, 19, 100, 100), 100, words: false);
+        popup._messageLabel = card.Text("", TextStyle.Strong.At(25), 154, 16, 410, 40).Tone(Look.Ink).Shrink(18).OneLine();
+        popup._timeLabel = card.Text("", TextStyle.BigNumber, 154, 60, 410, 60).Tone(Look.CoralLip);
         return root;
     }
 }

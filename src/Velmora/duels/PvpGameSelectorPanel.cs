@@ -202,9 +202,10 @@ public sealed class PvpGameSelectorPanel : AppPanel
     }
 
     /// <summary>Shows the first category of that genre, if there is one.</summary>
-    public void OnClick_PickGenre(MinigameGenre genre)
+    public async void OnClick_PickGenre(MinigameGenre genre)
     {
-        if (_categoryListDatas.Find(category => category.subType.Contains(genre.tag)) is { } category) SetupSeeAll(category);
+        var categories = await _surfacingManager.GetEnabledCategories();
+        if (categories.Find(category => category.subType.Contains(genre.tag)) is { } category) SetupSeeAll(category);
     }
 
     private int TabOf(SurfacingListData listData) =>

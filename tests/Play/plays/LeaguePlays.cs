@@ -1,5 +1,4 @@
 using System.Globalization;
-using Microsoft.Data.Sqlite;
 
 namespace Velmora.Play;
 
@@ -15,10 +14,11 @@ internal static class LeaguePlays
         player.End();
 
         // Too early: a few points are missing.
-        Change(table, """
+        table.Change("""
             UPDATE player SET xp = 325, photo_url = 'profileStockPhotos/mei' WHERE id NOT IN (SELECT player FROM robot);
             INSERT OR IGNORE INTO player_game (player, game, tutorial_seen) SELECT id, 'reflex', 1 FROM player;
             INSERT INTO round_count SELECT id, 'all', 'all', 20 FROM player WHERE id NOT IN (SELECT player FROM robot);
+            INSERT INTO login_calendar (player, claimed, last) SELECT id, 1, unixepoch() / 86400 FROM player;
             """);
         player = table.Game();
         GoToLeagues(player);
@@ -50,7 +50,7 @@ internal static class LeaguePlays
         var monday = DateTime.UtcNow.Date.AddDays(-(((int)DateTime.UtcNow.DayOfWeek + 6) % 7));
         static string Week(DateTime day) =>
             string.Create(CultureInfo.InvariantCulture, $"{ISOWeek.GetYear(day)}-{ISOWeek.GetWeekOfYear(day):00}");
-        Change(table, $"""
+        table.Change($"""
             UPDATE score SET score = 5000 WHERE board LIKE 'LeaguePoints.%' AND player NOT IN (SELECT player FROM robot);
             INSERT INTO score SELECT replace(board, '{Week(monday)}', '{Week(monday.AddDays(-7))}'), player, score, at
                 FROM score WHERE board LIKE 'LeaguePoints.%';
@@ -79,15 +79,5 @@ internal static class LeaguePlays
         player.See("Duels", 40);
         player.TapAt(708, 46);
         player.Tap("Leagues");
-    }
-
-    private static void Change(Table table, string sql)
-    {
-        var file = Directory.GetFiles(table.Home, "game.db", SearchOption.AllDirectories).Single();
-        using var database = new SqliteConnection($"Data Source={file};Pooling=False");
-        database.Open();
-        using var command = database.CreateCommand();
-        command.CommandText = sql;
-        command.ExecuteNonQuery();
     }
 }

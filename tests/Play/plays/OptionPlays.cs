@@ -115,6 +115,7 @@ internal static class OptionPlays
         using var command = database.CreateCommand();
         command.CommandText = """
             UPDATE player SET xp = 150, coins = 1000;
+            INSERT INTO login_calendar (player, claimed, last) SELECT id, 1, unixepoch() / 86400 FROM player;
             INSERT INTO player_game (player, game, tutorial_seen) SELECT id, column1, 1 FROM player, (VALUES ('reflex'), ('counting')) WHERE true
                 ON CONFLICT DO UPDATE SET tutorial_seen = 1;
             """;

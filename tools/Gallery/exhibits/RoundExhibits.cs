@@ -85,7 +85,7 @@ internal static class RoundExhibits
     {
         var screens = ScreenStage.Open();
         screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false).Node.ApplyContext(MiniGameContext.Discover, Game("whichsign"));
-        screens.OpenPopup<NewRecordPopup>().Init(new NewRecordMessage { newRecord = 8730 });
+        screens.OpenPopup<NewRecordPopup>().Init(new NewRecordMessage { minigameKey = "whichsign", newRecord = 8730 });
     }
 
     private sealed class Ready : MiniGameController

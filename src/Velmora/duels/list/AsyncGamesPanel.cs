@@ -45,6 +45,7 @@ public sealed class AsyncGamesPanel : AppPanel
     {
         _signalBus.Fire<GameSelectionSourceSignal>();
         _signalBus.Subscribe<AchievementUpdateSignal>(ShowGoals).In(UntilHidden);
+        _signalBus.Subscribe<RewardedVideoAvailableSignal>(() => Celebrate(OfferDailyReward)).In(UntilHidden);
         ShowGoals();
         if (_currentGroup == _groupSeeAll && isOpenedFromBack) NavigateToSeeAllGroup(GroupNavController.NavDirection.None);
         else NavigateToMainGroup(GroupNavController.NavDirection.None);
@@ -63,8 +64,15 @@ public sealed class AsyncGamesPanel : AppPanel
         base.PresentOverlaysAndPopups();
         if (_experimentManager.gamesAreHome) return;
         ShowConditionalPopup<LeaguesCompletePopup>();
+        ShowConditionalPopup<DailyRewardsPopup>();
         ShowConditionalPopup<LevelUpPopup>();
         ShowConditionalPopup<RateUsPopup>();
+    }
+
+    // The calendar offers a video, so it may have had to wait for one.
+    private void OfferDailyReward()
+    {
+        if (!_experimentManager.gamesAreHome && _displayManager.CurrentPopup == null) ShowConditionalPopup<DailyRewardsPopup>();
     }
 
     // ---- the two pages
@@ -194,6 +202,7 @@ public sealed class AsyncGamesPanel : AppPanel
         _waitingCount.On = false;
         var goals = content.AddSlab("Goals", SlabKind.Secondary, 424, HeadTop, 178, 56);
         goals.Label!.Node.Parent!.Sign(MaterialIconKind.Bullseye, Look.Mint, 0, 0, 32).Node.Index = 0;
+        AchievementsButton.On(goals.Node, 156, -12);
         goals.Clicked += () => _displayManager.PushGeneric<AchievementsPanel>();
         _goalsButton = goals;
         _leaguesButton = LeaguesButton.On(content.Put("Leagues", 328, HeadTop - 10, 76, 76));

@@ -1,0 +1,232 @@
+using System.Text.Json.Nodes;
+using System.Text.RegularExpressions;
+
+namespace Velmora.Server;
+
+/// <summary>
+/// What players can reach. Some goals stand for good, others are dealt anew each day. The server counts what it sees itself;
+/// a feature tells of it by <see cref="Count"/>.
+/// </summary>
+[Service]
+[DatabaseStep("goal", """
+    -- The day is 0 for goals that stand for good.
+    CREATE TABLE goal (
+        player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, key TEXT NOT NULL, day INTEGER NOT NULL,
+        progress INTEGER NOT NULL DEFAULT 0, collected INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (player, key)
+    ) WITHOUT ROWID;
+
+    -- The day whose goals a player has, the exchanges paid with videos, and whether a video has added to the bonus.
+    CREATE TABLE goal_day (
+        player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, day INTEGER NOT NULL,
+        exchanges INTEGER NOT NULL DEFAULT 0, extra INTEGER NOT NULL DEFAULT 0
+    ) WITHOUT ROWID;
+    """, After = "player")]
+internal sealed partial class Goals(Records records, Prizes prizes, Catalogue catalogue) : ICalls, IAccountSection, IProfileSection, IAfterRound
+{
+    private const int PerDay = 4;
+
+    // Completed by the game itself: only it knows that the player went there.
+    private const string Rating = "RateOurApp";
+
+    private readonly Dictionary<string, Goal> _goals = records.Read("achievementsMeta").AsArray().OfType<JsonObject>()
+        .Select(record => new Goal(record)).Where(goal => goal.Enabled).ToDictionary(goal => goal.Key);
+
+    private sealed partial class Goal(JsonObject record)
+    {
+        private readonly JsonObject _details = (JsonObject)record["details"]!;
+
+        public JsonObject Record => record;
+        public string Key { get; } = record.Text("key")!;
+
+        /// <summary>What counts for it: the key without what tells its variants apart.</summary>
+        public string What { get; } = Variant().Replace(record.Text("key")!, "");
+
+        public bool Enabled => _details.Number("enable") == 1;
+        public int Target => (int)(_details.Number("count") ?? 1);
+        public bool IsBonus => _details.Text("category") == "daily";
+        public bool IsDaily => !IsBonus && _details.Texts("tags").Contains("daily");
+        public bool HasTrophy => _details.Text("trophy") != null;
+        public bool Exchangeable => _details.Number("respin") == 1;
+        public JsonObject Reward => _details["rewards"] as JsonObject ?? [];
+
+        /// <summary>A goal may be about one game, or one kind of games.</summary>
+        public bool Fits(string? game, string? genre) =>
+            (_details.Text("minigame") is not { } only || only == game) && (_details.Text("genre") is not { } kind || kind == genre);
+
+        [GeneratedRegex(@"^\d_|_\d+$")]
+        private static partial Regex Variant();
+    }
+
+    public void AddTo(Functions functions)
+    {
+        functions.Add("GetDailyAchievements", call =>
+        {
+            Deal(call);
+            return Reply.Data(new() { ["achievements"] = Definitions(Today(call)), ["resetTime"] = call.Tomorrow });
+        });
+        functions.Add("CollectAchievement", Collect);
+        functions.Add("RespinDailyAchievement", Exchange);
+    }
+
+    public void AddToAccount(Call call, JsonObject data, JsonObject config)
+    {
+        Deal(call);
+        ((JsonObject)data["profile"]!)["achievements"] = Progress(call, _goals.Values.Where(goal => !goal.IsDaily).Concat(Today(call)));
+    }
+
+    /// <summary>Others see the trophies.</summary>
+    public void AddToProfile(Call of, JsonObject profile) =>
+        profile["achievements"] = Progress(of, _goals.Values.Where(goal => goal.HasTrophy));
+
+    // ---- counting
+
+    public void AfterRound(Call call, string game)
+    {
+        var genre = catalogue.Category(game);
+        foreach (var what in new[] { "Daily_Play_Games", "Daily_Play_Genre", "Daily_Minigame_Play", "Games_PlayRounds" })
+            Count(call, what, game, genre);
+    }
+
+    /// <summary>The player has done once what goals may ask for.</summary>
+    public void Count(Call call, string what, string? game = null, string? genre = null)
+    {
+        if (Robots.Is(call.Database, call.Player))
+            return;
+        Deal(call);
+        var moved = new List<Goal>();
+        foreach (var goal in _goals.Values.Where(goal => goal.What == what && goal.Fits(game, genre)))
+        {
+            if (!Advance(call, goal))
+                continue;
+            moved.Add(goal);
+            if (goal.IsDaily && Has(call, goal) >= goal.Target)
+                moved.AddRange(_goals.Values.Where(bonus => bonus.IsBonus && Advance(call, bonus)));
+        }
+        Tell(call, moved);
+    }
+
+    private static bool Advance(Call call, Goal goal)
+    {
+        if (!goal.IsDaily && !goal.IsBonus)
+            call.Database.Execute("INSERT OR IGNORE INTO goal (player, key, day) VALUES (?1, ?2, 0)", call.Player, goal.Key);
+        return call.Database.Execute("UPDATE goal SET progress = progress + 1 WHERE player = ?1 AND key = ?2 AND progress < ?3",
+            call.Player, goal.Key, goal.Target) > 0;
+    }
+
+    private static long Has(Call call, Goal goal) => call.Database.Number(
+        "SELECT coalesce(max(progress), 0) FROM goal WHERE player = ?1 AND key = ?2", call.Player, goal.Key);
+
+    private static void Tell(Call call, IReadOnlyCollection<Goal> goals)
+    {
+        if (goals.Count > 0)
+            call.Push("AchievementProgress", new() { ["achievements"] = Progress(call, goals) });
+    }
+
+    private static JsonArray Progress(Call call, IEnumerable<Goal> goals)
+    {
+        var rows = call.Database.All("SELECT key, progress, collected FROM goal WHERE player = ?1",
+            r => (Key: r.GetString(0), Progress: r.GetInt32(1), Collected: r.GetBoolean(2)), call.Player).ToDictionary(row => row.Key);
+        return [.. goals.Select(goal =>
+        {
+            var row = rows.GetValueOrDefault(goal.Key);
+            var complete = row.Collected || row.Progress >= goal.Target;
+            return new JsonObject
+            {
+                ["key"] = goal.Key,
+                ["progress"] = row.Progress,
+                ["complete"] = complete ? 1 : 0,
+                ["collect"] = complete && !row.Collected ? 1 : 0,
+            };
+        })];
+    }
+
+    private static JsonArray Definitions(IEnumerable<Goal> goals) => [.. goals.Select(goal => goal.Record.DeepClone())];
+
+    // ---- the day's goals
+
+    private static long Day(Work work) => work.Now.ToUnixTimeSeconds() / 86400;
+
+    private List<Goal> Today(Call call) => call.Database.All("SELECT key FROM goal WHERE player = ?1 AND day <> 0", r => r.GetString(0), call.Player)
+        .Select(key => _goals.GetValueOrDefault(key)).OfType<Goal>().Where(goal => goal.IsDaily).ToList();
+
+    /// <summary>Deals new goals when the player's are not today's.</summary>
+    private void Deal(Call call)
+    {
+        var day = Day(call);
+        if (call.Database.Number("SELECT coalesce(max(day), 0) FROM goal_day WHERE player = ?1", call.Player) == day)
+            return;
+        var yesterday = Today(call);
+        call.Database.Execute("DELETE FROM goal WHERE player = ?1 AND day <> 0", call.Player);
+        call.Database.Execute("INSERT OR REPLACE INTO goal_day (player, day) VALUES (?1, ?2)", call.Player, day);
+        // One to begin with that every round brings nearer, and others of different kinds.
+        var first = Choices(yesterday, []).First(goal => goal.What == "Daily_Play_Games");
+        var dealt = new List<Goal> { first };
+        while (dealt.Count < PerDay) dealt.Add(Choices(yesterday, dealt).First());
+        dealt.AddRange(_goals.Values.Where(goal => goal.IsBonus));
+        foreach (var goal in dealt) Give(call, goal);
+        Tell(call, dealt);
+    }
+
+    /// <summary>A goal of each kind that is still missing; those that the player had come last.</summary>
+    private IEnumerable<Goal> Choices(List<Goal> had, IEnumerable<Goal> has)
+    {
+        var kinds = has.Select(goal => goal.What).ToHashSet();
+        return _goals.Values.Where(goal => goal.IsDaily && !kinds.Contains(goal.What))
+            .GroupBy(goal => goal.What).Select(kind => kind.Shuffle().OrderBy(had.Contains).First()).Shuffle().OrderBy(had.Contains);
+    }
+
+    private static void Give(Call call, Goal goal) => call.Database.Execute(
+        "INSERT OR REPLACE INTO goal (player, key, day) VALUES (?1, ?2, ?3)", call.Player, goal.Key, Day(call));
+
+    // ---- what players do
+
+    private JsonObject Collect(Call call)
+    {
+        Deal(call);
+        var goal = Find(call, call.Request.Need("name"));
+        if (goal.Key == Rating)
+            Advance(call, goal);
+        if (call.Database.Execute("UPDATE goal SET collected = 1 WHERE player = ?1 AND key = ?2 AND collected = 0 AND progress >= ?3",
+            call.Player, goal.Key, goal.Target) > 0)
+        {
+            prizes.Grant(call, goal.Reward, $"Goal {goal.Key}");
+        }
+        // One that was collected is asked for again when the reply was lost.
+        else if (call.Database.Number("SELECT count(*) FROM goal WHERE player = ?1 AND key = ?2 AND collected = 1", call.Player, goal.Key) == 0)
+        {
+            throw new Refusal("This goal is not reached yet.");
+        }
+        Tell(call, [goal]);
+        return Reply.Done;
+    }
+
+    /// <summary>Another goal instead of one that the player does not like, for a video.</summary>
+    private JsonObject Exchange(Call call)
+    {
+        Deal(call);
+        var old = Find(call, call.Request.Need("key"));
+        if (!IsOpen(call, old))
+            throw new Refusal("This goal cannot be exchanged.");
+        if (call.Database.Execute("UPDATE goal_day SET exchanges = exchanges - 1 WHERE player = ?1 AND exchanges > 0", call.Player) == 0)
+            throw new Refusal("A video pays for this.");
+        var today = Today(call);
+        var instead = Choices(today, today.Where(goal => goal != old)).First();
+        call.Database.Execute("DELETE FROM goal WHERE player = ?1 AND key = ?2", call.Player, old.Key);
+        Give(call, instead);
+        Tell(call, [instead]);
+        return Reply.Data(new() { ["achievements"] = Definitions([instead]) });
+    }
+
+    public bool MayExchange(Call call) => Today(call).Exists(goal => IsOpen(call, goal));
+
+    private static bool IsOpen(Call call, Goal goal) => goal.IsDaily && goal.Exchangeable && Has(call, goal) < goal.Target;
+
+    public bool HasBonus(Call call) => _goals.Values.Any(goal => goal.IsBonus
+        && call.Database.Number("SELECT count(*) FROM goal WHERE player = ?1 AND key = ?2 AND collected = 1", call.Player, goal.Key) > 0);
+
+    private Goal Find(Call call, string key) =>
+        _goals.TryGetValue(key, out var goal) && (!(goal.IsDaily || goal.IsBonus) || call.Database.Number(
+            "SELECT count(*) FROM goal WHERE player = ?1 AND key = ?2", call.Player, key) > 0)
+            ? goal
+            : throw new Refusal("This is not one of your goals.");
+}

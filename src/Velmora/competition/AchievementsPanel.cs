@@ -1,4 +1,0 @@
-namespace Velmora;
-
-[Screen("Other")]
-public sealed class AchievementsPanel : AppPanel;

@@ -1,0 +1,183 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>The week of rewards for coming back. One day is open; a video doubles it.</summary>
+[Screen("Popups")]
+public sealed class DailyRewardsPopup : ConditionalPopup
+{
+    private const float ItemTime = 1.5f, ShrinkTime = 1, CloseAfter = 2.25f, LookAgain = 0.1f;
+
+    [Inject] private readonly LoginRewardManager _loginRewardManager = null!;
+    [Inject] private readonly AdManager _adManager = null!;
+    [Inject] private readonly Lazy<CurrencyBar> _currencyBar = null!;
+    [Inject] private readonly ISoundManager _soundManager = null!;
+    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject] private readonly Config _config = null!;
+
+    private readonly List<DailyRewardWidget> _fixedWeeklyWidgets = [];
+    private Slab _watchAdButton = null!, _claimWithoutAdButton = null!;
+    private Node? _confetti;
+    private CurrencyBar.DisplayRequest? _currencyBarDisplayRequest;
+    private int _collected;
+    private bool _processingClaim;
+
+    public DailyRewardsPopup() => overlayType = OverlayTypes.DailyBonusCalendar_panel;
+
+    public override bool shouldShow => base.shouldShow && _adManager.isRewardedVideoAvailable
+        && _localUser.iq >= _config.iqToUnlockDailyRewards && _loginRewardManager.PendingLoginReward;
+
+    public DailyRewardWidget? NextWidgetThatWouldBeCollected => _fixedWeeklyWidgets.ElementAtOrDefault(_collected);
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        _watchAdButton.Clicked += () => OnClaimReward(true);
+        _claimWithoutAdButton.Clicked += () => OnClaimReward(false);
+    }
+
+    protected override void OnShow()
+    {
+        base.OnShow();
+        Processing = false;
+        _loginRewardManager.GetLoginRewardDetails(LoginRewardManager.Weekly, Init);
+        _currencyBarDisplayRequest = _currencyBar.Value.RequestDisplayCurrencyBar(Node, false);
+        _confetti = Confetti.Throw(Node, 70);
+        // Above the dimmed page, behind the card.
+        _confetti.Index = 2;
+        _soundManager.PlayOneShot("chest");
+    }
+
+    protected override void OnHide()
+    {
+        base.OnHide();
+        _confetti?.Destroy();
+        _currencyBar.Value.RemoveRequest(_currencyBarDisplayRequest);
+    }
+
+    private bool Processing
+    {
+        set
+        {
+            _processingClaim = value;
+            _watchAdButton.Interactable = _claimWithoutAdButton.Interactable = !value;
+        }
+    }
+
+    public void Init(List<LoginRewardManager.LoginRewardEntry>? entries)
+    {
+        if (entries == null) return;
+        _collected = entries.SkipLast(1).Count(day => day.state == LoginRewardManager.LoginRewardEntryState.claimed);
+        foreach (var (tile, day) in _fixedWeeklyWidgets.Zip(entries)) tile.Init(day);
+        // The open day is larger than its place.
+        NextWidgetThatWouldBeCollected?.ComeToFront();
+    }
+
+    public void OnClaimReward(bool withVideo)
+    {
+        if (_processingClaim) return;
+        Processing = true;
+        ProcessReward(withVideo);
+    }
+
+    public void ProcessReward(bool withVideo)
+    {
+        if (NextWidgetThatWouldBeCollected is not { RewardEntry.canClaim: true } tile) Close();
+        else if (withVideo) _loginRewardManager.ShowLoginRewardBonusAd(LoginRewardManager.Weekly, watched => ClaimReward(watched > 0, tile));
+        else ClaimReward(false, tile);
+    }
+
+    // Nothing flies that the server has not granted.
+    private void ClaimReward(bool withVideo, DailyRewardWidget tile)
+    {
+        var day = tile.RewardEntry!;
+        var button = withVideo ? _watchAdButton : _claimWithoutAdButton;
+        button.Busy = true;
+        _loginRewardManager.ClaimLoginReward(LoginRewardManager.Weekly, day, withVideo, (granted, _) =>
+        {
+            if (!this.Exists()) return;
+            button.Busy = false;
+            if (!Node.OnInTree) return;
+            if (!granted)
+            {
+                Log.Error("Failed to claim login reward");
+                Close(completion: () => _signalBus.Fire(new AlertSignal("Your reward could not be claimed.\nPlease try again later.").SetTimer(2.5f)));
+                return;
+            }
+            _collected++;
+            var reward = day.reward ?? new();
+            reward.CombineRewards(day.vipReward);
+            day.vipReward?.ClearRewards();
+            Run(AnimateReward(tile, reward, withVideo));
+        });
+    }
+
+    private IEnumerator<Wait> AnimateReward(DailyRewardWidget tile, RewardConfig reward, bool doubleRewards)
+    {
+        Cover(tile, true);
+        _soundManager.PlayOneShot("reward");
+        var amounts = reward.Times(doubleRewards ? 2 : 1);
+        Fly(Wallet.CurrencyType.Coins, amounts.coins, tile);
+        Fly(Wallet.CurrencyType.Gems, amounts.gems, tile);
+        Fly(Wallet.CurrencyType.ReplayToken, amounts.replays, tile);
+        Fly(Wallet.CurrencyType.Xp, amounts.xp, tile);
+        if (!string.IsNullOrEmpty(reward.minigame)) _localUser.unlockedMinigames += reward.minigame + ",";
+        if (!string.IsNullOrEmpty(reward.decoration)) DecorationsManager.AddToLocalDecorationInventory([reward.decoration]);
+        if (!string.IsNullOrEmpty(reward.minigame) || !string.IsNullOrEmpty(reward.decoration))
+        {
+            tile.ComeToFront();
+            tile.Node.ScaleTo(0, ShrinkTime).Ease(Ease.InBack);
+            yield return Wait.Seconds(ItemTime);
+        }
+        if (tile.RewardEntry!.needsTutorial) _signalBus.Fire(new CurrencyToolTipSignal { CurrencyType = FirstOf(reward) });
+        Cover(tile, false);
+        yield return Wait.Seconds(CloseAfter);
+        while (_loginRewardManager.PendingLoginReward) yield return Wait.Seconds(LookAgain);
+        _processingClaim = false;
+        Close();
+    }
+
+    private void Cover(DailyRewardWidget except, bool animating)
+    {
+        foreach (var tile in _fixedWeeklyWidgets.Where(tile => tile != except)) tile.ToggleUIDuringClaimAnimation(animating);
+    }
+
+    private void Fly(Wallet.CurrencyType currency, int amount, DailyRewardWidget from)
+    {
+        if (amount > 0) _signalBus.Fire(new AnimateCurrencySignal(currency, amount, from.Node, true));
+    }
+
+    private static Wallet.CurrencyType FirstOf(RewardConfig reward) => reward switch
+    {
+        { coins: >= 1 } => Wallet.CurrencyType.Coins,
+        { gems: >= 1 } => Wallet.CurrencyType.Gems,
+        { replays: >= 1 } => Wallet.CurrencyType.ReplayToken,
+        _ => Wallet.CurrencyType.ERROR,
+    };
+
+    protected internal override void OnCloseComplete()
+    {
+        base.OnCloseComplete();
+        _displayManager.GoHome();
+        (_displayManager.CurrentPanel as AppPanel)?.PresentOverlaysAndPopups();
+    }
+
+    [Template("Injected/Panels/Popups/DailyRewardsPopup")]
+    private static Node Build()
+    {
+        var popup = PopupFrame.Build<DailyRewardsPopup>(1120, out var card, Look.Gold);
+        card.Box.Place = new(0, -130);
+        var light = popup.Node.Put("Light", -25, -140, 800, 800);
+        light.Add<Lamp>().Strength = 0.4f;
+        light.Index = 1;
+        card.Sprite("icons/chest-gold", 200, -190, 250, 250);
+        card.Text("Daily rewards", TextStyle.Title.At(64), 40, 90, 570, 70, Align.Middle);
+        var week = card.Put("Week", 32, 182, 586, 652);
+        for (var i = 0; i < 6; i++)
+            popup._fixedWeeklyWidgets.Add(DailyRewardWidget.On(week.Put("Day", i % 3 * 201, i / 3 * 218, 184, 204)));
+        popup._fixedWeeklyWidgets.Add(DailyRewardWidget.OnLast(week.Put("Day", 0, 440, 586, 212)));
+        popup._watchAdButton = card.AddSlab("Double it", SlabKind.Primary, 32, 862, 586, 104, MaterialIconKind.PlayBox);
+        popup._claimWithoutAdButton = card.AddSlab("Claim", SlabKind.Secondary, 32, 988, 586, 88);
+        return popup.Node;
+    }
+}

@@ -1,0 +1,36 @@
+namespace Velmora;
+
+/// <summary>The tag on a day that brings a little more.</summary>
+public sealed class DailyVIPRewardWidget : Component
+{
+    private SpritePicture rewardIcon = null!;
+    private Label rewardText = null!;
+    private Box _tag = null!;
+
+    /// <param name="reward">The first currency in it shows; without one the tag is hidden.</param>
+    public void Show(RewardConfig? reward, bool open)
+    {
+        var (icon, amount) = reward switch
+        {
+            { coins: >= 1 } => ("icons/coin-1", reward.coins),
+            { gems: >= 1 } => ("icons/gem-1", reward.gems),
+            { replays: >= 1 } => ("icons/replay-token-1", reward.replays),
+            { xp: >= 1 } => ("icons/xp-1", reward.xp),
+            _ => ("", 0),
+        };
+        Node.On = amount > 0;
+        rewardIcon.Key = icon;
+        rewardText.Text = $"+{amount}";
+        _tag.Style = new BoxStyle { Fill = open ? Look.Gold : Look.Cream, Corner = 14, Shadow = Styles.SlabShadow };
+    }
+
+    public static DailyVIPRewardWidget On(Node node)
+    {
+        var widget = node.Add<DailyVIPRewardWidget>();
+        widget._tag = node.Dress(new BoxStyle { Corner = 14 });
+        node.Angle = -5;
+        widget.rewardIcon = node.Sprite("", 8, 6, 34, 34);
+        widget.rewardText = node.Text("", TextStyle.Number.At(26), 48, 4, 48, 38).Tone(Look.Ink);
+        return widget;
+    }
+}

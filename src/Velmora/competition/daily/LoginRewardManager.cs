@@ -1,0 +1,179 @@
+using Newtonsoft.Json;
+
+namespace Velmora;
+
+/// <summary>The calendars of rewards for coming back every day.</summary>
+[Service]
+public sealed class LoginRewardManager : RLConfig
+{
+    public const string Weekly = "Weekly";
+
+    private const double AfterOpening = 0.1;
+
+    private readonly AchievementManager _achievementManager;
+    private readonly Config _config;
+    private readonly IService _service;
+    private readonly Dictionary<string, int> _lastClaimedDay = [];
+    private readonly Dictionary<string, List<LoginRewardEntry>?> _loginRewardCalendars = [];
+    private readonly Dictionary<string, RewardConfig> _loginRewardBonus = [];
+    private long _nextRewardTime;
+    private bool _hasInitialized;
+    private int _start;
+    private IDisposable? _nextDay;
+
+    public LoginRewardManager(AchievementManager achievementManager, Config config, IService service, SignalBus signalBus) : base(signalBus)
+    {
+        (_achievementManager, _config, _service) = (achievementManager, config, service);
+        WaitForAchievements();
+    }
+
+    /// <summary>Until the next day opens, in milliseconds.</summary>
+    public long NextRewardTime => _nextRewardTime - _config.serverTime;
+
+    public bool PendingLoginReward => _loginRewardCalendars.Values.Any(days => days?.Exists(day => day.canClaim) == true);
+
+    public int LastClaimedDay(string key) => _lastClaimedDay.GetValueOrDefault(key);
+    public bool HasAvailableBonus(string key) => _loginRewardBonus.ContainsKey(key);
+    public RewardConfig? GetLoginRewardBonus(string key) => _loginRewardBonus.GetValueOrDefault(key);
+
+    // ---- loading
+
+    private void WaitForAchievements() => WaitForRequiredConfigs([_achievementManager], InitIfNecessary);
+
+    public async void InitIfNecessary()
+    {
+        if (_hasInitialized) return;
+        _hasInitialized = true;
+        _loginRewardCalendars[Weekly] = null;
+        var start = _start;
+        var reply = await AskUntilAnswered(_service, CreateRequest(LoginRewardAction.Details).Set_key(Weekly));
+        if (reply == null || start != _start) return;
+        HandleLoginRewardDetails(Weekly, reply);
+        ScriptMessage_CalendarUpdate.Listener += TakePush;
+        RLInitComplete();
+    }
+
+    private static LogEventRequest_LoginRewardRequest CreateRequest(LoginRewardAction action) =>
+        new LogEventRequest_LoginRewardRequest().Set_action(action.ToString());
+
+    private void TakePush(ScriptMessage_CalendarUpdate message)
+    {
+        if (message.Data?.GetString("calendar") is { } key) UpdateCalendar(key, message.Data);
+    }
+
+    public void HandleLoginRewardDetails(string key, LogEventResponse reply)
+    {
+        if (reply.HasErrors)
+        {
+            Vex.Log($"[LoginRewards] Error Updating: {key} - {reply.Errors?.JSON}");
+            return;
+        }
+        if (reply.ScriptData?.GetLong("nextReward") is { } next) _nextRewardTime = next;
+        UpdateCalendar(key, reply.ScriptData);
+        // The game may be open when the next day begins.
+        _nextDay?.Dispose();
+        if (NextRewardTime > 0)
+            _nextDay = App.Timers.After(NextRewardTime / 1000.0 + AfterOpening, () => GetLoginRewardDetails(key, _ => { })).In(UntilDisposed);
+    }
+
+    public void UpdateCalendar(string key, RLData? data)
+    {
+        if (data == null) return;
+        _lastClaimedDay.TryAdd(key, 0);
+        if (RLDataUtilities.GetObjectListIfContainsKey<LoginRewardEntry>(data, key)?.ToList() is { Count: > 0 } days)
+        {
+            _loginRewardCalendars[key] = days;
+            if (days.FindLast(day => day.state is LoginRewardEntryState.available or LoginRewardEntryState.claimed) is { } last)
+                _lastClaimedDay[key] = last.day;
+        }
+        if (data.GetRLData(key + "_bonus") is { } bonus && Json.ReadWhatFits<RewardConfig>(bonus.JSON) is { } reward)
+            _loginRewardBonus[key] = reward;
+    }
+
+    /// <summary>Hands over the days: at once while no other one can have opened, else as the server sees them. None when it sent none.</summary>
+    public async void GetLoginRewardDetails(string key, Action<List<LoginRewardEntry>?> callback)
+    {
+        if (NextRewardTime <= 0 || !_loginRewardCalendars.ContainsKey(key))
+        {
+            _loginRewardCalendars.TryAdd(key, null);
+            var start = _start;
+            var reply = await _service.Ask(CreateRequest(LoginRewardAction.Details).Set_key(key));
+            if (start != _start) return;
+            if (reply != null) HandleLoginRewardDetails(key, reply);
+        }
+        callback(_loginRewardCalendars.GetValueOrDefault(key));
+    }
+
+    // ---- claiming
+
+    /// <param name="claimCallback">Hears whether the server has granted the day, and what came besides.</param>
+    public async void ClaimLoginReward(string key, LoginRewardEntry entry, bool withVideoBonus, Action<bool, RewardConfig?> claimCallback)
+    {
+        var reply = await _service.Ask(CreateRequest(LoginRewardAction.Claim).Set_key(key).Set_day(entry.id).Set_bonus(withVideoBonus ? 1 : 0));
+        if (reply is not { HasErrors: false })
+        {
+            entry.state = LoginRewardEntryState.ERROR;
+            claimCallback(false, null);
+            return;
+        }
+        entry.state = LoginRewardEntryState.claimed;
+        var bonus = reply.ScriptData?.GetRLData("bonusReward") is { } data ? Json.ReadWhatFits<RewardConfig>(data.JSON) : null;
+        claimCallback(true, bonus);
+        _signalBus.Fire(new DailyRewardClaimedSignal { reward = bonus! });
+    }
+
+    /// <param name="adClosed">Above 0: the video was watched.</param>
+    public void ShowLoginRewardBonusAd(string key, AdManager.AdClosedCallback adClosed) => _signalBus.Fire(new RewardedVideoSignal
+    {
+        from = "login_calendar_" + key,
+        placement = "loginCalendar_" + key,
+        adClosedCallback = adClosed,
+    });
+
+    public override void Reset()
+    {
+        Stop();
+        _hasInitialized = false;
+        _loginRewardCalendars.Clear();
+        _loginRewardBonus.Clear();
+        _lastClaimedDay.Clear();
+        InitAgainSoon(WaitForAchievements);
+    }
+
+    // What was asked before comes too late.
+    private void Stop()
+    {
+        _start++;
+        _nextDay?.Dispose();
+        ScriptMessage_CalendarUpdate.Listener -= TakePush;
+    }
+
+    public override void Dispose()
+    {
+        Stop();
+        base.Dispose();
+    }
+
+    // ---- records
+
+    private enum LoginRewardAction { List, Details, Claim, Update }
+
+    public enum LoginRewardEntryState { ERROR, available, claimed, future }
+
+    public enum LoginRewardEntryTags { hidden, tutorial }
+
+    public sealed class LoginRewardEntry
+    {
+        public string id = "";
+        [JsonProperty("key")] public string? type;
+        public LoginRewardEntryState state;
+        public List<LoginRewardEntryTags>? tags;
+        public RewardConfig? reward;
+        public RewardConfig? vipReward;
+
+        [JsonIgnore] public int day => int.TryParse(id[(id.IndexOf('_') + 1)..], out var number) ? number : 0;
+        [JsonIgnore] public bool canClaim => state == LoginRewardEntryState.available;
+        [JsonIgnore] public bool hideReward => state != LoginRewardEntryState.claimed && tags?.Contains(LoginRewardEntryTags.hidden) == true;
+        [JsonIgnore] public bool needsTutorial => tags?.Contains(LoginRewardEntryTags.tutorial) == true;
+    }
+}

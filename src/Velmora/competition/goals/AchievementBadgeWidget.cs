@@ -1,0 +1,59 @@
+namespace Velmora;
+
+/// <summary>A trophy on a player's page, a shadow until it is earned. A tap tells what it is for.</summary>
+public sealed class AchievementBadgeWidget : AbstractInjectableWidget
+{
+    public const float Width = 130, Height = 164;
+
+    private static readonly Rgba Unearned = "#00000044";
+
+    [WidgetPool("Achievements/AchievementBadgeWidget")]
+    public sealed class Factory : WidgetFactory<AchievementBadgeWidget>;
+
+    [Inject] private readonly AchievementManager _achievementManager = null!;
+    [Inject] private readonly SignalBus _signalBus = null!;
+
+    private SpritePicture _iconImage = null!;
+    private Label _titleLabel = null!;
+    private AchievementManager.AchievementProgress? _achievement;
+
+    public AchievementManager.AchievementProgress? Achievement
+    {
+        get => _achievement;
+        set
+        {
+            if (_achievement == value) return;
+            _achievement = value;
+            RefreshUI();
+        }
+    }
+
+    public void RefreshUI()
+    {
+        if (_achievement is not { } shown) return;
+        _titleLabel.Text = _achievementManager.getCharacterName(shown.key);
+        _iconImage.Key = _achievementManager.GetSprite(shown.key);
+        _iconImage.Color = _achievementManager.checkIsComplete(shown.key) && !shown.canCollect ? Rgba.White : Unearned;
+    }
+
+    private void OnClick()
+    {
+        if (_achievement != null && _achievementManager.getAchievementConfig(_achievement.key)?.description is { Length: > 0 } description)
+            _signalBus.Fire(new AlertSignal(description).SetTimer(2));
+    }
+
+    public override void Reset() { }
+
+    [Template("Injected/Widgets/Achievements/AchievementBadgeWidget")]
+    private static Node Build()
+    {
+        var node = new Node("AchievementBadgeWidget");
+        node.Box.Size = new(Width, Height);
+        var badge = node.Add<AchievementBadgeWidget>();
+        node.Add<TapArea>();
+        badge._iconImage = node.Sprite("", 5, 0, 120, 120);
+        badge._titleLabel = node.Text("", TextStyle.Name, 0, 124, Width, 36, Align.Middle).OneLine().Shrink(16);
+        node.Add<ClickReaction>().Clicked += badge.OnClick;
+        return node;
+    }
+}

@@ -1,0 +1,88 @@
+using System.Globalization;
+
+namespace Velmora;
+
+/// <summary>A badge with the number to reach; the more, the more precious it looks.</summary>
+public abstract class AchievementIconWidget_Incremental : AchievementIconWidget
+{
+    public sealed record ColorConfig(int count, Rgba textColor, Rgba fillColor, bool showStars = false);
+
+    private static readonly ColorConfig[] _colorConfigs =
+    [
+        new(0, Look.Ink, Look.Cream),
+        new(10, Look.Ink, Look.Mint),
+        new(25, Look.Ink, Look.Gold),
+        new(50, Look.Ink, Look.Gold, showStars: true),
+        new(100, Look.Cream, Look.Coral, showStars: true),
+    ];
+
+    private Label _countLabel = null!;
+    private Box _fillGraphic = null!;
+    private Node _starsGroup = null!;
+
+    public override void Setup(AchievementManager.AchievementConfig achievement)
+    {
+        base.Setup(achievement);
+        ApplyCount(achievement.details.count);
+    }
+
+    public void ApplyCount(int count)
+    {
+        var look = Array.Find(_colorConfigs, config => config.count == count) ?? _colorConfigs[0];
+        _countLabel.Text = count.ToString(CultureInfo.InvariantCulture);
+        _countLabel.Color = look.textColor;
+        // One of something needs no number.
+        _fillGraphic.Node.On = count > 1;
+        _fillGraphic.Style = new BoxStyle { Fill = look.fillColor, Corner = 16, Shadow = Styles.SlabShadow };
+        _starsGroup.On = look.showStars;
+    }
+
+    protected static Node Build<T>(string badge) where T : AchievementIconWidget_Incremental, new()
+    {
+        var icon = On<T>(typeof(T).Name);
+        icon.Node.Sprite("badges/" + badge, 0, 0, Side, Side);
+        var plate = icon.Node.Put("Count", 39, 108, 70, 38);
+        icon._fillGraphic = plate.Dress(new BoxStyle { Corner = 16 });
+        icon._countLabel = plate.Fill("Number").Write("", TextStyle.Number.At(28), Align.Middle);
+        icon._starsGroup = icon.Node.Fill("Stars");
+        icon._starsGroup.Sprite("icons/star", 8, 104, 40, 40);
+        icon._starsGroup.Sprite("icons/star", 100, 104, 40, 40);
+        return icon.Node;
+    }
+}
+
+public sealed class AchievementIconWidget_IncrementalCompletePvp : AchievementIconWidget_Incremental
+{
+    [WidgetPool("Achievements/AchievementIconWidget_IncrementalCompletePvp", 3)]
+    public new sealed class Factory : WidgetFactory<AchievementIconWidget_IncrementalCompletePvp>;
+
+    [Template("Injected/Widgets/Achievements/AchievementIconWidget_IncrementalCompletePvp")]
+    private static Node Build() => Build<AchievementIconWidget_IncrementalCompletePvp>("duel");
+}
+
+public sealed class AchievementIconWidget_IncrementalWinPvp : AchievementIconWidget_Incremental
+{
+    [WidgetPool("Achievements/AchievementIconWidget_IncrementalWinPvp", 3)]
+    public new sealed class Factory : WidgetFactory<AchievementIconWidget_IncrementalWinPvp>;
+
+    [Template("Injected/Widgets/Achievements/AchievementIconWidget_IncrementalWinPvp")]
+    private static Node Build() => Build<AchievementIconWidget_IncrementalWinPvp>("win");
+}
+
+public sealed class AchievementIconWidget_IncrementalTournament : AchievementIconWidget_Incremental
+{
+    [WidgetPool("Achievements/AchievementIconWidget_IncrementalTournament", 1)]
+    public new sealed class Factory : WidgetFactory<AchievementIconWidget_IncrementalTournament>;
+
+    [Template("Injected/Widgets/Achievements/AchievementIconWidget_IncrementalTournament")]
+    private static Node Build() => Build<AchievementIconWidget_IncrementalTournament>("tournament");
+}
+
+public sealed class AchievementIconWidget_IncrementalReferrals : AchievementIconWidget_Incremental
+{
+    [WidgetPool("Achievements/AchievementIconWidget_IncrementalReferrals", 1)]
+    public new sealed class Factory : WidgetFactory<AchievementIconWidget_IncrementalReferrals>;
+
+    [Template("Injected/Widgets/Achievements/AchievementIconWidget_IncrementalReferrals")]
+    private static Node Build() => Build<AchievementIconWidget_IncrementalReferrals>("friends");
+}

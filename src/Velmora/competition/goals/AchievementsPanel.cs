@@ -1,0 +1,113 @@
+using System.Globalization;
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>The player's goals: those of the day, and those that stand for good.</summary>
+[Screen("Other")]
+public sealed class AchievementsPanel : AppPanel
+{
+    private const float DimTime = 0.25f, DimFor = 2, SheetTop = 266;
+
+    [Inject] private readonly AchievementManager _achievementManager = null!;
+
+    private Node _achievementContentGroup = null!;
+    private OpacityGroup _currencyDimmer = null!;
+    private Label _dailyGoalsAlertCountText = null!, _ongoingGoalsAlertCountText = null!;
+    private Toggle _dailyGoalsToggle = null!, _ongoingGoalsToggle = null!;
+    private DailyGoalsList _dailyGoalsList = null!;
+    private OngoingGoalsList _ongoingGoalsList = null!;
+
+    public override bool wantsNavBar => false;
+    public override bool wantsTopBar => false;
+
+    protected override void OnShow()
+    {
+        _signalBus.Subscribe<AchievementUpdateSignal>(UpdateAlertBadges).In(UntilHidden);
+        _signalBus.Subscribe<AchievementClaimedSignal>(UpdateAlertBadges).In(UntilHidden);
+        _signalBus.Subscribe<AnimateCurrencySignal>(OnCurrencyUpdated).In(UntilHidden);
+        _currencyDimmer.Node.On = false;
+        Refresh();
+        ShowLatestTab();
+    }
+
+    public void Refresh()
+    {
+        _achievementContentGroup.On = _achievementManager.playerProgress.Count > 0;
+        if (_achievementContentGroup.On) UpdateAlertBadges();
+        else _signalBus.Fire(new AlertSignal("Mission list not available yet.\nPlease try again later").SetTimer(2));
+    }
+
+    /// <summary>Opens the tab on which something waits to be collected.</summary>
+    public void ShowLatestTab()
+    {
+        if (_dailyGoalsList.ClaimableAchievementCount > 0) _dailyGoalsToggle.IsOn = true;
+        else if (_ongoingGoalsList.ClaimableAchievementCount > 0) _ongoingGoalsToggle.IsOn = true;
+    }
+
+    public void UpdateAlertBadges()
+    {
+        Show(_dailyGoalsAlertCountText, _dailyGoalsList.ClaimableAchievementCount);
+        Show(_ongoingGoalsAlertCountText, _ongoingGoalsList.ClaimableAchievementCount);
+    }
+
+    private static void Show(Label badge, int count)
+    {
+        badge.Text = count.ToString("N0", CultureInfo.CurrentCulture);
+        badge.Node.Parent!.On = count > 0;
+    }
+
+    // The page steps back while an award flies.
+    public void OnCurrencyUpdated()
+    {
+        var dimmer = _currencyDimmer.Node;
+        Tweens.Kill(dimmer);
+        _currencyDimmer.Alpha = 0;
+        dimmer.On = true;
+        new Sequence(dimmer).Append(_currencyDimmer.FadeTo(1, DimTime)).Append(_currencyDimmer.FadeTo(0, DimTime).Delay(DimFor))
+            .Then(() => dimmer.On = false);
+    }
+
+    private void ShowTab()
+    {
+        _dailyGoalsList.Node.On = _dailyGoalsToggle.IsOn;
+        _ongoingGoalsList.Node.On = !_dailyGoalsToggle.IsOn;
+    }
+
+    [Template("Injected/Panels/Other/AchievementsPanel")]
+    private static Node Build()
+    {
+        var page = new Node("AchievementsPanel");
+        page.Ground();
+        page.Add<OpacityGroup>();
+        var panel = page.Add<AchievementsPanel>();
+        var hero = page.Put("Hero", 0, 0, Look.Width, 320);
+        hero.Dress(new BoxStyle { Fill = Pair.Goals.From, FillTo = Pair.Goals.To });
+        hero.Add<Mask>();
+        foreach (var side in new[] { 465f, 300f })
+            hero.Put("Ring", 606 - side / 2, 136 - side / 2, side, side).Dress(new BoxStyle { Fill = Rgba.White.WithAlpha(0.13f), Corner = side / 2 });
+        hero.Sprite("badges/daily-goals", 490, 18, 232, 232);
+        page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.OnBright, Look.Margin, 24).Clicked += () => panel._displayManager.Pop();
+        page.Text("Goals", TextStyle.Hero.At(92), 120, 14, 360, 100).Tone(Look.Ink);
+
+        var sheet = page.Put("Sheet", 0, SheetTop, Look.Width, Look.Height - SheetTop);
+        sheet.Dress(Styles.Sheet);
+        var content = panel._achievementContentGroup = sheet.Fill("Content");
+        // The countdown stands in the head, but is the daily list's.
+        panel._dailyGoalsList = DailyGoalsList.On(content.Put("Daily", 0, 104, Look.Width, sheet.Box.Size.Y - 104), 122, 126 - SheetTop - 104);
+        panel._ongoingGoalsList = OngoingGoalsList.On(content.Put("Ongoing", 0, 104, Look.Width, sheet.Box.Size.Y - 104));
+        var tabs = sheet.AddTabs(32, 28, 686, ("Daily", null), ("Ongoing", null));
+        tabs.Node.SetParent(content, Keep.Local);
+        (panel._dailyGoalsToggle, panel._ongoingGoalsToggle) = (tabs.Members[0], tabs.Members[1]);
+        panel._dailyGoalsToggle.Changed += _ => panel.ShowTab();
+        panel.ShowTab();
+        panel._dailyGoalsAlertCountText = content.AddBadge("0", 326, 16);
+        panel._ongoingGoalsAlertCountText = content.AddBadge("0", 676, 16);
+
+        var dimmer = page.Fill("Dimmer");
+        dimmer.Dress(Styles.Dimmer);
+        panel._currencyDimmer = dimmer.Add<OpacityGroup>();
+        panel._currencyDimmer.BlocksHits = false;
+        return page;
+    }
+}

@@ -1,0 +1,136 @@
+using System.Text.Json.Nodes;
+
+namespace Server.Tests;
+
+public sealed class GoalTests
+{
+    private static JsonObject Named(string key) => new() { ["name"] = key };
+
+    private static async Task Tomorrow(TestServer server, Player player)
+    {
+        var now = server.Clock.GetUtcNow().UtcDateTime;
+        server.Clock.Ahead += now.Date.AddDays(1).AddSeconds(5) - now;
+        player.Session = await player.Client.SessionRefreshAsync(player.Session);
+    }
+
+    private static async Task<Dictionary<string, JsonNode>> Goals(Player player) =>
+        (await player.Ask("AccountDetailsRequest"))["profile"]!["achievements"]!.AsArray().ToDictionary(goal => (string)goal!["key"]!, goal => goal!);
+
+    private static async Task<int> Balance(Player player, int currency) =>
+        (int)((await player.Call("AccountDetailsRequest"))["currency" + currency] ?? 0);
+
+    private static async Task<List<JsonNode>> Today(Player player) =>
+        [.. (await player.Ask("GetDailyAchievements"))["achievements"]!.AsArray().OfType<JsonNode>()];
+
+    /// <summary>Starts a video and watches it to its end.</summary>
+    private static async Task Watch(TestServer server, Player player, string placement)
+    {
+        var ticket = (await player.Ask("RewardedVideo", new() { ["action"] = "Start", ["placement"] = placement }))["ticket"]!.DeepClone();
+        server.Clock.Ahead += TimeSpan.FromSeconds(20);
+        await player.Ask("RewardedVideo", new() { ["action"] = "Watched", ["ticket"] = ticket });
+    }
+
+    [Fact]
+    public async Task A_goal_fills_while_playing_pays_once_and_tomorrow_there_are_others()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        await Tomorrow(server, player);
+        await player.OpenSocket();
+        var today = await Today(player);
+        Assert.Equal(4, today.Count);
+        var goal = today.Find(goal => ((string)goal["key"]!).EndsWith("Daily_Play_Games", StringComparison.Ordinal))!;
+        var (key, count) = ((string)goal["key"]!, (int)goal["details"]!["count"]!);
+        Assert.NotNull(await player.Refused("CollectAchievement", Named(key)));
+
+        for (var i = 0; i < count; i++) await player.Play("reflex", 100);
+        var reached = (await Goals(player))[key];
+        Assert.Equal((count, 1, 1), ((int)reached["progress"]!, (int)reached["complete"]!, (int)reached["collect"]!));
+        Assert.True((int)(await Goals(player))["0_Daily_All"]["progress"]! >= 1);
+
+        var before = await Balance(player, 1);
+        await Task.WhenAll(Enumerable.Range(0, 4).Select(_ => player.Ask("CollectAchievement", Named(key))));
+        Assert.Equal(before + (int)goal["details"]!["rewards"]!["coins"]!, await Balance(player, 1));
+        Assert.Equal((1, 0), ((int)(await Goals(player))[key]["complete"]!, (int)(await Goals(player))[key]["collect"]!));
+
+        await Tomorrow(server, player);
+        var next = await Today(player);
+        Assert.Empty(next.Select(goal => (string)goal["key"]!).Intersect(today.Select(goal => (string)goal["key"]!)));
+        var goals = await Goals(player);
+        Assert.All(next, goal => Assert.Equal(0, (int)goals[(string)goal["key"]!]["progress"]!));
+        Assert.NotNull(await player.Refused("CollectAchievement", Named(key)));
+        for (var day = 0; day < 20; day++)
+        {
+            today = next;
+            await Tomorrow(server, player);
+            next = await Today(player);
+            Assert.Equal(4, next.Count);
+            Assert.Empty(next.Select(goal => (string)goal["key"]!).Intersect(today.Select(goal => (string)goal["key"]!)));
+        }
+        // What stands for good goes on.
+        Assert.Equal(count, (int)goals["Games_PlayRounds_10"]["progress"]!);
+    }
+
+    [Fact]
+    public async Task Videos_exchange_a_goal_and_add_to_the_bonus_once()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        await Tomorrow(server, player);
+        var today = await Today(player);
+        var old = new JsonObject { ["key"] = today[1]["key"]!.DeepClone() };
+        Assert.NotNull(await player.Refused("RespinDailyAchievement", old.DeepClone().AsObject()));
+        await Watch(server, player, "daily_achievement_respin");
+        var instead = (await player.Ask("RespinDailyAchievement", old))["achievements"]![0]!;
+        var now = await Today(player);
+        Assert.Equal(4, now.Count);
+        Assert.Contains(now, goal => (string)goal["key"]! == (string)instead["key"]!);
+        Assert.DoesNotContain(now, goal => (string)goal["key"]! == (string)old["key"]!);
+
+        var extra = new JsonObject { ["action"] = "Start", ["placement"] = "dailyAchievement_watchVideos" };
+        Assert.NotNull(await player.Refused("RewardedVideo", extra.DeepClone().AsObject()));
+        using (var database = server.OpenDatabase()) database.Run("UPDATE goal SET progress = 4 WHERE key = '0_Daily_All'");
+        var gems = await Balance(player, 6);
+        await player.Ask("CollectAchievement", Named("0_Daily_All"));
+        await Watch(server, player, "dailyAchievement_watchVideos");
+        Assert.Equal(gems + 2, await Balance(player, 6));
+        Assert.NotNull(await player.Refused("RewardedVideo", extra));
+    }
+
+    [Fact]
+    public async Task The_calendar_opens_a_day_each_day_and_the_chest_on_the_seventh()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        await Tomorrow(server, player);
+        JsonObject Claim(int day, int bonus = 0) =>
+            new() { ["action"] = "Claim", ["key"] = "Weekly", ["day"] = $"day_{day}", ["bonus"] = bonus };
+        async Task<string> Week() => string.Join(' ', (await player.Ask("LoginRewardRequest", new() { ["action"] = "Details", ["key"] = "Weekly" }))
+            ["Weekly"]!.AsArray().Select(day => ((string)day!["state"]!)[..1]));
+
+        Assert.NotNull(await player.Refused("LoginRewardRequest", Claim(1)));
+        using (var database = server.OpenDatabase()) database.Run($"UPDATE player SET xp = 100 WHERE id = '{player.Id}'");
+        Assert.Equal("a f f f f f f", await Week());
+        Assert.NotNull(await player.Refused("LoginRewardRequest", Claim(2)));
+        Assert.NotNull(await player.Refused("LoginRewardRequest", Claim(1, bonus: 1)));
+
+        var coins = await Balance(player, 1);
+        await Watch(server, player, "loginCalendar_Weekly");
+        await Task.WhenAll(Enumerable.Range(0, 4).Select(_ => player.Ask("LoginRewardRequest", Claim(1, bonus: 1))));
+        Assert.Equal(coins + 20, await Balance(player, 1));
+        Assert.Equal("c f f f f f f", await Week());
+
+        for (var day = 2; day <= 7; day++)
+        {
+            // A missed day loses nothing.
+            if (day == 4) await Tomorrow(server, player);
+            await Tomorrow(server, player);
+            await player.Ask("LoginRewardRequest", Claim(day));
+            Assert.NotNull(await player.Refused("LoginRewardRequest", Claim(day % 7 + 1)));
+        }
+        Assert.Equal("c c c c c c c", await Week());
+        Assert.Contains("hat-party", (await player.Ask("AccountDetailsRequest"))["decorations"]!.AsArray().Select(key => (string?)key));
+        await Tomorrow(server, player);
+        Assert.Equal("a f f f f f f", await Week());
+    }
+}
