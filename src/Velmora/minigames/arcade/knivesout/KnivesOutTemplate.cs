@@ -20,42 +20,42 @@ public sealed class KnivesOutTemplate : MinigameAssetLocation
         game._bgGradient = background;
         var world = board.Fill("World");
         game._camera = new Node("Camera", world).Add<Camera>();
-        game.lamp = At("Lamp", world, Middle, 920).Add<Lamp>();
+        game.lamp = world.PutMiddle("Lamp", Middle, 920).Add<Lamp>();
         game.lamp.Strength = 0.5f;
 
         var trayPlace = new Vector2(-146, Ready.Y);
-        At("Tray", world, trayPlace, Tray, TrayHeight).Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.2f), Corner = 44 }).Hits = false;
+        world.PutMiddle("Tray", trayPlace, Tray, TrayHeight).Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.2f), Corner = 44 }).Hits = false;
         // Five knives lie in the tray. The others come in from beyond its edge.
-        var window = At("Window", world, trayPlace, Tray - 34, TrayHeight + 50);
+        var window = world.PutMiddle("Window", trayPlace, Tray - 34, TrayHeight + 50);
         window.Add<Mask>();
-        game.knifeSPTtempate = BuildKnife(At("Knives", window, Ready - trayPlace, Wheel));
+        game.knifeSPTtempate = BuildKnife(window.PutMiddle("Knives", Ready - trayPlace, Wheel));
 
-        game._circleParent = At("Wheel", world, Middle, Room);
-        game._circleCenter = At("Centre", game._circleParent, Vector2.Zero, Wheel);
-        game._circleRotation = At("Turning", game._circleCenter, Vector2.Zero, Wheel);
-        game.wheelGRP = At("Art", game._circleRotation, Vector2.Zero, Wheel);
-        game.sparks = Sparks(At("Sparks", world, Middle - new Vector2(0, Room / 2), 1));
+        game._circleParent = world.PutMiddle("Wheel", Middle, Room);
+        game._circleCenter = game._circleParent.PutMiddle("Centre", Vector2.Zero, Wheel);
+        game._circleRotation = game._circleCenter.PutMiddle("Turning", Vector2.Zero, Wheel);
+        game.wheelGRP = game._circleRotation.PutMiddle("Art", Vector2.Zero, Wheel);
+        game.sparks = Sparks(world.PutMiddle("Sparks", Middle - new Vector2(0, Room / 2), 1));
 
-        var burst = At("Burst", world, Middle, 1);
+        var burst = world.PutMiddle("Burst", Middle, 1);
         burst.Scale = new(Room / Wheel);
-        game.explosionParentTF = At("Pieces", burst, Vector2.Zero, 1);
-        game.explosionTFtemplate = At("Piece", game.explosionParentTF, Vector2.Zero, 170).Add<SpritePicture>();
+        game.explosionParentTF = burst.PutMiddle("Pieces", Vector2.Zero, 1);
+        game.explosionTFtemplate = game.explosionParentTF.PutMiddle("Piece", Vector2.Zero, 170).Add<SpritePicture>();
         (game.explosionTFtemplate.Key, game.explosionTFtemplate.Hits) = ("knives/wheel-piece", false);
         game.explosionSFX = "wheelBurst";
-        game._canvas = At("Fallen", world, Vector2.Zero, 1);
+        game._canvas = world.PutMiddle("Fallen", Vector2.Zero, 1);
         game._scoreBubbleTarget = board.Put("Points", 610, 1210, 0, 0);
         return board;
     }
 
     private static KnifeWG BuildKnife(Node holder)
     {
-        var node = At("Knife", holder, Vector2.Zero, Knife);
+        var node = holder.PutMiddle("Knife", Vector2.Zero, Knife);
         var knife = node.Add<KnifeWG>();
         knife.wind = node.Fill("Wind");
         knife.wind.On = false;
         for (var i = -1; i <= 1; i++)
         {
-            var line = At("Line", knife.wind, new(i * 24, i == 0 ? -150 : -134), 7, i == 0 ? 70 : 46);
+            var line = knife.wind.PutMiddle("Line", new(i * 24, i == 0 ? -150 : -134), 7, i == 0 ? 70 : 46);
             line.Dress(new BoxStyle { Fill = Rgba.White.WithAlpha(0.75f), Corner = 4 }).Hits = false;
         }
         knife.art = node.Fill("Art");
@@ -68,13 +68,6 @@ public sealed class KnivesOutTemplate : MinigameAssetLocation
         (sparks.Life, sparks.Speed, sparks.Direction) = (new(0.25f, 0.5f), new(200, 520), new(190, 350));
         (sparks.Size, sparks.Colors, sparks.Pull) = (new(8, 18), [Look.Gold, Look.Cream, Look.Coral], new(0, -900));
         return sparks;
-    }
-
-    private static Node At(string name, Node parent, Vector2 place, float width, float height = 0)
-    {
-        var node = new Node(name, parent);
-        (node.Box.Size, node.Box.Place) = (new(width, height == 0 ? width : height), place);
-        return node;
     }
 }
 

@@ -42,24 +42,15 @@ public sealed class ModPreview_KnivesOut : ConfigurableMinigameAsset<ModPreview_
         preview._previewGradient = ground;
         preview._background = ground.Node.Fill("Picture").Add<ArtSlot>();
         // An awning hangs over the upper edge.
-        var middle = new Node("Middle", node);
-        middle.Box.Place = new(0, -16);
+        var middle = node.PutMiddle("Middle", new(0, -16), 1);
         foreach (var angle in (ReadOnlySpan<float>)[35, 100, 160, 215, 305])
         {
             var (sin, cos) = MathF.SinCos(angle * MathF.PI / 180);
-            var knife = Holder(middle, "Knife", Knife);
-            knife.Node.Position = Wheel / 2 * new Vector2(cos, sin);
-            knife.Node.Angle = angle + 90;
-            preview._projectilePreviewParents.Add(knife);
+            var knife = middle.PutMiddle("Knife", Wheel / 2 * new Vector2(cos, sin), Knife);
+            knife.Angle = angle + 90;
+            preview._projectilePreviewParents.Add(knife.Add<ArtSlot>());
         }
-        preview._wheelPreviewParent = Holder(middle, "Wheel", Wheel);
+        preview._wheelPreviewParent = middle.PutMiddle("Wheel", Vector2.Zero, Wheel).Add<ArtSlot>();
         return node;
-    }
-
-    private static ArtSlot Holder(Node parent, string name, float side)
-    {
-        var node = new Node(name, parent);
-        node.Box.Size = new(side);
-        return node.Add<ArtSlot>();
     }
 }

@@ -45,18 +45,13 @@ public sealed class ModPreview_SquidHop : ConfigurableMinigameAsset<ModPreview_S
         {
             for (var column = 0; column < Field.Length; column++)
             {
-                var cell = new Node("Cell", node);
-                cell.Box.Size = new(Width, Height);
-                cell.Box.Place = new((column - 2) * Width, (2 - row) * Height);
+                var cell = node.PutMiddle("Cell", new((column - 2) * Width, (2 - row) * Height), Width, Height);
                 preview.grounds.Add(cell.Fill("Ground").Add<ArtSlot>());
                 if (Field[row][column] == '.') continue;
                 (Field[row][column] == '#' ? preview.safeCells : preview.dangerCells).Add(cell.Fill("Thing", 10).Add<ArtSlot>());
             }
         }
-        var hero = new Node("Hero", node);
-        hero.Box.Size = new(Hero);
-        hero.Box.Place = new(0, 0.35f * Hero - Height);
-        preview.heroTF = hero.Add<ArtSlot>();
+        preview.heroTF = node.PutMiddle("Hero", new(0, 0.35f * Hero - Height), Hero).Add<ArtSlot>();
         return node;
     }
 }

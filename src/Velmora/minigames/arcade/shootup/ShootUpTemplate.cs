@@ -25,13 +25,13 @@ public sealed class ShootUpTemplate : MinigameAssetLocation
         game.enemyTemplate = BuildEnemy(world);
         // The drawings have their heads where the bullets are.
         game.enemyBulletTemplate = Bullet(world, "bullet-enemy", 96, 13);
-        game.bulletGRP = At("Bullets", world, Vector2.Zero, 1);
+        game.bulletGRP = world.PutMiddle("Bullets", Vector2.Zero, 1);
         game.heroBulletTemplate = Bullet(game.bulletGRP, "bullet-hero", 88, -17);
-        game.heroTF = At("Hero", world, new(0, HeroY), 1);
+        game.heroTF = world.PutMiddle("Hero", new(0, HeroY), 1);
         game.heroIM = Picture(game.heroTF, "hero", Hero, new(0, -0.4f * Hero));
         game.explosion = Picture(game.heroTF, "explosion-3", Hero, new(0, -0.4f * Hero));
 
-        game.sparks = At("Sparks", world, Vector2.Zero, 1).Add<Emitter>();
+        game.sparks = world.PutMiddle("Sparks", Vector2.Zero, 1).Add<Emitter>();
         (game.sparks.Life, game.sparks.Speed, game.sparks.Size) = (new(0.3f, 0.6f), new(150, 520), new(10, 22));
         (game.sparks.Colors, game.sparks.Pull) = ([Look.Gold, Look.Coral, Look.Cream], new(0, -700));
         return board;
@@ -39,7 +39,7 @@ public sealed class ShootUpTemplate : MinigameAssetLocation
 
     private static ShootUpEnemyWG BuildEnemy(Node world)
     {
-        var enemy = At("Enemy", world, Vector2.Zero, Enemy).Add<ShootUpEnemyWG>();
+        var enemy = world.PutMiddle("Enemy", Vector2.Zero, Enemy).Add<ShootUpEnemyWG>();
         enemy.explosion = Picture(enemy.Node, "explosion-2", Explosion, Vector2.Zero);
         enemy.image = Picture(enemy.Node, "enemy-duck", Enemy, Vector2.Zero);
         return enemy;
@@ -47,7 +47,7 @@ public sealed class ShootUpTemplate : MinigameAssetLocation
 
     private static ShootUpBullet Bullet(Node parent, string sprite, float side, float y)
     {
-        var bullet = At("Bullet", parent, Vector2.Zero, 1).Add<ShootUpBullet>();
+        var bullet = parent.PutMiddle("Bullet", Vector2.Zero, 1).Add<ShootUpBullet>();
         bullet.image = Picture(bullet.Node, sprite, side, new(0, y));
         return bullet;
     }
@@ -57,9 +57,10 @@ public sealed class ShootUpTemplate : MinigameAssetLocation
     {
         var sky = board.Fill("Sky");
         sky.Add<Mask>();
-        var clouds = new Node("Clouds", sky);
-        clouds.Box.Size = new(Look.Width, 2 * Look.Height);
-        clouds.Box.Pin(0.5f, 0);
+        // It stands on the lower edge.
+        var clouds = sky.PutMiddle("Edge", new(0, -Look.Height / 2), 1).PutMiddle("Clouds", Vector2.Zero, Look.Width, 2 * Look.Height);
+        clouds.Box.Pivot = new(0.5f, 0);
+        clouds.Position = Vector2.Zero;
         for (var half = 0; half < 2; half++)
         {
             foreach (var (x, y, side) in (ReadOnlySpan<(float, float, float)>)[(90, 480, 260), (660, 770, 320), (120, 1080, 300), (640, 1400, 240)])
@@ -73,15 +74,8 @@ public sealed class ShootUpTemplate : MinigameAssetLocation
 
     private static SpritePicture Picture(Node parent, string sprite, float side, Vector2 place)
     {
-        var picture = At(sprite, parent, place, side).Add<SpritePicture>();
+        var picture = parent.PutMiddle(sprite, place, side).Add<SpritePicture>();
         (picture.Key, picture.Hits) = ("shootup/" + sprite, false);
         return picture;
-    }
-
-    private static Node At(string name, Node parent, Vector2 place, float side)
-    {
-        var node = new Node(name, parent);
-        (node.Box.Size, node.Box.Place) = (new(side), place);
-        return node;
     }
 }
