@@ -83,7 +83,7 @@ void StartGame()
 {
     try
     {
-        game = new VelmoraApp(folders);
+        game = new VelmoraApp(folders, links);
         game.LoadScene(firstScene);
     }
     catch (Exception e)

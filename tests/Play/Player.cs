@@ -21,7 +21,8 @@ internal sealed class Player : IDisposable
     private List<Word> _lastRead = [];
 
     /// <param name="home">Where the program keeps what it saves.</param>
-    public Player(Display display, string home, string program, params string[] arguments)
+    /// <param name="environment">What else the program finds in its environment.</param>
+    public Player(Display display, string home, string program, string[] arguments, IReadOnlyDictionary<string, string>? environment = null)
     {
         _display = display;
         var start = new ProcessStartInfo(program, arguments) { RedirectStandardOutput = true, RedirectStandardError = true };
@@ -29,6 +30,7 @@ internal sealed class Player : IDisposable
         start.Environment["XDG_DATA_HOME"] = home;
         start.Environment["XDG_PICTURES_DIR"] = Path.Combine(home, "pictures");
         start.Environment.Remove("WAYLAND_DISPLAY");
+        foreach (var (name, value) in environment ?? new Dictionary<string, string>()) start.Environment[name] = value;
         _program = Process.Start(start)!;
         _program.OutputDataReceived += Keep;
         _program.ErrorDataReceived += Keep;
@@ -38,6 +40,10 @@ internal sealed class Player : IDisposable
             Tool("search", "--onlyvisible", "--pid", _program.Id.ToString()).Split('\n')[0] is { Length: > 0 } id ? id : null
         );
     }
+
+    public const int WindowWidth = 560;
+
+    public bool HasEnded => _program.HasExited;
 
     public string Output
     {
@@ -201,9 +207,23 @@ internal sealed class Player : IDisposable
         Tool("click", "--repeat", Math.Abs(notches).ToString(), "--delay", "20", notches > 0 ? "5" : "4");
     }
 
-    public void Type(string text) => Tool("type", "--delay", "30", text);
-    public void Press(string key) => Tool("key", key);
+    public void Type(string text) => Keys("type", "--delay", "30", text);
+    public void Press(string key) => Keys("key", key);
+
+    // Another player's window may have the keyboard, and nobody passes it on here.
+    private void Keys(params string[] arguments)
+    {
+        if (Tool("getwindowfocus") != _window)
+        {
+            Tool("windowfocus", _window);
+            Thread.Sleep(100);
+        }
+        Tool(arguments);
+    }
     public void Resize(int width, int height) => Tool("windowsize", "--sync", _window, width.ToString(), height.ToString());
+
+    /// <summary>Puts the window somewhere else on the display.</summary>
+    public void Place(int x, int y) => Tool("windowmove", _window, x.ToString(), y.ToString());
 
     public void Hide() => Tool("windowunmap", "--sync", _window);
     public void Show() => Tool("windowmap", "--sync", _window);

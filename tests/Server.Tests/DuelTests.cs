@@ -100,6 +100,10 @@ public sealed class DuelTests
         Assert.Equal(2, (int)weeks[1]![meiIsOne ? "playerOneWinCount" : "playerTwoWinCount"]!);
         Assert.Equal(1, (int)weeks[1]![meiIsOne ? "playerTwoWinCount" : "playerOneWinCount"]!);
 
+        var chat = await mei.Ask("ChatRequest", new() { ["action"] = "Messages", ["recipientId"] = ben.Id });
+        var wins = new[] { $"{mei.Id}:2", $"{ben.Id}:1" }.Order(StringComparer.Ordinal);
+        Assert.Equal("^^week:" + string.Join(':', wins), (string?)chat["messages"]![0]!["chd"]);
+
         var games = await Duel(mei, "ListRelationshipGames", new()
         {
             ["relationshipId"] = (string)duel["relationshipId"]!,

@@ -20,4 +20,51 @@ public sealed class FollowTests
         foreach (var id in new[] { mei.Id, "nobody" }) Assert.NotNull(await mei.Refused("UpdateFavoritePlayers", Change("add", id)));
         Assert.Equal($"[\"{ben.Id}\"]", await Followed());
     }
+
+    [Fact]
+    public async Task Everybody_sees_who_follows_whom()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben, eve) = (await server.Join("mei"), await server.Join("ben"), await server.Join("eve"));
+        foreach (var follower in new[] { mei, eve })
+        {
+            await follower.Ask("UpdateFavoritePlayers", new() { ["action"] = "add", ["playerIds"] = new JsonArray(ben.Id) });
+            server.Clock.Ahead += TimeSpan.FromSeconds(1);
+        }
+        async Task<IEnumerable<string>> List(string of, string type) =>
+            (await mei.Ask("GetSocialList", new() { ["targetId"] = of, ["listType"] = type }))["socialIds"]!.AsArray().Select(id => (string)id!);
+
+        Assert.Equal([eve.Id, mei.Id], await List(ben.Id, "FOLLOWERS"));
+        Assert.Equal([ben.Id], await List(eve.Id, "FOLLOWING"));
+        var profile = (await mei.Ask("PlayerProfiles", new() { ["playerIDs"] = ben.Id }))["profiles"]![0]!;
+        Assert.Equal((2, 0), ((int)profile["followers"]!, (int)profile["following"]!));
+    }
+
+    [Fact]
+    public async Task Who_is_blocked_invites_no_more_and_is_suggested_no_more_until_forgiven()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        static JsonObject Block(string action, string id) =>
+            new() { ["action"] = action, ["params"] = new JsonObject { ["playerId"] = id, ["reportAbuse"] = 1, ["explanation"] = "Rude" } };
+        JsonObject invitation = new() { ["action"] = "CreateRelationship", ["params"] = new JsonObject { ["opponentId"] = mei.Id } };
+        async Task<bool> Suggested(Player to, Player who) =>
+            (await to.Ask("RequestPVPMatches", []))["matches"]!.AsArray().Any(id => (string?)id == who.Id);
+        async Task<bool> Blocked() =>
+            (bool)(await mei.Ask("PlayerProfiles", new() { ["playerIDs"] = ben.Id }))["profiles"]![0]!["chatBlocked"]!;
+        foreach (var player in new[] { mei, ben }) await player.Call("AccountDetailsRequest");
+        Assert.True(await Suggested(ben, mei));
+
+        var list = (await mei.Ask("BlockListRequest", Block("Add", ben.Id)))["blockList"]!;
+
+        Assert.Equal(ben.Id, (string?)list[0]);
+        Assert.True(await Blocked());
+        Assert.False(await Suggested(ben, mei) || await Suggested(mei, ben));
+        Assert.NotNull(await ben.Refused("PingPongRequest", invitation));
+        Assert.NotNull(await mei.Refused("BlockListRequest", Block("Add", mei.Id)));
+
+        Assert.Empty((await mei.Ask("BlockListRequest", Block("Remove", ben.Id)))["blockList"]!.AsArray());
+        Assert.False(await Blocked());
+        await ben.Ask("PingPongRequest", invitation);
+    }
 }

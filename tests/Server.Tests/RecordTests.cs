@@ -48,4 +48,19 @@ public sealed class RecordTests
             start += level.Number("xp")!.Value;
         });
     }
+
+    [Fact]
+    public void Every_cup_has_games_for_its_rounds_and_better_prizes_for_better_places()
+    {
+        var released = Records.Read("minigamesInventory")["miniGameList"]!.AsArray().OfType<JsonObject>()
+            .Where(game => game.Need("status") == "released").Select(game => game.Need("key")).ToHashSet();
+        Assert.All(Records.Read("tournaments").AsArray().OfType<JsonObject>(), cup =>
+        {
+            var games = cup.Texts("games").ToList();
+            Assert.Subset(released, games.ToHashSet());
+            Assert.True(games.Count == games.Distinct().Count() && games.Count >= cup.Number("rounds"), cup.Need("key"));
+            var ranks = cup["prizeTiers"]!.AsArray().OfType<JsonObject>().Select(tier => tier.Number("minRank")!.Value).ToList();
+            Assert.Equal(ranks.Distinct().Order(), ranks);
+        });
+    }
 }

@@ -42,6 +42,10 @@ public static class Fonts
         return Others.GetOrAdd(rune.Value, FindOnSystem) ?? wanted;
     }
 
+    /// <summary>Whether any face has the character.</summary>
+    public static bool Has(Rune rune, SKTypeface wanted) =>
+        TextLayout.FontFor(wanted, 64).ContainsGlyph(rune.Value) || Others.GetOrAdd(rune.Value, FindOnSystem) != null;
+
     // Font files are opened one by one until a face has the character; most machines have it in the first few.
     private static SKTypeface? FindOnSystem(int character)
     {

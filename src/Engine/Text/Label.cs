@@ -9,6 +9,9 @@ public enum Align { Start, Middle, End }
 public static class InlineSprites
 {
     public static List<string> Keys { get; } = [];
+
+    /// <summary>The number of the sprite that stands for an emoji that no font has; below 0 the font's own sign does.</summary>
+    public static int UnknownEmoji { get; set; } = -1;
 }
 
 /// <summary>A piece of text. Laid out once for its words and width, then only drawn.</summary>

@@ -125,6 +125,7 @@ internal sealed class TextLayout
             }
             else
             {
+                var plain = FontFor(Fonts.Get(request.Face), size);
                 foreach (var word in Words(span.Text))
                 {
                     if (word == "\n")
@@ -134,7 +135,10 @@ internal sealed class TextLayout
                     }
                     var letters = word.TrimEnd(' ');
                     foreach (var (text, typeface) in ByFace(letters, FaceOf(request.Face, span.Look)))
-                        AddWord(text, typeface);
+                    {
+                        if (typeface != null) AddWord(text, typeface);
+                        else AddSign(text);
+                    }
                     if (letters.Length == word.Length && !IsWide(word[^1]))
                         continue;
                     var space =
@@ -143,6 +147,18 @@ internal sealed class TextLayout
                             : FontFor(FaceOf(request.Face, span.Look), size).MeasureText(" ");
                     breaker.Space(space * (word.Length - letters.Length), mayBreak: !span.Look.NoBreak);
                     position += word.Length - letters.Length;
+
+                    void AddSign(string emoji)
+                    {
+                        var first = position;
+                        position += emoji.Length;
+                        breaker.Add(new Run
+                        {
+                            Look = span.Look, Font = plain, Glyphs = [], Places = [],
+                            Characters = [first], End = position, Width = size * 1.15f, Sprite = InlineSprites.UnknownEmoji,
+                        });
+                        breaker.Space(0, mayBreak: !span.Look.NoBreak);
+                    }
 
                     // A word wider than the whole line is cut where the line ends.
                     void AddWord(string text, SKTypeface typeface)
@@ -353,26 +369,29 @@ internal sealed class TextLayout
         if (start < text.Length) yield return text[start..];
     }
 
-    private static IEnumerable<(string Text, SKTypeface Face)> ByFace(string text, SKTypeface wanted)
+    /// <summary>The text in stretches that one face can show; without a face stands an emoji that none has.</summary>
+    private static IEnumerable<(string Text, SKTypeface? Face)> ByFace(string text, SKTypeface wanted)
     {
-        if (text.Length == 0) yield break;
-        var start = 0;
-        var at = 0;
+        var (start, at, joined) = (0, 0, false);
         SKTypeface? current = null;
         foreach (var rune in text.EnumerateRunes())
         {
-            // Joiners and variation marks stay with what they join.
-            var face = current != null && rune.Value is 0x200D or 0xFE0F or 0xFE0E ? current! : Fonts.For(rune, wanted);
-            if (current != null && face != current)
+            // Joiners, variation marks and shades of skin stay with what they join.
+            var joins = rune.Value is 0x200D or 0xFE0F or 0xFE0E or >= 0x1F3FB and <= 0x1F3FF;
+            var face = at > 0 && (joins || (joined && current == null)) ? current
+                : InlineSprites.UnknownEmoji >= 0 && IsEmoji(rune) && !Fonts.Has(rune, wanted) ? null : Fonts.For(rune, wanted);
+            if (at > 0 && (face != current || (face == null && !joins && !joined)))
             {
                 yield return (text[start..at], current);
                 start = at;
             }
-            current = face;
+            (current, joined) = (face, rune.Value == 0x200D);
             at += rune.Utf16SequenceLength;
         }
-        yield return (text[start..], current!);
+        if (text.Length > 0) yield return (text[start..], current);
     }
+
+    private static bool IsEmoji(System.Text.Rune rune) => rune.Value is >= 0x1F000 and < 0x20000 or >= 0x2600 and < 0x27C0;
 
     private static Run Shape(string text, SKTypeface typeface, float size, TextLook look, ref int position)
     {

@@ -142,7 +142,7 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
             {
                 ["playCount"] = call.Database.Number("SELECT plays FROM game_plays WHERE game = ?1", game),
                 ["likeCount"] = call.Database.Number("SELECT likes FROM game_likes WHERE game = ?1", game),
-                ["commentCount"] = 0,
+                ["commentCount"] = Comments.Count(call.Database, game),
                 ["unlockedAssets"] = call.Database.All("SELECT asset FROM game_asset WHERE player = ?1 AND game = ?2",
                     r => r.GetString(0), call.Player, game).ToJson(),
             },

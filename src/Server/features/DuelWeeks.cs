@@ -21,7 +21,7 @@ namespace Velmora.Server;
     CREATE TABLE duel_settled (week INTEGER NOT NULL);
     INSERT INTO duel_settled VALUES (0);
     """)]
-internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels) : ICalls, IPeriodic, IVideoReward
+internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats) : ICalls, IPeriodic, IVideoReward
 {
     private const int CoinsPerWonWeek = 5, CoinsPerDuel = 2, XpPerDuel = 5, MostDuelsPaid = 20, LargestPage = 50;
 
@@ -117,6 +117,18 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels) : ICalls, IPer
             var data = duels.Value.Data(viewer, Duel.Find(work.Database, id)!);
             data["completedWeeks"] = Summaries(viewer);
             viewer.Push("PingPongUpdate", data);
+        }
+        // Robots don't chat.
+        foreach (var (one, two, result) in work.Database.All(
+            """
+            SELECT m.player, o.player, m.player || ':' || m.wins || ':' || o.player || ':' || o.wins
+            FROM duel_week m JOIN duel_week o ON o.duel = m.duel AND o.week = m.week AND o.player > m.player
+            WHERE m.week >= ?1 AND m.week < ?2 AND m.player IN (SELECT id FROM player) AND o.player IN (SELECT id FROM player)
+                AND m.player NOT IN (SELECT player FROM robot) AND o.player NOT IN (SELECT player FROM robot)
+            ORDER BY m.week
+            """, r => (r.GetString(0), r.GetString(1), r.GetString(2)), settled, running))
+        {
+            chats.Announce(work, one, two, "^^week:" + result);
         }
     }
 

@@ -105,6 +105,8 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
         var opponent = call.Params.Need("opponentId");
         if (opponent == call.Player || call.Database.Number("SELECT count(*) FROM player WHERE id = ?1", opponent) == 0)
             throw new Refusal("Nobody is there to play with.");
+        if (Blocks.Has(call.Database, opponent, call.Player))
+            throw new Refusal("This player takes no invitations from you.");
         var robot = Robots.Is(call.Database, opponent);
         if (Duel.Find(call.Database, Duel.IdOf(call.Player, opponent)) is { } known && !MayTakeOver(call, known, opponent, robot))
         {
@@ -163,8 +165,11 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
         {
             throw new Refusal("One nudge a day is enough.");
         }
-        if (call.Database.Number("SELECT muted FROM duel_member WHERE player = ?1 AND duel = ?2", opponent, duel.Id) == 0)
+        if (call.Database.Number("SELECT muted FROM duel_member WHERE player = ?1 AND duel = ?2", opponent, duel.Id) == 0
+            && !Blocks.Has(call.Database, opponent, call.Player))
+        {
             call.For(opponent).Push("Poke", new() { ["playerId"] = call.Player, ["relationshipId"] = duel.Id });
+        }
         return Reply.Done;
     }
 

@@ -10,20 +10,40 @@ namespace Velmora.Server;
         since INTEGER NOT NULL, PRIMARY KEY (player, followed)
     ) WITHOUT ROWID;
     """, After = "player")]
-internal sealed class Follows : ICalls, IAccountSection
+[DatabaseStep("followers", "CREATE INDEX follow_followed ON follow (followed, since)", After = "follow")]
+internal sealed class Follows : ICalls, IAccountSection, IProfileSection
 {
-    private const int Most = 1000;
+    private const int Most = 1000, MostListed = 5000;
 
     public void AddTo(Functions functions)
     {
         functions.Add("UpdateFavoritePlayers", "add", call => Each(call, id => Add(call, id)));
         functions.Add("UpdateFavoritePlayers", "remove", call => Each(call, id =>
             call.Database.Execute("DELETE FROM follow WHERE player = ?1 AND followed = ?2", call.Player, id)));
+        functions.Add("GetSocialList", List);
     }
 
     public void AddToAccount(Call call, JsonObject data, JsonObject config) =>
         data["favoritePlayers"] = call.Database.All("SELECT followed FROM follow WHERE player = ?1 ORDER BY since DESC",
             r => r.GetString(0), call.Player).ToJson().ToJsonString();
+
+    public void AddToProfile(Call of, JsonObject profile)
+    {
+        profile["followers"] = of.Database.Number("SELECT count(*) FROM follow WHERE followed = ?1", of.Player);
+        profile["following"] = of.Database.Number("SELECT count(*) FROM follow WHERE player = ?1", of.Player);
+    }
+
+    private static JsonObject List(Call call) => Reply.Data(new()
+    {
+        ["socialIds"] = call.Database.All(
+            call.Request.Text("listType") switch
+            {
+                "FOLLOWERS" => "SELECT player FROM follow WHERE followed = ?1 ORDER BY since DESC LIMIT ?2",
+                "FOLLOWING" => "SELECT followed FROM follow WHERE player = ?1 ORDER BY since DESC LIMIT ?2",
+                _ => throw new Refusal("The server does not know this list."),
+            },
+            r => r.GetString(0), call.Request.Need("targetId"), MostListed).ToJson(),
+    });
 
     private static JsonObject Each(Call call, Action<string> change)
     {

@@ -40,7 +40,7 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets) : ICalls
 
     private static void Forget(Call call) => call.Database.Execute("DELETE FROM viewed_opponent WHERE player = ?1", call.Player);
 
-    /// <summary>Players who were here lately and the robots; who knows the wanted game and who is online comes first.</summary>
+    /// <summary>Players who were here lately and have a name by now, and the robots; who knows the wanted game and who is online comes first.</summary>
     private List<string> Matches(Call call)
     {
         var filters = call.Request["filters"] as JsonObject ?? [];
@@ -48,9 +48,10 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets) : ICalls
         var found = call.Database.All(
             """
             SELECT p.id FROM player p LEFT JOIN robot r ON r.player = p.id LEFT JOIN player_game g ON g.player = p.id AND g.game = ?5
-            WHERE p.id <> ?1 AND (r.player IS NOT NULL OR p.login_day >= ?2)
+            WHERE p.id <> ?1 AND p.name IS NOT NULL AND (r.player IS NOT NULL OR p.login_day >= ?2)
                 AND (?3 IS NULL OR p.gender = ?3) AND (?4 IS NULL OR p.country = ?4) AND (?6 = 0 OR p.photo_url IS NOT NULL)
                 AND p.id NOT IN (SELECT opponent FROM viewed_opponent WHERE player = ?1)
+                AND p.id NOT IN (SELECT blocked FROM block WHERE player = ?1 UNION ALL SELECT player FROM block WHERE blocked = ?1)
             ORDER BY r.player IS NOT NULL, coalesce(g.best, 0) = 0, p.login_day DESC, random() LIMIT ?7
             """,
             r => r.GetString(0),

@@ -51,7 +51,11 @@ internal sealed class Profiles(Levels levels, Sockets sockets, Images images, La
     public JsonObject? SeenBy(Call viewer, string player)
     {
         var profile = Record(viewer.For(player));
-        profile?["hasPingPongRelationship"] = Duel.Exists(viewer.Database, viewer.Player, player);
+        if (profile == null)
+            return null;
+        profile["hasPingPongRelationship"] = Duel.Exists(viewer.Database, viewer.Player, player);
+        profile["newMessageCount"] = Chats.Unread(viewer.Database, viewer.Player, player);
+        Blocks.Mark(viewer, player, profile);
         return profile;
     }
 

@@ -41,6 +41,13 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue) : IPeriodic
 
     private const int UsualScore = 1500;
 
+    /// <summary>What robots say, a line a day, to a player who is away.</summary>
+    private static readonly string[] Lines =
+    [
+        "I have been practising. One more round?", "The fair is quiet without you.", "I polished all the bulbs. Come and see!",
+        "My circuits miss your moves.", "I kept your place warm. Beep.",
+    ];
+
     public TimeSpan Every => TimeSpan.FromSeconds(1);
 
     public static bool Is(Database database, string player) =>
@@ -130,9 +137,15 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue) : IPeriodic
         var usual = Usual(work.Database, player, game.Game);
         // A player who fails a round altogether does not make the robot fail too.
         var near = game.Turns.Find(turn => turn.Player == player) is { } turn ? Math.Max(turn.Score, usual * 0.4) : usual;
+        return Near(work, robot, near);
+    }
+
+    /// <summary>What the robot gets where a player gets that score.</summary>
+    public static int Near(Work work, string robot, double score)
+    {
         var skill = work.Database.First("SELECT skill FROM robot WHERE player = ?1", r => r.GetDouble(0), robot);
         // Two draws make the middle likelier than the ends.
-        return (int)Math.Min(near * (skill + (Random.Shared.NextDouble() - Random.Shared.NextDouble()) * Spread), int.MaxValue);
+        return (int)Math.Min(score * (skill + (Random.Shared.NextDouble() - Random.Shared.NextDouble()) * Spread), int.MaxValue);
     }
 
     private static double Usual(Database database, string player, string game)
@@ -155,14 +168,16 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue) : IPeriodic
 
     private static JsonObject Invitations(Call call) => new(call.Database.All(
         """
-        SELECT r.player, count(g.id) FROM duel_member m JOIN duel_member o ON o.duel = m.duel AND o.player <> m.player
-        JOIN robot r ON r.player = o.player LEFT JOIN duel_game g ON g.duel = m.duel AND g.picker = r.player
+        SELECT r.player, count(g.id), p.name FROM duel_member m JOIN duel_member o ON o.duel = m.duel AND o.player <> m.player
+        JOIN robot r ON r.player = o.player JOIN player p ON p.id = r.player LEFT JOIN duel_game g ON g.duel = m.duel AND g.picker = r.player
         WHERE m.player = ?1 GROUP BY r.player
         """,
         r => KeyValuePair.Create(r.GetString(0), (JsonNode?)new JsonObject
         {
             ["inviteCount"] = r.GetInt32(1),
             ["maxInvites"] = MostInvitations,
+            ["messageCount"] = 0,
+            ["notificationContent"] = Lines.Select(line => $"{r.GetString(2)}: {line}").ToJson(),
         }),
         call.Player
     ));

@@ -159,6 +159,7 @@ public sealed class LevelUpPopup : ConditionalPopup
         popup._nextFeatureTitle = next.Text("", TextStyle.Title, 0, 244, 400, 66, Align.Middle).Shrink(30).OneLine();
         popup._nextFeatureLevel = next.Text("", TextStyle.Head, 0, 308, 400, 48, Align.Middle).Tone(Look.Ink);
         next.On = false;
+        new Node("Guide", popup.Node) { On = false }.Add<FTUE_LevelUp>();
 
         popup._claimButton = card.AddSlab("Claim", SlabKind.Primary, 48, 844, 554, 104);
         return popup.Node;

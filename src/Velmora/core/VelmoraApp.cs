@@ -11,12 +11,17 @@ public sealed class VelmoraApp : IDisposable
     private Scope? _app;
     private IDisposable? _opening;
 
-    public VelmoraApp(AppFolders folders)
+    /// <param name="links">Brings the links that open the game.</param>
+    public VelmoraApp(AppFolders folders, OpeningLinks? links = null)
     {
         var secrets = new FileSecrets(folders.Root);
         _preferences = new Preferences(Path.Combine(folders.Root, "preferences"), secrets);
         VelmoraPrefs.Store = _preferences;
-        _process = new Scope(null, CorvantaFrameworkInstaller.InstallBindings, process => BindPlatform(process, folders, secrets));
+        _process = new Scope(null, CorvantaFrameworkInstaller.InstallBindings, process =>
+        {
+            BindPlatform(process, folders, secrets);
+            if (links != null) process.Instance(links);
+        });
         AppControl.LoadScene = LoadScene;
     }
 

@@ -556,6 +556,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         panel._actionButton.Node.On = false;
         FTUE_GameCompleted2.On(page, panel, panel._actionButton);
         FTUE_GameCompleted3.On(page, panel);
+        FTUE_GameCompleted4.On(page, panel);
         return page;
     }
 
@@ -567,7 +568,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
 
     private static Label Name(Node page, float x)
     {
-        var plate = page.Put("Name", x, 436, 150, 50);
+        var plate = page.Put("Name", x - 20, 436, 190, 50);
         plate.Dress(Styles.Capsule).Hits = false;
         return plate.Fill("Text", 10).Write("", TextStyle.Name.At(28), Align.Middle).Shrink(20).OneLine();
     }

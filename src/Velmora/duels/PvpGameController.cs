@@ -7,7 +7,7 @@ namespace Velmora;
 public sealed class PvpGameController : AppGameController
 {
     private const int ReplayLevel = 3;
-    private const float OfferSeconds = 3.5f, AlertSeconds = 2, PatienceSeconds = 1;
+    private const float OfferSeconds = 3.5f, AlertSeconds = 2;
 
     [Inject] private readonly PingPongManager _pingPongManager = null!;
     [Inject] private readonly ISocial _social = null!;
@@ -15,7 +15,6 @@ public sealed class PvpGameController : AppGameController
 
     private PingPongRelationship _pingPongRelationship = null!;
     private PingPongGame _game = null!;
-    private AlertPopup? _waiting;
     private bool _usedReplay, _offering;
 
     // While the server is asked whether the player may resign, the end of the round waits.
@@ -119,11 +118,7 @@ public sealed class PvpGameController : AppGameController
         var round = game.currentRound!;
         var xp = _xpManager.GetXpReceipt(_config.xpPerPVPTurn, true).totalXpCredited;
         round.Complete(xp, false, 0, game.ScoreEarned, round.penaltyCount, null);
-        CallLater(ShowWaiting, PatienceSeconds);
-        var sent = await _pingPongManager.SubmitScore(round.matchId!, round.userScore);
-        CancelCalls(ShowWaiting);
-        _waiting?.Close(false);
-        _waiting = null;
+        var sent = await Patiently(_pingPongManager.SubmitScore(round.matchId!, round.userScore));
         // The app may have started anew meanwhile.
         if (!ActiveAndEnabled) return;
         if (sent == true)
@@ -136,8 +131,6 @@ public sealed class PvpGameController : AppGameController
             sent == null ? "No connection. Your score is kept and sent later." : "Your score did not arrive.\nThis turn does not count.",
             () => Finish(duel, null)).SetTimer(AlertSeconds));
     }
-
-    private void ShowWaiting() => _waiting = _signalBus.ShowLoading();
 
     private void Finish(PingPongRelationship duel, GameRound? round)
     {

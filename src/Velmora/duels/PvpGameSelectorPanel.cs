@@ -37,13 +37,14 @@ public sealed class PvpGameSelectorPanel : AppPanel
     private Slab _panelBackButton = null!;
     private PillTabController _categoryTabController = null!;
     private MinigameSeeAllWidget _seeAllWidget = null!;
-    private FeaturedGameCard _featuredGameDisplay = null!;
+    private MinigameGenreList _genreList = null!;
+    private CreatorList _creatorList = null!;
     private GroupNavController _navController = null!;
     private ScrollView _surfacingScrollRect = null!;
     private Vector2 _scrolledTo;
     private SurfacingListData? _currentListData, _listDataToRestore;
     private bool _isSetup, _restoringPreviousState;
-    private Node _rows = null!, _seeAll = null!, _opponentDisplay = null!;
+    private Node _rows = null!, _seeAll = null!, _opponentDisplay = null!, _promotionsDisplay = null!;
     private Avatar _opponentPlayerWidget = null!;
     private Label _opponentLabel = null!;
     private IPlayer? _opponent;
@@ -66,8 +67,6 @@ public sealed class PvpGameSelectorPanel : AppPanel
     {
         base.OnCreate();
         _panelBackButton.Clicked += OnClick_Back;
-        _featuredGameDisplay.OnShouldShowChanged += ShowFeatured;
-        ShowFeatured();
     }
 
     protected override void OnShow()
@@ -75,8 +74,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
         if (!isOpenedFromBack || _navController.GetCurrentGroup() != _groupSeeAll) _currentListData = null;
         _listDataToRestore ??= _currentListData;
         _restoringPreviousState = _listDataToRestore != null && isOpenedFromBack;
-        if (isOpenedFromBack) _featuredGameDisplay.Switch();
-        else _scrolledTo = default;
+        if (!isOpenedFromBack) _scrolledTo = default;
         ShowOpponent();
         _signalBus.Subscribe<MinigameListUpdateSignal>(() => _ = SetGridContent()).In(UntilHidden);
         _signalBus.Fire<GameSelectionSourceSignal>();
@@ -98,6 +96,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
         base.PresentOverlaysAndPopups();
         if (!isInExperimentCohort) return;
         ShowConditionalPopup<LeaguesCompletePopup>();
+        ShowConditionalPopup<TournamentCollectRewardsPopup>();
         ShowConditionalPopup<LevelUpPopup>();
         ShowConditionalPopup<RateUsPopup>();
     }
@@ -106,6 +105,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
     {
         foreach (var list in _spawnedSurfacingLists) list.Dispose();
         _spawnedSurfacingLists.Clear();
+        _genreList.ClearListData();
     }
 
     // ---- rows and tabs
@@ -118,6 +118,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
         if (_spawnedSurfacingLists.Count > 0) await Task.Delay(TimeSpan.FromSeconds(BuildDelay), App.Timers);
         var lists = await _surfacingManager.GetEnabledSurfacingListTypes();
         var categories = await _surfacingManager.GetEnabledCategories();
+        var genres = await _surfacingManager.GetEnabledGenres();
         if (token.Stale) return;
 
         if (_spawnedSurfacingLists.Count > 0) _scrolledTo = _surfacingScrollRect.Offset;
@@ -125,6 +126,10 @@ public sealed class PvpGameSelectorPanel : AppPanel
         var isNew = _localUser.basicMinigameStats.allTime.roundCount < RoundsUntilServerLists;
         foreach (var list in lists.Where(list => !isNew || list.listType != MinigameSurfacingListType.Remote)) AddRow(list);
         _moreToCome.On = isNew;
+        _genreList.Init(genres, OnClick_PickGenre);
+        _genreList.Node.Parent!.On = !isNew && genres.Count > 0;
+        _creatorList.Init(player => _displayManager.PushGeneric<FullPlayerProfilePanel>().Player = player);
+        _genreList.Node.Parent.Index = _creatorList.Node.Parent!.Index = int.MaxValue;
         _moreToCome.Index = _lists.Children.Count - 1;
 
         _categoryListDatas = [.. categories];
@@ -166,16 +171,6 @@ public sealed class PvpGameSelectorPanel : AppPanel
         }
         row.Init(list, MinigameSelected);
         _spawnedSurfacingLists.Add(row);
-    }
-
-    // Without a game the card takes no room, but it stays awake to ask for one.
-    private void ShowFeatured()
-    {
-        var place = _featuredGameDisplay.Node.Parent!;
-        var shown = _featuredGameDisplay.shouldShow && _opponent == null;
-        place.Get<LayoutElement>()!.Ignore = !shown;
-        var group = place.Get<OpacityGroup>()!;
-        (group.Alpha, group.BlocksHits) = shown ? (1, true) : (0, false);
     }
 
     private void SelectTab(int index)
@@ -277,7 +272,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
             _rows.At(0, top, Look.Width, BodyHeight);
             _seeAll.At(0, top, Look.Width, BodyHeight);
         }
-        ShowFeatured();
+        _promotionsDisplay.On = _opponent == null;
         RefreshNavButtons();
         if (_displayManager.CurrentPanel == this) _displayManager.RefreshTopBar();
         if (_opponent is not { } opponent) return;
@@ -325,12 +320,12 @@ public sealed class PvpGameSelectorPanel : AppPanel
         content.Add<FitContent>();
         panel._surfacingScrollRect = main.Add<ScrollView>();
         panel._surfacingScrollRect.Content = content;
-        var featured = new Node("Featured", content);
-        featured.Box.Size = new(Look.Width, 284);
-        panel._featuredGameDisplay = FeaturedGameCard.On(featured.Put("Card", Look.Margin, 0, Look.Content, 280));
-        featured.Add<LayoutElement>();
-        featured.Add<OpacityGroup>();
+        var promotions = panel._promotionsDisplay = new Node("Promotions", content);
+        promotions.Box.Size = new(Look.Width, 284);
+        PromotionsCarousel.On(promotions);
         panel._lists = content;
+        panel._genreList = MinigameGenreList.On(Row("Genres", 58 + MinigameGenreButton.Height + 10));
+        panel._creatorList = CreatorList.On(Row("Creators", 58 + CreatorListItem.Height));
         // A new player's page is short, and says why.
         var more = panel._moreToCome = new Node("MoreToCome", content);
         more.Box.Size = new(Look.Width, 440);
@@ -355,7 +350,15 @@ public sealed class PvpGameSelectorPanel : AppPanel
         panel._slidingMenuButton = SlidingMenuPopup.AddButton(panel._headerMain);
         panel.BuildOpponent(panel._opponentDisplay = page.Put("Opponent", 0, 0, Look.Width, SkyHeight));
         panel._panelBackButton = page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, TabsTop, 64);
+        FTUE_GenreSelected1.On(page, panel._seeAllWidget.GameList);
         return page;
+
+        Node Row(string name, float height)
+        {
+            var row = new Node(name, content);
+            row.Box.Size = new(Look.Width, height);
+            return row;
+        }
     }
 
     private void BuildOpponent(Node sky)

@@ -25,6 +25,7 @@ public sealed class PvpStartGameToastPopup : Popup
     public PvpStartGameToastPopup() => _latest = new(this);
 
     public IPlayer? Opponent => _opponent;
+    public string? MinigameKey => _gameKey;
 
     /// <summary>An invitation, or the player's turn.</summary>
     public void SetRelationship(PingPongRelationship? relationship)
@@ -112,6 +113,12 @@ public sealed class PvpStartGameToastPopup : Popup
         _isSetup = false;
     }
 
+    // The face stands where the sign for options would be.
+    private sealed class InvitedGame : MiniGameWidget
+    {
+        protected override bool ShowsOptions => false;
+    }
+
     [Template("Injected/Panels/PVP/PvpStartGameToastPopup")]
     private static Node Build()
     {
@@ -131,7 +138,7 @@ public sealed class PvpStartGameToastPopup : Popup
         card.Put("Light", 25, -210, 700, 560).Add<Lamp>().Strength = 0.25f;
         var tile = card.Put("Game", 374, -78, 250, 250);
         tile.Angle = 5;
-        popup._game = MiniGameWidget.On<MiniGameWidget>(tile, 250, words: false);
+        popup._game = MiniGameWidget.On<InvitedGame>(tile, 250, words: false);
         popup._opponentWidget = PlayerDisplayWidget.On(card.Put("Opponent", 84, -140, 316, 316));
         popup._name = card.Text("", TextStyle.Hero.At(84), 40, 206, 670, 86, Align.Middle).Shrink(40).OneLine();
         popup._inviteMessageLabel = card.Text("invited you to play...", TextStyle.Body.At(28), 40, 298, 670, 44, Align.Middle);
@@ -139,6 +146,7 @@ public sealed class PvpStartGameToastPopup : Popup
         popup._title = card.Text("", TextStyle.Title.At(64), 40, 336, 670, 74, Align.Middle).Shrink(32).OneLine();
         popup._playButton = card.AddSlab("Accept", SlabKind.Positive, 48, 448, 654, 108, MaterialIconKind.SwordCross);
         StartMatchButton.On(popup._playButton);
+        FTUE_AcceptInviteToaster.On(root, popup._playButton);
         popup._declineButton = card.AddSlab("Decline", SlabKind.Secondary, 48, 580, 654, 88);
         DeclineRelationshipInviteButton.On(popup._declineButton);
         popup._dismissButton = card.AddIconSlab(MaterialIconKind.CloseThick, SlabKind.Secondary, 656, -22, 72).Click;

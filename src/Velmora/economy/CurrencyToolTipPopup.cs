@@ -8,14 +8,28 @@ public sealed class CurrencyToolTipPopup : Popup
     // Further out the arrow would stand on the round corner.
     private const float MostAside = 238;
 
+    private const float Height = 196, MoreHeight = 82;
+
+    [Inject] private readonly DailyReplayToken _daily = null!;
+    [Inject] private readonly AdManager _ads = null!;
+
     private Label _title = null!, _description = null!;
     private Node _arrow = null!;
+    private Slab _moreButton = null!;
+    private Action? _openMore;
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        _moreButton.Clicked += () => Close(completion: _openMore);
+    }
 
     public void ResetFor(Wallet.CurrencyType type, Node location)
     {
         // Measured on the screen: the card is still growing.
+        OfferMore(type);
         var at = Node.ToLocal(location.ToWorld(location.Box.Area.Center));
-        _chrome.Node.Position = new(_chrome.Node.Position.X, at.Y - BelowCounter);
+        _chrome.Node.Position = new(_chrome.Node.Position.X, at.Y - BelowCounter - (_moreButton.Node.On ? MoreHeight / 2 : 0));
         var x = Math.Clamp(at.X - _chrome.Node.Position.X, -MostAside, MostAside);
         Tweens.Kill(_arrow);
         _arrow.MoveXTo(x, 0.5f);
@@ -39,6 +53,16 @@ public sealed class CurrencyToolTipPopup : Popup
         (_title.Text, _description.Text) = given;
     }
 
+    /// <summary>One free replay a day, and packs for who has none left.</summary>
+    private void OfferMore(Wallet.CurrencyType type)
+    {
+        var isFree = _daily.IsAvailable && _ads.isRewardedVideoAvailable;
+        _moreButton.Node.On = type == Wallet.CurrencyType.ReplayToken && (isFree || Wallet.Replays.Value == 0);
+        _moreButton.Text = isFree ? "Get a free one" : "Get some";
+        _openMore = isFree ? () => _displayManager.OpenPopup<ReplayForVideoAdPopup>() : () => _displayManager.OpenPopup<ReplayStorePopup>();
+        _chrome.Node.Box.Size = new(600, _moreButton.Node.On ? Height + MoreHeight : Height);
+    }
+
     [Template("Injected/Panels/Popups/CurrencyToolTipPopup")]
     private static Node Build()
     {
@@ -49,7 +73,7 @@ public sealed class CurrencyToolTipPopup : Popup
         root.Fill("Beside").Add<TapArea>();
         popup._dismissButton = root.Find("Beside")!.Add<ClickReaction>();
         popup._dismissButton.PulseOnClick = false;
-        var card = root.Put("Card", 75, 118, 600, 196);
+        var card = root.Put("Card", 75, 118, 600, Height);
         popup._chrome = card.Add<OpacityGroup>();
         popup._arrow = card.Put("Arrow", 280, -14, 40, 40);
         popup._arrow.Dress(new BoxStyle { Fill = Look.Cream, Corner = 6 });
@@ -58,6 +82,7 @@ public sealed class CurrencyToolTipPopup : Popup
         popup._title = card.Text("", TextStyle.Head, 36, 26, 528, 50).Tone(Look.Ink);
         popup._title.Rich = true;
         popup._description = card.Text("", TextStyle.Body, 36, 84, 528, 80).Tone(Look.Ink).FromTop();
+        popup._moreButton = card.AddSlab("Get some", SlabKind.Positive, 36, 182, 300, 68);
         return root;
     }
 }

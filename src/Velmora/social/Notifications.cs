@@ -1,12 +1,13 @@
 namespace Velmora;
 
-/// <summary>Whether the server may send this installation messages.</summary>
+/// <summary>Tells the server where it can reach this installation, and sends the nudge to an opponent.</summary>
 [Service]
 public sealed class Notifications
 {
     private const string Registered = "RegisteredForPN", PushId = "pushId";
 
     [Inject] private readonly Lazy<IService> _service = null!;
+    [Inject] private readonly IPushMessages _pushMessages = null!;
 
     /// <summary>Asking is enough: there is no permission to wait for.</summary>
     public bool isRegisteredForPN
@@ -20,6 +21,22 @@ public sealed class Notifications
     }
 
     public void RegisterForPush() => isRegisteredForPN = true;
+
+    /// <summary>Sends the push token once for as long as it stays the same. One that did not arrive is sent at the next start.</summary>
+    public async void SendPushToken()
+    {
+        if (_pushMessages.Token is not { Length: > 0 } token) return;
+        if (VelmoraPrefs.Store.GetString(PushId) == token)
+        {
+            Log.Info("This installation was registered for push messages before");
+            return;
+        }
+        VelmoraPrefs.Store.Set(PushId, token);
+        var reply = await _service.Value.Ask(new PushRegistrationRequest().SetDeviceOS("fcm").SetPushId(token));
+        if (reply is { HasErrors: false }) return;
+        Log.Warn("The registration for push messages failed");
+        VelmoraPrefs.Store.Delete(PushId);
+    }
 
     /// <summary>Reminds the opponent that it is their move.</summary>
     /// <param name="completionHandler">Whether the server did, and what it said when it did not.</param>

@@ -2,36 +2,26 @@ using Newtonsoft.Json;
 
 namespace Velmora;
 
-public interface ISocial : IRLConfig
-{
-    /// <summary>The link through which the player arrived, until it is used.</summary>
-    LoginContext? LoginContext { get; }
-
-    /// <summary>Ids of the players that the local player follows, newest first.</summary>
-    List<string> playerFavorites { get; }
-
-    void AddFavoritePlayerId(string id);
-    void RemoveFavoritePlayerId(string id);
-    void ClearLoginContext(LoginContextField fields);
-
-    /// <param name="favoritesList">A JSON array of ids.</param>
-    void SetLocalFavorites(string favoritesList);
-
-    /// <param name="explanation">What the player complains about, for whoever reads the report.</param>
-    void BlockPlayer(string playerId, bool reportAbuse, string explanation);
-}
-
-/// <summary>Whom the local player follows, and the link that brought them here.</summary>
+/// <summary>The people around the local player, and the link that brought the player here.</summary>
 [Service]
-public sealed class Social : RLConfig, ISocial
+public sealed partial class Social : RLConfig, ISocial
 {
     private const string PendingContext = "pending_login_context";
+    private const double LongestWait = 10;
 
     [Inject] private readonly Lazy<ILocalUser> _localUser = null!;
     [Inject] private readonly Lazy<IService> _service = null!;
     [Inject] private readonly Lazy<PlayerManager> _playerManager = null!;
+    [Inject] private readonly Lazy<MiniGameManager> _miniGameManager = null!;
+    [Inject] private readonly ClientAnalytics _analytics = null!;
+    [Inject] private readonly Config _config = null!;
+    [Inject] private readonly IAttribution _attribution = null!;
+    [Inject(Optional = true)] private readonly OpeningLinks? _openingLinks = null;
 
     private readonly IRLConfig[] _required;
+
+    // The link whose player or game is being loaded: the first screen waits for them.
+    private LoginContext? _loadingPlayer, _loadingGame;
 
     public Social(
         AttributionManager attributionManager,
@@ -46,81 +36,121 @@ public sealed class Social : RLConfig, ISocial
     }
 
     public LoginContext? LoginContext { get; private set; }
-    public List<string> playerFavorites { get; private set; } = [];
 
     private void WaitForManagers() => WaitForRequiredConfigs(_required, Init);
 
     private void Init()
     {
-        if (VelmoraPrefs.Store.Has(PendingContext))
+        // One that opened the app has waited, and comes now.
+        if (_openingLinks != null)
         {
-            LoginContext = new LoginContext();
-            Json.FillWhatFits(VelmoraPrefs.Store.GetString(PendingContext), LoginContext);
-            VelmoraPrefs.Store.Delete(PendingContext);
+            _openingLinks.Opened -= TakeLink;
+            _openingLinks.Opened += TakeLink;
         }
-        RLInitComplete();
+        MakeInviteLink();
+        CheckInitComplete();
+        if (!VelmoraPrefs.Store.Has(PendingContext)) return;
+        SetLoginContext(VelmoraPrefs.Store.GetString(PendingContext), fromLink: false);
+        VelmoraPrefs.Store.Delete(PendingContext);
+    }
+
+    private void CheckInitComplete()
+    {
+        if (!initComplete && _loadingPlayer == null && _loadingGame == null) RLInitComplete();
+    }
+
+    private void TakeLink(string parameters) => SetLoginContext(parameters, fromLink: true);
+
+    // ---- the link that brought the player here
+
+    public void SetLoginContext(string contextJSON, bool fromLink)
+    {
+        var context = new LoginContext();
+        LoginContext = Json.FillWhatFits(contextJSON, context) && !context.IsEmpty ? context : null;
+        if (LoginContext == null) return;
+        LoadPlayer(context);
+        if (fromLink)
+        {
+            _analytics.SendEvent("deepLink", new()
+            {
+                ["action"] = "launch",
+                ["miniGame"] = context.MinigameKey ?? "na",
+                ["otherUserID"] = context.PlayerId,
+            });
+            _signalBus.Fire(new LoginContextSignal { context = context });
+        }
+        if (LoginContext?.MinigameKey is { Length: > 0 } game) LoadGame(context, game);
+    }
+
+    private async void LoadPlayer(LoginContext context)
+    {
+        if (_playerManager.Value.Get(context.PlayerId) is not { } player) return;
+        _loadingPlayer = context;
+        AddRecentlyViewedPlayerId(player.velmoraID);
+        await player.RefreshPlayer(false);
+        if (_loadingPlayer == context) _loadingPlayer = null;
+        CheckInitComplete();
+    }
+
+    private async void LoadGame(LoginContext context, string key)
+    {
+        _loadingGame = context;
+        var game = _miniGameManager.Value.GetMinigameDetails(key);
+        // Without a line it never comes, and the first screen would wait for ever.
+        await Task.WhenAny(game, Task.Delay(TimeSpan.FromSeconds(LongestWait), App.Timers));
+        if (!game.IsCompletedSuccessfully)
+        {
+            Log.Warn("The game of a link did not come in time");
+        }
+        // The key comes from outside: only a game of the catalogue goes on.
+        else if (game.Result != null)
+        {
+            _localUser.Value.UpdateRecentGames(key);
+            await _miniGameManager.Value.PreloadMinigameAssets(key);
+        }
+        else
+        {
+            Log.Warn("The game of a link is unknown");
+            if (LoginContext == context) ClearLoginContext(LoginContextField.Minigame);
+        }
+        if (_loadingGame == context) _loadingGame = null;
+        CheckInitComplete();
     }
 
     public void ClearLoginContext(LoginContextField fields)
     {
         LoginContext?.ClearFields(fields);
+        if (LoginContext?.PlayerId == null) _loadingPlayer = _loadingGame = null;
         if (LoginContext is { IsEmpty: true }) LoginContext = null;
     }
 
-    public void SetLocalFavorites(string favoritesList)
+    // ---- players looked at
+
+    public event Action? OnRecentlyViewedUpdated;
+    public List<string> playerRecentlyViewed { get; } = [];
+
+    public void AddRecentlyViewedPlayerId(string id)
     {
-        try
-        {
-            playerFavorites = Json.ReadWhatFits<List<string>>(favoritesList) ?? [];
-            _localUser.Value.following = playerFavorites.Count;
-        }
-        catch (JsonException)
-        {
-            Log.Error("The list of followed players is unreadable");
-        }
+        if (id == _localUser.Value.velmoraID || (playerRecentlyViewed.Count > 0 && playerRecentlyViewed[0] == id)) return;
+        playerRecentlyViewed.Remove(id);
+        playerRecentlyViewed.Insert(0, id);
+        OnRecentlyViewedUpdated?.Invoke();
     }
 
-    public void AddFavoritePlayerId(string id) => Follow(id, true);
-    public void RemoveFavoritePlayerId(string id) => Follow(id, false);
-
-    private async void Follow(string id, bool follow)
-    {
-        if (playerFavorites.Contains(id) == follow) return;
-        var request = new LogEventRequest_UpdateFavoritePlayers().Set_action(follow ? "add" : "remove");
-        request.JSONData["playerIds"] = new List<object?> { id };
-        if (await _service.Value.Ask(request) is not { HasErrors: false })
-        {
-            _signalBus.Fire(new AlertSignal("Connection error.\nPlease try again later.").SetTimer(2));
-            return;
-        }
-        playerFavorites.Remove(id);
-        if (follow) playerFavorites.Insert(0, id);
-        _localUser.Value.following = playerFavorites.Count;
-        var words = follow ? "You are now following\n" : "You're no longer following\n";
-        _signalBus.Fire(new AlertSignal(words + _playerManager.Value.Get(id)?.shortenedName).SetTimer(2));
-    }
-
-    public async void BlockPlayer(string playerId, bool reportAbuse, string explanation)
-    {
-        var block = new RLRequestData().AddString("playerId", playerId).AddString("explanation", explanation);
-        if (reportAbuse) block.AddNumber("reportAbuse", 1);
-        var reply = await _service.Value.Ask(new LogEventRequest_BlockListRequest().Set_action("Add").Set_params(block));
-        if (reply is not { HasErrors: false })
-        {
-            VelmoraPrefs.ConnectionErrorMessage();
-            Log.Error("Error BlockChatter: " + reply?.JSONString);
-            return;
-        }
-        if (_playerManager.Value.Get(playerId) is not { } player) return;
-        (player.chatBlocked, player.chatBanned) = (true, reportAbuse);
-        _signalBus.Fire(new AlertSignal(player.shortenedName + " Blocked" + (reportAbuse ? "\nand Reported for abuse" : "")).SetTimer(2));
-        _signalBus.Fire(new PlayerProfileUpdateSignal { player = player });
-    }
+    // ---- starting anew
 
     public override void Reset()
     {
+        playerRecentlyViewed.Clear();
+        _underWay = [];
         if (LoginContext != null) VelmoraPrefs.Store.Set(PendingContext, Json.Write(LoginContext));
-        LoginContext = null;
+        ClearLoginContext(LoginContextField.All);
         InitAgainSoon(WaitForManagers);
+    }
+
+    public override void Dispose()
+    {
+        if (_openingLinks != null) _openingLinks.Opened -= TakeLink;
+        base.Dispose();
     }
 }

@@ -78,10 +78,10 @@ internal static class AttentionPlays
         }
     }
 
-    private static int Difference(SKColor a, SKColor b) =>
+    internal static int Difference(SKColor a, SKColor b) =>
         Math.Abs(a.Red - b.Red) + Math.Abs(a.Green - b.Green) + Math.Abs(a.Blue - b.Blue);
 
-    private static SKColor Color(SKBitmap screen, float x, float y)
+    internal static SKColor Color(SKBitmap screen, float x, float y)
     {
         var scale = screen.Width / Look.Width;
         return screen.GetPixel((int)(x * scale), (int)(y * scale));

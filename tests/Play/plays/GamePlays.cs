@@ -21,7 +21,8 @@ internal static class GamePlays
         player.See("Level up");
         player.Tap("Claim");
         player.Tap("Keep playing");
-        player.See("Still free");
+        // The first new level leads home.
+        player.See("Your duels");
         player.End();
 
         player = table.Game();

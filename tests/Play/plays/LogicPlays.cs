@@ -84,6 +84,8 @@ internal static class LogicPlays
     [Play]
     private static void Who_tries_all_answers_is_right_at_some_time(Table table)
     {
+        Try("objects3d", Grid(2, 2, 196, 925, 358, 393));
+        Try("suitcase", Grid(3, 3, 216, 981, 159, 159));
         Try("puzzlepieces", Grid(2, 2, 196, 1068, 358, 300));
         Try("rotator", Enumerable.Range(0, 5).Select(i => new SKPoint(
             375 + 271 * MathF.Sin(i * MathF.Tau / 5),
@@ -104,6 +106,88 @@ internal static class LogicPlays
             });
             player.End();
         }
+    }
+
+    [Play]
+    private static void The_mouse_finds_its_cheese(Table table)
+    {
+        const float side = 130;
+        var player = table.Exhibit("games/curvemaze");
+        WaitForStart(player);
+        // Everybody has come.
+        Thread.Sleep(1500);
+        // By the colour at its upper left corner the eye tells how a tile lies: there is a bend, or there is none.
+        var tiles = Grid(5, 5, 50, 508 + 4 * side, side, -side).ToList();
+        using var screen = player.Picture();
+        var plain = AttentionPlays.Color(screen, 50 + 2 * side + 12, 508 + 2 * side + 12);
+        var start = AttentionPlays.Difference(AttentionPlays.Color(screen, 50 + 1.5f * side, 500), SKColors.White) < 60 ? 21 : 23;
+        CurveMaze maze;
+        for (var seed = 0; ; seed++)
+        {
+            maze = new CurveMaze(5, 5, 0, Velmora.Tests.Seeds.Random($"{seed}"));
+            if (maze.Start == start) break;
+        }
+        for (var i = 0; i < tiles.Count; i++)
+        {
+            var bend = AttentionPlays.Color(screen, tiles[i].X + 35, tiles[i].Y + 35);
+            if (AttentionPlays.Difference(bend, plain) < 60 != maze.IsFlipped(i)) maze.Flip(i);
+        }
+        foreach (var tile in Velmora.Tests.CurveMazePlayer.Solve(maze)!)
+        {
+            player.TapAt(tiles[tile].X + side / 2, tiles[tile].Y + side / 2);
+            // The lane grows tile by tile, and hears no tap meanwhile.
+            Thread.Sleep(2200);
+        }
+        player.Until(10, "the cheese is found", () => GamePlays.Score(player) > 0 ? "" : null);
+    }
+
+    [Play]
+    private static void Tiles_are_swiped_into_their_pattern(Table table)
+    {
+        var player = table.Exhibit("games/tileswipe");
+        WaitForStart(player);
+        player.Until(60, "two patterns are copied", () =>
+        {
+            Thread.Sleep(600);
+            using var screen = player.Picture();
+            var (goal, tiles) = (Read(Grid(3, 3, 244, 599, 131, -131)), Read(Grid(3, 3, 147, 1324, 228, -228)));
+            // Nobody swipes while they come and go.
+            if (goal.Order().SequenceEqual(tiles.Order()) && goal != tiles)
+            {
+                var (cell, way) = Velmora.Tests.TileSwipePlayer.Next(goal, tiles);
+                var (from, step) = (Grid(3, 3, 147, 1324, 228, -228).ElementAt(cell), 110 * way.Direction());
+                player.Drag(from.X, from.Y, from.X + step.X, from.Y - step.Y, steps: 5);
+            }
+            return GamePlays.Score(player) > 1000 ? "" : null;
+
+            string Read(IEnumerable<SKPoint> places) => string.Concat(places.Select(place =>
+            {
+                var seen = AttentionPlays.Color(screen, place.X, place.Y);
+                return PuzzleColors.All.Select((color, i) => (i, AttentionPlays.Difference(seen, color.ToSkColor()))).MinBy(one => one.Item2).i;
+            }));
+        });
+    }
+
+    [Play]
+    private static void Blocks_that_the_picture_lacks_are_tapped_away(Table table)
+    {
+        var player = table.Exhibit("games/puzzleblox");
+        WaitForStart(player);
+        player.Until(60, "two heaps are right", () =>
+        {
+            Thread.Sleep(900);
+            using var screen = player.Picture();
+            var wanted = Grid(5, 5, 215, 310, 80, 80).Select(cell => AttentionPlays.Color(screen, cell.X, cell.Y)).ToList();
+            foreach (var cell in Grid(5, 5, 111, 828, 132, 132))
+            {
+                var seen = AttentionPlays.Color(screen, cell.X, cell.Y);
+                if (!PuzzleColors.All.Any(color => AttentionPlays.Difference(seen, color.ToSkColor()) < 20)) continue;
+                if (wanted.Exists(color => AttentionPlays.Difference(seen, color) < 20)) continue;
+                player.TapAt(cell.X, cell.Y);
+                break;
+            }
+            return GamePlays.Score(player) > 1000 ? "" : null;
+        });
     }
 
     private static IEnumerable<SKPoint> Grid(int columns, int rows, float x, float y, float right, float down) =>

@@ -1,4 +1,3 @@
-using Microsoft.Data.Sqlite;
 using SkiaSharp;
 
 namespace Velmora.Play;
@@ -109,17 +108,12 @@ internal static class OptionPlays
     /// <summary>The player knows the fair and this game, and has saved some coins.</summary>
     internal static void Favour(Table table)
     {
-        var file = Directory.GetFiles(table.Home, "game.db", SearchOption.AllDirectories).Single();
-        using var database = new SqliteConnection($"Data Source={file};Pooling=False");
-        database.Open();
-        using var command = database.CreateCommand();
-        command.CommandText = """
+        table.Change("""
             UPDATE player SET xp = 150, coins = 1000;
             INSERT INTO login_calendar (player, claimed, last) SELECT id, 1, unixepoch() / 86400 FROM player;
             INSERT INTO player_game (player, game, tutorial_seen) SELECT id, column1, 1 FROM player, (VALUES ('reflex'), ('counting')) WHERE true
                 ON CONFLICT DO UPDATE SET tutorial_seen = 1;
-            """;
-        command.ExecuteNonQuery();
+            """);
     }
 
     private static void OpenOptions(Player player, string game = "Bottom")

@@ -55,6 +55,9 @@ public class MainSceneTests : TestApp
             bindings.Signal<PlayAdSignal>();
             bindings.Signal<AdFinishedSignal>();
             bindings.Signal<MiniGameEventSignal>();
+            bindings.Signal<ZingwellPauseSignal>();
+            bindings.Instance(StandIns.Player());
+            bindings.Instance(Substitute.For<ILocalNotifications>());
         });
         using var main = new Scope(app, bindings => MainInstaller.InstallBindings(bindings, canvases, typeof(MainSceneTests).Assembly));
 

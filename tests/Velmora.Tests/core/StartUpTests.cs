@@ -24,6 +24,8 @@ public class StartUpTests : TestApp
             process.Instance(new RecordCache(Path.Combine(Folders.Persistent, "cache")));
             process.Instance(new RemoteSettings(() => Task.FromResult<string?>(_remote), Path.Combine(Folders.Root, "remote.json")));
             process.Instance(Substitute.For<ILinks>());
+            process.Instance(Substitute.For<ILocalNotifications>());
+            process.Instance(Substitute.For<IPushMessages>());
             process.Instance<IAttribution>(new LocalAttribution("install", ""));
             process.Instance<IAds>(new OwnAds(_ => Task.FromResult(true)));
         });

@@ -178,6 +178,14 @@ public class WholeStartTests : TestApp
         Host.Tap(Found()!);
     }
 
+    // The robot has greeted the player over the first games.
+    private void OpenMenu()
+    {
+        Press("Later");
+        Press(Back);
+        Press("Menu");
+    }
+
     private static void Fill(string hint, string text) => App.Scenes.All<InputBox>().Single(box => box.Node.Name == hint).Text = text;
 
     [Fact]
@@ -189,8 +197,7 @@ public class WholeStartTests : TestApp
             game.LoadLoader();
             AcceptTerms();
             first = Player;
-            Press(Back);
-            Press("Menu");
+            OpenMenu();
             Press("Account");
             WaitFor<AccountSettingsPanel>();
             Fill("Name", "eva");
@@ -208,8 +215,7 @@ public class WholeStartTests : TestApp
             AcceptTerms();
             var second = Player;
             Assert.NotEqual(first, second);
-            Press(Back);
-            Press("Menu");
+            OpenMenu();
             Press("I have an account");
             WaitFor<EmailSignInPanel>();
             Fill("E-mail", "eva@example.com");
@@ -224,8 +230,7 @@ public class WholeStartTests : TestApp
             Press("Sign in");
             Assert.True(Host.StepWhileWaiting(() => Player == first));
             WaitFor<PvpGameSelectorPanel>();
-            Press(Back);
-            Press("Menu");
+            OpenMenu();
             Host.StepFor(1);
             Assert.Contains(App.Scenes.All<Label>(), words => words.Text == "Eva");
 
@@ -245,8 +250,7 @@ public class WholeStartTests : TestApp
         game.LoadLoader();
         AcceptTerms();
         var player = Player;
-        Press(Back);
-        Press("Menu");
+        OpenMenu();
         Press("Account");
         WaitFor<AccountSettingsPanel>();
         Fill("you@example.com", "eva@example.com");
@@ -338,8 +342,7 @@ public class WholeStartTests : TestApp
         {
             game.LoadLoader();
             AcceptTerms();
-            Press(Back);
-            Press("Menu");
+            OpenMenu();
             Press("Photo");
             WaitFor<ChangePhotoPanel>();
             Assert.False(PhotoShows());
@@ -354,8 +357,7 @@ public class WholeStartTests : TestApp
         {
             game.LoadLoader();
             WaitFor<PvpGameSelectorPanel>();
-            Press(Back);
-            Press("Menu");
+            OpenMenu();
             Assert.True(Host.StepWhileWaiting(PhotoShows));
         }
     }

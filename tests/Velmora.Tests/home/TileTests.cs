@@ -111,7 +111,7 @@ public sealed class TileTests : StageTests
     [Fact]
     public void The_next_game_of_a_tournament_starts_once_by_a_tap_or_by_itself()
     {
-        var tile = Make(node => MiniGameGridWidget.On(node, 220));
+        var tile = Make(node => MiniGameGridWidget.On(node));
         var started = 0;
         tile.MiniGameKey = "reflex";
         tile.ShowPlayButton(_ => started++);

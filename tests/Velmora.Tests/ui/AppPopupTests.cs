@@ -67,7 +67,7 @@ public class AppPopupTests : StageTests
     [Fact]
     public void The_menu_comes_from_outside_each_time_and_leads_on()
     {
-        Screens.SetRootPanelGeneric<SocialPanel>(animate: false);
+        Screens.SetRootPanelGeneric<GameLabCreatePanel>(animate: false);
         for (var i = 0; i < 2; i++)
         {
             Host.Step();

@@ -22,6 +22,7 @@ public abstract class PanelTests : TestApp
             bindings.Instance(Substitute.For<IConnectionManager>());
             bindings.Instance(Substitute.For<IAds>());
             bindings.Instance(Substitute.For<IAttribution>());
+            bindings.Instance(Substitute.For<ILocalNotifications>());
             bindings.Instance(Folders);
             bindings.Instance(new WebClient());
             bindings.Instance<IPreferences>(Prefs);

@@ -33,7 +33,10 @@ internal static class DiscoveryExhibits
             { "key": "ForYou", "displayName": "For you", "iconUrlOn": "genre-for-you-on.png", "iconUrlOff": "genre-for-you.png" },
             { "key": "g_numbers", "displayName": "Numbers", "iconUrlOn": "genre-numbers-on.png", "iconUrlOff": "genre-numbers.png" },
             { "key": "g_memory", "displayName": "Memory", "iconUrlOn": "genre-memory-on.png", "iconUrlOff": "genre-memory.png" },
-            { "key": "g_speed", "displayName": "Speed", "iconUrlOn": "genre-speed-on.png", "iconUrlOff": "genre-speed.png" }]
+            { "key": "g_speed", "displayName": "Speed", "iconUrlOn": "genre-speed-on.png", "iconUrlOff": "genre-speed.png" }],
+        "enabledGenres": [
+            { "tag": "numbers", "displayName": "Numbers", "iconUrl": "genre-numbers.png" }, { "tag": "memory", "displayName": "Memory", "iconUrl": "genre-memory.png" },
+            { "tag": "speed", "displayName": "Speed", "iconUrl": "genre-speed.png" }, { "tag": "logic", "displayName": "Logic", "iconUrl": "genre-logic.png" }]
         """;
 
     private static string Page(string key, IEnumerable<string> games) =>
@@ -112,6 +115,14 @@ internal static class DiscoveryExhibits
     [Exhibit("discovery/rows", After = 2, Of = typeof(PvpGameSelectorPanel))]
     private static void Rows(Node page) => Open(12);
 
+    /// <summary>What stands below the rows of games.</summary>
+    [Exhibit("discovery/rows-end", After = 2)]
+    private static void RowsEnd(Node page)
+    {
+        var games = Open(12);
+        App.Timers.After(1, () => games.Node.AllBelow<ScrollView>().First(view => view.Vertical).Offset = new(0, 2000));
+    }
+
     [Exhibit("discovery/one-puzzle", After = 2)]
     private static void OnePuzzle(Node page) => Open(12, puzzles: 1);
 
@@ -133,6 +144,13 @@ internal static class DiscoveryExhibits
     [Exhibit("discovery/new-player", After = 2)]
     private static void NewPlayer(Node page) => SeeAll(0, "FTUE", "Made By Us");
 
+    [Exhibit("discovery/first-list", After = 2)]
+    private static void FirstList(Node page)
+    {
+        SeeAll(0, "FTUE", "Made By Us");
+        ScreenStage.Player.iq = 1;
+    }
+
     [Exhibit("discovery/new-player-rows", After = 2)]
     private static void NewPlayerRows(Node page) => Open(0);
 
@@ -150,13 +168,14 @@ internal static class DiscoveryExhibits
         {
             var tiles = new Node("Tiles");
             tiles.Ground();
-            for (var i = 0; i < 3; i++) MiniGameGridWidget.On(tiles.Put("Round", 25 + i * 240, 60, 220, 286), 220);
+            for (var i = 0; i < 3; i++) MiniGameGridWidget.On(tiles.Put("Round", 25 + i % 2 * 358, 60 + i / 2 * 228, 342, 212));
             return tiles;
         });
         var rounds = ScreenStage.Scope.Instantiate("exhibit/tiles", page)!.AllBelow<MiniGameGridWidget>();
         for (var i = 0; i < 3; i++) rounds[i].MiniGameKey = Games[i].Key;
         rounds[0].ShowMiniGameScore(8730);
-        rounds[1].ShowPlayButton(_ => { });
+        rounds[2].IsNext = true;
+        rounds[2].ShowPlayButton(_ => { });
     }
 
     [Exhibit("discovery/genre", After = 2)]

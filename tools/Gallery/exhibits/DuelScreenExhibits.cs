@@ -72,8 +72,8 @@ internal static class DuelScreenExhibits
         for (var i = 0; i < texts.Length; i++)
         {
             var result = ScreenStage.Scope.Get<PingPongResultsChatWidget.Factory>().Create(ground);
-            result.Node.At(135, 40 + i * 280, 480, 250);
-            result.Show(texts[i]);
+            result.Node.At(25, 40 + i * 280, ChatBubbleWidget.Width, 268);
+            result.SetData(new() { text = ChatMessage.WeekResultPrefix + texts[i] });
         }
         var genre = ScreenStage.Scope.Get<MinigameGenreButton.Factory>().Create(ground);
         genre.Node.At(265, 1200, 220, 200);

@@ -33,7 +33,7 @@ internal static class EconomyExhibits
         return screens;
     }
 
-    private static T Shipped<T>(string key) where T : class =>
+    internal static T Shipped<T>(string key) where T : class =>
         Json.Read<T>(File.ReadAllText(Path.Combine(AppContext.BaseDirectory, $"content/records/{key}.json")))!;
 
     [Exhibit("economy/store", After = 2, Of = typeof(StorePanel))]
@@ -125,11 +125,16 @@ internal static class EconomyExhibits
     }
 
     [Exhibit("economy/tooltip", After = 2, Of = typeof(CurrencyToolTipPopup))]
-    private static void ToolTip(Node page)
+    private static void ToolTip(Node page) => ToolTip(Wallet.CurrencyType.Gems);
+
+    [Exhibit("economy/tooltip-replays", After = 2)]
+    private static void ReplayToolTip(Node page) => ToolTip(Wallet.CurrencyType.ReplayToken);
+
+    private static void ToolTip(Wallet.CurrencyType type)
     {
         Open().SetRootPanelGeneric<GameDetailsPanel>(animate: false);
-        ScreenStage.Signals.Fire(new AnimateCurrencySignal(Wallet.CurrencyType.Gems, 5, null, false));
-        App.Timers.After(0.5, () => ScreenStage.Signals.Fire(new CurrencyToolTipSignal { CurrencyType = Wallet.CurrencyType.Gems }));
+        ScreenStage.Signals.Fire(new AnimateCurrencySignal(type, 5, null, false));
+        App.Timers.After(0.5, () => ScreenStage.Signals.Fire(new CurrencyToolTipSignal { CurrencyType = type }));
     }
 
     [Exhibit("economy/no-ads", After = 2)]

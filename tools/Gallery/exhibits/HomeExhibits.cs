@@ -35,12 +35,22 @@ internal static class HomeExhibits
     [Exhibit("home/duels-states", After = 2.5)]
     private static void States(Node page) => Open(
     [
-        ("lena", 4, false, "counting", Stands.Choice, 1, 0), ("yuki", 7, true, "reflex", Stands.Won, 3, 1),
+        ("lena", 4, false, "counting", Stands.Choice, 1, 0), ("guest7fd7c1", 7, true, "reflex", Stands.Won, 3, 1),
         ("tariq", 15, false, "reflex2", Stands.TheirChoice, 0, 1), ("zola", 19, false, "whichsign", Stands.Pending, 0, 0),
     ], weekOver: true);
 
     [Exhibit("home/duels-newcomer", After = 2.5)]
     private static void Newcomer(Node page) => Open([(Robot, 1, true, "reflex", Stands.Invited, 0, 0)], level: 1, rounds: 1);
+
+    [Exhibit("home/duels-tournaments-open", After = 3.5)]
+    private static void TournamentsOpen(Node page) => Open(Fair, level: 5);
+
+    [Exhibit("home/duels-no-photo", After = 2.5)]
+    private static void NoPhoto(Node page)
+    {
+        Open(Fair, level: 3);
+        ScreenStage.Player.hasPhoto.Returns(false);
+    }
 
     [Exhibit("home/duels-leagues-open", After = 2.5)]
     private static void LeaguesOpen(Node page) => Open(Fair, level: 8);

@@ -61,6 +61,41 @@ internal static class LogicExhibits
         else App.Host.Tap(game.UserButtons[blank.intTag - 1].Node);
     });
 
+    [Exhibit("games/curvemaze-played", After = 1.7)]
+    private static void CurveMaze(Node page) => Played<MG_curveMaze>(page, "curvemaze", 0.8, game =>
+    {
+        if (!game.IsDrawingPath) Touch(game.Tiles[Velmora.Tests.CurveMazePlayer.Solve(game.Maze)![0]]);
+    });
+
+    /// <summary>Somebody who taps the last tile of the lane, again and again.</summary>
+    [Exhibit("games/curvemaze-lost", After = 1.7)]
+    private static void LostMaze(Node page) => Played<MG_curveMaze>(page, "curvemaze", 0.8, game =>
+    {
+        if (!game.IsDrawingPath) Touch(game.Tiles[game.Maze.Trace().Steps[^1].Tile]);
+    });
+
+    [Exhibit("games/suitcase-played", After = 1.7)]
+    private static void Suitcase(Node page) => Answered<MG_Suitcase>(page, "suitcase", (game, right) =>
+        (right ? game.Correct : game._rotatedBasket.Cells.First(cell => cell.IsInteractive && cell != game.Correct)).Node.Get<ClickReaction>()!);
+
+    [Exhibit("games/objects3d-played", After = 1.7)]
+    private static void Objects3D(Node page) => Answered<MG_Objects3D>(page, "objects3d", (game, right) =>
+        game.answerButtons[(game.Question.Correct + (right ? 0 : 1)) % game.answerButtons.Count].Slab.Click);
+
+    [Exhibit("games/tileswipe-played", After = 1.7)]
+    private static void TileSwipe(Node page) => Played<MG_tileSwipe>(page, "tileswipe", 0.8, game =>
+    {
+        var (cell, way) = Velmora.Tests.TileSwipePlayer.Next(game);
+        game.TileOnSwipe(game.PlayerTiles[cell], way);
+    });
+
+    [Exhibit("games/puzzleblox-played", After = 1.7)]
+    private static void PuzzleBlox(Node page) => Played<MG_puzzleBlox>(page, "puzzleblox", 0.8, game =>
+    {
+        var gone = game.PlayMap.Blocks.Except(game.GoalMap.Blocks).First();
+        Touch(game.PlayBlocks.First(block => block.shapeI == gone));
+    });
+
     [Exhibit("games/latinsquares-held", After = 1.4)]
     private static void HeldNumber(Node page) => Hold<MG_latinSquares>(page, "latinsquares", game =>
         (game.UserButtons[0].Node, game.Cells.First(cell => !cell.isVisible).Node));

@@ -57,6 +57,10 @@ internal static class RoundExhibits
     private static void GamePage(Node page) =>
         DiscoveryExhibits.Stage(12).SetRootPanelGeneric<GameDetailsPanel>(animate: false).Setup("counting", MiniGameContext.Discover);
 
+    [Exhibit("round/game-page-first", After = 2)]
+    private static void FirstGamePage(Node page) =>
+        DiscoveryExhibits.Stage(0).SetRootPanelGeneric<GameDetailsPanel>(animate: false).Setup("counting", MiniGameContext.Discover);
+
     [Exhibit("round/game-page-player", After = 1, Of = typeof(GameDetailsPanel))]
     private static void PlayersGamePage(Node page) =>
         DiscoveryExhibits.Stage(12).SetRootPanelGeneric<GameDetailsPanel>(animate: false).Setup("racing", MiniGameContext.Discover);

@@ -6,7 +6,7 @@ namespace Velmora;
 /// </summary>
 public abstract class AppGameController : BaseGameController, IAppPanel
 {
-    private const float ReplayAppears = 1;
+    private const float ReplayAppears = 1, PatienceSeconds = 1;
 
     [Inject] protected readonly DisplayManager _displayManager = null!;
     [Inject] protected readonly IXPManager _xpManager = null!;
@@ -19,6 +19,7 @@ public abstract class AppGameController : BaseGameController, IAppPanel
     /// <summary>Travels with each replay; the modes fill it.</summary>
     protected readonly Dictionary<string, object?> _replayParams = [];
 
+    private AlertPopup? _waiting;
     private List<IConditionalOverlay>? _conditionalOverlays;
     private TutorialSwipePopup? _rules;
     private bool _roundComplete;
@@ -155,6 +156,19 @@ public abstract class AppGameController : BaseGameController, IAppPanel
     }
 
     protected override void LeaveAfterFailure() => _displayManager.Pop();
+
+    /// <summary>The same answer; when it takes long, the player sees that something goes on.</summary>
+    protected async Task<T> Patiently<T>(Task<T> answer)
+    {
+        CallLater(ShowWaiting, PatienceSeconds);
+        var result = await answer;
+        CancelCalls(ShowWaiting);
+        _waiting?.Close(false);
+        _waiting = null;
+        return result;
+    }
+
+    private void ShowWaiting() => _waiting = _signalBus.ShowLoading();
 
     protected virtual void ReplayMiniGame() => SendRoundAnalytics("Replay");
 

@@ -80,6 +80,7 @@ public sealed class NakamaSettings
             if (member.IsLiteral || variable(VariablePrefix + member.Name) is not { Length: > 0 } text) continue;
             if (member.FieldType == typeof(string)) member.SetValue(settings, text);
             else if (bool.TryParse(text, out var flag) && member.FieldType == typeof(bool)) member.SetValue(settings, flag);
+            else if (member.FieldType == typeof(ClientSettings)) Json.Fill(text, settings.customClientSettings);
         }
         return settings;
     }

@@ -43,4 +43,7 @@ public interface ILocalUser : IPlayer, IRLConfig
     List<string> likedMinigames();
     PlayerMinigameInfo? GetPlayerMinigameInfo(string minigameKey);
     LocalUser.PlayerBotDataRecord? GetPlayerBotDataRecord(string botId);
+
+    /// <summary>What each robot has said and will say, by its id.</summary>
+    IReadOnlyDictionary<string, LocalUser.PlayerBotDataRecord> PlayerBotData { get; }
 }

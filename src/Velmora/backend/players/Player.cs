@@ -98,7 +98,7 @@ public class Player : IPlayer, IComparable<IPlayer>
     internal bool IsStale => (App.Clock.UtcNow - previousLocalUpdate).TotalSeconds >= StaleAfter;
 
     public Gender genderEnum => GenderUtilities.GenderFromRLGender(gender);
-    public bool isFavorite => _social.Value.playerFavorites.Contains(velmoraID);
+    public bool isFavorite => _social.Value.IsFollowed(velmoraID);
     public string countryName => CountryCodes.GetName(country);
     public bool hasPhoto => !string.IsNullOrEmpty(photoUrl) && !photoUrl.Contains("profileStockPhotos/");
     public virtual bool isOnline => _online == 1;

@@ -1,14 +1,17 @@
 namespace Velmora;
 
-/// <summary>The trophies of a player, one beside the other.</summary>
+/// <summary>The trophies of a player, four in a row.</summary>
 public sealed class AchievementBadgesList : Component
 {
-    private const float Step = AchievementBadgeWidget.Width + 12;
+    private const int Columns = 4;
+    private const float StepX = 185, StepY = AchievementBadgeWidget.Height + 20;
 
     [Inject] private readonly AchievementBadgeWidget.Factory _widgetFactory = null!;
     [Inject] private readonly AchievementManager _achievementManager = null!;
 
     private readonly List<AchievementBadgeWidget> _spawnedWidgets = [];
+
+    public bool Any => _spawnedWidgets.Count > 0;
 
     public void Init(IPlayer? player)
     {
@@ -18,7 +21,8 @@ public sealed class AchievementBadgesList : Component
         foreach (var progress in player.achievements.Where(progress => _achievementManager.getCharacterName(progress.key).Length > 0))
         {
             var badge = _widgetFactory.Create(Node);
-            badge.Node.At(_spawnedWidgets.Count * Step, 0, AchievementBadgeWidget.Width, AchievementBadgeWidget.Height);
+            var (row, column) = Math.DivRem(_spawnedWidgets.Count, Columns);
+            badge.Node.At(column * StepX, row * StepY, AchievementBadgeWidget.Width, AchievementBadgeWidget.Height);
             badge.Achievement = progress;
             _spawnedWidgets.Add(badge);
         }

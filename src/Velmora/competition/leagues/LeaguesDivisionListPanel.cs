@@ -94,14 +94,7 @@ public sealed class LeaguesDivisionListPanel : AppPanel
         page.Ground();
         page.Add<OpacityGroup>();
         var panel = page.Add<LeaguesDivisionListPanel>();
-        var window = page.Put("Divisions", 0, Top, Look.Width, Look.Height - Top);
-        window.Add<TapArea>();
-        window.Add<Mask>();
-        var content = new Node("Content", window);
-        (content.Box.AnchorMin, content.Box.AnchorMax, content.Box.Pivot) = (new(0, 1), new(1, 1), new(0, 1));
-        (content.Box.InsetMin, content.Box.InsetMax) = (default, default);
-        panel._scrollView = window.Add<ScrollView>();
-        panel._scrollView.Content = content;
+        panel._scrollView = page.Put("Divisions", 0, Top, Look.Width, Look.Height - Top).AddScrollView();
         page.AddPageHead("Leagues").Clicked += panel.GoBack;
         panel._homeButton = page.AddIconSlab(MaterialIconKind.Home, SlabKind.Secondary, 653, 24);
         panel._homeButton.Clicked += () => panel._displayManager.GoHome();

@@ -6,7 +6,7 @@ public sealed record MainCanvases(Node PanelCanvas, Node NavCanvas, Node PopupCa
 public static class MainScene
 {
     // Between the panels with what floats over them and the popups there is room.
-    private const int PopupOrder = 100;
+    internal const int PopupOrder = 100;
 
     /// <summary>Opens the main scene beside the loader's, and its first screen when all is ready.</summary>
     public static void Load(Scope app)
@@ -15,6 +15,7 @@ public static class MainScene
         var loader = new Node("MainSceneLoader");
         main.Add<MainSceneLoader>(loader);
         main.Add<BackgroundLimit>(loader);
+        main.Add<PopupListener>(loader);
         loader.Add<SetTargetFramerate>();
     }
 

@@ -28,6 +28,10 @@ public sealed class MainSceneLoader : Component
     [Inject] private readonly PingPongManager _pingPongManager = null!;
     [Inject] private readonly ISocial _social = null!;
     [Inject] private readonly ExperimentManager _experimentManager = null!;
+    [Inject] private readonly ChatManager _chatManager = null!;
+    [Inject] private readonly GiftManager _giftManager = null!;
+    [Inject] private readonly EmojiManager _emojiManager = null!;
+    [Inject] private readonly Notifications _notifications = null!;
 
     private bool _termsAreAccepted;
 
@@ -50,6 +54,9 @@ public sealed class MainSceneLoader : Component
             yield return Wait.Frame;
         }
         ShowFirstPanel();
+        _giftManager.LoadList();
+        _emojiManager.LoadList();
+        _notifications.SendPushToken();
         // While the player looks at the first page the next ones are painted, one after the other.
         foreach (var screen in MadeAhead)
         {
@@ -108,6 +115,7 @@ public sealed class MainSceneLoader : Component
                 Bootstrapper.LogTimeFromStart("ShowFirstPanel");
                 break;
         }
+        if (player.TermsAccepted) _chatManager.Init(_displayManager.CurrentPanel);
         _signalBus.Fire<FirstPanelShownSignal>();
     }
 

@@ -12,7 +12,10 @@ public sealed class ChatSentSignal
 public sealed class ChatReceivedSignal
 {
     public string senderId = "";
-    public ChatCompactMessage ccm = null!;
+    public ChatCompactMessage ccm;
+
+    /// <summary>The same as the conversation keeps it.</summary>
+    public ChatMessage message = null!;
 }
 
 [Signal]
@@ -20,15 +23,23 @@ public sealed class ChatMessagesLoadedSignal
 {
     public string recipientId = "";
 
-    /// <summary>True when only messages newer than the last known one were loaded.</summary>
+    /// <summary>True when these are older messages than those that were shown.</summary>
     public bool isUpdate;
+
+    /// <summary>The newest first; empty when there are none, or no older ones.</summary>
     public List<ChatMessage> messages = [];
+
+    /// <summary>No answer could be had; then there are no messages here.</summary>
+    public bool failed;
 }
 
 [Signal]
 public sealed class ChatListLoadedSignal
 {
     public List<ChatSummary> summaries = [];
+
+    /// <summary>No answer could be had: these are the old ones, if there are any.</summary>
+    public bool failed;
 }
 
 [Signal]
@@ -46,12 +57,9 @@ public sealed class ChatGiftPurchasedSignal
     public ChatGift gift = null!;
 }
 
+/// <summary>The local player has said something about a game; its counters know already.</summary>
 [Signal]
-public sealed class CommentsLoadedSignal(List<Comment> commentsList, bool newCommentAdded)
+public sealed class CommentAddedSignal(string gameId)
 {
-    public List<Comment> Comments { get; } = commentsList;
-    public bool NewCommentAdded { get; } = newCommentAdded;
+    public string GameId { get; } = gameId;
 }
-
-[Signal]
-public sealed class LoadMoreCommentsSignal;

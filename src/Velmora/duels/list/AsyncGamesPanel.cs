@@ -64,6 +64,7 @@ public sealed class AsyncGamesPanel : AppPanel
         base.PresentOverlaysAndPopups();
         if (_experimentManager.gamesAreHome) return;
         ShowConditionalPopup<LeaguesCompletePopup>();
+        ShowConditionalPopup<TournamentCollectRewardsPopup>();
         ShowConditionalPopup<DailyRewardsPopup>();
         ShowConditionalPopup<LevelUpPopup>();
         ShowConditionalPopup<RateUsPopup>();
@@ -176,6 +177,8 @@ public sealed class AsyncGamesPanel : AppPanel
         panel._groupMain.On = panel._groupSeeAll.On = false;
         FTUE_AcceptInvite.On(page, panel._pingPongRelationshipList);
         FTUE_Leagues.On(page, panel._leaguesButton.Node);
+        FTUE_Tournaments.On(page, panel._activityCarouselWidget.Node.Below<TournamentCarouselCard>(true)!);
+        FTUE_Photo.On(page);
         return page;
     }
 
@@ -194,8 +197,8 @@ public sealed class AsyncGamesPanel : AppPanel
         PutDusk(content);
         _activityCarouselWidget = ActivityCarouselWidget.On(
             content.Put("Today", 0, CarouselTop, Look.Width, ActivityCarouselCard.Height),
-            SuggestedMatchCarouselCard.On, GameLabCarouselCard.On, FavoriteGameCarouselCard.On, RandomMatchCarouselCard.On,
-            TournamentCarouselCard.On);
+            DailyRewardCarouselCard.On, SuggestedMatchCarouselCard.On, GameLabCarouselCard.On, FavoriteGameCarouselCard.On,
+            RandomMatchCarouselCard.On, InviteCarouselCard.On, TournamentCarouselCard.On);
         var title = content.Text("Your duels", TextStyle.Head.At(44), Look.Margin, HeadTop, 240, 54).OneLine();
         _waitingCountLabel = content.AddBadge("0", Look.Margin + MathF.Ceiling(title.Measure().X) + 12, HeadTop + 10);
         _waitingCount = _waitingCountLabel.Node.Parent!;

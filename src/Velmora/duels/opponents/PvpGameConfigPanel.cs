@@ -6,7 +6,7 @@ namespace Velmora;
 [Screen("PVP")]
 public sealed class PvpGameConfigPanel : AppPanel
 {
-    private const int BestMatches = 8;
+    private const int BestMatches = 8, MostViewed = 8;
     private const float SkyHeight = 330;
 
     [Inject] private readonly SmartMatchService _smartMatchService = null!;
@@ -20,7 +20,7 @@ public sealed class PvpGameConfigPanel : AppPanel
     private Scenery _sky = null!;
     private GamePicture _icon = null!;
     private Label _title = null!, bestTimeLBL = null!;
-    private PlayerGrid playersGrid = null!, _favoritesGrid = null!, _recentOpponentGrid = null!;
+    private PlayerGrid playersGrid = null!, _favoritesGrid = null!, _recentOpponentGrid = null!, _recentlyViewedGrid = null!;
     private ScrollView scrollV = null!;
     private IPlayer[] _bestMatches = [], _favorites = [], _recentOpponents = [];
     private IPlayer? _processingClickedPlayer;
@@ -44,11 +44,39 @@ public sealed class PvpGameConfigPanel : AppPanel
         }
     }
 
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        _social.OnFavoritesUpdated += ShowFavorites;
+        _social.OnRecentlyViewedUpdated += ShowRecentlyViewed;
+    }
+
+    protected override void OnDestroy()
+    {
+        _social.OnFavoritesUpdated -= ShowFavorites;
+        _social.OnRecentlyViewedUpdated -= ShowRecentlyViewed;
+        base.OnDestroy();
+    }
+
+    private void ShowFavorites()
+    {
+        if (!ActiveAndEnabled) return;
+        _favorites = [.. _social.playerFavorites.Select(_playerManager.Get).OfType<IPlayer>()];
+        _favoritesGrid.RefreshPlayerGrid(_favorites, Player_OnClick);
+    }
+
+    private void ShowRecentlyViewed()
+    {
+        if (!ActiveAndEnabled) return;
+        var players = _social.playerRecentlyViewed.Take(MostViewed).Select(_playerManager.Get).OfType<IPlayer>();
+        _recentlyViewedGrid.RefreshPlayerGrid([.. players], Player_OnClick);
+    }
+
     protected override void OnShow()
     {
-        _favorites = [.. _social.playerFavorites.Select(_playerManager.Get).OfType<IPlayer>()];
         _recentOpponents = [.. _pingPongManager.RecentOpponentIds.Select(_playerManager.Get).OfType<IPlayer>()];
-        _favoritesGrid.RefreshPlayerGrid(_favorites, Player_OnClick);
+        ShowFavorites();
+        ShowRecentlyViewed();
         _recentOpponentGrid.RefreshPlayerGrid(_recentOpponents, Player_OnClick);
         scrollV.Offset = default;
         ShowGame();
@@ -66,7 +94,7 @@ public sealed class PvpGameConfigPanel : AppPanel
         var token = _latest.Begin();
         var best = _miniGameManager.BestTimeForGame(key);
         bestTimeLBL.Node.Parent!.On = best is >= 0 and < int.MaxValue;
-        bestTimeLBL.Text = "Best " + VelmoraPrefs.FormattedMilliSeconds((int)best);
+        bestTimeLBL.Text = "Best " + VelmoraPrefs.FormatScoreForDisplay((int)best);
         FetchBestMatches(key, token);
         if (await _miniGameManager.GetMinigameDetails(key) is not { } details || token.Stale) return;
         _title.Text = details.title ?? "";
@@ -135,6 +163,7 @@ public sealed class PvpGameConfigPanel : AppPanel
         panel.playersGrid = PlayerGrid.On(column, "Best matches");
         panel._favoritesGrid = PlayerGrid.On(column, "Favorites");
         panel._recentOpponentGrid = PlayerGrid.On(column, "Recent opponents");
+        panel._recentlyViewedGrid = PlayerGrid.On(column, "Recently viewed");
 
         var sky = page.Put("Sky", 0, 0, Look.Width, SkyHeight);
         sky.Add<Mask>();
@@ -145,7 +174,7 @@ public sealed class PvpGameConfigPanel : AppPanel
         panel._title = page.Text("", TextStyle.Hero, 32, 112, 456, 88).Shrink(40);
         var best = page.Put("Best", 32, 208, 236, 48);
         best.Dress(Styles.Capsule);
-        best.Sign(MaterialIconKind.Timer, Look.Gold, 14, 9, 30);
+        best.Sign(MaterialIconKind.Trophy, Look.Gold, 14, 9, 30);
         panel.bestTimeLBL = best.Text("", TextStyle.Strong.At(22), 54, 0, 178, 48).OneLine();
         var surprise = page.AddSlab("Surprise me", SlabKind.Primary, 25, 300, 436, 88, MaterialIconKind.ShuffleVariant);
         surprise.Clicked += panel.OnClick_RandomOpponent;

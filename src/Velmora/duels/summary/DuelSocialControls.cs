@@ -7,7 +7,7 @@ public sealed class DuelSocialControls : Component
 {
     private const float Side = 88, Step = 106, EmojiEvery = 5, NudgedTime = 3.5f, FailedTime = 2.5f;
     private static readonly TimeSpan Silence = TimeSpan.FromHours(24);
-    private static readonly (string Key, string Sprite)[] Emoji = [("bigSmile", "grin"), ("heartEyes", "love-eyes"), ("upset", "sad")];
+    private static readonly string[] Emoji = ["bigSmile", "heartEyes", "upset"];
 
     [Inject] private readonly DisplayManager _displayManager = null!;
     [Inject] private readonly SignalBus _signalBus = null!;
@@ -19,8 +19,7 @@ public sealed class DuelSocialControls : Component
 
     private readonly List<Slab> _emojiButtons = [];
     private Slab _followButton = null!, _pokeButton = null!;
-    private Node _chatBadge = null!;
-    private Label _unread = null!;
+    private BadgedChatButton _chatBadge = null!;
     private PokeRecord? _pokeRecord;
     private PingPongRelationship? _duel;
     private PingPongGame? _pokedGame;
@@ -40,16 +39,17 @@ public sealed class DuelSocialControls : Component
     {
         if (Opponent is not { } opponent) return;
         _followButton.Sign!.Color = opponent.isFavorite ? Look.Gold : Look.Hint;
-        _chatBadge.On = opponent.newMessageCount > 0;
-        _unread.Text = $"{Math.Min(opponent.newMessageCount, 99)}";
+        _chatBadge.RepresentedPlayer = opponent;
     }
 
     protected override void OnShow()
     {
-        _signalBus.Subscribe<ChatUpdateSignal>(ShowOpponent).In(UntilHidden);
         _signalBus.Subscribe<PlayerProfileUpdateSignal>(ShowOpponent).In(UntilHidden);
         App.Timers.Every(EmojiEvery, JumpOne).In(UntilHidden);
+        _social.OnFavoritesUpdated += ShowOpponent;
     }
+
+    protected override void OnHide() => _social.OnFavoritesUpdated -= ShowOpponent;
 
     private void JumpOne()
     {
@@ -117,6 +117,7 @@ public sealed class DuelSocialControls : Component
         if (opponent.isBot) _displayManager.OpenPopup<BotsNoProfilePopup>().Bot = opponent;
         else if (opponent.isFavorite) _social.RemoveFavoritePlayerId(opponent.velmoraID);
         else _social.AddFavoritePlayerId(opponent.velmoraID);
+        ShowOpponent();
     }
 
     /// <param name="follow">Stands apart, in the corner of the page.</param>
@@ -127,14 +128,13 @@ public sealed class DuelSocialControls : Component
         follow.Clicked += controls.OnClick_Follow;
         var chat = row.AddIconSlab(MaterialIconKind.Chat, SlabKind.Secondary, 0, 0, Side);
         chat.Clicked += controls.OnClick_Chat;
-        controls._unread = chat.Node.AddBadge("0", 66, -12);
-        controls._chatBadge = controls._unread.Node.Parent!;
+        controls._chatBadge = BadgedChatButton.On(chat.Node, 66, -12);
         for (var i = 0; i < Emoji.Length; i++)
         {
-            var (key, sprite) = Emoji[i];
+            var key = Emoji[i];
             var place = row.Put(key, (i + 1) * Step, 0, Side, Side);
             var emoji = Slab.On(place, SlabKind.Secondary, "", TextStyle.Button, corner: Side * 0.36f);
-            emoji.Node.Sprite("emoji/" + sprite, 12, 8, 64, 64);
+            emoji.Node.Sprite(EmojiManager.SpriteOf(key), 12, 8, 64, 64);
             emoji.Click.ClickSound = "emoji";
             emoji.Clicked += () => controls.SendEmoji(key);
             controls._emojiButtons.Add(emoji);

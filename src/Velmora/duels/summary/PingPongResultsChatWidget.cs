@@ -1,56 +1,62 @@
 namespace Velmora;
 
 /// <summary>The result of a week between two players, as it stands in their chat.</summary>
-public sealed class PingPongResultsChatWidget : AbstractInjectableWidget
+public sealed class PingPongResultsChatWidget : ChatBubbleWidget
 {
     [WidgetPool("Social/ChatBubbles/PingPongResultsChatWidget")]
     public sealed class Factory : WidgetFactory<PingPongResultsChatWidget>;
 
-    private static readonly Rgba _defaultColor = Look.Cream, _winnerColor = "#FFAD40";
+    private static readonly Rgba _defaultColor = Look.Cream, _winnerColor = Look.Gold;
 
     [Inject] private readonly PlayerManager _playerManager = null!;
     [Inject] private readonly ILocalUser _localUser = null!;
 
     private Avatar _playerWidget = null!;
     private Label _playerName = null!, _playerScore = null!, _opponentName = null!, _opponentScore = null!;
-    private Node _playerCrown = null!, _opponentCrown = null!;
+    private Node _crown = null!, _dash = null!;
 
-    /// <param name="text">The message behind its mark.</param>
-    public void Show(string text)
+    public override void Refresh()
     {
-        var result = WeekResult.Read(text).SeenBy(_localUser.velmoraID);
+        if (Data == null) return;
+        var result = WeekResult.Read(Data.pingpongWeekResults).SeenBy(_localUser.velmoraID);
         IPlayer? Player(string id) => id == _localUser.velmoraID ? _localUser : _playerManager.Get(id);
         _playerName.Text = Player(result.OneId)?.shortenedName ?? "";
         _opponentName.Text = Player(result.OtherId)?.shortenedName ?? "";
         (_playerScore.Text, _opponentScore.Text) = (result.OneScore, result.OtherScore);
         _playerScore.Color = result.Winner > 0 ? _winnerColor : _defaultColor;
         _opponentScore.Color = result.Winner < 0 ? _winnerColor : _defaultColor;
-        (_playerCrown.On, _opponentCrown.On) = (result.Winner > 0, result.Winner < 0);
+        // Who won wears the crown, in the middle.
         var winner = Player(result.Winner < 0 ? result.OtherId : result.OneId);
-        _playerWidget.Node.On = result.Winner != 0 && winner != null;
-        if (_playerWidget.Node.On) _playerWidget.Show(winner!);
+        _crown.On = _playerWidget.Node.On = result.Winner != 0 && winner != null;
+        _dash.On = !_crown.On;
+        if (_crown.On) _playerWidget.Show(winner!);
+        BubbleWidth = WideBubble;
+        base.Refresh();
     }
 
-    public override void Reset() => _playerWidget.Node.On = false;
+    public override void Reset()
+    {
+        base.Reset();
+        _playerWidget.Node.On = false;
+    }
 
     [Template("Injected/Widgets/Social/ChatBubbles/PingPongResultsChatWidget")]
     private static Node Build()
     {
-        var node = new Node("WeekResult");
-        node.Box.Size = new(480, 250);
-        var widget = node.Add<PingPongResultsChatWidget>();
-        var card = node.Put("Card", 0, 40, 480, 210);
-        card.Dress(Styles.Card);
-        widget._playerWidget = Avatar.On(node.Put("Winner", 190, 0, 100, 100), "");
-        (widget._playerName, widget._playerScore, widget._playerCrown) = Side(card, 16);
-        (widget._opponentName, widget._opponentScore, widget._opponentCrown) = Side(card, 244);
-        card.Put("Dash", 229, 136, 22, 9).Dress(new BoxStyle { Fill = Look.Line, Corner = 4 });
-        return node;
+        var widget = Build<PingPongResultsChatWidget>();
+        var sign = widget.Bubble.Put("Sign", 16, 16, 472, 222);
+        sign.Add<ScoreSign>();
+        (widget._playerName, widget._playerScore) = Side(sign, 36);
+        (widget._opponentName, widget._opponentScore) = Side(sign, 304);
+        widget._playerWidget = Avatar.On(sign.Put("Winner", 183, 76, 106, 106), "");
+        widget._crown = sign.Sprite("icons/crown", 197, 24, 78, 78).Node;
+        widget._dash = sign.Put("Dash", 220, 124, 32, 11);
+        widget._dash.Dress(new BoxStyle { Fill = Look.Line, Corner = 5 });
+        return widget.Node;
     }
 
-    private static (Label Name, Label Score, Node Crown) Side(Node card, float x) => (
-        card.Text("", TextStyle.Name, x + 10, 62, 200, 34, Align.Middle).OneLine(),
-        card.Text("", TextStyle.Hero, x + 10, 100, 200, 86, Align.Middle).Shrink(30).OneLine(),
-        card.Sprite("icons/crown", x + 78, 8, 64, 56).Node
+    private static (Label Name, Label Score) Side(Node sign, float x) => (
+        sign.Text("", TextStyle.Name, x, 48, 140, 34, Align.Middle).Shrink(18).OneLine(),
+        sign.Text("", TextStyle.Hero.At(88), x, 84, 140, 90, Align.Middle).Shrink(30).OneLine()
     );
 }

@@ -109,10 +109,11 @@ public sealed class GamePreview : ConfigurableMinigameAsset, IMiniGameHost
         {
             if (game is not { Node: { Parent: { } place } board }) continue;
             var room = Node.Box.CurrentSize;
-            var scale = MathF.Min(room.X / Look.Width, room.Y / (GameBoard.Bottom - GameBoard.Top + Above + Below));
+            var top = game.MG_numberOfQuestions > 0 ? GameBoard.Top : GameBoard.TopWithoutBulbs;
+            var scale = MathF.Min(room.X / Look.Width, room.Y / (GameBoard.Bottom - top + Above + Below));
             var screen = new Vector2(Look.Width, Look.Height);
             // What lies between the score and the lower edge stands in the middle.
-            var middle = new Vector2(0, (Look.Height - GameBoard.Top - GameBoard.Bottom + Above - Below) / 2);
+            var middle = new Vector2(0, (Look.Height - top - GameBoard.Bottom + Above - Below) / 2);
             place.Box.Pin(0.5f, 0.5f).Size = screen;
             place.Scale = new Vector2(scale);
             place.Box.Place = -middle * scale;

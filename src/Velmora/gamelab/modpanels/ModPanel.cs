@@ -41,6 +41,9 @@ public sealed class ModPanel : AppPanel
     public override bool wantsNavBar => false;
     public override bool wantsTopBar => false;
 
+    /// <summary>Whoever was told of the options asks the server before the round begins.</summary>
+    public bool Busy { set => _playButton.Busy = value; }
+
     /// <param name="callback">Gets the changed options each time Play is accepted; "" for the game as it is.</param>
     /// <param name="left">Called when the panel is gone from the way back; whoever still waits waits in vain.</param>
     public void Setup(string minigame, Action<string> callback, Action? left = null)
@@ -95,7 +98,7 @@ public sealed class ModPanel : AppPanel
     private void Clear()
     {
         _setup.Dispose();
-        _isSetup = false;
+        _isSetup = _playButton.Busy = false;
         _tabBuilder?.ClearTabs();
         _builder?.Dispose();
         (_tabBuilder, _builder, _preview) = (null, null, null);

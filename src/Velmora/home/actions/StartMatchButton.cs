@@ -56,7 +56,8 @@ public sealed class StartMatchButton : Component, IMinigameContextual
         if (changes == null) return;
         // The panel with the options has taken the button's place, if there was one.
         var (screen, isCovered) = (_displayManager.CurrentPanel, !ActiveAndEnabled);
-        _button.Busy = !isCovered;
+        if (!isCovered) _button.Busy = true;
+        else if (screen is ModPanel options) options.Busy = true;
         var (duel, placement) = await Prepare(details, opponent, changes);
         // The player has gone on meanwhile: the turn waits in the duel.
         if (_displayManager.CurrentPanel != screen || (!isCovered && !ActiveAndEnabled)) return;

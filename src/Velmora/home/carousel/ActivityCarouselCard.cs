@@ -51,7 +51,12 @@ public abstract class ActivityCarouselCard : CarouselCard
     private void OnClick()
     {
         if (_isNearestPanel) Act();
-        else if (_scrollSnap is { } view) view.GoToPanel(IndexIn(view));
+        else BringToMiddle();
+    }
+
+    public void BringToMiddle()
+    {
+        if (_scrollSnap is { } view) view.GoToPanel(IndexIn(view));
     }
 
     /// <summary>The card was tapped in the middle.</summary>
@@ -115,7 +120,7 @@ public abstract class ActivityCarouselCard : CarouselCard
         new() { Fill = ground.From, FillTo = ground.To, Corner = 40, Lip = 10, LipColor = lip, TopLight = 4 };
 
     /// <summary>Lets a part of the card sway a little when the card is in the middle.</summary>
-    protected static void Sway(Node part, float angle)
+    internal static void Sway(Node part, float angle)
     {
         part.Angle = angle;
         var sway = part.Add<SimpleTweener>();

@@ -19,6 +19,8 @@ public sealed class GameDetailsPanel : AppPanel
     /// <summary>The round that was just played and whose result is still to be shown.</summary>
     public GameRound? GameRound { get; private set; }
 
+    public string? MinigameKey => _gameDetails?.key;
+
     public override string AnalyticsName => "GameDetailsPanel";
     public override bool wantsNavBar => false;
     public override bool wantsTopBar => false;
@@ -116,15 +118,15 @@ public sealed class GameDetailsPanel : AppPanel
         var sheet = page.Put("Sheet", 0, 624, Look.Width, Look.Height - 624);
         sheet.Dress(Styles.Sheet);
         GameDetailsAdvancedWidget.On(sheet.Put("Facts", Look.SheetMargin, 36, Look.Width - 2 * Look.SheetMargin, 240));
-        TopScores.On(sheet.Put("Scores", Look.SheetMargin, 288, Look.Width - 2 * Look.SheetMargin, 470));
+        MiniGameSocialCapsule.On(sheet.Put("Social", Look.SheetMargin, 264, Look.Width - 2 * Look.SheetMargin, 52));
+        TopScores.On(sheet.Put("Scores", Look.SheetMargin, 330, Look.Width - 2 * Look.SheetMargin, 470));
         page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, 24).Clicked += panel.GoBack;
         var footer = page.Put("Footer", 0, 1370, Look.Width, 170);
         footer.Dress(new BoxStyle { Fill = Look.Night9.WithAlpha(0), FillTo = Look.Night9 }).Hits = false;
         new Node("FirstResult", page) { On = false }.Add<FTUE_GameCompleted1>();
-        PlaySoloButton.On(
-            page.AddSlab("Play", SlabKind.Primary, Look.SheetMargin, 1424, 430, 88, MaterialIconKind.Play),
-            footer
-        );
+        var play = page.AddSlab("Play", SlabKind.Primary, Look.SheetMargin, 1424, 430, 88, MaterialIconKind.Play);
+        PlaySoloButton.On(play, footer);
+        FTUE_GameSelected1.On(page, play);
         PickOpponentButton.On(page.AddSlab("Duel", SlabKind.Positive, 476, 1424, 242, 88, MaterialIconKind.SwordCross));
         return page;
     }

@@ -6,6 +6,8 @@ public sealed class MinigameGenreButton : InfiniteListItem<MinigameGenre>
     [WidgetPool("Minigame/MiniGameGenreButton", 6)]
     public sealed class Factory : WidgetFactory<MinigameGenreButton>;
 
+    public const float Width = 176, Height = 170;
+
     private Label _genreTitle = null!;
     private RemoteTexture _genreRemoteTexture = null!;
 
@@ -21,11 +23,11 @@ public sealed class MinigameGenreButton : InfiniteListItem<MinigameGenre>
     private static Node Build()
     {
         var node = new Node("Genre");
-        node.Box.Size = new(220, 200);
+        node.Box.Size = new(Width, Height);
         var face = node.AddSlab("", SlabKind.Secondary);
         var button = node.Add<MinigameGenreButton>();
-        button._genreRemoteTexture = face.Node.Put("Picture", 60, 24, 100, 100).Add<RemoteTexture>();
-        button._genreTitle = face.Node.Text("", TextStyle.Button, 10, 134, 200, 40, Align.Middle).Shrink(20).OneLine();
+        button._genreRemoteTexture = face.Node.Put("Picture", 46, 20, 84, 84).Add<RemoteTexture>();
+        button._genreTitle = face.Node.Text("", TextStyle.Button, 10, 112, Width - 20, 36, Align.Middle).Shrink(20).OneLine();
         return node;
     }
 }

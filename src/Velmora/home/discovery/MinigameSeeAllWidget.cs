@@ -17,6 +17,8 @@ public sealed class MinigameSeeAllWidget : Component
     private Action<MinigameDetails, SurfacingListData>? _gameClickCallback;
     private bool _isEditMode;
 
+    public MiniGameSurfacingList_Full GameList => _gameList;
+
     public static MinigameSeeAllWidget On(Node node)
     {
         var size = node.Box.Size;

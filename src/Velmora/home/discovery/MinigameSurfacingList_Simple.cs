@@ -24,10 +24,8 @@ public abstract class MinigameSurfacingList_Simple : MiniGameSurfacingList
         list._clearOnDisable = false;
         list._titleLabel = node.Text("", TextStyle.Head, Look.Margin, 0, 480, 50).OneLine();
         var window = node.Put("Window", 0, 66 - overhang, Look.Width, cell.Y + overhang);
-        var grid = window.AddScrolling<InfiniteGridLayoutGroup>(horizontal: true);
-        (grid.cellSize, grid.spacing) = (cell, new(gap, 0));
-        (grid.constraint, grid.constraintCount) = (InfiniteGridLayoutGroup.Constraint.FixedRowCount, 1);
-        grid.padding = new((int)Look.Margin, (int)Look.Margin, overhang, 0);
+        var grid = window.AddScrollingRow(cell, gap);
+        grid.padding = grid.padding with { Top = overhang };
         (list.ScrollRect, list.Layout) = (window.Get<ScrollView>(), grid);
         (list.CalculateVisibilityHorizontal, list.CalculateVisibilityVertical, list.HorizontalVisibilityBuffer) = (true, false, 100);
         return node;

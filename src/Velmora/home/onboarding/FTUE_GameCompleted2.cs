@@ -27,14 +27,7 @@ public sealed class FTUE_GameCompleted2 : GuidedStep
             return;
         _shown = true;
         Say("Now you choose!", $"{opponent.shortenedName} plays whatever you pick.");
-        PointAt(_actionButton.Node, 220, -20);
-        _actionButton.Clicked += Leave;
-    }
-
-    private void Leave()
-    {
-        _actionButton.Clicked -= Leave;
-        HidePanel();
+        PointAt(_actionButton, 220, -20);
     }
 
     public static void On(Node page, PingPongPvpSummaryPanel summary, Slab actionButton)

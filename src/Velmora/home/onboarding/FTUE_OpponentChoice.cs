@@ -18,7 +18,6 @@ public sealed class FTUE_OpponentChoice : GuidedStep
     protected override void PresentOverlay()
     {
         base.PresentOverlay();
-        _localUser.startNewMatch = false;
         Say("Who will it be?", "Tap a face, or be surprised.", "Got it");
         PointAt(_surpriseMe.Node, 120, -60);
         ClientAnalytics.SendFtueEvent("Game Selected 4", (rootPanel as PvpGameConfigPanel)?.MiniGameKey);

@@ -7,7 +7,8 @@ public abstract class GuidedStep : BaseConditionalOverlay
 
     [Inject] protected readonly ILocalUser _localUser = null!;
 
-    private Node _guide = null!, _hand = null!;
+    private Node _guide = null!, _speech = null!, _hand = null!;
+    private Slab? _awaited;
     private Label _head = null!, _line = null!;
 
     protected int Rounds => _localUser.basicMinigameStats.allTime.roundCount;
@@ -15,6 +16,9 @@ public abstract class GuidedStep : BaseConditionalOverlay
     /// <summary>Below the words; without one the player goes on by what the hand shows.</summary>
     protected Slab Continue { get; private set; } = null!;
     protected Slab Other { get; private set; } = null!;
+
+    /// <summary>How far down what the robot says begins.</summary>
+    protected float SpeechTop { set => _speech.At(344, value, 380, 210); }
 
     /// <summary>It waits for its moment, so what comes with the page goes first.</summary>
     public override OverlayTypes Display(bool visible)
@@ -43,23 +47,34 @@ public abstract class GuidedStep : BaseConditionalOverlay
         _hand.Position = Node.ToLocal(part.ToWorld(new(x, y)));
     }
 
+    /// <summary>The step ends when that button is pressed.</summary>
+    protected void PointAt(Slab button, float x, float y)
+    {
+        PointAt(button.Node, x, y);
+        _awaited = button;
+        button.Clicked += HidePanel;
+    }
+
     public void HidePanel() => Node.On = false;
 
     protected override void Reset()
     {
         base.Reset();
         _guide.On = _hand.On = false;
+        if (_awaited != null) _awaited.Clicked -= HidePanel;
+        _awaited = null;
     }
 
-    protected static T On<T>(Node page) where T : GuidedStep, new()
+    /// <param name="order">Above what the page's canvas shows.</param>
+    protected static T On<T>(Node page, int order = Order) where T : GuidedStep, new()
     {
         var node = page.Fill(typeof(T).Name);
         var step = node.Add<T>();
-        node.Add<CanvasLayer>().Order = Order;
+        node.Add<CanvasLayer>().Order = order;
         var guide = step._guide = node.Fill("Guide");
         guide.Dress(Styles.Dimmer);
         guide.Sprite("helpers/robot-pointing-right", 10, 1000, 448, 560);
-        var speech = guide.Put("Speech", 344, 880, 380, 210);
+        var speech = step._speech = guide.Put("Speech", 344, 880, 380, 210);
         speech.Dress(Styles.Paper with { Corner = 36, Lip = 10 });
         step._head = speech.Text("", TextStyle.Head.At(42), 28, 20, 324, 92).Tone(Look.Ink).Shrink(28);
         step._line = speech.Text("", TextStyle.Label, 28, 116, 324, 60).Tone(Look.Ink).FromTop();
@@ -67,7 +82,7 @@ public abstract class GuidedStep : BaseConditionalOverlay
         step.Other = guide.AddSlab("Later", SlabKind.Secondary, 424, 1234, 300, 72);
         step._hand = new Node("Hand", node);
         step._hand.Box.Size = new(150, 150);
-        step._hand.Add<CanvasLayer>().Order = Order + 2;
+        step._hand.Add<CanvasLayer>().Order = order + 2;
         var hand = step._hand.Fill("Picture").Add<SpritePicture>();
         (hand.Key, hand.Hits) = ("hands/tap", false);
         var tap = hand.Node.Add<SimpleTweener>();

@@ -66,7 +66,6 @@ public class MiniGameAdvancedWidget : MiniGameWidget
 
     private void VisitCreator()
     {
-        if (_creator is { isBot: true }) _displayManager.OpenPopup<BotsNoProfilePopup>().Bot = _creator;
-        else _displayManager.PushGeneric<FullPlayerProfilePanel>().Player = _creator;
+        if (_creator != null) _displayManager.ShowProfile(_creator, creations: true);
     }
 }

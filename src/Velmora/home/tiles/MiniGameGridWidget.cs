@@ -1,3 +1,4 @@
+using System.Numerics;
 using Material.Icons;
 
 namespace Velmora;
@@ -9,32 +10,66 @@ public sealed class MiniGameGridWidget : MiniGameWidget
 
     [Inject] private readonly ILocalUser _localUser = null!;
 
-    private Node _scoreDisplay = null!, _bestScoreDisplay = null!, _playButton = null!;
+    /// <summary>As a card among others, and as the one that comes next.</summary>
+    public static readonly Vector2 CardSize = new(342, 212), NextSize = new(700, 800);
+
+    private const float Picture = 390, SmallPicture = 140;
+    private static readonly BoxStyle NextGround = Styles.Selected(new BoxStyle { Fill = "#5A62D6", FillTo = "#2F2E8E", Corner = 40 });
+
+    private Node _scoreDisplay = null!, _bestScoreDisplay = null!, _playButton = null!, _light = null!;
     private Label _scoreLabel = null!;
-    private ClickReaction _button = null!;
+    private Box _ground = null!;
     private Sector _timer = null!;
     private Action<MiniGameGridWidget>? _callback;
 
-    public static MiniGameGridWidget On(Node node, float side)
-    {
-        node.Add<TapArea>();
-        var tile = On<MiniGameGridWidget>(node, side);
-        var disc = side * 0.42f;
-        tile._playButton = node.Put("Play", (side - disc) / 2, (side - disc) / 2, disc, disc);
-        tile._playButton.Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.66f), Corner = disc / 2 });
-        tile._timer = tile._playButton.Fill("Timer").Add<Sector>();
-        (tile._timer.Color, tile._timer.Ring, tile._timer.Hits) = (Look.Gold, disc * 0.1f, false);
-        tile._playButton.Sign(MaterialIconKind.Play, Look.Gold, disc * 0.22f, disc * 0.22f, disc * 0.56f);
+    protected override bool ShowsOptions => false;
 
-        tile._scoreDisplay = node.Put("Score", side * 0.08f, side * 0.66f, side * 0.84f, side * 0.26f);
-        tile._scoreDisplay.Dress(Styles.Capsule);
-        tile._scoreLabel = tile._scoreDisplay.Fill("Points").Write("", TextStyle.Number, Align.Middle).Shrink(20);
-        tile._bestScoreDisplay = node.Put("Best", side * 0.72f, -side * 0.1f, side * 0.36f, side * 0.36f);
-        tile._bestScoreDisplay.Sprite("icons/crown", 0, 0, side * 0.36f, side * 0.36f);
-        tile._button = node.Add<ClickReaction>();
-        tile._button.Clicked += tile.HandleClick;
+    public static MiniGameGridWidget On(Node node)
+    {
+        var tile = node.Add<MiniGameGridWidget>();
+        tile._ground = node.Dress(Styles.Row);
+        tile._light = node.Fill("Light", 5);
+        tile._light.Add<TentRays>().Strength = 0.1f;
+        tile._light.Put("Glow", 60, -40, 580, 580).Add<Lamp>().Strength = 0.35f;
+        tile._icon = GamePicture.On(node.Put("Icon", 0, 0, Picture, Picture), "");
+        tile._gameTitle = node.Text("", TextStyle.Strong.At(23), 0, 0, 310, 34).OneLine();
+
+        tile._scoreDisplay = node.Put("Score", 166, 50, 166, 76);
+        tile._scoreLabel = tile._scoreDisplay.Fill("Points").Write("", TextStyle.Hero.At(72), Align.Middle).Tone(Look.Gold).Shrink(30);
+        tile._scoreLabel.Wrap = false;
+        tile._bestScoreDisplay = node.Put("Best", 220, 4, 58, 58);
+        tile._bestScoreDisplay.Sprite("icons/crown", 0, 0, 58, 58);
+
+        var play = node.AddSlab("Play", SlabKind.Primary, 73, 632, 554, 112, MaterialIconKind.Play);
+        play.Clicked += tile.HandleClick;
+        tile._playButton = play.Node;
+        var clock = play.Face.Put("Clock", 466, 24, 56, 56);
+        clock.Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.2f), Corner = 28 }).Hits = false;
+        tile._timer = clock.Fill("Left").Add<Sector>();
+        (tile._timer.Color, tile._timer.Hits) = (Look.Ink, false);
+        tile.IsNext = false;
         tile.Rest();
         return tile;
+    }
+
+    /// <summary>Stands large and waits for its turn.</summary>
+    public bool IsNext
+    {
+        set
+        {
+            _ground.Style = value ? NextGround : Styles.Row;
+            _light.On = value;
+            Node.Box.Size = value ? NextSize : CardSize;
+            var side = value ? Picture : SmallPicture;
+            var (x, y) = value ? (NextSize.X / 2, 52 + side / 2) : (16 + side / 2, 16 + side / 2);
+            _icon!.Node.At(x - Picture / 2, y - Picture / 2, Picture, Picture).Scale = new(side / Picture);
+            var title = _gameTitle!;
+            var style = value ? TextStyle.Hero.At(84) : TextStyle.Strong.At(23);
+            (title.Face, title.Size, title.LineHeight) = (style.Face, style.Size, style.LineHeight);
+            (title.Across, title.SmallestSize) = value ? (Align.Middle, 40) : (Align.Start, 18);
+            if (value) title.Node.At(30, 474, 640, 100);
+            else title.Node.At(16, 166, 310, 34);
+        }
     }
 
     protected override void Show(MinigameDetails details)
@@ -48,14 +83,14 @@ public sealed class MiniGameGridWidget : MiniGameWidget
     {
         Rest();
         _callback = callback;
-        _button.Interactable = _playButton.On = true;
+        _playButton.On = true;
+        _playButton.ScaleTo(1, 0.3f).From(new(0.5f)).Ease(Ease.OutBack);
         TweenExtensions.Value(_timer, () => 1, left => _timer.Arc = left, 0, TimeToStart).Ease(Ease.Linear).OnEnd(HandleClick);
     }
 
     public void HandleClick()
     {
         Tweens.Kill(_timer);
-        _button.Interactable = false;
         var callback = _callback;
         _callback = null;
         callback?.Invoke(this);
@@ -71,13 +106,13 @@ public sealed class MiniGameGridWidget : MiniGameWidget
         _bestScoreDisplay.On = score >= best;
     }
 
-    // Neither to be played nor played.
-    private void Rest()
+    /// <summary>Neither to be played nor played.</summary>
+    public void Rest()
     {
         Tweens.Kill(_timer);
         _timer.Arc = 1;
         _callback = null;
-        _button.Interactable = _playButton.On = _scoreDisplay.On = _bestScoreDisplay.On = false;
+        _playButton.On = _scoreDisplay.On = _bestScoreDisplay.On = false;
     }
 
     protected override void OnHide()

@@ -60,7 +60,7 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
         var tile = node.Add<T>();
         tile._icon = GamePicture.On(node.Put("Icon", 0, 0, side, side), "");
         if (!words) return tile;
-        tile._gameTitle = node.Text("", TextStyle.Strong.At(23), 0, side + 8, side + 14, 32).OneLine();
+        tile._gameTitle = node.Text("", TextStyle.Strong.At(23), 0, side + 8, side + 14, 32).Shrink(19).OneLine();
         tile._makerLabel = node.Text("", TextStyle.Small, 0, side + 38, side + 14, 28).Tone(Look.Mist).OneLine();
         return tile;
     }

@@ -1,7 +1,8 @@
 namespace Velmora;
 
 /// <summary>
-/// Shows the picture at an address on its node. A drawing of the content goes first: the address may be its key, or end in its name.
+/// Shows the picture at an address on its node. A drawing of the content goes first: the address may be its key, or end in its
+/// folder and name or in its name.
 /// </summary>
 public sealed class RemoteTexture : Component
 {
@@ -66,8 +67,12 @@ public sealed class RemoteTexture : Component
 
     protected override void OnDestroy() => Clear();
 
-    private static string? ContentKey(string url) =>
-        new[] { url, TextureManager.NameOf(url) }.FirstOrDefault(key => App.Content.Has(key) && Sprites.Get(key) != null);
+    private static string? ContentKey(string url)
+    {
+        var name = TextureManager.NameOf(url);
+        var folder = Path.GetFileName(Path.GetDirectoryName(url));
+        return new[] { url, $"{folder}/{name}", name }.FirstOrDefault(key => App.Content.Has(key) && Sprites.Get(key) != null);
+    }
 
     private void Clear()
     {

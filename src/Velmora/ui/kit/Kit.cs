@@ -88,6 +88,15 @@ public static class Kit
         return badge.Fill("Count").Write(count, TextStyle.SmallButton.At(20), Align.Middle).Tone(Look.Ink);
     }
 
+    /// <summary>Shows how many on the tag, or hides it. It widens to the left.</summary>
+    public static void Count(this Label badge, int count)
+    {
+        var tag = badge.Node.Parent!;
+        tag.On = count > 0;
+        badge.Text = count > 99 ? "99+" : count.ToString(System.Globalization.CultureInfo.InvariantCulture);
+        tag.Box.InsetMin = tag.Box.InsetMax - new System.Numerics.Vector2(20 + badge.Text.Length * 13, 34);
+    }
+
     private static readonly BoxStyle GoldTag = new() { Fill = Look.Gold, Corner = 12 };
 
     public static Node AddDot(this Node parent, float x, float y)

@@ -136,6 +136,9 @@ public sealed class FromServer : Component
         Show(any ? Showing.Content : Showing.Empty);
     }
 
+    /// <summary>The signal says that no answer could be had.</summary>
+    public void Lost() => Fail();
+
     /// <summary>Asks the same again; what is shown stays until the answer is there. While one is awaited it does nothing.</summary>
     public void Refresh()
     {

@@ -77,6 +77,12 @@ public sealed class SlidingMenuPopup : SideMenuPopup
         AchievementsButton.On(popup.Row("Goals", MaterialIconKind.Bullseye, InjectedNavigationButton.ActionType.Push, typeof(AchievementsPanel)), 400, 21);
         var leagues = popup.Row("Leagues", MaterialIconKind.Podium, null, null);
         LeaguesButton.On(leagues, leagues.Put("Lamp", 376, 6, 64, 64));
+        popup.Row(
+            "Manage opponents",
+            MaterialIconKind.AccountCancel,
+            InjectedNavigationButton.ActionType.Push,
+            typeof(ManageOpponentsPanel)
+        );
         popup.Row("Account", MaterialIconKind.AccountCircle, InjectedNavigationButton.ActionType.Push, typeof(AccountSettingsPanel));
         popup._signInButton = popup.Row(
             "I have an account",

@@ -331,6 +331,14 @@ public sealed class DisplayManager : IDisposable
         return popup;
     }
 
+    /// <summary>Above the popup that is open, which stays.</summary>
+    public T OpenAbove<T>() where T : Popup
+    {
+        var popup = FindPanel<T>();
+        PushPopup(popup);
+        return popup;
+    }
+
     // Alerts share a name, so the popup itself tells their animations apart.
     private static object Opening(Popup popup) => (popup, "open");
     private static object Closing(Popup popup) => (popup, "close");

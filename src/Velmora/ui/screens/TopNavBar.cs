@@ -11,6 +11,9 @@ public sealed class TopNavBar : BasePanel
 
     private Avatar _localPlayerDisplay = null!;
 
+    /// <summary>The player's own picture.</summary>
+    public Node Face => _localPlayerDisplay.Node;
+
     public override string AnalyticsName => "TopNavBar";
 
     protected override void OnShow()

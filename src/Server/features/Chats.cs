@@ -1,0 +1,198 @@
+using System.Text.Json.Nodes;
+using Microsoft.Data.Sqlite;
+
+namespace Velmora.Server;
+
+/// <summary>What players write to each other. Every message is a text; a mark at its beginning says what kind it is.</summary>
+[Service]
+[DatabaseStep("chat", """
+    -- The two players stand in the order of their ids. No sender: the fair itself speaks to both. The id is the game's own: a
+    -- message that was stored, but whose answer was lost, comes again under it.
+    CREATE TABLE chat_message (
+        one TEXT NOT NULL REFERENCES player ON DELETE CASCADE, two TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
+        at INTEGER NOT NULL, sender TEXT, text TEXT NOT NULL, id TEXT, PRIMARY KEY (one, two, at)
+    ) WITHOUT ROWID;
+    CREATE INDEX chat_message_two ON chat_message (two);
+    CREATE UNIQUE INDEX chat_message_id ON chat_message (sender, id) WHERE id IS NOT NULL;
+
+    -- The conversation as its player sees it: when the newest message came, and up to where all is read.
+    CREATE TABLE chat (
+        player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, partner TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
+        newest INTEGER NOT NULL, read INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (player, partner)
+    ) WITHOUT ROWID;
+    CREATE INDEX chat_partner ON chat (partner);
+    """, After = "player")]
+internal sealed class Chats(Profiles profiles, Gifts gifts, TimeProvider clock) : ICalls, IAccountSection
+{
+    private const int PageSize = 100, MostListed = 200, LongestText = 2000, LongestId = 64;
+    private const string Gift = "__";
+
+    // Only the server says what is in a duel.
+    private static readonly string[] Reserved = ["^^pvp:", "^^week:"];
+
+    private readonly Attempts _sent = new(30, TimeSpan.FromSeconds(10), clock);
+
+    private sealed record Message(long At, string? Sender, string Text, string? Id)
+    {
+        public const string Columns = "at, sender, text, id";
+
+        public static Message Read(SqliteDataReader row) => new(row.GetInt64(0), row.Text(1), row.GetString(2), row.Text(3));
+
+        /// <param name="read">Up to where the viewer has read; a gift stays closed until its player opens it.</param>
+        public JsonObject SeenBy(string viewer, long read)
+        {
+            var own = Sender == viewer;
+            var message = new JsonObject
+            {
+                ["chd"] = own ? null : Text,
+                ["chr"] = own ? Text : null,
+                ["vu"] = own || (At <= read && !Text.StartsWith(Gift, StringComparison.Ordinal)) ? 1 : 0,
+                ["ts"] = At,
+            };
+            if (own && Id != null)
+                message["id"] = Id;
+            return message;
+        }
+    }
+
+    public void AddTo(Functions functions)
+    {
+        functions.Add("ChatRequest", "List", List);
+        functions.Add("ChatRequest", "Messages", Messages);
+        functions.Add("ChatRequest", "Read", Read);
+        functions.Add("ChatRequest", "Send", Send);
+    }
+
+    public void AddToAccount(Call call, JsonObject data, JsonObject config) =>
+        data["profile"]!["newMessageCount"] = Partners(call).Sum(partner => Unread(call.Database, call.Player, partner));
+
+    /// <summary>How many messages of the partner the player has not read.</summary>
+    public static long Unread(Database database, string player, string partner)
+    {
+        var (one, two) = Pair(player, partner);
+        return database.Number(
+            "SELECT count(*) FROM chat_message WHERE one = ?1 AND two = ?2 AND at > ?3 AND sender IS NOT ?4",
+            one, two, ReadUntil(database, player, partner), player);
+    }
+
+    /// <summary>Tells both something about the two of them.</summary>
+    public void Announce(Work work, string one, string two, string text)
+    {
+        var before = new[] { (one, two), (two, one) }.ToDictionary(pair => pair.Item1, pair => Unread(work.Database, pair.Item1, pair.Item2));
+        var message = Store(work, null, one, two, text, null);
+        Tell(work.For(one), two, message, before[one]);
+        Tell(work.For(two), one, message, before[two]);
+    }
+
+    // ---- reading
+
+    private JsonObject List(Call call)
+    {
+        var partners = Partners(call);
+        return Reply.Data(new()
+        {
+            ["chats"] = new JsonArray([.. partners.Select(partner => new JsonObject
+            {
+                ["recipientId"] = partner,
+                ["lastMessage"] = Page(call, partner, long.MaxValue, 1).FirstOrDefault(),
+            })]),
+            ["players"] = new JsonArray([.. partners.Select(partner => profiles.SeenBy(call, partner))]),
+        });
+    }
+
+    private static List<string> Partners(Call call) => call.Database.All(
+        "SELECT partner FROM chat WHERE player = ?1 ORDER BY newest DESC LIMIT ?2", r => r.GetString(0), call.Player, MostListed);
+
+    private static JsonObject Messages(Call call)
+    {
+        var partner = call.Request.Need("recipientId");
+        var before = call.Request.Number("lastTimestamp") ?? 0;
+        var page = Page(call, partner, before > 0 ? before : long.MaxValue, PageSize);
+        // Whoever opens a conversation sees its end.
+        if (before <= 0)
+            Read(call);
+        return Reply.Data(new() { ["messages"] = new JsonArray([.. page]) });
+    }
+
+    private static List<JsonObject> Page(Call call, string partner, long before, int entries)
+    {
+        var (one, two) = Pair(call.Player, partner);
+        var read = ReadUntil(call.Database, call.Player, partner);
+        return call.Database.All(
+            $"SELECT {Message.Columns} FROM chat_message WHERE one = ?1 AND two = ?2 AND at < ?3 ORDER BY at DESC LIMIT ?4",
+            row => Message.Read(row).SeenBy(call.Player, read), one, two, before, entries);
+    }
+
+    private static JsonObject Read(Call call)
+    {
+        call.Database.Execute("UPDATE chat SET read = newest WHERE player = ?1 AND partner = ?2",
+            call.Player, call.Request.Need("recipientId"));
+        return Reply.Done;
+    }
+
+    // ---- writing
+
+    private JsonObject Send(Call call)
+    {
+        var (partner, text, id) = (call.Request.Need("recipientId"), call.Request.Need("text"), call.Request.Text("messageId"));
+        if (id is { Length: 0 or > LongestId })
+            throw new Refusal("This is not the id of a message.");
+        if (call.Database.First($"SELECT {Message.Columns} FROM chat_message WHERE sender = ?1 AND id = ?2", Message.Read, call.Player, id) is { } stored)
+        {
+            return Stored(call, stored);
+        }
+        if (partner == call.Player || call.Database.Number("SELECT count(*) FROM player WHERE id = ?1", partner) == 0)
+            throw new Refusal("There is no such player.");
+        if (Blocks.Has(call.Database, partner, call.Player))
+            throw new Refusal("This player takes no messages from you.");
+        if (string.IsNullOrWhiteSpace(text) || text.Length > LongestText || Reserved.Any(text.StartsWith))
+            throw new Refusal("This cannot be sent.");
+        if (!_sent.Take(call.Player))
+            throw new Refusal("That was a lot at once. Take a breath.");
+        if (text.StartsWith(Gift, StringComparison.Ordinal))
+            gifts.Give(call, text[Gift.Length..]);
+        var before = Unread(call.Database, partner, call.Player);
+        var message = Store(call, call.Player, call.Player, partner, text, id);
+        Tell(call.For(partner), call.Player, message, before);
+        return Stored(call, message);
+    }
+
+    private static JsonObject Stored(Call call, Message message) =>
+        Reply.Data(new() { ["message"] = message.SeenBy(call.Player, 0) });
+
+    private static Message Store(Work work, string? sender, string player, string partner, string text, string? id)
+    {
+        var (one, two) = Pair(player, partner);
+        var newest = work.Database.Number("SELECT coalesce(max(newest), 0) FROM chat WHERE player = ?1 AND partner = ?2", one, two);
+        // No two messages of a conversation have the same time: it is by the time that a game asks for what came before.
+        var message = new Message(Math.Max(work.Now.ToUnixTimeMilliseconds(), newest + 1), sender, text, id);
+        work.Database.Execute("INSERT INTO chat_message (one, two, at, sender, text, id) VALUES (?1, ?2, ?3, ?4, ?5, ?6)",
+            one, two, message.At, sender, text, id);
+        foreach (var (of, with) in new[] { (one, two), (two, one) })
+        {
+            work.Database.Execute(
+                "INSERT INTO chat (player, partner, newest) VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET newest = excluded.newest",
+                of, with, message.At);
+        }
+        return message;
+    }
+
+    /// <param name="unread">Without this message: the game adds one itself.</param>
+    private void Tell(Call reader, string partner, Message message, long unread)
+    {
+        var profile = profiles.SeenBy(reader, partner)!;
+        profile["newMessageCount"] = unread;
+        reader.Push("ChatMessageReceived", new()
+        {
+            ["senderId"] = partner,
+            ["message"] = message.SeenBy(reader.Player, 0),
+            ["player"] = profile,
+        });
+    }
+
+    private static (string One, string Two) Pair(string player, string partner) =>
+        string.CompareOrdinal(player, partner) < 0 ? (player, partner) : (partner, player);
+
+    private static long ReadUntil(Database database, string player, string partner) =>
+        database.Number("SELECT coalesce(max(read), 0) FROM chat WHERE player = ?1 AND partner = ?2", player, partner);
+}

@@ -1,0 +1,43 @@
+using System.Text.Json.Nodes;
+
+namespace Velmora.Server;
+
+/// <summary>Sells the gifts that players send in their chats. One is paid for first and sent then.</summary>
+[Service]
+[DatabaseStep("chat gift", """
+    -- Bought and not sent yet.
+    CREATE TABLE chat_gift (
+        player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, gift TEXT NOT NULL, waiting INTEGER NOT NULL,
+        PRIMARY KEY (player, gift)
+    ) WITHOUT ROWID;
+    """)]
+internal sealed class Gifts(Records records, Wallet wallet) : ICalls
+{
+    private readonly Dictionary<string, JsonObject> _gifts = records.Read("giftList")["giftList"]!.AsArray().OfType<JsonObject>()
+        .Where(gift => gift.Number("category") >= 0).ToDictionary(gift => gift.Text("key")!);
+
+    public void AddTo(Functions functions) => functions.Add("BuyGift", Buy);
+
+    /// <summary>Takes one that the player has bought.</summary>
+    public void Give(Call call, string key)
+    {
+        if (call.Database.Execute("UPDATE chat_gift SET waiting = waiting - 1 WHERE player = ?1 AND gift = ?2 AND waiting > 0",
+            call.Player, key) == 0)
+        {
+            throw new Refusal("This gift is not paid for.");
+        }
+    }
+
+    private JsonObject Buy(Call call)
+    {
+        var key = call.Request.Need("giftKey");
+        if (!_gifts.TryGetValue(key, out var gift))
+            throw new Refusal("This is not for sale.");
+        if (!Wallet.IsNew(call, call.Request.Text("purchaseId")))
+            return Reply.Done;
+        var coins = (int)(gift.Number("coins") ?? 0);
+        wallet.Change(call, coins > 0 ? Currency.Coins : Currency.Gems, -(coins > 0 ? coins : (int)(gift.Number("gems") ?? 0)), $"Gift {key}");
+        call.Database.Execute("INSERT INTO chat_gift VALUES (?1, ?2, 1) ON CONFLICT DO UPDATE SET waiting = waiting + 1", call.Player, key);
+        return Reply.Done;
+    }
+}

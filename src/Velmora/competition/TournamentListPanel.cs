@@ -1,4 +1,0 @@
-namespace Velmora;
-
-[Screen("Tournaments")]
-public sealed class TournamentListPanel : AppPanel;

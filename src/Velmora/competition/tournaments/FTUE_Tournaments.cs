@@ -1,0 +1,50 @@
+namespace Velmora;
+
+/// <summary>The tournaments are open: the robot shows the way in, until the player has been there.</summary>
+public sealed class FTUE_Tournaments : GuidedStep
+{
+    private const string Visited = "LandingPage - Tournaments";
+    private const float Nearly = 3;
+
+    [Inject] private readonly Config _config = null!;
+
+    private TournamentCarouselCard _card = null!;
+    private bool _shown;
+
+    public FTUE_Tournaments() => overlayType = OverlayTypes.FTUE_Tournaments;
+
+    internal static bool WereVisited
+    {
+        get => VelmoraPrefs.Store.GetInt(Visited) > 0;
+        set => VelmoraPrefs.Store.Set(Visited, value ? 1 : 0);
+    }
+
+    public override bool shouldShow => base.shouldShow && _localUser.iq == _config.iqToUnlockTournaments && !WereVisited;
+
+    protected override void PresentOverlay()
+    {
+        base.PresentOverlay();
+        _shown = false;
+    }
+
+    // Celebrations go first, and without duels the page has no room for the cards.
+    protected override void OnFrame()
+    {
+        if (_shown || !IsFree || _card.Node.Above<OpacityGroup>() is { Alpha: < 1 }) return;
+        if (!_card.IsNearestPanel) _card.BringToMiddle();
+        if (MathF.Abs(Node.ToLocal(_card.Node.WorldPosition).X) > Nearly) return;
+        _shown = true;
+        Say("Tournaments are open!", "The best total wins.", other: "Later");
+        Other.Clicked += Leave;
+        PointAt(_card.Node, 0, -135);
+    }
+
+    private void Leave()
+    {
+        Other.Clicked -= Leave;
+        WereVisited = true;
+        HidePanel();
+    }
+
+    public static void On(Node page, TournamentCarouselCard card) => On<FTUE_Tournaments>(page)._card = card;
+}

@@ -1,0 +1,148 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>
+/// Tells of a tournament, or of the player's room in one. Every screen of the tournaments has one, with the parts that it has
+/// room for.
+/// </summary>
+public sealed class TournamentDisplay : Component
+{
+    private const float Depth = 0.45f;
+    private static readonly Rgba LockedGround = "#3B4499";
+
+    private readonly List<Label> _words = [];
+    private IDisposable? _interval;
+    private ITournament? _tournament;
+    private ITournamentDescriptor? _tournamentDescriptor;
+    private Node? _timerGroup;
+    private Label? _timeLeft;
+    private Box _background = null!;
+    private RemoteTexture _icon = null!;
+    private Rgba _tone = Rgba.White;
+
+    public Label _nameLabel { get; set; } = null!;
+    public Label? _playerLimit { get; set; }
+    public Label? _description { get; set; }
+    public Label? _playerRank { get; set; }
+    public TournamentRewardDisplay? _rewardDisplay { get; set; }
+
+    // ---- what it shows
+
+    public ITournamentDescriptor? tournamentDescriptor { get => _tournamentDescriptor; set => Show(value, null); }
+
+    /// <summary>A room is also its own descriptor.</summary>
+    public ITournament? tournament { get => _tournament; set => Show(value, value); }
+
+    private void Show(ITournamentDescriptor? descriptor, ITournament? room)
+    {
+        (_tournamentDescriptor, _tournament) = (descriptor, room);
+        Fill();
+        RefreshExpirationLabel();
+        StartRefresh();
+    }
+
+    /// <summary>Not open to the player: it stands in the dark.</summary>
+    public bool Locked { set => Paint(value); }
+
+    private void Fill()
+    {
+        var shown = _tournamentDescriptor;
+        _nameLabel.Text = shown?.name ?? "";
+        if (_playerLimit != null)
+            _playerLimit.Text = shown == null ? "" : shown.isSingleRoom ? "No player limit" : $"Max {shown.maximumPlayersPerRoom} players";
+        if (_description != null) _description.Text = shown?.description ?? "";
+        _rewardDisplay?.Show(shown?.grandPrize);
+        _icon.url = shown?.iconUrl;
+        // Without a colour of its own it has another one each time it is asked.
+        _tone = shown?.background ?? Rgba.White;
+        Paint(false);
+        if (_playerRank == null) return;
+        _playerRank.Text = _tournament == null
+            ? ""
+            : $"You are {_tournament.localPlayerRanking ?? 0} out of {_tournament.entryCount} players";
+    }
+
+    private void Paint(bool locked)
+    {
+        var tone = locked ? LockedGround : _tone;
+        _background.Style = _background.Style with
+        {
+            Fill = tone, FillTo = Rgba.Lerp(tone, Shapes.Shade(tone), Depth), LipColor = Shapes.Shade(tone, 0.5f),
+        };
+        foreach (var word in _words) word.Color = locked ? Look.Cream : Look.Ink;
+    }
+
+    // ---- the time left
+
+    protected override void OnShow() => StartRefresh();
+    protected override void OnHide() => StopRefresh();
+
+    private void StartRefresh()
+    {
+        StopRefresh();
+        if (_tournament == null || !ActiveAndEnabled || _timeLeft == null) return;
+        _interval = App.Timers.Every(1, RefreshExpirationLabel);
+    }
+
+    private void StopRefresh()
+    {
+        _interval?.Dispose();
+        _interval = null;
+    }
+
+    private void RefreshExpirationLabel()
+    {
+        if (_timerGroup != null) _timerGroup.On = _tournament is { status: not TournamentStatus.Complete };
+        if (_timeLeft == null) return;
+        _timeLeft.Text = _tournament?.status switch
+        {
+            TournamentStatus.WaitingForPlayers => "Starting soon",
+            TournamentStatus.Active => _tournament.formattedExpiration,
+            TournamentStatus.WaitingForResults => "Ending",
+            _ => "",
+        };
+    }
+
+    // ---- templates
+
+    /// <summary>Makes the node the tournament's own ground, with soft rings of light.</summary>
+    /// <param name="x">The middle of the light.</param>
+    public static TournamentDisplay On(Node node, BoxStyle ground, float x, float y, params ReadOnlySpan<float> rings)
+    {
+        var display = node.Add<TournamentDisplay>();
+        display._background = node.Dress(ground);
+        var window = node.Fill("Light");
+        window.Box.InsetMin = new(0, ground.Lip);
+        window.Add<Mask>().Corner = ground.Corner;
+        foreach (var ring in rings)
+        {
+            window.Put("Ring", x - ring / 2, y - ring / 2, ring, ring)
+                .Dress(new BoxStyle { Fill = Rgba.White.WithAlpha(0.14f), Corner = ring / 2 }).Hits = false;
+        }
+        return display;
+    }
+
+    public void AddPicture(float x, float y, float side)
+    {
+        _icon = Node.Put("Picture", x, y, side, side).Add<RemoteTexture>();
+        (_icon.Fit, _icon.ReleaseOnDisable) = (true, false);
+    }
+
+    /// <summary>Words that stand on the tournament's colour.</summary>
+    public Label Word(TextStyle style, float x, float y, float width, float height)
+    {
+        var word = Node.Text("", style, x, y, width, height).Tone(Look.Ink);
+        _words.Add(word);
+        return word;
+    }
+
+    public void AddTimer(float x, float y)
+    {
+        _timerGroup = Node.Put("Time", x, y, 226, 44);
+        _timerGroup.Dress(new BoxStyle { Fill = Look.Ink, Corner = 13 });
+        _timerGroup.Sign(MaterialIconKind.ClockOutline, Look.Gold, 12, 9, 26);
+        _timeLeft = _timerGroup.Text("", TextStyle.SmallButton, 44, 0, 172, 44, Align.Middle).Tone(Look.Gold).Shrink(14);
+        _timeLeft.Wrap = false;
+    }
+}

@@ -1,0 +1,35 @@
+namespace Velmora;
+
+/// <summary>The standings of a room. While it runs, nobody sees what those far ahead have reached.</summary>
+public sealed class TournamentLeaderboard : BoardList<_LeaderboardEntry_Tournaments, TournamentRankWidget>
+{
+    [Inject] private readonly TournamentManager _tournamentManager = null!;
+    [Inject] private readonly TournamentRankWidget.Factory _factory = null!;
+
+    private ITournament _tournament = null!;
+
+    public static TournamentLeaderboard On(Node place) =>
+        Put<TournamentLeaderboard>(place, TournamentRankWidget.Height, "Nobody is here yet", "Play a round and take the first place.");
+
+    protected override WidgetFactory<TournamentRankWidget> GetItemFactory() => _factory;
+
+    public void KickLeaderboard(ITournament room)
+    {
+        _tournament = room;
+        Open(room.tournamentId);
+    }
+
+    protected override async Task<BoardPage<_LeaderboardEntry_Tournaments>?> Load(int count, int offset)
+    {
+        var room = _tournament;
+        var page = await _tournamentManager.SendLeaderboardRequest(room, count, offset);
+        if (page == null || room.isComplete) return page;
+        return page with { Entries = [.. page.Entries.Select(entry => Process(entry, room.localPlayerRanking))] };
+    }
+
+    /// <summary>Only the next one ahead can be seen.</summary>
+    public static _LeaderboardEntry_Tournaments Process(_LeaderboardEntry_Tournaments entry, int? own) =>
+        entry.Rank >= own - 1 ? entry : entry.Hidden();
+
+    protected override Task<IReadOnlyList<_LeaderboardEntry_Tournaments>?> LoadOwn() => _tournamentManager.RetrieveMyBoard(_tournament);
+}

@@ -1,0 +1,133 @@
+using System.Numerics;
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>The rooms that the player is in, and below them the tournaments on offer.</summary>
+[Screen("Tournaments")]
+public sealed class TournamentListPanel : AppPanel
+{
+    private const float SheetTop = 266, Gap = 16, PopTime = 0.3f, PopStep = 0.025f;
+
+    private static readonly string[] Categories =
+        [TournamentCategory.Short, TournamentCategory.PARTICIPANTS_15, TournamentCategory.UNLIMITED_PARTICIPANTS];
+
+    [Inject] private readonly TournamentManager _tournamentManager = null!;
+    [Inject] private readonly TournamentCell.Factory _tournamentCellFactory = null!;
+    [Inject] private readonly ILocalUser _localUser = null!;
+
+    private readonly List<TournamentCell> _spawnedCells = [];
+    private ScrollView _scrollRect = null!;
+    private Node _emptyListBanner = null!, _subtitle = null!;
+
+    public override string AnalyticsName => "TournamentListPanel";
+    public override bool wantsNavBar => false;
+    public override bool wantsTopBar => false;
+
+    protected override void OnShow()
+    {
+        FTUE_Tournaments.WereVisited = true;
+        _tournamentManager.OnLocalPlayerTournamentsUpdated += OnRoomsUpdated;
+        _tournamentManager.GetMissingResults();
+        _scrollRect.Position = Vector2.One;
+        UpdateUI();
+        for (var i = 0; i < _spawnedCells.Count; i++)
+            _spawnedCells[i].Node.ScaleTo(1, PopTime).From(new(0.8f)).Delay(i * PopStep).Ease(Ease.OutBack);
+    }
+
+    protected override void OnHide()
+    {
+        base.OnHide();
+        _tournamentManager.OnLocalPlayerTournamentsUpdated -= OnRoomsUpdated;
+        Clear();
+    }
+
+    private void OnRoomsUpdated(IReadOnlyList<ITournament> rooms) => UpdateUI();
+
+    private void Clear()
+    {
+        foreach (var cell in _spawnedCells) cell.Dispose();
+        _spawnedCells.Clear();
+    }
+
+    private void UpdateUI()
+    {
+        Clear();
+        var rooms = _tournamentManager.activeTournaments;
+        foreach (var room in rooms) AddTournamentCell().tournament = room;
+        var offers = _tournamentManager.GetTournamentDescriptions();
+        foreach (var category in Categories)
+        {
+            foreach (var offer in (offers[category] ?? []).Where(IsForPlayer).OrderBy(offer => offer.minSkillRank))
+                AddTournamentCell().tournamentDescriptor = offer;
+        }
+        _subtitle.On = rooms.Count + offers.categoryCount > 0;
+        _emptyListBanner.On = !_subtitle.On;
+
+        var y = 32f;
+        foreach (var cell in _spawnedCells)
+        {
+            cell.Node.At(Look.SheetMargin, y, Look.Width - 2 * Look.SheetMargin, cell.Height);
+            y += cell.Height + Gap;
+        }
+        _scrollRect.Content.Box.InsetMin = new(0, -(y + Gap));
+
+        bool IsForPlayer(ITournamentDescriptor offer) =>
+            rooms.All(room => room.descriptorId != offer.descriptorId) && (offer.maxSkillRank < 1 || offer.maxSkillRank >= _localUser.iq);
+    }
+
+    private TournamentCell AddTournamentCell()
+    {
+        var cell = _tournamentCellFactory.Create(_scrollRect.Content);
+        cell.NotifyOnClicked(TournamentSelected);
+        _spawnedCells.Add(cell);
+        return cell;
+    }
+
+    private void TournamentSelected(TournamentCell cell)
+    {
+        var offer = cell.tournamentDescriptor!;
+        if (!offer.IsOpenTo(_localUser.iq))
+        {
+            _displayManager.OpenPopup<TournamentLockedPopup>().Init(offer.maxSkillRank < 1
+                ? $"Reach <b>Rank {offer.minSkillRank}</b> to unlock."
+                : $"Entry requires Rank {offer.minSkillRank:N0} - {offer.maxSkillRank}.");
+        }
+        else if (cell.tournament is { doesLocalPlayerHaveScore: true } room)
+        {
+            _displayManager.PushGeneric<TournamentLeaderboardPanel>().Show(room, enableBack: true);
+        }
+        else
+        {
+            _displayManager.OpenPopup<TournamentDetailsToastPopup>().tournamentDescriptor = offer;
+        }
+    }
+
+    [Template("Injected/Panels/Tournaments/TournamentListPanel")]
+    private static Node Build()
+    {
+        var page = new Node("TournamentListPanel");
+        page.Ground();
+        page.Add<OpacityGroup>();
+        var panel = page.Add<TournamentListPanel>();
+        var head = page.Put("Head", 0, 0, Look.Width, SheetTop + 60);
+        head.Dress(Styles.Ground(Pair.Tournaments));
+        head.Add<Mask>();
+        foreach (var side in new[] { 480f, 310f })
+        {
+            head.Put("Ring", 606 - side / 2, 144 - side / 2, side, side)
+                .Dress(new BoxStyle { Fill = Rgba.White.WithAlpha(0.13f), Corner = side / 2 });
+        }
+        head.Sprite("icons/trophy", 490, 20, 240, 240);
+        page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.OnBright, Look.Margin, 24).Leads(InjectedNavigationButton.ActionType.Pop);
+        page.Text("Tournaments", TextStyle.Hero.At(68), 120, 22, 380, 76).Tone(Look.Ink).Shrink(50);
+        var subtitle = page.Text("Everybody gets the same games. Who is best?", TextStyle.Strong.At(26), 122, 112, 350, 80);
+        panel._subtitle = subtitle.Tone(Look.Ink).FromTop().Node;
+        var sheet = page.Put("Sheet", 0, SheetTop, Look.Width, Look.Height - SheetTop);
+        sheet.Dress(Styles.Sheet);
+        panel._scrollRect = sheet.Put("Tournaments", 0, 8, Look.Width, Look.Height - SheetTop - 8).AddScrollView();
+        panel._emptyListBanner = sheet.Put("Nothing", 75, 260, 600, 480);
+        panel._emptyListBanner.AddEmpty("icons/trophy", "No tournament today", "The next one is being prepared. Come back soon!");
+        return page;
+    }
+}

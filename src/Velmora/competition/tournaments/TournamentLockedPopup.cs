@@ -1,0 +1,16 @@
+namespace Velmora;
+
+/// <summary>Says which level a tournament is for.</summary>
+[Screen("Tournaments")]
+public sealed class TournamentLockedPopup : AFeatureUnavailablePopup
+{
+    public void Init(string message) => _lockedMessage.Text = message;
+
+    [Template("Injected/Panels/Tournaments/TournamentLockedPopup")]
+    private static Node Build()
+    {
+        var popup = Build<TournamentLockedPopup>("icons/lock", "Not yet", "", "Keep playing");
+        popup.Get<TournamentLockedPopup>()!._lockedMessage.Rich = true;
+        return popup;
+    }
+}

@@ -1,0 +1,10 @@
+namespace Velmora;
+
+/// <summary>What a tournament is.</summary>
+[Screen("Tournaments")]
+public sealed class TournamentSplashPopup : AFeatureUnavailablePopup
+{
+    [Template("Injected/Panels/Tournaments/TournamentSplashPopup")]
+    private static Node Build() => Build<TournamentSplashPopup>(
+        "icons/trophy", "Tournaments", "Everybody plays the same games. The best total wins the trophy.", "Good to know");
+}

@@ -1,0 +1,23 @@
+namespace Velmora;
+
+/// <summary>A day of the calendar is open. The card goes when nothing waits any more.</summary>
+public sealed class DailyRewardCarouselCard : ActivityCarouselCard
+{
+    [Inject] private readonly LoginRewardManager _loginRewardManager = null!;
+
+    public override bool shouldShow => _loginRewardManager.PendingLoginReward;
+
+    protected override void OnShow() => _signalBus.Subscribe<DailyRewardClaimedSignal>(_ =>
+    {
+        if (!shouldShow) RemoveFromCarousel();
+    }).In(UntilHidden);
+
+    protected override void Act() => _displayManager.OpenPopup<DailyRewardsPopup>();
+
+    public static DailyRewardCarouselCard On(Node parent)
+    {
+        var card = Build<DailyRewardCarouselCard>(parent, Pair.Rewards, "#B56A10", "Daily\nreward", "", "Open");
+        Sway(card.Face.Sprite("icons/chest-gold", 236, 54, 190, 190).Node, 4);
+        return card;
+    }
+}

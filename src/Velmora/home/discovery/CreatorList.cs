@@ -1,0 +1,34 @@
+namespace Velmora;
+
+/// <summary>The players that the local player follows, in a row; without any it takes no room.</summary>
+public sealed class CreatorList : InfiniteList<IPlayer, CreatorListItem>
+{
+    [Inject] private readonly CreatorListItem.Factory _itemFactory = null!;
+    [Inject] private readonly ISocial _social = null!;
+    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject] private readonly PlayerManager _playerManager = null!;
+
+    protected override WidgetFactory<CreatorListItem> GetItemFactory() => _itemFactory;
+
+    public async void Init(Action<IPlayer> onItemClicked)
+    {
+        var ids = await _social.GetSocialList(_localUser.velmoraID, FollowListType.FOLLOWING);
+        if (!ActiveAndEnabled) return;
+        // Without an answer what is shown stays.
+        if (ids != null) Init(ids.Select(_playerManager.Get).OfType<IPlayer>(), onItemClicked);
+        Node.Parent!.Get<LayoutElement>()!.Ignore = Data is not { Count: > 0 };
+        Node.Parent.Get<OpacityGroup>()!.Alpha = Data is { Count: > 0 } ? 1 : 0;
+    }
+
+    public static CreatorList On(Node node)
+    {
+        node.Add<LayoutElement>().Ignore = true;
+        node.Add<OpacityGroup>().Alpha = 0;
+        node.Text("Players you follow", TextStyle.Head, Look.Margin, 0, 600, 48).OneLine();
+        var window = node.Put("Window", 0, 58, Look.Width, CreatorListItem.Height);
+        window.AddScrollingRow(new(CreatorListItem.Width, CreatorListItem.Height), 16);
+        var list = window.Add<CreatorList>();
+        (list.CalculateVisibilityVertical, list.CalculateVisibilityHorizontal) = (false, true);
+        return list;
+    }
+}

@@ -1,0 +1,19 @@
+namespace Velmora;
+
+/// <summary>The kinds of games in a row, below all the others.</summary>
+public sealed class MinigameGenreList : InfiniteList<MinigameGenre, MinigameGenreButton>
+{
+    [Inject] private readonly MinigameGenreButton.Factory _factory = null!;
+
+    protected override WidgetFactory<MinigameGenreButton> GetItemFactory() => _factory;
+
+    public static MinigameGenreList On(Node node)
+    {
+        node.Text("By kind", TextStyle.Head, Look.Margin, 0, 500, 48).OneLine();
+        var window = node.Put("Window", 0, 58, Look.Width, MinigameGenreButton.Height + 10);
+        window.AddScrollingRow(new(MinigameGenreButton.Width, MinigameGenreButton.Height), 16);
+        var list = window.Add<MinigameGenreList>();
+        (list.CalculateVisibilityVertical, list.CalculateVisibilityHorizontal) = (false, true);
+        return list;
+    }
+}

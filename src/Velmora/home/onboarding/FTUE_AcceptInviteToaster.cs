@@ -1,0 +1,21 @@
+namespace Velmora;
+
+/// <summary>The first invitation is open: a hand shows how to take it.</summary>
+public sealed class FTUE_AcceptInviteToaster : GuidedStep
+{
+    private Slab _playButton = null!;
+
+    public FTUE_AcceptInviteToaster() => overlayType = OverlayTypes.FTUE_AcceptInviteToaster;
+
+    public override bool shouldShow => base.shouldShow && Rounds < 2;
+
+    protected override void PresentOverlay()
+    {
+        base.PresentOverlay();
+        PointAt(_playButton, 200, -30);
+        ClientAnalytics.SendFtueEvent("Game Selected 1", (rootPanel as PvpStartGameToastPopup)?.MinigameKey);
+    }
+
+    public static void On(Node popup, Slab playButton) =>
+        On<FTUE_AcceptInviteToaster>(popup, MainScene.PopupOrder + 1)._playButton = playButton;
+}

@@ -1,0 +1,21 @@
+namespace Velmora;
+
+/// <summary>The first game is chosen: the robot shows how it begins.</summary>
+public sealed class FTUE_GameSelected1 : GuidedStep
+{
+    private Slab _playButton = null!;
+
+    public FTUE_GameSelected1() => overlayType = OverlayTypes.FTUE_GameSelected1;
+
+    public override bool shouldShow => base.shouldShow && Rounds < 1;
+
+    protected override void PresentOverlay()
+    {
+        base.PresentOverlay();
+        Say("A fine choice!", "It takes a minute. Are you ready?");
+        PointAt(_playButton, 130, -20);
+        ClientAnalytics.SendFtueEvent("Game Selected 1", (rootPanel as GameDetailsPanel)?.MinigameKey);
+    }
+
+    public static void On(Node page, Slab playButton) => On<FTUE_GameSelected1>(page)._playButton = playButton;
+}

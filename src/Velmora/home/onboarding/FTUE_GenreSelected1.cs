@@ -1,0 +1,47 @@
+namespace Velmora;
+
+/// <summary>The first list of games: the robot lights up three to begin with.</summary>
+public sealed class FTUE_GenreSelected1 : GuidedStep
+{
+    private const int Lit = 3;
+
+    private MiniGameSurfacingList_Full _seeAllList = null!;
+    private bool _shown, _wasSeen;
+
+    public FTUE_GenreSelected1() => overlayType = OverlayTypes.FTUE_GenreSelected1;
+
+    /// <summary>Who has seen it, or has played, looks at the lists in peace.</summary>
+    public override bool shouldShow => base.shouldShow && _localUser.iq < 2 && Rounds < 1 && !_wasSeen && _seeAllList.ActiveAndEnabled;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        Other.Clicked += HidePanel;
+        // The third game stands above it.
+        SpeechTop = 1018;
+    }
+
+    protected override void PresentOverlay()
+    {
+        base.PresentOverlay();
+        _shown = false;
+    }
+
+    // The games may still be on their way.
+    protected override void OnFrame()
+    {
+        if (_shown || !IsFree || _seeAllList.ListItems is not { Count: > 0 } games) return;
+        _shown = _wasSeen = true;
+        _seeAllList.ScrollRect!.Enabled = false;
+        Say("Where do we start?", "Try one of these three.", other: "Show me all");
+        foreach (var game in games.Take(Lit)) FocusElement(game.Node, 1);
+    }
+
+    protected override void Reset()
+    {
+        base.Reset();
+        if (_seeAllList.ScrollRect != null) _seeAllList.ScrollRect.Enabled = true;
+    }
+
+    public static void On(Node page, MiniGameSurfacingList_Full seeAllList) => On<FTUE_GenreSelected1>(page)._seeAllList = seeAllList;
+}

@@ -1,0 +1,51 @@
+namespace Velmora;
+
+/// <summary>Every few levels the robot asks for a face in place of its own.</summary>
+public sealed class FTUE_Photo : GuidedStep
+{
+    private const string Level = "IQtoShowPhotoUploadOverlay", Pointer = "ShowPhotoUploadPointer";
+    private const int FirstLevel = 3, LastLevel = 7, LevelsBetween = 2;
+
+    private bool _shown;
+
+    public FTUE_Photo() => overlayType = OverlayTypes.FTUE_UploadPhoto;
+
+    public override bool shouldShow =>
+        base.shouldShow && _localUser.iq == VelmoraPrefs.Store.GetInt(Level, FirstLevel) && !_localUser.hasPhoto;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        Continue.Clicked += TakePhoto;
+        Other.Clicked += OnClick_Later;
+    }
+
+    protected override void PresentOverlay()
+    {
+        base.PresentOverlay();
+        _shown = false;
+    }
+
+    protected override void OnFrame()
+    {
+        if (_shown || !IsFree) return;
+        _shown = true;
+        Say("Is that really you?", "Show the others your face!", "Add photo", "Later");
+        if (_displayManager.FindPanel<TopNavBar>() is { ActiveAndEnabled: true } bar) PointAt(bar.Face, 20, -70);
+    }
+
+    private void TakePhoto()
+    {
+        OnClick_Later();
+        _displayManager.PushGeneric<ChangePhotoPanel>();
+    }
+
+    private void OnClick_Later()
+    {
+        VelmoraPrefs.Store.Set(Pointer, 0);
+        VelmoraPrefs.Store.Set(Level, _localUser.iq < LastLevel ? _localUser.iq + LevelsBetween : -1);
+        HidePanel();
+    }
+
+    public static void On(Node page) => On<FTUE_Photo>(page);
+}

@@ -1,0 +1,8 @@
+namespace Velmora;
+
+/// <summary>Colours of tiles and blocks that must never be mistaken for each other; the first ones differ most.</summary>
+public static class PuzzleColors
+{
+    public static readonly IReadOnlyList<Rgba> All =
+        [Look.Coral, Look.Gold, Look.Mint, Look.Violet, Look.Sky, "#FF9AE0", "#9BE37A", "#FF9E4A", Look.Cream];
+}

@@ -1,0 +1,96 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>A solid with coloured faces: spread out flat as a net, or in space with three of them to be seen.</summary>
+public sealed class Object3DUI : Component
+{
+    private const float Rim = 14, Lip = 8, Lift = 6;
+
+    /// <summary>What a solid in space shows, on top, at the left and at the right. A pyramid stands on its tip.</summary>
+    private static readonly Vector2[][] Cube =
+    [
+        [new(0.5f, 0.03f), new(0.93f, 0.25f), new(0.5f, 0.48f), new(0.07f, 0.25f)],
+        [new(0.055f, 0.295f), new(0.475f, 0.525f), new(0.475f, 0.97f), new(0.055f, 0.74f)],
+        [new(0.945f, 0.295f), new(0.525f, 0.525f), new(0.525f, 0.97f), new(0.945f, 0.74f)],
+    ], Pyramid =
+    [
+        [new(0.5f, 0.05f), new(0.93f, 0.27f), new(0.5f, 0.49f), new(0.07f, 0.27f)],
+        [new(0.065f, 0.325f), new(0.475f, 0.535f), new(0.475f, 0.96f)],
+        [new(0.935f, 0.325f), new(0.525f, 0.535f), new(0.525f, 0.96f)],
+    ];
+
+    /// <summary>How dark each of the three lies.</summary>
+    private static readonly float[] Shades = [0, 0.05f, 0.13f];
+
+    private readonly List<Shape> _sides = [];
+    private bool _isFlat;
+
+    /// <summary>The faces by their numbers.</summary>
+    public IReadOnlyList<Shape> Sides => _sides;
+
+    public static Object3DUI NewView(Node parent, bool isCube)
+    {
+        var node = parent.Fill(isCube ? "Cube" : "Pyramid");
+        node.Add<FitAspect>();
+        var solid = node.Add<Object3DUI>();
+        var shadow = node.Fill("Shadow").Add<Sector>();
+        (shadow.Color, shadow.Hits) = (Look.Ink.WithAlpha(0.13f), false);
+        var wide = isCube ? 0.4f : 0.2f;
+        (shadow.Node.Box.AnchorMin, shadow.Node.Box.AnchorMax) = (new(0.5f - wide, -0.06f), new(0.5f + wide, isCube ? 0.09f : 0.03f));
+        foreach (var corners in isCube ? Cube : Pyramid) solid._sides.Add(Outline(node.Fill("Side"), corners, 12));
+        return solid;
+    }
+
+    /// <param name="faces">Corners, in shares of the sheet.</param>
+    /// <param name="round">Added all around, for round corners.</param>
+    public static Object3DUI NewNet(Node parent, string name, float round, Vector2[][] faces)
+    {
+        var net = parent.Fill(name).Add<Object3DUI>();
+        net._isFlat = true;
+        foreach (var corners in faces)
+        {
+            var face = net.Node.Fill("Face");
+            var rim = face.Fill("Rim");
+            Paint(Outline(rim.Fill("Lip"), corners, 2 * round + Rim), Look.CreamLip);
+            rim.Children[0].Box.Place += new Vector2(0, -Lip);
+            Paint(Outline(rim.Fill("Paper"), corners, 2 * round + Rim), Look.Cream);
+            net._sides.Add(Outline(face.Fill("Side"), corners, 2 * round));
+        }
+        return net;
+    }
+
+    private static Shape Outline(Node node, Vector2[] corners, float border)
+    {
+        var side = node.Add<Shape>();
+        (side.Outline, side.Border, side.Hits) = (Shape.Polygon(corners), border, false);
+        return side;
+    }
+
+    private static void Paint(Shape side, Rgba color) => side.Color = side.BorderColor = color;
+
+    /// <summary>A colour for each face; a net lies flat again.</summary>
+    public void Paint(IEnumerable<Rgba> colors)
+    {
+        foreach (var (side, color) in _sides.Zip(colors)) Paint(side, color);
+        for (var i = 0; i < _sides.Count; i++)
+        {
+            if (_isFlat) Raise(i, false);
+            else Paint(_sides[i], Shapes.Shade(_sides[i].Color, Shades[i]));
+        }
+    }
+
+    /// <summary>Lifts a face of the net above its neighbours, or puts it back.</summary>
+    public void Raise(int side, bool up)
+    {
+        var face = _sides[side].Node.Parent!;
+        face.Index = up ? _sides.Count : side;
+        face.Box.Place = new(0, up ? Lift : 0);
+        face.Children[0].On = up;
+    }
+
+    public void ScaleOut() => Node.ScaleTo(1, 0.3f).From(default).Ease(Ease.OutBack);
+
+    /// <summary>As if somebody shook it in the hand.</summary>
+    public void Shake(float delay) => Node.PunchAngle(24, 0.3f, 5).Delay(delay);
+}

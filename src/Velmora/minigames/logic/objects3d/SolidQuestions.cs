@@ -1,0 +1,51 @@
+namespace Velmora;
+
+/// <summary>
+/// A net whose faces differ in colour, and views of solids: one of them is folded from it. The net's face 0 has the faces 1 to 4 around
+/// it, against the clock; face 5 of a cube lies opposite. A view names the faces that it shows on top, at the left and at the right.
+/// </summary>
+public static class SolidQuestions
+{
+    private static readonly string[] _cubeSideCombos =
+    [
+        "012", "023", "034", "041", "104", "145", "152", "120", "215", "253", "230", "201",
+        "302", "325", "354", "340", "403", "435", "451", "410", "514", "543", "532", "521",
+    ];
+
+    private static readonly string[] _pyramidSideCombos = ["012", "023", "034", "041"];
+
+    /// <param name="Delay">Seconds until it pops up.</param>
+    /// <param name="ShakeDelay">Seconds until it is shaken.</param>
+    public readonly record struct View(string Combo, float Delay, float ShakeDelay);
+
+    /// <param name="Palette">Colour of each face of the net, and those left over.</param>
+    /// <param name="Correct">Which of the views is right.</param>
+    public sealed record Question(bool IsCube, IReadOnlyList<int> Palette, int Correct, IReadOnlyList<View> Views);
+
+    /// <param name="colors">Six at least.</param>
+    public static Question Next(int colors, int views, ISeededRandom random)
+    {
+        var isCube = random.Range(0, 2) == 1;
+        var palette = random.RandomizeList(random.GetSequenceIntList(colors));
+        var valid = isCube ? _cubeSideCombos : _pyramidSideCombos;
+        var correct = random.Next(views);
+        var shown = new List<View>();
+        for (var i = 0; i < views; i++)
+        {
+            var combo = i == correct ? random.GetRandomFromList(valid) : Wrong();
+            shown.Add(new(combo, random.Range(0, 0.2f), random.Range(0.1f, 0.3f)));
+        }
+        return new(isCube, palette, correct, shown);
+
+        string Wrong()
+        {
+            while (true)
+            {
+                // A pyramid always shows its base on top.
+                var faces = Enumerable.Range(isCube ? 0 : 1, colors - 1).OrderBy(_ => random.Next(1f)).ToList();
+                var combo = isCube ? $"{faces[0]}{faces[1]}{faces[2]}" : $"0{faces[0]}{faces[1]}";
+                if (!valid.Contains(combo) && shown.TrueForAll(view => view.Combo != combo)) return combo;
+            }
+        }
+    }
+}

@@ -1,0 +1,125 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>Tap blocks away until those that are left fill the same cells as in the pattern.</summary>
+public sealed class MG_puzzleBlox : MiniGameController<MG_puzzleBlox.PuzzleBloxConfig>
+{
+    private const float DropTime = 0.3f, StepTime = 0.2f, PopTime = 0.2f;
+    private const int ColoredGoals = 2;
+
+    private static readonly Rgba Plain = "#F2D3E4";
+
+    public interface IModData : IBackgroundModData;
+
+    public sealed class PuzzleBloxConfig : GroundGameConfig, IModData
+    {
+        public override void Clamp()
+        {
+            base.Clamp();
+            // In a smaller one nothing could be taken away.
+            x = Math.Clamp(x, 3, 8);
+        }
+    }
+
+    internal BoardGround _bgGradient = null!;
+    internal ParticlesBurst particlesBurst = null!, particlesBurstGoal = null!;
+
+    /// <summary>What is played with, and the pattern on its own plate.</summary>
+    internal Node playGrid = null!, goalGrid = null!;
+
+    private readonly List<Blox> _playBlocks = [];
+    private readonly List<Blox> _goalBlocks = [];
+    private bool _isCorrect;
+
+    public override string MgKey => "puzzleblox";
+
+    internal BloxMap PlayMap { get; private set; } = null!;
+    internal BloxMap GoalMap { get; private set; } = null!;
+    internal IReadOnlyList<Blox> PlayBlocks => _playBlocks;
+
+    private float _cellSize => playGrid.Box.Size.X / PlayMap.Size;
+
+    protected override void MG_initGame()
+    {
+        MG_tutorialText = "Tap away blocks\nto match the pattern above!\nNote: blocks will fall into place";
+        MG_defaultAnimationForCorrectAnswer = false;
+        (MgCorrectAnswerDelay, MgWrongAnswerDelay) = (1, 1.2f);
+        _bgGradient.Gradient = _gameConfig.gradient;
+    }
+
+    protected override void MG_prepareQuestion(int i)
+    {
+        _isCorrect = false;
+        (PlayMap, GoalMap) = BloxMap.Draw(_gameConfig.x, MG_Random);
+        // Later on only the forms tell which block is which.
+        BuildGrid(GoalMap, goalGrid, _goalBlocks, isPlain: i >= ColoredGoals);
+        BuildGrid(PlayMap, playGrid, _playBlocks, isPlain: false);
+        foreach (var block in _playBlocks)
+        {
+            block.Touched += () => Touch(block);
+            // One after another, and those above from higher up.
+            var place = block.Node.Position;
+            var height = (place.Y + playGrid.Box.Size.Y / 2) / _cellSize + 0.5f;
+            block.Node.MoveTo(place, DropTime).From(place + new Vector2(0, _cellSize * 0.2f * height))
+                .Ease(Ease.OutBack).Delay(block.shapeI * 0.2f / PlayMap.Size);
+        }
+        goalGrid.Parent!.ScaleTo(1, DropTime).Ease(Ease.OutBack);
+    }
+
+    private static void BuildGrid(BloxMap map, Node grid, List<Blox> blocks, bool isPlain)
+    {
+        foreach (var block in blocks) block.Node.Destroy();
+        blocks.Clear();
+        foreach (var block in map.Blocks) blocks.Add(Blox.New(grid, map, block, isPlain ? Plain : PuzzleColors.All[block - 1]));
+    }
+
+    private void Touch(Blox block)
+    {
+        if (!MG_playing || !MG_waitForAnswer || !_playBlocks.Remove(block)) return;
+        particlesBurst.SetColors([block.Face, Look.Cream]);
+        particlesBurst.AnimateParticleFX(block.Node, 0, 0.3f, 80, false);
+        _soundManager.PlaySound(MiniGameSoundId.Bubble);
+        block.Pop(PopTime);
+
+        PlayMap.Remove(block.shapeI);
+        ApplyGravity();
+        _isCorrect = PlayMap.LooksLike(GoalMap);
+        MG_waitForAnswer = !_isCorrect && PlayMap.Filled >= GoalMap.Filled;
+    }
+
+    private void ApplyGravity()
+    {
+        for (var step = 0; PlayMap.Fall() is { } fall; step++)
+        {
+            var node = _playBlocks.Find(block => block.shapeI == fall.Block)!.Node;
+            var way = new Vector2(0, -fall.Rows * _cellSize);
+            if (step == 0) Tweens.Complete(node);
+            node.MoveBy(way, DropTime).Ease(Ease.OutBounce).Delay(step * StepTime);
+        }
+    }
+
+    protected override bool MG_processAnswer()
+    {
+        if (!_isCorrect)
+        {
+            MG_wrongAnswerShake(playGrid, 20);
+            // These should have gone.
+            foreach (var block in _playBlocks.Where(block => !GoalMap.Blocks.Contains(block.shapeI))) block.FadeTo(0.3f, 0.3f);
+            return false;
+        }
+        var last = _playBlocks.Max(block => block.shapeI);
+        foreach (var block in _playBlocks)
+        {
+            var delay = 0.3f + block.shapeI * 0.2f / last;
+            App.Timers.After(delay, () => block.Face = Rgba.White);
+            block.Node.ScaleTo(0, 0.2f).Ease(Ease.InBack).Delay(delay + 0.2f);
+        }
+        var goal = goalGrid.Parent!;
+        goal.ScaleTo(0, 0.17f).Ease(Ease.InBack).Delay(0.6f);
+        particlesBurstGoal.AnimateParticleFX(goal, 0.6f, 0.3f, 80, false);
+        return true;
+    }
+
+    protected override void MG_hurry(bool late) => goalGrid.Breathe(late);
+}

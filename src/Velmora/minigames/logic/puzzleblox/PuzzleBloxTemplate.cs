@@ -1,0 +1,29 @@
+namespace Velmora;
+
+public sealed class PuzzleBloxTemplate : MinigameAssetLocation
+{
+    private static readonly BoxStyle Well = new() { Fill = ((Rgba)"#4A0D4C").WithAlpha(0.42f), Corner = 44 };
+
+    public override string key => "puzzleblox";
+
+    public override ModPanelBuilder modPanelBuilder => new ModPanelBuilder_puzzleblox();
+
+    public override Node BuildController()
+    {
+        var board = GameBoard.New(key, out var background);
+        var game = board.Add<MG_puzzleBlox>();
+        game._bgGradient = background;
+        game.particlesBurst = board.AddBurst();
+        game.particlesBurstGoal = board.AddBurst();
+        var sample = board.Put("Goal", 155, 250, 440, 440);
+        sample.Dress(Well).Hits = false;
+        game.goalGrid = sample.Fill("Blocks", 20);
+        var field = board.Put("Field", 25, 742, 700, 700);
+        field.Dress(Well).Hits = false;
+        game.playGrid = field.Fill("Blocks", 20);
+        game._scoreBubbleTarget = board.Put("Points", 674, 560, 0, 0);
+        return board;
+    }
+}
+
+public sealed class ModPanelBuilder_puzzleblox : ShapeModPanelBuilder<MG_puzzleBlox.PuzzleBloxConfig, MG_puzzleBlox.IModData>;

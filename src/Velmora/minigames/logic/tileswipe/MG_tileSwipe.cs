@@ -1,0 +1,162 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>Swipe rows and columns round until the tiles lie as in the pattern.</summary>
+public sealed class MG_tileSwipe : MiniGameController<MG_tileSwipe.TileSwipeConfig>
+{
+    private const float swipeAnimDuration = 0.3f, PopTime = 0.2f;
+
+    public interface IModData : IBackgroundModData;
+
+    public sealed class TileSwipeConfig : GroundGameConfig, IModData
+    {
+        public override void Clamp()
+        {
+            base.Clamp();
+            x = Math.Clamp(x, 1, PuzzleColors.All.Count);
+        }
+    }
+
+    internal BoardGround _bgGradient = null!;
+    internal ParticlesBurst particlesBurst = null!;
+
+    /// <summary>What has to be copied.</summary>
+    internal Node _goalDisplay = null!;
+
+    /// <summary>Leaves the board with all tiles.</summary>
+    internal Node _gridRoot = null!, _playerGrid = null!;
+
+    /// <summary>Flash along the line that moves.</summary>
+    internal Node track = null!, arrow = null!;
+
+    private readonly List<Box> _goalTiles = [];
+    private readonly TileSwipeButton[] _playerTiles = new TileSwipeButton[TilePattern.Cells];
+    private List<int> _goalCellValues = [];
+    private Vector2 _home;
+    private bool _swiping;
+
+    public override string MgKey => "tileswipe";
+
+    internal IReadOnlyList<TileSwipeButton> PlayerTiles => _playerTiles;
+    internal IReadOnlyList<int> Goal => _goalCellValues;
+    internal bool Swiping => _swiping;
+
+    private float gridCellSize => _playerGrid.Box.Size.X / TilePattern.Side;
+    private bool _gridIsCorrect => _playerTiles.Select(tile => tile.intTag).SequenceEqual(_goalCellValues);
+
+    protected override void MG_awake()
+    {
+        _home = _gridRoot.Box.Place;
+        var side = _goalDisplay.Box.Size.X / TilePattern.Side;
+        for (var k = 0; k < TilePattern.Cells; k++)
+        {
+            var sample = new Node($"Goal {k}", _goalDisplay);
+            sample.Box.Size = new(side * 0.96f);
+            sample.Position = TileSwipeButton.PlaceOf(k, side);
+            _goalTiles.Add(sample.Dress(new BoxStyle()));
+            var tile = _playerTiles[k] = TileSwipeButton.New(_playerGrid, $"playerTile_{k}", k, gridCellSize);
+            var swipe = tile.Node.Add<SwipeArea>();
+            swipe.IsOpen = () => MG_playing && MG_waitForAnswer;
+            swipe.Swiped += way => TileOnSwipe(tile, way);
+        }
+    }
+
+    protected override void MG_initGame()
+    {
+        MG_tutorialText = "Swipe the tiles \nto match the pattern above!";
+        MG_defaultAnimationForCorrectAnswer = false;
+        (MgCorrectAnswerDelay, MgWrongAnswerDelay) = (2, 1.2f);
+        _bgGradient.Gradient = _gameConfig.gradient;
+    }
+
+    protected override void MG_prepareQuestion(int i)
+    {
+        // The first pattern is an easy one.
+        (_goalCellValues, var start) = TilePattern.Draw(i == 0 ? Math.Min(_gameConfig.x, 2) : _gameConfig.x, MG_Random);
+        for (var k = 0; k < TilePattern.Cells; k++)
+        {
+            _goalTiles[k].Style = new BoxStyle { Fill = PuzzleColors.All[_goalCellValues[k]], Corner = 28 };
+            _playerTiles[k].intTag = start[k];
+        }
+        animateTransitionIn();
+    }
+
+    private void animateTransitionIn()
+    {
+        Tweens.KillAll(_gridRoot);
+        (_gridRoot.Box.Place, _gridRoot.Scale) = (_home, Vector2.One);
+        for (var k = 0; k < TilePattern.Cells; k++)
+            _playerTiles[k].Node.ScaleTo(1, PopTime).From(default).Ease(Ease.OutBack).Delay(0.5f - k * 0.05f);
+    }
+
+    internal void TileOnSwipe(TileSwipeButton tile, SwipeWay way)
+    {
+        if (_swiping) return;
+        _swiping = true;
+        _soundManager.PlaySound(MiniGameSoundId.Shfff);
+        MoveTiles(TilePattern.Line(tile.index, way), way);
+    }
+
+    /// <summary>The tile that leaves at one side comes in at the other: there is a copy of it for that moment.</summary>
+    private void MoveTiles(int[] line, SwipeWay way)
+    {
+        var step = way.Direction() * gridCellSize;
+        var moving = Array.ConvertAll(line, cell => _playerTiles[cell]);
+        // Whoever swipes at once after a question finds them still growing.
+        foreach (var tile in moving) Tweens.Complete(tile.Node);
+        var leading = moving[^1];
+        var copy = TileSwipeButton.New(_playerGrid, "copy", leading.index, gridCellSize);
+        copy.intTag = leading.intTag;
+        copy.Node.MoveBy(step, swipeAnimDuration).OnEnd(copy.Node.Destroy);
+        leading.Node.Position -= step * TilePattern.Side;
+        for (var i = 0; i < moving.Length; i++)
+        {
+            var tile = moving[i];
+            tile.index = line[(i + 1) % line.Length];
+            _playerTiles[tile.index] = tile;
+            tile.Node.MoveTo(tile._pos, swipeAnimDuration);
+        }
+        Flash(moving[1].Node.Position, way);
+        Run(Settle());
+        MG_waitForAnswer = !_gridIsCorrect;
+    }
+
+    private IEnumerator<Wait> Settle()
+    {
+        yield return Wait.Seconds(swipeAnimDuration);
+        _swiping = false;
+    }
+
+    private void Flash(Vector2 middle, SwipeWay way)
+    {
+        var across = Vector2.Abs(new(way.Direction().Y, way.Direction().X));
+        foreach (var sign in new[] { track, arrow })
+        {
+            Tweens.Kill(sign);
+            (sign.Position, sign.Angle) = (middle * across, way.Angle());
+            sign.ScaleTo(new Vector2(1, 0), swipeAnimDuration + 0.1f).From(Vector2.One).Ease(Ease.InExpo);
+        }
+    }
+
+    protected override bool MG_processAnswer()
+    {
+        if (!_gridIsCorrect)
+        {
+            MG_wrongAnswerShake(_gridRoot, 20);
+            return false;
+        }
+        animateTransitionOut();
+        particlesBurst.AnimateParticleFX(_playerGrid, 0, 0.3f, 2 * gridCellSize, false);
+        return true;
+    }
+
+    private void animateTransitionOut()
+    {
+        _gridRoot.ScaleTo(1.1f, 1.2f).Ease(Ease.InOutCubic).Delay(0.1f);
+        _gridRoot.ScaleTo(0.6f, 0.6f).Ease(Ease.InCubic).Delay(1.3f);
+        _gridRoot.PlaceTo(_home - new Vector2(Node.Box.Size.X, 0), 0.8f).Ease(Ease.InQuint).Delay(1.1f);
+    }
+
+    protected override void MG_hurry(bool late) => _goalDisplay.Parent!.Breathe(late);
+}

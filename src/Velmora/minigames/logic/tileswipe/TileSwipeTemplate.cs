@@ -1,0 +1,44 @@
+namespace Velmora;
+
+public sealed class TileSwipeTemplate : MinigameAssetLocation
+{
+    private static readonly BoxStyle Well = new() { Fill = ((Rgba)"#43107A").WithAlpha(0.42f), Corner = 44 };
+
+    public override string key => "tileswipe";
+
+    public override ModPanelBuilder modPanelBuilder => new ModPanelBuilder_tileswipe();
+
+    public override Node BuildController()
+    {
+        var board = GameBoard.New(key, out var background);
+        var game = board.Add<MG_tileSwipe>();
+        game._bgGradient = background;
+        game.particlesBurst = board.AddBurst();
+        var sample = board.Put("Goal", 157, 250, 436, 436);
+        sample.Dress(Well).Hits = false;
+        game._goalDisplay = sample.Fill("Cells", 22);
+        game._gridRoot = board.Put("Field", 25, 746, 700, 700);
+        game._gridRoot.Dress(Well).Hits = false;
+        // Tiles come and go at its edges.
+        game._gridRoot.Add<Mask>().Corner = 44;
+        game.track = game._gridRoot.Put("Track", 0, 234, 700, 232);
+        game.track.Dress(new BoxStyle { Fill = Rgba.White.WithAlpha(0.22f) }).Hits = false;
+        game._playerGrid = game._gridRoot.Fill("Tiles", 8);
+        game.arrow = game._gridRoot.Put("Arrow", 130, 286, 440, 128);
+        Arrow(game.arrow, "#4B2A78", 12);
+        Arrow(game.arrow, Rgba.White, 0);
+        game.track.Scale = game.arrow.Scale = default;
+        game._scoreBubbleTarget = board.Put("Points", 674, 560, 0, 0);
+        return board;
+    }
+
+    private static void Arrow(Node parent, Rgba color, float down)
+    {
+        var shape = parent.Put("Shape", 0, down, 440, 128).Add<Shape>();
+        shape.Outline = Shape.Polygon(
+            new(0, 0.34f), new(0.62f, 0.34f), new(0.62f, 0.04f), new(1, 0.5f), new(0.62f, 0.96f), new(0.62f, 0.66f), new(0, 0.66f));
+        (shape.Color, shape.BorderColor, shape.Border, shape.Hits) = (color, color, 22, false);
+    }
+}
+
+public sealed class ModPanelBuilder_tileswipe : ShapeModPanelBuilder<MG_tileSwipe.TileSwipeConfig, MG_tileSwipe.IModData>;

@@ -1,7 +1,0 @@
-namespace Velmora;
-
-[Screen("Popups")]
-public sealed class ChatBlockerPopup : Popup
-{
-    public IPlayer? Player { get; set; }
-}

@@ -1,7 +1,0 @@
-namespace Velmora;
-
-[Screen("Stats")]
-public sealed class FullPlayerProfilePanel : AppPanel
-{
-    public IPlayer? Player { get; set; }
-}

@@ -1,0 +1,113 @@
+using Newtonsoft.Json;
+
+namespace Velmora;
+
+public sealed partial class Social
+{
+    // What was asked for and is not answered yet: whether to follow, by player.
+    private Dictionary<string, bool> _underWay = [];
+
+    // ---- following
+
+    public event Action? OnFavoritesUpdated;
+    public List<string> playerFavorites { get; private set; } = [];
+    public bool hasFavorites => playerFavorites.Count > 0;
+
+    public bool IsFollowed(string id) => _underWay.TryGetValue(id, out var follow) ? follow : playerFavorites.Contains(id);
+
+    public void SetLocalFavorites(string favoritesList)
+    {
+        try
+        {
+            playerFavorites = Json.ReadWhatFits<List<string>>(favoritesList) ?? [];
+            _localUser.Value.following = playerFavorites.Count;
+        }
+        catch (JsonException)
+        {
+            Log.Error("The list of followed players is unreadable");
+        }
+    }
+
+    public void AddFavoritePlayerId(string id) => Follow(id, true);
+    public void RemoveFavoritePlayerId(string id) => Follow(id, false);
+
+    // One call at a time for each player: two that overtake each other would leave the first wish standing.
+    private async void Follow(string id, bool follow)
+    {
+        Say((follow ? "You are now following\n" : "You're no longer following\n") + _playerManager.Value.Get(id)?.shortenedName);
+        if (IsFollowed(id) == follow) return;
+        var underWay = _underWay;
+        var isFirst = !underWay.ContainsKey(id);
+        underWay[id] = follow;
+        if (!isFirst) return;
+        while (underWay[id] != playerFavorites.Contains(id))
+        {
+            follow = underWay[id];
+            var request = new LogEventRequest_UpdateFavoritePlayers().Set_action(follow ? "add" : "remove");
+            request.JSONData["playerIds"] = new List<object?> { id };
+            var done = await _service.Value.Ask(request) is { HasErrors: false };
+            // Somebody else has signed in meanwhile.
+            if (underWay != _underWay) return;
+            if (!done)
+            {
+                Say("Connection error.\nPlease try again later.");
+                break;
+            }
+            playerFavorites.RemoveAll(known => known == id);
+            if (follow) playerFavorites.Insert(0, id);
+            _localUser.Value.following = playerFavorites.Count;
+        }
+        underWay.Remove(id);
+        OnFavoritesUpdated?.Invoke();
+    }
+
+    public async Task<List<string>?> GetSocialList(string targetPlayerId, FollowListType listType)
+    {
+        var reply = await _service.Value.Ask(new LogEventRequest_GetSocialList().Set_targetId(targetPlayerId).Set_listType(listType.ToString()));
+        if (reply is { HasErrors: false }) return reply.ScriptData?.GetStringList("socialIds") ?? [];
+        Log.Error($"[SOCIAL] Request for {targetPlayerId}:{listType} list failed: {reply?.Errors?.JSON}");
+        return null;
+    }
+
+    // ---- keeping players away
+
+    public async Task<List<string>?> GetBlockList() =>
+        (await AskBlockList(new LogEventRequest_BlockListRequest().Set_action("List")))?.ScriptData?.GetStringList("blockList");
+
+    public async Task<bool> BlockPlayer(string playerId, bool reportAbuse, string explanation)
+    {
+        var block = new RLRequestData().AddString("playerId", playerId).AddString("explanation", explanation);
+        if (reportAbuse) block.AddNumber("reportAbuse", 1);
+        if (await AskBlockList(new LogEventRequest_BlockListRequest().Set_action("Add").Set_params(block)) == null) return false;
+        MarkBlocked(playerId, blocked: true, reportAbuse, reportAbuse ? " Blocked\nand Reported for abuse" : " Blocked");
+        return true;
+    }
+
+    public async Task<bool> UnblockPlayer(string playerId)
+    {
+        var unblock = new RLRequestData().AddString("playerId", playerId);
+        if (await AskBlockList(new LogEventRequest_BlockListRequest().Set_action("Remove").Set_params(unblock)) == null) return false;
+        MarkBlocked(playerId, blocked: false, banned: false, " Unblocked");
+        return true;
+    }
+
+    private async Task<RLTypedResponse?> AskBlockList(LogEventRequest_BlockListRequest request)
+    {
+        var reply = await _service.Value.Ask(request);
+        if (reply is { HasErrors: false }) return reply;
+        VelmoraPrefs.ConnectionErrorMessage();
+        Log.Error("Error BlockChatter: " + reply?.JSONString);
+        return null;
+    }
+
+    private void MarkBlocked(string playerId, bool blocked, bool banned, string words)
+    {
+        if (_playerManager.Value.Get(playerId) is not { } player) return;
+        (player.chatBlocked, player.chatBanned) = (blocked, banned);
+        Say(player.shortenedName + words);
+        _signalBus.Fire(new PlayerProfileUpdateSignal { player = player });
+    }
+
+    private void Say(string words) =>
+        _signalBus.Fire(new AlertSignal(words, referenceCallback: alert => alert.SetDismissable()).SetTimer(2));
+}

@@ -1,0 +1,16 @@
+namespace Velmora;
+
+/// <summary>Whom a player wants to meet.</summary>
+public sealed class PlayerFilters(ILocalUser localUser)
+{
+    public bool isOnline, hasPhoto, isFemale, isMale, isMyCountry;
+
+    public bool AnyFiltersOn => isOnline || hasPhoto || isFemale || isMale || isMyCountry;
+
+    public bool DoesPlayerPassFilters(IPlayer player) =>
+        (!hasPhoto || player.hasPhoto)
+        && (!isMyCountry || player.country == localUser.country)
+        && (!isMale || player.genderEnum == Gender.Male)
+        && (!isFemale || player.genderEnum == Gender.Female)
+        && (!isOnline || player.isOnline);
+}

@@ -1,0 +1,42 @@
+namespace Velmora;
+
+/// <summary>Counts on a button the messages that wait: those of one player, or all.</summary>
+public sealed class BadgedChatButton : Component
+{
+    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject] private readonly ILocalUser _localUser = null!;
+
+    private Label _count = null!;
+
+    /// <summary>None: all conversations together.</summary>
+    public IPlayer? RepresentedPlayer
+    {
+        get;
+        set
+        {
+            field = value;
+            UpdateUI();
+        }
+    }
+
+    protected override void OnShow()
+    {
+        UpdateUI();
+        _signalBus.Subscribe<ChatUpdateSignal>(UpdateUI).In(UntilHidden);
+        _signalBus.Subscribe<PlayerProfileUpdateSignal>(UpdateUI).In(UntilHidden);
+    }
+
+    private void UpdateUI()
+    {
+        if (_localUser == null) return;
+        _count.Count((RepresentedPlayer ?? _localUser).newMessageCount);
+    }
+
+    /// <param name="x">The badge's place on the button.</param>
+    public static BadgedChatButton On(Node button, float x, float y)
+    {
+        var badge = button.Add<BadgedChatButton>();
+        badge._count = button.AddBadge("0", x, y);
+        return badge;
+    }
+}

@@ -1,0 +1,226 @@
+using System.Numerics;
+using System.Runtime.CompilerServices;
+using static Velmora.ChatMessage.ChatMessageType;
+
+namespace Velmora;
+
+/// <summary>
+/// A conversation as bubbles, the newest at the bottom. Rows know their size from the message alone, so that one of ten thousand
+/// messages costs no more than what is in sight. Older ones are asked for before the player reaches the top.
+/// </summary>
+public sealed class ChatBubbleList : InfiniteList<ChatMessage, ChatBubbleWidget>
+{
+    public const float TOP_OF_LIST_COOLDOWN = 2;
+
+    private const float _emojiBubbleHeight = EmojiChatBubbleWidget.Side + ChatBubbleWidget.Gap;
+    // The gift's box looks out of its bubble.
+    private const float _giftBubbleHeightUnopened = 160, _giftBubbleHeightOpened = 200;
+    private const float _weekResultsHeight = 252 + ChatBubbleWidget.Gap, _deeplinkGameHeight = 286 + ChatBubbleWidget.Gap;
+    private const float _maxChatBubbleWidth = 570, _minChatBubbleHeight = 100, _plainBubbleHeight = 150;
+    private const float AroundWords = 87, AboveAndBelowWords = 66.41f;
+    private const float ScrollTime = 0.25f;
+
+    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject] private readonly TextChatBubbleWidget.Factory _textFactory = null!;
+    [Inject] private readonly EmojiChatBubbleWidget.Factory _emojiFactory = null!;
+    [Inject] private readonly GiftChatBubbleWidget.Factory _giftFactory = null!;
+    [Inject] private readonly PingPongResultsChatWidget.Factory _weekResultsFactory = null!;
+    [Inject] private readonly GameShareChatWidget.Factory _gameShareWidgetFactory = null!;
+
+    // A text is measured once, however often its conversation is opened.
+    private readonly ConditionalWeakTable<ChatMessage, StrongBox<Vector2>> _sizes = [];
+    private Label _messageTextSizeReference = null!;
+    private Node _loadingGroup = null!;
+    private Action? _topOfListCallback;
+    private double _nextTopOfListTime = double.PositiveInfinity;
+    private int _topInset;
+    private Tween? _scrolling;
+
+    private ScrollView Scroll => ScrollRect!;
+    private float End => Scroll.Range.Y;
+
+    public void SetLoadMoreCallback(Action callback) => _topOfListCallback = callback;
+
+    protected override WidgetFactory<ChatBubbleWidget>? GetItemFactory() => null;
+
+    // ---- messages
+
+    /// <param name="dataSet">The newest first.</param>
+    public override void Init(
+        IEnumerable<ChatMessage> dataSet, Action<ChatMessage>? onItemClicked = null, Action<List<ChatMessage>>? onSelectionChanged = null)
+    {
+        var messages = dataSet.ToList();
+        for (var i = 0; i < messages.Count; i++) MarkDay(messages[i], i + 1 < messages.Count ? messages[i + 1] : null);
+        base.Init(messages, onItemClicked, onSelectionChanged);
+        Settle();
+        ToEnd(false);
+        _nextTopOfListTime = App.Clock.RawTime + TOP_OF_LIST_COOLDOWN;
+    }
+
+    /// <summary>Puts what was said just now at the end. Who reads older messages stays there, unless the words are his own.</summary>
+    public void AddNewest(ChatMessage message)
+    {
+        var follow = message.isFromMe || End - Scroll.Offset.Y < 80;
+        MarkDay(message, Data!.FirstOrDefault());
+        AddItem(message, recalculateLayout: false, index: 0);
+        Settle();
+        if (follow) ToEnd(true);
+        GetListItemForData(message)?.Appear();
+    }
+
+    /// <summary>Puts older messages at the top. What the player sees stays where it is.</summary>
+    /// <param name="page">The newest first; empty when there are no more.</param>
+    /// <param name="oldest">The oldest that is here.</param>
+    public void AddOlder(IReadOnlyList<ChatMessage> page, ChatMessage oldest)
+    {
+        var height = Scroll.Content.Box.Size.Y;
+        for (var i = 0; i < page.Count; i++)
+        {
+            MarkDay(page[i], i + 1 < page.Count ? page[i + 1] : null);
+            AddItem(page[i], recalculateLayout: false);
+        }
+        if (page.Count > 0)
+        {
+            MarkDay(oldest, page[0]);
+            InitLayoutElement(oldest, GetLayoutElementForData(oldest)!);
+            GetListItemForData(oldest)?.Refresh();
+        }
+        Settle(height);
+    }
+
+    private static void MarkDay(ChatMessage message, ChatMessage? before) =>
+        message.startsDay = before == null || before.localTime.Date != message.localTime.Date;
+
+    /// <summary>The room above the oldest message, where the player waits for older ones.</summary>
+    public void SetTopInset(int inset)
+    {
+        _topInset = inset;
+        _loadingGroup.On = inset > 100;
+    }
+
+    /// <summary>The window has another height: its lower edge keeps what it shows.</summary>
+    public void Fit()
+    {
+        if (Data == null) return;
+        Settle();
+        ToEnd(false);
+    }
+
+    // A short conversation stands at the bottom.
+    private void Settle(float? heightBefore = null)
+    {
+        Layout.padding = Layout.padding with { Top = _topInset };
+        Layout.ForceLayoutCalculations();
+        var spare = (int)(Scroll.Viewport.Box.Size.Y - Layout.preferredHeight);
+        if (spare > 0)
+        {
+            Layout.padding = Layout.padding with { Top = _topInset + spare };
+            Layout.ForceLayoutCalculations();
+        }
+        if (heightBefore is { } height) Scroll.Shift(new(0, Scroll.Content.Box.Size.Y - height));
+        UpdateItemVisibility();
+    }
+
+    /// <summary>Shows the newest message.</summary>
+    public void ToEnd(bool animate)
+    {
+        _scrolling?.Kill();
+        Scroll.StopGlide();
+        if (!animate)
+        {
+            Scroll.Position = Vector2.Zero;
+            UpdateItemVisibility();
+            return;
+        }
+        _scrolling = TweenExtensions.Value(Node, () => Scroll.Offset, offset =>
+        {
+            if (Scroll.Dragging) _scrolling!.Kill();
+            else Scroll.Offset = offset;
+        }, new(0, End), ScrollTime);
+    }
+
+    // ---- older ones
+
+    // A wheel cannot pull a list past its top, and nobody should have to: what is older comes a screen ahead.
+    protected override void OnLate()
+    {
+        if (_topOfListCallback == null || Scroll.Offset.Y > Scroll.Viewport.Box.CurrentSize.Y || App.Clock.RawTime < _nextTopOfListTime) return;
+        _nextTopOfListTime = App.Clock.RawTime + TOP_OF_LIST_COOLDOWN;
+        _topOfListCallback();
+    }
+
+    // ---- rows
+
+    protected override void InitLayoutElement(ChatMessage data, InfiniteLayoutElement layoutElement)
+    {
+        var height = data.type switch
+        {
+            Emoji => _emojiBubbleHeight,
+            Gift => data.giftOpened && !data.isFromMe ? _giftBubbleHeightOpened : _giftBubbleHeightUnopened,
+            WeekResults => _weekResultsHeight,
+            GameShare => _deeplinkGameHeight,
+            Text => MathF.Max(_minChatBubbleHeight, SizeOf(data).Y + AboveAndBelowWords),
+            _ => MathF.Max(_plainBubbleHeight, SizeOf(data).Y + AboveAndBelowWords),
+        } + (data.startsDay ? ChatBubbleWidget.DayHeight : 0);
+        layoutElement.sizeDelta = new(ChatBubbleWidget.Width, height);
+        layoutElement.preferredHeight = layoutElement.minHeight = height;
+    }
+
+    private Vector2 SizeOf(ChatMessage message) => _sizes.GetValue(message, measured =>
+    {
+        _messageTextSizeReference.Text = measured.text;
+        return new(_messageTextSizeReference.Measure(_maxChatBubbleWidth - AroundWords));
+    }).Value;
+
+    protected override ChatBubbleWidget InstantiateListItem(Node parent, DataElement dataElement)
+    {
+        switch (dataElement.data.type)
+        {
+            case Emoji: return _emojiFactory.Create(parent);
+            case Gift: return _giftFactory.Create(parent);
+            case WeekResults: return _weekResultsFactory.Create(parent);
+            case GameShare: return _gameShareWidgetFactory.Create(parent);
+            default:
+                var words = _textFactory.Create(parent);
+                words.BubbleWidth = MathF.Min(MathF.Ceiling(SizeOf(dataElement.data).X) + AroundWords, _maxChatBubbleWidth);
+                return words;
+        }
+    }
+
+    protected override void OnShow()
+    {
+        base.OnShow();
+        _signalBus.Subscribe<ChatGiftOpenedSignal>(signal =>
+        {
+            if (signal.widget.Data is { } gift) Run(GrowGift(gift));
+        }).In(UntilHidden);
+    }
+
+    private IEnumerator<Wait> GrowGift(ChatMessage gift)
+    {
+        // Its picture may take a moment to come.
+        yield return Wait.Until(() => gift.giftOpened);
+        if (GetLayoutElementForData(gift) is not { } row) yield break;
+        var atEnd = End - Scroll.Offset.Y < 80;
+        InitLayoutElement(gift, row);
+        Settle();
+        GetListItemForData(gift)?.Refresh();
+        if (atEnd) ToEnd(true);
+    }
+
+    public static ChatBubbleList On(Node window)
+    {
+        var group = window.AddScrolling<InfiniteVerticalLayoutGroup>();
+        (group.reverseArrangement, group.childForceExpandHeight) = (true, false);
+        group.padding = new(25, 25, 0, 12);
+        var list = window.Add<ChatBubbleList>();
+        list.VerticalVisibilityBuffer = 60;
+        var content = list.Scroll.Content;
+        list._loadingGroup = content.Put("Older", 0, 40, Look.Width, 60);
+        list._loadingGroup.AddLoading();
+        var measure = window.Put("Measure", 0, 0, 10, 10);
+        measure.On = false;
+        list._messageTextSizeReference = measure.Write("", TextStyle.Body);
+        return list;
+    }
+}

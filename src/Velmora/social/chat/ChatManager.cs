@@ -1,0 +1,343 @@
+using R3;
+
+namespace Velmora;
+
+/// <summary>
+/// The player's conversations: whom they are with, what was written, and what is unread. Screens hear of changes by signals.
+/// </summary>
+[Service]
+public sealed class ChatManager : IDisposable
+{
+    public enum ChatRequestAction { List, Messages, Read, Send }
+
+    private static readonly TimeSpan ListStaysFresh = TimeSpan.FromMinutes(5);
+
+    [Inject] private readonly IService _service = null!;
+    [Inject] private readonly Config _config = null!;
+    [Inject] private readonly ClientAnalytics _analytics = null!;
+    [Inject] private readonly Lazy<PingPongManager> _duels = null!;
+
+    private readonly ILocalUser _localUser;
+    private readonly PlayerManager _playerManager;
+    private readonly ChatOutbox _outbox;
+    private readonly SignalBus _signalBus;
+
+    // In the order in which lists are handed out.
+    private readonly OrderedDictionary<string, ChatSummary> summaries = [];
+
+    // The newest message first. One that is on its way to the server stands here too.
+    private readonly Dictionary<string, List<ChatMessage>> chats = [];
+
+    // What came or went while a conversation's newest page was under way, which may not be on it.
+    private readonly Dictionary<string, List<ChatMessage>> _meanwhile = [];
+    private readonly Dictionary<string, ChatMessage> _sending = [];
+
+    // Conversations that may have gone on while nobody told us.
+    private readonly HashSet<string> _stale = [];
+    private readonly HashSet<string> _liveMessages = [];
+    private DateTimeOffset _lastLoadTime = DateTimeOffset.MinValue;
+    private IDisposable? _chatListener;
+    private bool _ended;
+
+    public ChatManager(ILocalUser localUser, PlayerManager playerManager, ChatOutbox outbox, SignalBus signalBus)
+    {
+        (_localUser, _playerManager, _outbox, _signalBus) = (localUser, playerManager, outbox, signalBus);
+        outbox.Tried += OnSendTried;
+        signalBus.Subscribe<ZingwellReloadSignal>(Reset).In(UntilDisposed);
+    }
+
+    private Bag UntilDisposed { get; } = new();
+
+    public bool isLoadingChats { get; private set; }
+
+    /// <summary>The player's level is high enough.</summary>
+    public bool IsChatAvailable => _localUser.iq >= _config.iqToUnlockSocialFeatures;
+
+    // ---- starting
+
+    /// <param name="waitForPanel">The first panel, which comes first; none starts at once.</param>
+    public void Init(IBasePanel? waitForPanel)
+    {
+        if (waitForPanel == null)
+        {
+            InternalInit();
+            return;
+        }
+        Vex.Log("[ChatManager] Waiting for - " + waitForPanel.AnalyticsName);
+        IDisposable? shown = null;
+        shown = _signalBus.Subscribe<FirstPanelShownSignal>(() =>
+        {
+            shown!.Dispose();
+            Vex.Log($"[ChatManager] {waitForPanel.AnalyticsName} shown loading Chat");
+            InternalInit();
+        }).In(UntilDisposed);
+    }
+
+    private void InternalInit()
+    {
+        Quill.Log("Chat manager - InternalInit");
+        if (_chatListener != null) return;
+        ScriptMessage_ChatMessageReceived.Listener += OnChatMessageReceived;
+        _service.OnSocketConnect += OnLineBack;
+        _chatListener = Disposable.Create(() =>
+        {
+            ScriptMessage_ChatMessageReceived.Listener -= OnChatMessageReceived;
+            _service.OnSocketConnect -= OnLineBack;
+        });
+        _outbox.Deliver();
+    }
+
+    public void Reset()
+    {
+        _chatListener?.Dispose();
+        _chatListener = null;
+        summaries.Clear();
+        chats.Clear();
+        _meanwhile.Clear();
+        _sending.Clear();
+        _stale.Clear();
+        _liveMessages.Clear();
+        _lastLoadTime = DateTimeOffset.MinValue;
+    }
+
+    public void Dispose()
+    {
+        _ended = true;
+        _outbox.Tried -= OnSendTried;
+        UntilDisposed.Dispose();
+        Reset();
+    }
+
+    // ---- what comes by itself
+
+    private void OnChatMessageReceived(ScriptMessage_ChatMessageReceived push)
+    {
+        if (push.Data is not { } data || data.GetString("senderId") is not { Length: > 0 } senderId) return;
+        var compact = Read(data.GetRLData("message"));
+        if (data.GetRLData("player") is { } player) _playerManager.UpdatePlayers([player]);
+        var message = new ChatMessage(compact);
+        var isNotice = message.type == ChatMessage.ChatMessageType.Pvp;
+        Keep(senderId, message);
+        if (isNotice) return;
+        var summary = GetChatSummary(senderId);
+        summary.newMessages++;
+        summary.lastMessage = compact;
+        _localUser.newMessageCount++;
+        _liveMessages.Add(senderId);
+        _signalBus.Fire(new ChatReceivedSignal { senderId = senderId, ccm = compact, message = message });
+        _signalBus.Fire<ChatUpdateSignal>();
+    }
+
+    // A conversation that nobody has looked at comes whole when somebody does.
+    private void Keep(string partnerId, ChatMessage message)
+    {
+        if (chats.TryGetValue(partnerId, out var thread) || _meanwhile.TryGetValue(partnerId, out thread)) thread.Insert(0, message);
+    }
+
+    // Whatever was pushed while the line was down is lost.
+    private void OnLineBack()
+    {
+        _stale.UnionWith(chats.Keys);
+        _lastLoadTime = DateTimeOffset.MinValue;
+        LoadChatSummaries();
+    }
+
+    // ---- conversations
+
+    /// <summary>Makes the list available, and says so by <see cref="ChatListLoadedSignal"/>.</summary>
+    public async void LoadChatSummaries()
+    {
+        Quill.Log("DownloadChatsIfNecessary");
+        if (isLoadingChats) return;
+        if (_lastLoadTime + ListStaysFresh > App.Clock.UtcNow)
+        {
+            _signalBus.Fire(new ChatListLoadedSignal { summaries = [.. summaries.Values] });
+            return;
+        }
+        isLoadingChats = true;
+        var reply = await _service.Ask(CreateRequest(ChatRequestAction.List));
+        isLoadingChats = false;
+        if (_ended) return;
+        var loaded = reply is { HasErrors: false };
+        if (loaded) TakeList(reply!.ScriptData);
+        else Log.Error("Failed to retrieve Chats: " + reply?.JSONString);
+        _signalBus.Fire(new ChatListLoadedSignal { summaries = [.. summaries.Values], failed = !loaded });
+        _signalBus.Fire<ChatUpdateSignal>();
+    }
+
+    private void TakeList(RLData? data)
+    {
+        _lastLoadTime = App.Clock.UtcNow;
+        summaries.Clear();
+        var total = 0;
+        foreach (var record in data?.GetRLDataList("chats") ?? [])
+        {
+            if (record.GetString("recipientId") is not { Length: > 0 } id || _playerManager.Get(id) is not { } partner
+                || partner.IsChatGeneralBlocked)
+            {
+                continue;
+            }
+            summaries[id] = new(id, _playerManager) { lastMessage = Read(record.GetRLData("lastMessage")) };
+            total += partner.newMessageCount;
+        }
+        _localUser.newMessageCount = total;
+    }
+
+    public ChatSummary GetChatSummary(string playerId) =>
+        summaries.TryGetValue(playerId, out var summary) ? summary : summaries[playerId] = new(playerId, _playerManager);
+
+    /// <summary>Brings the newest messages, or those before a date, and says so by <see cref="ChatMessagesLoadedSignal"/>.</summary>
+    /// <param name="lastMessageDate">0 for the newest.</param>
+    public async void LoadChatMessages(string recipientId, long lastMessageDate)
+    {
+        var newest = lastMessageDate == 0;
+        if (newest && !_stale.Contains(recipientId) && chats.TryGetValue(recipientId, out var cached))
+        {
+            Fire(cached);
+            return;
+        }
+        if (newest) _meanwhile.TryAdd(recipientId, []);
+        var reply = await _service.Ask(
+            CreateRequest(ChatRequestAction.Messages).Set_recipientId(recipientId).Set_lastTimestamp(lastMessageDate));
+        if (_ended) return;
+        if (reply is not { HasErrors: false })
+        {
+            if (reply != null) Log.Error("ChatRequest Error: " + reply.JSONString);
+            _signalBus.Fire(new ChatMessagesLoadedSignal { recipientId = recipientId, isUpdate = !newest, failed = true });
+            return;
+        }
+        var page = (reply.ScriptData?.GetRLDataList("messages") ?? []).Select(record => new ChatMessage(Read(record))).ToList();
+        var summary = GetChatSummary(recipientId);
+        if (newest)
+        {
+            page = TakeNewest(recipientId, page);
+            if (page.Count > 0) summary.lastMessage = page[0].CompactMessage;
+        }
+        else if (chats.TryGetValue(recipientId, out var thread) && thread.Count > 0 && thread[^1].date == lastMessageDate)
+        {
+            page.RemoveAll(message => message.date >= lastMessageDate);
+            thread.AddRange(page);
+        }
+        else
+        {
+            // The conversation has been loaded anew since.
+            return;
+        }
+        Fire(page);
+
+        void Fire(List<ChatMessage> messages) => _signalBus.Fire(new ChatMessagesLoadedSignal
+        {
+            recipientId = recipientId, isUpdate = !newest, messages = messages,
+        });
+    }
+
+    /// <summary>The page before the oldest message that is here.</summary>
+    public void LoadOlderMessages(string recipientId)
+    {
+        if (chats.TryGetValue(recipientId, out var thread) && thread.Count > 0) LoadChatMessages(recipientId, thread[^1].date);
+    }
+
+    /// <summary>Puts the newest page together with what is here already. Messages that are known stay the same objects.</summary>
+    private List<ChatMessage> TakeNewest(string recipientId, List<ChatMessage> page)
+    {
+        _stale.Remove(recipientId);
+        _meanwhile.Remove(recipientId, out var here);
+        here ??= [];
+        if (chats.TryGetValue(recipientId, out var thread)) here.AddRange(thread);
+        else here.AddRange(_outbox.To(recipientId).Select(Local).Except(here).ToList());
+        var ids = here.Select(message => message.id).OfType<string>().ToHashSet();
+        var dates = here.Where(message => message.way == ChatMessage.Way.Stored).Select(message => message.date).ToHashSet();
+        bool IsHere(ChatMessage message) => dates.Contains(message.date) || (message.id != null && ids.Contains(message.id));
+        // Between what is here and a page that does not reach back to it messages are missing.
+        if (page.Count > 0 && !page.Exists(IsHere)) here.RemoveAll(message => message.date < page[^1].date);
+        return chats[recipientId] =
+        [
+            .. here.Concat(page.Where(message => !IsHere(message)))
+                .OrderByDescending(message => message.way is ChatMessage.Way.Sending or ChatMessage.Way.Unsent ? long.MaxValue : message.date),
+        ];
+    }
+
+    /// <summary>The player has seen the conversation.</summary>
+    public void MessagesRead(string recipientId)
+    {
+        var name = _playerManager.Get(recipientId)?.shortenedName;
+        if (!summaries.TryGetValue(recipientId, out var summary))
+        {
+            Quill.Log("MessagesRead: Chat summaries dict. is missing " + name);
+            return;
+        }
+        Quill.Log("MessagesRead for " + name);
+        if (summary.newMessages <= 0) return;
+        _localUser.newMessageCount = Math.Max(0, _localUser.newMessageCount - summary.newMessages);
+        summary.newMessages = 0;
+        _signalBus.Fire<ChatUpdateSignal>();
+        if (_liveMessages.Remove(recipientId)) _service.Send(CreateRequest(ChatRequestAction.Read).Set_recipientId(recipientId));
+    }
+
+    // ---- sending
+
+    /// <param name="type">What kind of message it is, for analytics.</param>
+    public void SendChatMessage(string recipientId, string message, string type, string info)
+    {
+        if (message.Length == 0) return;
+        _analytics.SendEvent("chat", new()
+        {
+            ["kind"] = type,
+            ["info"] = info,
+            ["messageLength"] = message.Length,
+            ["relationshipId"] = _duels.Value.GetRelationshipByOpponent(recipientId)?.RelationshipId ?? "na",
+            ["otherUserID"] = recipientId,
+        });
+        var local = Local(_outbox.Send(recipientId, message, type, App.Clock.UtcNow.ToUnixTimeMilliseconds()));
+        Keep(recipientId, local);
+        if (!chats.ContainsKey(recipientId)) return;
+        _signalBus.Fire(new ChatReceivedSignal { senderId = recipientId, ccm = local.CompactMessage, message = local });
+        Quill.Log($"Send chat with date: {local.date} msg: {local.text}");
+    }
+
+    /// <summary>What the player sees of a letter until the server has it.</summary>
+    private ChatMessage Local(ChatOutbox.Letter letter)
+    {
+        if (!_sending.TryGetValue(letter.id, out var message))
+        {
+            _sending[letter.id] = message = new()
+            {
+                text = letter.text, isFromMe = true, date = letter.date, viewed = 1, id = letter.id, way = ChatMessage.Way.Sending,
+            };
+        }
+        return message;
+    }
+
+    private void OnSendTried(ChatOutbox.Letter letter, LogEventResponse? reply)
+    {
+        var message = Local(letter);
+        if (reply == null)
+        {
+            message.way = ChatMessage.Way.Unsent;
+        }
+        else if (reply.HasErrors)
+        {
+            _sending.Remove(letter.id);
+            message.way = ChatMessage.Way.Refused;
+            Log.Error("ChatRequest Error: " + reply.JSONString);
+            _signalBus.Fire(new AlertSignal($"Request Error: {reply.Errors?.GetString("message")}").SetTimer(2));
+        }
+        else
+        {
+            _sending.Remove(letter.id);
+            var stored = Read(reply.ScriptData?.GetRLData("message"));
+            (message.way, message.date) = (ChatMessage.Way.Stored, stored.ts);
+            GetChatSummary(letter.recipientId).lastMessage = stored;
+            _signalBus.Fire(new ChatSentSignal { recipientId = letter.recipientId, message = letter.text, kind = letter.type });
+        }
+        _signalBus.Fire<ChatUpdateSignal>();
+    }
+
+    // ---- requests
+
+    private static LogEventRequest_ChatRequest CreateRequest(ChatRequestAction action) =>
+        new LogEventRequest_ChatRequest().Set_action(action.ToString()).Set_text("").Set_recipientId("").Set_lastTimestamp(0);
+
+    private static ChatCompactMessage Read(RLData? record) =>
+        record == null ? default : Json.ReadWhatFits<ChatCompactMessage>(record.JSON);
+}

@@ -1,0 +1,414 @@
+using Material.Icons;
+using R3;
+
+namespace Velmora;
+
+/// <summary>The conversation with one player: words, emoji, gifts, games, and the duel of the two.</summary>
+[Screen("Social")]
+public sealed class ChatPanel : AppPanel
+{
+    private const float AlertTime = 2, BarHeight = 122, HeadHeight = 120, HeadWithDuel = 226;
+    private const int LongestText = 1000, LookForEmoji = 5;
+
+    // Only we say these: what somebody types must not look like it.
+    private static readonly string[] ReservedPrefixes =
+    [
+        ChatMessage.GiftPrefix, ChatMessage.EmojiPrefix, ChatMessage.PvpPrefix, ChatMessage.WeekResultPrefix, ChatMessage.DeeplinkGamePrefix,
+    ];
+
+    private static readonly string[] introPhrases =
+    [
+        "Say Hello, introduce yourself",
+        "Say Hello and brighten their day",
+        "A smiley is always a good way\nto start a conversation",
+        "Start a chat.\nWho knows where it will go...",
+        "How about saying “Hi”?",
+    ];
+
+    [Inject] private readonly PlayerManager _playerManager = null!;
+    [Inject] private readonly ChatManager _chatManager = null!;
+    [Inject] private readonly ISoundManager _soundManager = null!;
+    [Inject] private readonly PingPongManager _pingPongManager = null!;
+    [Inject] private readonly IService _service = null!;
+
+    private readonly List<ChatMessage> _messages = [];
+    private Avatar _playerWidget = null!;
+    private Label _nameLabel = null!, _introLabel = null!;
+    private ChatBubbleList _chatBubbleList = null!;
+    private Node _head = null!, _window = null!, _introGroup = null!, _loadingGroup = null!, _failedGroup = null!;
+    private InputField _inputField = null!;
+    private Slab _submitButton = null!, _giftButton = null!, _emojiButton = null!, _playButton = null!, _optionsButton = null!;
+    private ClickReaction _chatInputBlocker = null!;
+    private ChatGiftShow _giftShow = null!;
+    private EmojiToaster _emojiToaster = null!;
+    private SpritePicture _emojiAnimationImage = null!;
+    private PingPongRelationshipChatListItem _pingPongBanner = null!;
+    private string? _recipientId, _previousRecipientId;
+    private bool _chatFullyDownloaded, _chatIsLoading = true;
+
+    public override bool wantsTopBar => false;
+    public override bool wantsNavBar => false;
+    public override string AnalyticsName => "ChatPanel";
+
+    /// <summary>The player written to; none while the panel is hidden.</summary>
+    public string? RecipientId => _recipientId;
+    private Player? Recipient => _playerManager.Get(_recipientId);
+
+    // ---- whose conversation
+
+    public void SetChatTarget(string? playerId)
+    {
+        if (playerId == _recipientId) return;
+        if (!ActiveAndEnabled)
+        {
+            _previousRecipientId = playerId;
+            return;
+        }
+        Leave();
+        _recipientId = playerId;
+        _chatIsLoading = true;
+        UpdateUI();
+        UpdateRecipient();
+    }
+
+    private async void UpdateRecipient()
+    {
+        if (Recipient is not { } recipient) return;
+        await recipient.RefreshPlayer(true);
+        if (_recipientId == recipient.velmoraID) Load();
+    }
+
+    private void Load()
+    {
+        _failedGroup.On = false;
+        _chatManager.LoadChatMessages(_recipientId!, 0);
+        UpdateUI();
+    }
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        _chatBubbleList.SetLoadMoreCallback(TryLoadMoreMessages);
+        _inputField.Submitted += text =>
+        {
+            OnSubmit(text);
+            // Whoever talks goes on talking.
+            _inputField.Select();
+        };
+        _submitButton.Clicked += () => OnSubmit(_inputField.Text);
+        _emojiButton.Clicked += () => OnClick_OpenEmoji(true);
+        _giftButton.Clicked += () => OnClick_OpenEmoji(false);
+        _playButton.Clicked += OnClick_Play;
+        _optionsButton.Clicked += () => _displayManager.OpenPopup<ChatBlockerPopup>().Player = Recipient;
+        _chatInputBlocker.Clicked += () => _signalBus.Fire(new AlertSignal(
+            $"<nobr>Complete 1 match with {Label.Literal(Recipient?.shortenedName ?? "")}</nobr>\nto enable typing.").SetTimer(AlertTime));
+    }
+
+    protected override void OnShow()
+    {
+        _introGroup.On = false;
+        _signalBus.Subscribe<ChatMessagesLoadedSignal>(OnMessagesLoaded).In(UntilHidden);
+        _signalBus.Subscribe<ChatReceivedSignal>(OnMessageReceived).In(UntilHidden);
+        _signalBus.Subscribe<ChatGiftOpenedSignal>(signal => _giftShow.Open(signal.widget)).In(UntilHidden);
+        _signalBus.Subscribe<ChatGiftPurchasedSignal>(signal => _giftShow.Send(signal.gift)).In(UntilHidden);
+        _signalBus.Subscribe<PlayerProfileUpdateSignal>(signal =>
+        {
+            if (signal.player.velmoraID == _recipientId) UpdateUI();
+        }).In(UntilHidden);
+        _signalBus.Subscribe<PingPongRelationshipUpdateSignal>(UpdateUI).In(UntilHidden);
+        _service.OnSocketConnect += OnLineBack;
+        UntilHidden.Add(Disposable.Create(() => _service.OnSocketConnect -= OnLineBack));
+        // Whoever opens the panel names the player next.
+        Frames.End(() =>
+        {
+            if (ActiveAndEnabled && _recipientId == null) SetChatTarget(_previousRecipientId);
+        });
+    }
+
+    // What was written while the line was down.
+    private void OnLineBack()
+    {
+        if (_recipientId != null) _chatManager.LoadChatMessages(_recipientId, 0);
+    }
+
+    protected override void OnHide()
+    {
+        base.OnHide();
+        _previousRecipientId = _recipientId ?? _previousRecipientId;
+        Leave();
+        _recipientId = null;
+        _emojiToaster.Node.On = false;
+    }
+
+    private void Leave()
+    {
+        _inputField.Text = "";
+        foreach (var message in _messages)
+        {
+            if (message.type != ChatMessage.ChatMessageType.Gift) message.viewed = 1;
+        }
+        _messages.Clear();
+        _chatBubbleList.ClearListData();
+        _chatFullyDownloaded = false;
+    }
+
+    // ---- what is seen
+
+    private void UpdateUI()
+    {
+        _loadingGroup.On = _chatIsLoading && _messages.Count == 0;
+        if (Recipient is not { IsChatGeneralBlocked: false } recipient) return;
+        _playerWidget.Introduce(recipient);
+        _nameLabel.Text = recipient.shortenedName;
+        _chatInputBlocker.Node.On = _pingPongManager.GetRelationshipByOpponent(recipient.velmoraID)?.CurrentState
+            is null or PingPongRelationship.State.Invited or PingPongRelationship.State.InvitePending;
+        var talks = _messages.Count > 0 || _chatIsLoading || _failedGroup.On;
+        if (talks)
+        {
+            _pingPongBanner.SetUp(recipient.velmoraID);
+        }
+        else if (!_introGroup.On)
+        {
+            _introLabel.Text = introPhrases[Random.Shared.Next(introPhrases.Length)];
+            _pingPongBanner.Node.On = false;
+        }
+        _introGroup.On = !talks;
+        var head = _pingPongBanner.Node.On ? HeadWithDuel : HeadHeight;
+        if (_head.Box.Size.Y == head) return;
+        _head.At(0, 0, Look.Width, head);
+        _window.At(0, head, Look.Width, Look.Height - BarHeight - head);
+        _chatBubbleList.Fit();
+    }
+
+    // ---- messages
+
+    private void OnMessagesLoaded(ChatMessagesLoadedSignal signal)
+    {
+        if (signal.recipientId != _recipientId) return;
+        _chatIsLoading = false;
+        if (signal.failed)
+        {
+            // Older ones are asked for again by themselves.
+            _failedGroup.On = _messages.Count == 0;
+            UpdateUI();
+            return;
+        }
+        _failedGroup.On = false;
+        _chatManager.MessagesRead(_recipientId);
+        _chatFullyDownloaded = signal.messages.Count == 0;
+        var page = signal.messages.Where(message => message.type != ChatMessage.ChatMessageType.Pvp).ToList();
+        _chatBubbleList.SetTopInset(_chatFullyDownloaded ? 10 : 150);
+        if (signal.isUpdate)
+        {
+            var oldest = _messages[^1];
+            _messages.AddRange(page);
+            _chatBubbleList.AddOlder(page, oldest);
+        }
+        else if (_messages.Count > 0 && page.IndexOf(_messages[0]) is >= 0 and var news)
+        {
+            // The line was down: what is new comes below what is here.
+            foreach (var message in page.Take(news).Reverse()) Add(message);
+        }
+        else
+        {
+            _messages.Clear();
+            _messages.AddRange(page);
+            _chatBubbleList.Init(_messages);
+            if (page is [{ type: ChatMessage.ChatMessageType.Emoji, viewed: 0 } emoji, ..]) Run(ShowReceivedEmoji(emoji));
+        }
+        UpdateUI();
+    }
+
+    private void TryLoadMoreMessages()
+    {
+        if (_chatFullyDownloaded || _chatIsLoading || _recipientId == null || _messages.Count == 0) return;
+        _chatIsLoading = true;
+        _chatManager.LoadOlderMessages(_recipientId);
+    }
+
+    private void OnMessageReceived(ChatReceivedSignal signal)
+    {
+        if (signal.senderId != _recipientId || _messages.Contains(signal.message)) return;
+        // It comes with the others.
+        if (_chatIsLoading && _messages.Count == 0) return;
+        if (_failedGroup.On)
+        {
+            Load();
+            return;
+        }
+        Add(signal.message);
+        // The player sees it.
+        _chatManager.MessagesRead(_recipientId);
+        UpdateUI();
+        _soundManager.PlayOneShot("chatMessage");
+    }
+
+    private void Add(ChatMessage message)
+    {
+        _chatBubbleList.AddNewest(message);
+        _messages.Insert(0, message);
+    }
+
+    // It comes to the player once, from its bubble.
+    private IEnumerator<Wait> ShowReceivedEmoji(ChatMessage emoji)
+    {
+        EmojiChatBubbleWidget? bubble = null;
+        for (var look = 0; look < LookForEmoji && bubble == null; look++)
+        {
+            yield return Wait.Frame;
+            bubble = _chatBubbleList.GetListItemForData(emoji) as EmojiChatBubbleWidget;
+        }
+        if (bubble == null) yield break;
+        var picture = _emojiAnimationImage.Node;
+        _emojiAnimationImage.Key = bubble.EmojiButton.EmojiImage.Key;
+        var goal = picture.Parent!.ToLocal(bubble.EmojiButton.Node.WorldPosition);
+        picture.On = true;
+        picture.Position = new(0, goal.Y + 300);
+        bubble.Bubble.GetOrAdd<OpacityGroup>().Alpha = 0;
+        _soundManager.PlayOneShot("emoji");
+        picture.MoveTo(goal, 1).Ease(Ease.InExpo);
+        picture.PunchScale(0.9f, 1, 1, 0).OnEnd(() =>
+        {
+            picture.On = false;
+            bubble.Bubble.Get<OpacityGroup>()!.Alpha = 1;
+        });
+    }
+
+    // ---- sending
+
+    private bool IsChatAllowed()
+    {
+        if (Recipient is not { } recipient) return false;
+        if (recipient.isBot) _displayManager.OpenPopup<BotsNoChatPopup>().Bot = recipient;
+        else if (!_chatManager.IsChatAvailable) _displayManager.OpenPopup<ChatUnavailablePopup>();
+        else return true;
+        return false;
+    }
+
+    private void OnSubmit(string typed)
+    {
+        if (!IsChatAllowed())
+        {
+            _inputField.Text = "";
+            return;
+        }
+        if (typed.Length == 0) return;
+        _inputField.Text = "";
+        SendChat(Clean(typed), "typed", "na");
+    }
+
+    /// <summary>What is left of typed words when nothing at their beginning looks like a gift, an emoji or a notice.</summary>
+    internal static string Clean(string typed)
+    {
+        var text = typed.Trim();
+        while (Array.Find(ReservedPrefixes, prefix => text.StartsWith(prefix, StringComparison.Ordinal)) is { } prefix)
+            text = text[prefix.Length..];
+        return text;
+    }
+
+    private void SendChat(string text, string type, string info)
+    {
+        if (text.Length == 0 || _recipientId == null) return;
+        _chatManager.SendChatMessage(_recipientId, text, type, info);
+        UpdateUI();
+    }
+
+    public void ShareMiniGameInChat(MinigameDetails miniGameDetails) =>
+        SendChat($"{ChatMessage.DeeplinkGamePrefix}{miniGameDetails.key}:{miniGameDetails.description}", "GameShare", miniGameDetails.key);
+
+    public void OnClick_OpenEmoji(bool openEmoji)
+    {
+        if (IsChatAllowed()) OpenEmojiToaster(openEmoji);
+    }
+
+    /// <param name="openEmoji">Else the gifts.</param>
+    public void OpenEmojiToaster(bool openEmoji)
+    {
+        _emojiToaster.Init(emoji =>
+        {
+            SendChat(ChatMessage.EmojiPrefix + emoji.attachedEmoji!.key, "emoji", "na");
+            _emojiToaster.Close();
+        }, Recipient);
+        _emojiToaster.OpenEmojiToaster(openEmoji);
+    }
+
+    private void OnClick_Play()
+    {
+        if (Recipient is not { } recipient) return;
+        _signalBus.Fire(new GameSelectionSourceSignal { PlacementId = "ChatPlay" });
+        _displayManager.PushGeneric<PvpGameSelectorPanel>().SetOpponent(recipient, PingPongCreateRelationshipPlacement.ChatPlay);
+    }
+
+    // ---- template
+
+    [Template("Injected/Panels/Social/ChatPanel")]
+    private static Node Build()
+    {
+        var page = new Node("ChatPanel");
+        page.Box.Stretch();
+        page.Add<OpacityGroup>();
+        page.Fill("Ground").Dress(new BoxStyle { Fill = Look.Well });
+        var panel = page.Add<ChatPanel>();
+
+        panel._window = page.Put("Messages", 0, HeadWithDuel, Look.Width, Look.Height - BarHeight - HeadWithDuel);
+        panel._chatBubbleList = ChatBubbleList.On(panel._window);
+        panel._loadingGroup = page.Put("Waiting", 0, 640, Look.Width, 100);
+        panel._loadingGroup.AddLoading();
+        panel._introGroup = page.Put("Intro", 0, 380, Look.Width, 600);
+        panel._introGroup.Put("Light", 225, 40, 300, 300).Add<Lamp>().Strength = 0.2f;
+        panel._introGroup.Sprite("emoji/EMJ_40", 275, 90, 200, 200);
+        panel._introLabel = panel._introGroup.Text("", TextStyle.Head, 50, 320, 650, 110, Align.Middle).FromTop();
+        panel._failedGroup = page.Put("Failed", 0, 380, Look.Width, 600);
+        panel._failedGroup.AddEmpty("critters/panda", "This got lost on the way", "Check your connection and try again.", "Try again")!
+            .Clicked += () =>
+            {
+                panel._chatIsLoading = true;
+                panel.Load();
+            };
+        panel._failedGroup.On = false;
+
+        panel.BuildHead(page);
+        panel.BuildBar(page);
+        var emoji = new Node("ReceivedEmoji", page) { On = false };
+        emoji.Box.Size = new(EmojiChatBubbleWidget.Side, EmojiChatBubbleWidget.Side);
+        panel._emojiAnimationImage = emoji.Add<SpritePicture>();
+        panel._emojiAnimationImage.Hits = false;
+        panel._emojiToaster = EmojiToaster.On(page, gifts: true);
+        panel._giftShow = ChatGiftShow.On(page, panel._giftButton.Node);
+        return page;
+    }
+
+    private void BuildHead(Node page)
+    {
+        var head = _head = page.Put("Head", 0, 0, Look.Width, HeadWithDuel);
+        head.Dress(new BoxStyle { Fill = Look.Night6, FillTo = Look.Night7, Corner = 40, BottomOnly = true, Shadow = Styles.CardShadow });
+        head.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, 25, 24).Leads(InjectedNavigationButton.ActionType.Pop);
+        _playerWidget = Avatar.On(head.Put("Face", 117, 22, 76, 76), "avatars/default-player");
+        _nameLabel = head.Text("", TextStyle.SmallTitle, 216, 34, 244, 50).Shrink(26).OneLine();
+        _playButton = head.AddSlab("Duel", SlabKind.Positive, 474, 24, 164, 72, MaterialIconKind.SwordCross);
+        _optionsButton = head.AddIconSlab(MaterialIconKind.DotsHorizontal, SlabKind.Secondary, 653, 24);
+        _pingPongBanner = PingPongRelationshipChatListItem.On(head.Put("Banner", 25, 116, Look.Content, 92));
+    }
+
+    private void BuildBar(Node page)
+    {
+        var bar = page.PutLow("Bar", BarHeight);
+        bar.Dress(new BoxStyle { Fill = Look.Night7, Shadow = Styles.CardShadow with { Y = -6 } });
+        _emojiButton = Opener(bar, EmojiManager.SpriteOf("7"), 25);
+        _giftButton = Opener(bar, "icons/gift-box", 109);
+        _inputField = bar.AddInput("Say something nice", 197, 25, 436).Field;
+        _inputField.Limit = LongestText;
+        _submitButton = bar.AddIconSlab(MaterialIconKind.Send, SlabKind.Primary, 649, 23, 76);
+        var cover = bar.Put("Cover", 197, 0, Look.Width - 197, BarHeight);
+        cover.Dress(new BoxStyle { Fill = Look.Night7.WithAlpha(0.6f) });
+        cover.Sign(MaterialIconKind.Lock, Look.Mist, 196, 42, 38);
+        _chatInputBlocker = cover.Add<ClickReaction>();
+    }
+
+    private static Slab Opener(Node bar, string sprite, float x)
+    {
+        var slab = Slab.On(bar.Put(sprite, x, 25, 72, 72), SlabKind.Secondary, "", TextStyle.Button, corner: 26);
+        slab.Node.Sprite(sprite, 11, 8, 50, 50);
+        return slab;
+    }
+}

@@ -1,0 +1,69 @@
+namespace Velmora;
+
+/// <summary>Everybody the player talks with, the latest talk first.</summary>
+public sealed class ChatPlayerList : InfiniteList<ChatSummary, ChatPlayerWidget>
+{
+    [Inject] private readonly ChatPlayerWidget.Factory _chatPlayerWidgetFactory = null!;
+    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject] private readonly ChatManager _chatManager = null!;
+    [Inject] private readonly DisplayManager _displayManager = null!;
+
+    private FromServer _answer = null!;
+    private List<ChatSummary> _chatList = [];
+
+    protected override WidgetFactory<ChatPlayerWidget> GetItemFactory() => _chatPlayerWidgetFactory;
+    protected override void InitLayoutElement(ChatSummary data, InfiniteLayoutElement layoutElement) =>
+        layoutElement.minHeight = ChatPlayerWidget.Height;
+
+    private void OnListLoaded(ChatListLoadedSignal signal)
+    {
+        _chatList = signal.summaries.FindAll(chat => chat.recipient is { chatBlocked: false });
+        if (signal.failed && _chatList.Count == 0) _answer.Lost();
+        else _answer.Arrived(any: _chatList.Count > 0);
+        ShowSorted();
+    }
+
+    private void OnMessage(ChatReceivedSignal signal)
+    {
+        if (_chatList.Exists(chat => chat.recipientId == signal.senderId)) ShowSorted();
+        else _chatManager.LoadChatSummaries();
+    }
+
+    private void ShowSorted()
+    {
+        _chatList = [.. _chatList.OrderByDescending(chat => chat.lastMessage.ts)];
+        if (Data is { } shown && shown.SequenceEqual(_chatList)) return;
+        Init(_chatList, Open);
+    }
+
+    private void Open(ChatSummary chat)
+    {
+        if (chat.recipient is { IsChatGeneralBlocked: true } blocked) _displayManager.OpenPopup<ChatBlockerPopup>().Player = blocked;
+        else _displayManager.PushGeneric<ChatPanel>().SetChatTarget(chat.recipientId);
+    }
+
+    /// <param name="lead">Words of the button that leads on when there is nobody yet.</param>
+    public static ChatPlayerList On(Node place, string lead = "", Action? onLead = null)
+    {
+        var answer = FromServer.On(place, "critters/owl", "It is quiet here", "Write to somebody you have played with.", lead, onLead, 120);
+        var group = answer.Content.AddScrolling<InfiniteVerticalLayoutGroup>();
+        (group.spacing, group.childForceExpandHeight, group.padding) = (12, false, new(0, 0, 8, 24));
+        var list = answer.Content.Add<ChatPlayerList>();
+        list._answer = answer;
+        place.Add<Ear>().List = list;
+        return list;
+    }
+
+    /// <summary>Hears for the list, which is hidden until there is something to show.</summary>
+    private sealed class Ear : Component
+    {
+        public ChatPlayerList List { get; set; } = null!;
+
+        protected override void OnShow()
+        {
+            List._signalBus.Subscribe<ChatListLoadedSignal>(List.OnListLoaded).In(UntilHidden);
+            List._signalBus.Subscribe<ChatReceivedSignal>(List.OnMessage).In(UntilHidden);
+            List._answer.Expect(List._chatManager.LoadChatSummaries);
+        }
+    }
+}

@@ -1,0 +1,86 @@
+using R3;
+
+namespace Velmora;
+
+/// <summary>One emoji to tap.</summary>
+public sealed class EmojiButton : AbstractInjectableWidget
+{
+    [WidgetPool("EmojiButton", 6)]
+    public sealed class Factory : WidgetFactory<EmojiButton>;
+
+    private const float ShakeTime = 1;
+
+    private ClickReaction _uiEventListener = null!;
+    private Tween? _tweener;
+
+    /// <summary>What the shakes move.</summary>
+    public SpritePicture EmojiImage { get; private set; } = null!;
+
+    public ChatEmoji? attachedEmoji
+    {
+        get;
+        set
+        {
+            field = value;
+            if (value != null) EmojiImage.Key = EmojiManager.SpriteOf(value.key);
+        }
+    }
+
+    /// <summary>Ends when the button goes back to its pool.</summary>
+    public void NotifyOnClick(Action<EmojiButton> callback)
+    {
+        void Tapped() => callback(this);
+        _uiEventListener.Clicked += Tapped;
+        UntilRebound.Add(Disposable.Create(() => _uiEventListener.Clicked -= Tapped));
+    }
+
+    public void PlayRandomAnimation()
+    {
+        if (_tweener != null) return;
+        var picture = EmojiImage.Node;
+        _tweener = (Random.Shared.Next(3) switch
+        {
+            0 => picture.PunchScale(0.1f, ShakeTime, 7),
+            1 => picture.PunchAngle(40, ShakeTime, 5),
+            _ => picture.Shake(ShakeTime, 10, 45),
+        }).OnEnd(DoneAnimating);
+    }
+
+    public void DoneAnimating()
+    {
+        if (_tweener is not { } shake) return;
+        _tweener = null;
+        shake.Kill();
+        (EmojiImage.Node.Scale, EmojiImage.Node.Angle) = (new(1), 0);
+    }
+
+    public override void Reset()
+    {
+        attachedEmoji = null;
+        DoneAnimating();
+    }
+
+    /// <summary>The node is as large as what can be tapped.</summary>
+    /// <param name="share">Of the node that the drawing takes.</param>
+    public static EmojiButton On(Node node, float share = 1)
+    {
+        var button = node.Add<EmojiButton>();
+        var size = node.Box.Size;
+        var side = MathF.Min(size.X, size.Y) * share;
+        node.Add<TapArea>();
+        button.EmojiImage = node.Sprite("", (size.X - side) / 2, (size.Y - side) / 2, side, side);
+        button._uiEventListener = node.Add<ClickReaction>();
+        (button._uiEventListener.Scaled, button._uiEventListener.PressScale) = (button.EmojiImage.Node, 1.3f);
+        button._uiEventListener.ClickSound = "emoji";
+        return button;
+    }
+
+    [Template("Injected/Widgets/EmojiButton")]
+    private static Node Build()
+    {
+        var node = new Node("Emoji");
+        node.Box.Size = new(100, 102);
+        On(node, 0.84f);
+        return node;
+    }
+}

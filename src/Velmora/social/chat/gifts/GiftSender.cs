@@ -1,0 +1,45 @@
+namespace Velmora;
+
+/// <summary>Pays for a gift and sends it to a player.</summary>
+[Service(InMainScene = true)]
+public sealed class GiftSender(
+    GiftManager gifts, ChatManager chat, CurrencyGateWidget gate, DisplayManager display, SignalBus signals)
+{
+    private const float AlertTime = 2;
+
+    /// <param name="button">Where it was sent from: it is busy meanwhile, and the price rises from it.</param>
+    /// <param name="sent">It is on its way, and its conversation is open.</param>
+    public void Send(ChatGift? gift, IPlayer? player, Slab button, Action sent)
+    {
+        if (gift == null || player == null)
+        {
+            signals.Fire(new AlertSignal("Select a gift").SetTimer(AlertTime));
+            return;
+        }
+        if (button.Busy) return;
+        gate.CheckOnly(gift.currency, gift.cost, promptPurchase: true, allowStorePanel: true, covered =>
+        {
+            if (!covered || button.Busy) return;
+            button.Busy = true;
+            gifts.BuyChatGift(gift.key, bought =>
+            {
+                button.Busy = false;
+                if (!bought)
+                {
+                    signals.Fire(new AlertSignal("Connection error.\nPlease try again later.").SetTimer(AlertTime));
+                    return;
+                }
+                chat.SendChatMessage(player.velmoraID, ChatMessage.GiftPrefix + gift.key, "gift", gift.key);
+                if (gift.cost > 0) gate.Take(gift.currency, gift.cost, button.Node.OnInTree ? button.Node : null, _ => Show());
+                else Show();
+            });
+        });
+
+        void Show()
+        {
+            display.PushGeneric<ChatPanel>().SetChatTarget(player.velmoraID);
+            signals.Fire(new ChatGiftPurchasedSignal { gift = gift });
+            sent();
+        }
+    }
+}

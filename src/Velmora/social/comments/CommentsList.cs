@@ -1,0 +1,129 @@
+using Material.Icons;
+
+namespace Velmora;
+
+public sealed class CommentsList : InfiniteList<Comment, CommentWidget>
+{
+    [Inject] private readonly CommentWidget.Factory _factory = null!;
+
+    // Measures what a comment needs before it has a row.
+    private Label _commentTextReference = null!;
+
+    protected override WidgetFactory<CommentWidget> GetItemFactory() => _factory;
+
+    protected override void InitLayoutElement(Comment data, InfiniteLayoutElement layoutElement)
+    {
+        _commentTextReference.Text = data.content.message;
+        layoutElement.minHeight = data.Emoji != null
+            ? CommentWidget.EmojiHeight
+            : CommentWidget.HeightOf(_commentTextReference.Measure(CommentWidget.TextWidth).Y);
+    }
+
+    public static CommentsList On(Node window)
+    {
+        var layout = window.AddScrolling<InfiniteVerticalLayoutGroup>();
+        (layout.childForceExpandHeight, layout.spacing, layout.padding) = (false, 11, new((int)Look.SheetMargin, (int)Look.SheetMargin, 4, 24));
+        var list = window.Add<CommentsList>();
+        var reference = new Node("Reference", window) { On = false };
+        list._commentTextReference = reference.Write("", TextStyle.Body);
+        return list;
+    }
+}
+
+/// <summary>One comment: who, when and what. A lone emoji stands large.</summary>
+public sealed class CommentWidget : InfiniteListItem<Comment>
+{
+    [WidgetPool("Social/CommentWidget", 8)]
+    public sealed class Factory : WidgetFactory<CommentWidget>;
+
+    public const float TextWidth = 520, EmojiHeight = 150;
+    private const float Width = Look.Width - 2 * Look.SheetMargin, TextTop = 46;
+
+    [Inject] private readonly PlayerManager _playerManager = null!;
+    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject] private readonly DisplayManager _displayManager = null!;
+    [Inject] private readonly Config _config = null!;
+
+    private readonly Latest _latest;
+    private Box _ground = null!;
+    private Avatar _creatorWidget = null!;
+    private Node _commentInfo = null!, _optionsButton = null!;
+    private Label _name = null!, _age = null!, _comment = null!;
+    private SpritePicture _emoji = null!;
+    private IPlayer? _creator;
+
+    public CommentWidget() => _latest = new(this);
+
+    public static float HeightOf(float text) => MathF.Max(104, TextTop + text + 26);
+
+    public override async void Refresh()
+    {
+        var (comment, token) = (Data!, _latest.Begin());
+        var own = comment.senderId == _localUser.velmoraID;
+        _ground.Style = own ? Styles.OwnRow : Styles.Row;
+        _optionsButton.On = !own;
+        _age.Text = "· " + comment.Age(_config.serverTime);
+        var emoji = comment.Emoji;
+        (_emoji.Node.On, _comment.Text) = (emoji != null, emoji == null ? comment.content.message : "");
+        if (emoji != null) _emoji.Key = EmojiManager.SpriteOf(emoji);
+
+        _creator = own ? _localUser : _playerManager.Get(comment.senderId);
+        ShowCreator();
+        if (_creator == null) return;
+        await _creator.RefreshPlayer(false);
+        if (!token.Stale) ShowCreator();
+    }
+
+    private void ShowCreator()
+    {
+        _name.Text = _creator?.shortenedName ?? "deleted user";
+        if (_creator != null) _creatorWidget.Show(_creator);
+        else _creatorWidget.Picture = "avatars/default-player";
+    }
+
+    public override void Reset()
+    {
+        _latest.Dispose();
+        _creator = null;
+        base.Reset();
+    }
+
+    private void OnClick_Options()
+    {
+        if (_creator != null) _displayManager.OpenAbove<ChatBlockerPopup>().Player = _creator;
+    }
+
+    [Template("Injected/Widgets/Social/CommentWidget")]
+    private static Node Build()
+    {
+        var row = new Node("Comment");
+        row.Box.Size = new(Width, 104);
+        var widget = row.Add<CommentWidget>();
+        widget._ground = row.Dress(Styles.Row);
+        var face = row.Put("Player", 16, 16, 68, 68);
+        widget._creatorWidget = Avatar.On(face, "avatars/default-player");
+        face.Add<ClickReaction>().Clicked += () =>
+        {
+            if (widget._creator is { } creator) widget._displayManager.ShowProfile(creator);
+        };
+        widget._commentInfo = row.Put("Info", 100, 12, 480, 34);
+        var line = widget._commentInfo.Add<Row>();
+        (line.Align, line.Spacing) = (Corner.Left, 8);
+        widget._name = Word(Rgba.White);
+        widget._age = Word(Look.Mist);
+        widget._comment = row.Text("", TextStyle.Body, 100, TextTop, TextWidth, 600).FromTop();
+        widget._emoji = row.Sprite("", 96, 44, 100, 100);
+        widget._optionsButton = row.Put("Options", 612, 0, 74, 68);
+        widget._optionsButton.Add<TapArea>();
+        widget._optionsButton.Sign(MaterialIconKind.DotsHorizontal, Look.Mist, 18, 16, 36);
+        widget._optionsButton.Add<ClickReaction>().Clicked += widget.OnClick_Options;
+        return row;
+
+        Label Word(Rgba tone)
+        {
+            var word = new Node("Word", widget._commentInfo).Write("", TextStyle.Strong.At(22)).Tone(tone);
+            word.Wrap = false;
+            return word;
+        }
+    }
+}

@@ -1,0 +1,121 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>What players say about a game, and the field to say something oneself.</summary>
+[Screen("Social")]
+public sealed class GameCommentsToastPopup : Popup
+{
+    private const float SheetTop = 190, ListTop = 172, BarTop = Look.Height - SheetTop - 122;
+    private const int LongestComment = 500;
+
+    [Inject] private readonly MiniGameManager _miniGameManager = null!;
+    [Inject] private readonly CommentsManager _commentsManager = null!;
+    [Inject] private readonly ChatManager _chatManager = null!;
+    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject] private readonly Config _config = null!;
+
+    private readonly Latest _latest;
+    private CommentsGameInfoWidget _game = null!;
+    private FromServer _answer = null!;
+    private CommentsList _commentsList = null!;
+    private InputBox _inputField = null!;
+    private Slab _submitButton = null!;
+    private Node _inputBlocker = null!;
+    private EmojiToaster _emojiToaster = null!;
+    private string _gameKey = "";
+    private Popup? _previousPopup;
+
+    public GameCommentsToastPopup() => _latest = new(this);
+
+    /// <param name="previousPopup">Comes back afterwards.</param>
+    public async void Setup(string targetGameKey, Popup? previousPopup)
+    {
+        (_gameKey, _previousPopup) = (targetGameKey, previousPopup);
+        _answer.Ask(
+            _commentsList,
+            here => _commentsManager.GetComments(targetGameKey, older: here.Count > 0),
+            page => _commentsList.Init(page.Entries),
+            about: targetGameKey);
+        _game.Clear();
+        var token = _latest.Begin();
+        if (await _miniGameManager.GetMinigameDetails(targetGameKey) is { } details && !token.Stale) _game.Show(details);
+    }
+
+    protected override void OnShow() => _inputBlocker.On = !_chatManager.IsChatAvailable;
+
+    protected override void OnHide()
+    {
+        base.OnHide();
+        _inputField.Text = "";
+    }
+
+    protected override void HandleDismiss()
+    {
+        if (_previousPopup is { } previous) previous.Open();
+        else Close();
+    }
+
+    // ---- writing
+
+    private async void SubmitComment(string message)
+    {
+        message = message.Trim();
+        if (message.Length == 0) return;
+        var game = _gameKey;
+        var comment = new Comment { senderId = _localUser.velmoraID, createTime = _config.serverTime / 1000 };
+        comment.content.message = message;
+        _inputField.Text = "";
+        if (_answer.Shows != FromServer.Showing.Content) _commentsList.Init([]);
+        _answer.Arrived(any: true);
+        _commentsList.AddItem(comment, index: 0);
+        _commentsList.ScrollRect!.Offset = default;
+        if (await _commentsManager.AddComment(game, comment) || _gameKey != game) return;
+        // It was not said: the words go back to their writer.
+        _commentsList.RemoveItem(comment);
+        _answer.Arrived(_commentsList.Data is { Count: > 0 });
+        if (_inputField.Text.Length == 0 && comment.Emoji == null) _inputField.Text = message;
+    }
+
+    private void OnClick_OpenEmoji()
+    {
+        _emojiToaster.Init(OnClick_EmojiItem, null);
+        _emojiToaster.OpenEmojiToaster(emoji: true);
+    }
+
+    private void OnClick_EmojiItem(EmojiButton emojiButton)
+    {
+        SubmitComment(Comment.EmojiMark + emojiButton.attachedEmoji!.key);
+        _emojiToaster.Close();
+    }
+
+    private void ExplainLock() => _displayManager.OpenAbove<ChatUnavailablePopup>();
+
+    // ---- how it looks
+
+    [Template("Injected/Panels/Social/GameCommentsToastPopup")]
+    private static Node Build()
+    {
+        var popup = SheetFrame.Build<GameCommentsToastPopup>(SheetTop, out var sheet);
+        popup._game = CommentsGameInfoWidget.On(sheet.Put("Game", 32, 36, 686, 126));
+        popup._answer = FromServer.On(sheet.Put("Comments", 0, ListTop, Look.Width, BarTop - ListTop), "critters/owl",
+            "Nobody has said anything yet", "Be the first: how do you like the game?", rowHeight: 104);
+        popup._commentsList = CommentsList.On(popup._answer.Content);
+
+        var bar = sheet.Put("Bar", 0, BarTop, Look.Width, 170);
+        bar.Dress(new BoxStyle { Fill = Look.Night7, Shadow = Styles.CardShadow with { Y = -6 } });
+        var emoji = Slab.On(bar.Put("Emoji", 25, 25, 72, 72), SlabKind.Secondary, "", TextStyle.Button, corner: 26);
+        emoji.Node.Sprite(EmojiManager.SpriteOf("7"), 11, 8, 50, 50);
+        emoji.Clicked += popup.OnClick_OpenEmoji;
+        popup._inputField = bar.AddInput("Say something nice", 113, 25, 520);
+        popup._inputField.Field.Limit = LongestComment;
+        popup._inputField.Field.Submitted += popup.SubmitComment;
+        popup._submitButton = bar.AddIconSlab(MaterialIconKind.Send, SlabKind.Primary, 649, 23, 76);
+        popup._submitButton.Clicked += () => popup.SubmitComment(popup._inputField.Text);
+        popup._inputBlocker = bar.Fill("Locked");
+        popup._inputBlocker.Add<TapArea>();
+        popup._inputBlocker.Add<ClickReaction>().Clicked += popup.ExplainLock;
+        popup._emojiToaster = EmojiToaster.On(sheet.Parent!, gifts: false);
+        return popup.Node;
+    }
+}

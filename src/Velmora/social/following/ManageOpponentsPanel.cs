@@ -1,0 +1,123 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>Whom the player keeps away, and which duels are out of sight. Either can be taken back.</summary>
+[Screen("Social")]
+public sealed class ManageOpponentsPanel : AppPanel
+{
+    private const float Top = 210;
+
+    [Inject] private readonly ISocial _social = null!;
+    [Inject] private readonly PingPongManager _duels = null!;
+    [Inject] private readonly PlayerManager _playerManager = null!;
+
+    private FromServer _blocked = null!, _muted = null!;
+    private KeptAwayList _blockList = null!, _muteList = null!;
+    private GenericTipMessageBanner _tip = null!;
+
+    public override string AnalyticsName => "ManageOpponentsPanel";
+    public override bool wantsNavBar => false;
+    public override bool wantsTopBar => false;
+
+    protected override void OnShow()
+    {
+        _blocked.Ask(_social.GetBlockList,
+            ids => _blockList.Init(ids.Select(_playerManager.Get).OfType<IPlayer>(), OnClick_BlockedPlayer));
+        ShowMuted();
+    }
+
+    private void ShowMuted()
+    {
+        var players = _duels.GetMutedRelationships().Select(duel => duel.Opponent).OfType<IPlayer>().ToList();
+        _muted.Arrived(players.Count > 0);
+        _muteList.Init(players, OnClick_MutedPlayer);
+    }
+
+    private void OnClick_BlockedPlayer(IPlayer player) => Ask(
+        "Unblock Player",
+        "Are you sure you want to unblock this player? They will be able to chat with you and invite you to play.",
+        "Unblock",
+        async () =>
+        {
+            if (!await _social.UnblockPlayer(player.velmoraID)) SayFailed();
+            else Remove(_blockList, _blocked, player, player.shortenedName + " is now unblocked");
+        });
+
+    private void OnClick_MutedPlayer(IPlayer player) => Ask(
+        "Unmute Match",
+        "Are you sure you want to unmute this match? An ongoing match will show again on the home screen.",
+        "Unmute",
+        async () =>
+        {
+            if (_duels.GetRelationshipByOpponent(player) is { } duel && !await _duels.UnmuteRelationship(duel.RelationshipId)) SayFailed();
+            else Remove(_muteList, _muted, player, $"Match with {player.shortenedName} is unmuted");
+        });
+
+    private void Ask(string title, string text, string yes, Action confirmed) =>
+        _signalBus.Fire(new ConfirmationPopupSignal(title, text, yes, "Cancel", confirmed));
+
+    private void SayFailed() => _signalBus.Fire(new AlertSignal("Connection error.\nPlease try again later.").SetTimer(2));
+
+    private void Remove(KeptAwayList list, FromServer place, IPlayer player, string words)
+    {
+        if (!ActiveAndEnabled) return;
+        list.RemoveItem(player);
+        place.Arrived(list.Data is { Count: > 0 });
+        _tip.ShowMessage(words);
+    }
+
+    [Template("Injected/Panels/Social/ManageOpponentsPanel")]
+    private static Node Build()
+    {
+        var page = new Node("ManageOpponentsPanel");
+        page.Add<OpacityGroup>();
+        page.Ground();
+        var panel = page.Add<ManageOpponentsPanel>();
+        page.AddPageHead("Manage opponents").Clicked += () => panel._displayManager.Pop();
+        (panel._blocked, panel._blockList) = List("critters/panda", "Nobody is blocked", "Whoever bothers you can be blocked on their profile.");
+        (panel._muted, panel._muteList) = List("critters/owl", "No duel is muted", "Duels that you mute wait here, out of sight.");
+        panel._muted.Node.On = false;
+        var tabs = page.AddTabs(Look.Margin, 126, Look.Content, ("Blocked", MaterialIconKind.Cancel), ("Muted", MaterialIconKind.BellOff));
+        tabs.Members[0].Shown += on => (panel._blocked.Node.On, panel._muted.Node.On) = (on, !on);
+        panel._tip = GenericTipMessageBanner.On(page.Put("Tip", Look.Margin, Look.Height - 100, Look.Content, 72));
+        return page;
+
+        (FromServer Place, KeptAwayList List) List(string face, string head, string line)
+        {
+            var place = FromServer.On(page.Put(head, 0, Top, Look.Width, Look.Height - Top), face, head, line, rowHeight: KeptAwayItem.Height);
+            return (place, PlayerLists.On<KeptAwayList, KeptAwayItem>(place.Content, below: 120));
+        }
+    }
+}
+
+public sealed class KeptAwayList : InfiniteList<IPlayer, KeptAwayItem>
+{
+    [Inject] private readonly KeptAwayItem.Factory _factory = null!;
+
+    protected override WidgetFactory<KeptAwayItem> GetItemFactory() => _factory;
+    protected override void InitLayoutElement(IPlayer data, InfiniteLayoutElement layoutElement) => layoutElement.minHeight = KeptAwayItem.Height;
+}
+
+public sealed class KeptAwayItem : InfiniteListItem<IPlayer>
+{
+    [WidgetPool("Social/KeptAwayItem", 12)]
+    public sealed class Factory : WidgetFactory<KeptAwayItem>;
+
+    public const float Height = 115;
+
+    private BasicPlayerWidget _playerWidget = null!;
+
+    public override void Refresh() => _playerWidget.player = Data;
+
+    [Template("Injected/Widgets/Social/KeptAwayItem")]
+    private static Node Build()
+    {
+        var row = PlayerLists.Row("Player", Height);
+        row.Add<ClickReaction>();
+        var item = row.Add<KeptAwayItem>();
+        item._playerWidget = BasicPlayerWidget.OnRow(row, 420);
+        row.Sign(MaterialIconKind.ChevronRight, Look.Mist, 636, 37, 40);
+        return row;
+    }
+}

@@ -1,0 +1,24 @@
+namespace Velmora;
+
+/// <summary>What all lists of players share: a scrolling column, and rows that are pressed as a whole.</summary>
+public static class PlayerLists
+{
+    private const int Gap = 12;
+
+    /// <param name="below">Room at the end, under what floats over the page.</param>
+    public static TList On<TList, TItem>(Node window, int below = 40)
+        where TList : InfiniteList<IPlayer, TItem>, new() where TItem : InfiniteListItem<IPlayer>
+    {
+        var layout = window.AddScrolling<InfiniteVerticalLayoutGroup>();
+        (layout.childForceExpandHeight, layout.spacing, layout.padding) = (false, Gap, new((int)Look.Margin, (int)Look.Margin, 6, below));
+        return window.Add<TList>();
+    }
+
+    public static Node Row(string name, float height)
+    {
+        var row = new Node(name);
+        row.Box.Size = new(Look.Content, height);
+        row.Dress(Styles.Row);
+        return row;
+    }
+}

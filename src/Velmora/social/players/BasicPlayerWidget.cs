@@ -1,0 +1,66 @@
+namespace Velmora;
+
+/// <summary>Face, level, name and country of a player, as the server knows them last.</summary>
+public sealed class BasicPlayerWidget : Component
+{
+    private const string Nobody = "avatars/default-player";
+
+    [Inject] private readonly SignalBus _signalBus = null!;
+
+    private Avatar _face = null!;
+    private Label? _nameLabel;
+    private Flag? _countryFlag;
+
+    public IPlayer? player
+    {
+        get;
+        set
+        {
+            if (field == value) return;
+            field = value;
+            if (value != null) _ = value.RefreshPlayer(false);
+            UpdateUI();
+        }
+    }
+
+    protected override void OnShow()
+    {
+        _signalBus.Subscribe<PlayerProfileUpdateSignal>(update =>
+        {
+            if (update.player.velmoraID == player?.velmoraID) UpdateUI();
+        }).In(UntilHidden);
+        UpdateUI();
+    }
+
+    private void UpdateUI()
+    {
+        if (player is { } shown)
+        {
+            _face.Show(shown);
+            (_face.Level, _face.Online) = (shown.isBot ? 0 : shown.iq, shown.isOnline);
+        }
+        else
+        {
+            (_face.Picture, _face.Level, _face.Online) = (Nobody, 0, false);
+        }
+        if (_nameLabel != null) _nameLabel.Text = player?.shortenedName ?? "";
+        if (_countryFlag != null) _countryFlag.Country = player?.country ?? "";
+    }
+
+    /// <param name="face">A square.</param>
+    public static BasicPlayerWidget On(Node face, Label? name = null, Flag? country = null)
+    {
+        var widget = face.Add<BasicPlayerWidget>();
+        (widget._face, widget._nameLabel, widget._countryFlag) = (Avatar.On(face, Nobody), name, country);
+        return widget;
+    }
+
+    /// <summary>At the left of a row: the face, beside it the name over the flag.</summary>
+    public static BasicPlayerWidget OnRow(Node row, float nameWidth)
+    {
+        var side = row.Box.Size.Y - 30;
+        var name = row.Text("", TextStyle.Name, side + 46, side * 0.24f, nameWidth, 38).OneLine();
+        var flag = row.Put("Country", side + 46, side * 0.24f + 44, 36, 24).Add<Flag>();
+        return On(row.Put("Player", 18, 15, side, side), name, flag);
+    }
+}

@@ -1,0 +1,75 @@
+namespace Velmora;
+
+/// <summary>
+/// Challenges a player to the next game. It is quiet while their running duel waits for something else, and then leads there.
+/// </summary>
+public sealed class ChallengeButton : Component
+{
+    [Inject] private readonly PingPongManager _pingPongManager = null!;
+    [Inject] private readonly DisplayManager _displayManager = null!;
+    [Inject] private readonly SignalBus _signalBus = null!;
+
+    private readonly Latest _latest;
+    private Slab _slab = null!;
+    private PingPongCreateRelationshipPlacement _placement;
+    private SlabKind _kind;
+    private PingPongRelationship? _duel;
+    private IPlayer? _player;
+
+    public ChallengeButton() => _latest = new(this);
+
+    /// <summary>Where the choice of a game came from, for screens that count as a place of discovery.</summary>
+    public string? GameSource { get; set; }
+
+    public IPlayer? Player
+    {
+        set
+        {
+            _player = value;
+            Refresh();
+        }
+    }
+
+    private bool Free { get; set { field = value; _slab.Kind = value ? _kind : SlabKind.Secondary; } }
+
+    protected override void OnShow() => Refresh();
+
+    private async void Refresh()
+    {
+        var token = _latest.Begin();
+        _duel = null;
+        Free = _player is not { hasPingPongRelationship: true };
+        if (Free) return;
+        var duel = await _pingPongManager.RequestPlayerRelationship(_player!);
+        if (token.Stale) return;
+        _duel = duel;
+        Free = duel is { CurrentState: PingPongRelationship.State.PlayerChoice, HasGameReward: false };
+    }
+
+    private void Challenge()
+    {
+        if (_player is not { } player) return;
+        if (Free)
+        {
+            if (GameSource != null) _signalBus.Fire(new GameSelectionSourceSignal { PlacementId = GameSource });
+            _displayManager.PushGeneric<PvpGameSelectorPanel>().SetOpponent(player, _placement);
+        }
+        else if (_duel != null)
+        {
+            _displayManager.OpenPopup<ExistingRelationshipPopup>().Show(_duel);
+        }
+        else
+        {
+            _signalBus.Fire(new AlertSignal("Connection error.\nPlease try again later.").SetTimer(2));
+            Refresh();
+        }
+    }
+
+    public static ChallengeButton On(Slab slab, PingPongCreateRelationshipPlacement placement)
+    {
+        var button = slab.Node.Add<ChallengeButton>();
+        (button._slab, button._placement, button._kind) = (slab, placement, slab.Kind);
+        slab.Clicked += button.Challenge;
+        return button;
+    }
+}

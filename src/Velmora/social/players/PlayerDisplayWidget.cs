@@ -1,0 +1,118 @@
+namespace Velmora;
+
+/// <summary>A player's face with what its player put around it.</summary>
+public sealed class PlayerDisplayWidget : Component
+{
+    private const float DropTime = 0.25f;
+
+    [Inject] private readonly DecorationsManager _decorationsManager = null!;
+
+    private readonly List<Node> _anchors = [];
+    private Avatar _face = null!;
+    private Node _frame = null!, _top = null!, _left = null!, _right = null!;
+    private Node? _backgroundAnchor;
+    private IPlayer? _player;
+
+    /// <summary>Takes effect with the next <see cref="UpdateUI"/>.</summary>
+    public bool allowDecorations { get; set; } = true;
+
+    /// <summary>Level and presence stand on the face too.</summary>
+    public bool Introduces { get; set; }
+
+    public IPlayer? RepresentedPlayer
+    {
+        get => _player;
+        set
+        {
+            if (_player == value) return;
+            _player = value;
+            UpdateUI();
+        }
+    }
+
+    protected override void OnShow() => UpdateUI();
+
+    public void UpdateUI()
+    {
+        RemoveAllOrnaments();
+        if (_player is not { } player) return;
+        _face.Show(player);
+        if (Introduces) (_face.Level, _face.Online) = (player.isBot ? 0 : player.iq, player.isOnline);
+        if (!allowDecorations || player.wardrobe is not { } wardrobe) return;
+        foreach (var key in wardrobe.ornaments ?? []) AddOrnament(key, false);
+        AddOrnament(wardrobe.bg, false);
+    }
+
+    /// <summary>Where the player's background goes; without a place it is left out.</summary>
+    public void SetBackgroundAnchor(Node anchor)
+    {
+        if (_backgroundAnchor != null) _anchors.Remove(_backgroundAnchor);
+        _backgroundAnchor = anchor;
+        _anchors.Add(anchor);
+    }
+
+    /// <param name="mirrorSide">For players who look to the other side.</param>
+    /// <param name="drop">It falls into its place.</param>
+    public void AddOrnament(string? key, bool mirrorSide, bool drop = false)
+    {
+        if (_decorationsManager.GetDecoration(key) is not { } decoration) return;
+        var (anchor, turned) = decoration.mainLocation switch
+        {
+            DecorationLocation.top => (_top, false),
+            DecorationLocation.frame => (_frame, false),
+            DecorationLocation.left => (mirrorSide ? _right : _left, mirrorSide),
+            DecorationLocation.right => (mirrorSide ? _left : _right, mirrorSide),
+            DecorationLocation.background => (_backgroundAnchor, false),
+            _ => (null, false),
+        };
+        if (anchor == null) return;
+        decoration.Create(picture =>
+        {
+            if (picture == null) return;
+            Empty(anchor);
+            var node = picture.transform;
+            node.SetParent(anchor, Keep.Local);
+            node.Box.Stretch();
+            node.Scale = new(turned ? -1 : 1, 1);
+            if (!drop) return;
+            if (anchor == _backgroundAnchor) node.Add<OpacityGroup>().FadeTo(1, DropTime).From(0);
+            else node.ScaleTo(node.Scale, DropTime).From(node.Scale * 1.5f).Ease(Ease.OutBack);
+        });
+    }
+
+    public void RemoveOrnament(string key)
+    {
+        foreach (var anchor in _anchors)
+        {
+            if (anchor.Below<DecorationPicture>(true)?.key == key)
+                Empty(anchor);
+        }
+    }
+
+    public void RemoveAllOrnaments() => _anchors.ForEach(Empty);
+
+    private static void Empty(Node anchor)
+    {
+        foreach (var child in anchor.Children.ToArray()) child.Destroy();
+    }
+
+    /// <summary>The node is the face; what is around it stands over.</summary>
+    public static PlayerDisplayWidget On(Node node)
+    {
+        var side = node.Box.Size.X;
+        var widget = node.Add<PlayerDisplayWidget>();
+        widget._face = Avatar.On(node, "");
+        widget._frame = Anchor("Frame", -0.235f, -0.235f, 1.47f);
+        widget._top = Anchor("Top", 0.14f, -0.63f, 0.72f);
+        widget._right = Anchor("Right", 0.82f, 0.26f, 0.62f);
+        widget._left = Anchor("Left", -0.44f, 0.26f, 0.62f);
+        return widget;
+
+        Node Anchor(string name, float x, float y, float size)
+        {
+            var anchor = node.Put(name, x * side, y * side, size * side, size * side);
+            widget._anchors.Add(anchor);
+            return anchor;
+        }
+    }
+}

@@ -1,0 +1,44 @@
+namespace Velmora;
+
+/// <summary>The dressed face of a player before the ground that the player chose, as profiles begin.</summary>
+public sealed class PlayerScene : Component
+{
+    private static readonly Rgba[] Evenings = ["#6F82FF", "#F0628C", "#2FB8A6", "#F5A12C"];
+
+    private PlayerDisplayWidget _player = null!;
+    private Scenery _evening = null!;
+
+    /// <summary>The face, for taps.</summary>
+    public ClickReaction Face { get; private set; } = null!;
+
+    public void Show(IPlayer player)
+    {
+        _evening.Tone = Evenings[player.velmoraID.Length == 0 ? 0 : player.velmoraID[^1] % Evenings.Length];
+        _player.RepresentedPlayer = player;
+        _player.UpdateUI();
+    }
+
+    /// <param name="corner">Of the upper edge.</param>
+    /// <param name="below">The colour that the ground ends in.</param>
+    /// <param name="face">Where it stands, and its size.</param>
+    public static PlayerScene On(Node node, float corner, Rgba below, (float X, float Y, float Side) face)
+    {
+        var (width, height) = (node.Box.Size.X, node.Box.Size.Y);
+        // So high that only its upper corners are seen.
+        var card = node.Put("Card", 0, 0, width, height + 2 * corner);
+        card.Add<Mask>().Corner = corner;
+        var window = card.Put("Window", 0, 0, width, height);
+        window.Add<Mask>();
+        var scene = node.Add<PlayerScene>();
+        scene._evening = (Scenery)window.Put("Evening", 0, 0, width, height).Add(new Scenery { Raised = 0.1f });
+        var background = window.Put("Background", 0, 0, width, height);
+        window.Put("Fade", 0, height - 130, width, 130).Dress(new BoxStyle { Fill = below.WithAlpha(0), FillTo = below }).Hits = false;
+        node.Put("Seam", 0, height - 2, width, 4).Dress(new BoxStyle { Fill = below }).Hits = false;
+        var place = node.Put("Face", face.X, face.Y, face.Side, face.Side);
+        scene._player = PlayerDisplayWidget.On(place);
+        scene._player.Introduces = true;
+        scene._player.SetBackgroundAnchor(background);
+        scene.Face = place.Add<ClickReaction>();
+        return scene;
+    }
+}

@@ -1,0 +1,239 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>Everything about one player. On their own page players also change their photo, name and flag.</summary>
+[Screen("Stats")]
+public sealed class FullPlayerProfilePanel : AppPanel
+{
+    private const int StatsTab = 0, BadgesTab = 2, CreationsTab = 3;
+    private const float TabsTop = 168, Top = 252, SheetTop = 470;
+    private const string PhotoPointer = "ShowPhotoUploadPointer";
+
+    [Inject] private readonly Leagues _leagues = null!;
+    [Inject] private readonly ISocial _social = null!;
+    [Inject] private readonly MiniGameManager _miniGameManager = null!;
+    [Inject] private readonly IConnectionManager _connectionManager = null!;
+    [Inject] private readonly PlayerContact _contact = null!;
+    [Inject] private readonly ILocalUser _localUser = null!;
+
+    private PlayerScene _scene = null!;
+    private LeagueLampWidget _leagueLampWidget = null!;
+    private Label _leagueLabel = null!;
+    private Node _editPicturePointer = null!, _emailMissingGroup = null!;
+    private FollowButton _followToggle = null!;
+    private ChallengeButton _playButton = null!;
+    private ToggleGroup _tabs = null!;
+    private Node[] _pages = [], _localPlayerGroups = [], _otherPlayerGroups = [];
+    private MiniGameProfileList _favoriteGamesList = null!, _gameCollectionList = null!;
+    private AchievementBadgesList _achievementBadgesList = null!;
+    private IPlayer? _player;
+    private (IPlayer, string) _shownGames;
+    private bool _focusesCreations;
+
+    public override string AnalyticsName => "FullPlayerProfilePanel";
+    public override bool wantsNavBar => false;
+    public override bool wantsTopBar => false;
+
+    public IPlayer? Player
+    {
+        get => _player;
+        set
+        {
+            if (_player != value)
+            {
+                _focusesCreations = false;
+                ShowTab(StatsTab);
+            }
+            _player = value;
+            if (value == null) return;
+            UpdateUI();
+            _ = value.RefreshPlayer(true);
+            _social.AddRecentlyViewedPlayerId(value.velmoraID);
+        }
+    }
+
+    /// <summary>Begins with the games that the player has made.</summary>
+    public void FocusCreations()
+    {
+        // What the player has made may still be on its way.
+        _focusesCreations = true;
+        ShowTab(CreationsTab);
+    }
+
+    protected override void OnShow()
+    {
+        _signalBus.Subscribe<PlayerProfileUpdateSignal>(update =>
+        {
+            if (update.player.velmoraID == _player?.velmoraID) UpdateUI();
+        }).In(UntilHidden);
+        UpdateUI();
+        // Whoever opens the page says whose it is right after; without a word it is the player's own.
+        Frames.NextLate(() =>
+        {
+            if (_player == null && ActiveAndEnabled) Player = _localUser;
+        });
+    }
+
+    protected internal override void OnCloseComplete()
+    {
+        base.OnCloseComplete();
+        Player = null;
+    }
+
+    private void ShowTab(int index)
+    {
+        var tab = _tabs.Members[index];
+        if (tab.Node.On) tab.IsOn = true;
+    }
+
+    // ---- the player
+
+    private void UpdateUI()
+    {
+        if (_player is not { } player || !ActiveAndEnabled) return;
+        _scene.Show(player);
+        foreach (var part in Node.AllBelow<IPlayerContextual>(inactiveToo: true)) part.ApplyContext(player);
+        _followToggle.Player = player;
+        _playButton.Player = player;
+        foreach (var own in _localPlayerGroups) own.On = player.isLocalPlayer;
+        foreach (var other in _otherPlayerGroups) other.On = !player.isLocalPlayer;
+        _editPicturePointer.On = VelmoraPrefs.Store.GetInt(PhotoPointer) == 1;
+        _emailMissingGroup.On = string.IsNullOrEmpty(_connectionManager.emailAddress);
+
+        var division = player.leaguesDivision >= 0 ? _leagues.getLeagueDivisionInfo(player.leaguesDivision) : null;
+        _leagueLampWidget.Node.On = division != null;
+        _leagueLampWidget.division = division;
+        _leagueLabel.Text = division?.name ?? "";
+
+        // Fresh numbers do not shake the tiles.
+        var games = (player, string.Join(',', player.favMinigames()));
+        if (games != _shownGames) _ = _favoriteGamesList.Init(player);
+        _shownGames = games;
+        _achievementBadgesList.Init(player);
+        ShowOnlyIf(_achievementBadgesList.Any, BadgesTab);
+        UpdateCollection(player);
+    }
+
+    private void ShowOnlyIf(bool any, int index)
+    {
+        var tab = _tabs.Members[index];
+        if (!any && tab.IsOn) ShowTab(StatsTab);
+        tab.Node.On = any;
+        _tabs.Members.ConvertAll(member => member.Node).Spread(686, 8);
+    }
+
+    private void UpdateCollection(IPlayer player)
+    {
+        var any = player.isLocalPlayer
+            ? _miniGameManager.PlayerGameDetails.Any(game => game.state == MinigameState.Published)
+            : player.publishedGameIds.Count > 0;
+        ShowOnlyIf(any, CreationsTab);
+        if (!any) return;
+        _ = _gameCollectionList.Init(player);
+        if (_focusesCreations) ShowTab(CreationsTab);
+        _focusesCreations = false;
+    }
+
+    private void OnClick_EditPicture()
+    {
+        VelmoraPrefs.Store.Set(PhotoPointer, 0);
+        _displayManager.PushGeneric<ChangePhotoPanel>();
+    }
+
+    private void OnClick_Photo()
+    {
+        if (_player is { isLocalPlayer: true }) OnClick_EditPicture();
+        else if (_player != null) _displayManager.ShowPicture(_player);
+    }
+
+    // ---- how it looks
+
+    [Template("Injected/Panels/Stats/FullPlayerProfilePanel")]
+    private static Node Build()
+    {
+        var page = new Node("FullPlayerProfilePanel");
+        page.Add<OpacityGroup>();
+        page.Ground();
+        var panel = page.Add<FullPlayerProfilePanel>();
+        panel._scene = PlayerScene.On(page.Put("Scene", 0, 0, Look.Width, 600), 0, Look.Night7, (250, 172, 250));
+        panel._scene.Face.Clicked += panel.OnClick_Photo;
+        var lamp = page.Put("League", 56, 300, 116, 116);
+        panel._leagueLampWidget = LeagueLampWidget.On(lamp, tells: true);
+        panel._leagueLabel = lamp.Text("", TextStyle.Strong.At(22), -50, 112, 216, 34, Align.Middle);
+        page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, 24).Clicked += () => panel._displayManager.Pop();
+
+        var sheet = page.Put("Sheet", 0, SheetTop, Look.Width, Look.Height - SheetTop + 40);
+        sheet.Dress(Styles.Sheet);
+        PlayerCountry.On(PlayerEditDisplayNameWidget.On(sheet.Put("Name", 32, 32, 440, 72)));
+        panel._followToggle = FollowButton.On(sheet, 484, 34, 234);
+        PlayerFollowCount.On(sheet.Put("Followers", 32, 106, 220, 48), FollowListType.FOLLOWERS);
+        PlayerFollowCount.On(sheet.Put("Following", 262, 106, 220, 48), FollowListType.FOLLOWING);
+        panel.AddPages(sheet);
+        panel.AddButtons(page, sheet);
+        return page;
+    }
+
+    private void AddPages(Node sheet)
+    {
+        const float height = Look.Height - SheetTop - Top;
+        _tabs = sheet.AddTabs(32, TabsTop, 686, ("Stats", null), ("Games", null), ("Badges", null), ("Creations", null));
+        var stats = sheet.Put("Stats", 32, Top, 686, height);
+        RelationshipWinsWidget.On(stats.AddRow("Wins", 0, 0, 686, 112));
+        PlayerLevel.On(stats.AddRow("Level", 0, 0, 686, 112));
+        PlayerFacts.On(stats.Put("Facts", 0, 124, 686, 536));
+        _favoriteGamesList = Games("Games", MiniGameProfileList.ListMode.Favorites);
+        _gameCollectionList = Games("Creations", MiniGameProfileList.ListMode.Published);
+        var badges = sheet.Put("Badges", 32, Top + 8, 686, height);
+        _achievementBadgesList = badges.Add<AchievementBadgesList>();
+        _pages = [stats, sheet.Find("GamesPage")!, badges, sheet.Find("CreationsPage")!];
+        for (var i = 0; i < _pages.Length; i++)
+        {
+            var shown = _pages[i];
+            shown.On = i == StatsTab;
+            _tabs.Members[i].Shown += on => shown.On = on;
+        }
+
+        MiniGameProfileList Games(string name, MiniGameProfileList.ListMode mode)
+        {
+            var window = sheet.Put(name + "Page", 32, Top, 686, height);
+            window.Add<TapArea>();
+            window.Add<Mask>();
+            var content = new Node("Content", window);
+            content.Box.Pin(0, 1);
+            content.Box.Size = new(686, 100);
+            var list = MiniGameProfileList.On(content, mode);
+            content.Get<Grid>()!.Padding = new(0, 0, 8, 190);
+            window.Add<ScrollView>().Content = content;
+            return list;
+        }
+    }
+
+    private void AddButtons(Node page, Node sheet)
+    {
+        var footer = page.Put("Footer", 0, 1370, Look.Width, 170);
+        footer.Dress(new BoxStyle { Fill = Look.Night9.WithAlpha(0), FillTo = Look.Night9 }).Hits = false;
+
+        var options = page.AddIconSlab(MaterialIconKind.DotsHorizontal, SlabKind.Secondary, 653, 24);
+        options.Clicked += () => _contact.Block(_player);
+        var play = page.AddSlab("Play", SlabKind.Primary, 32, 1424, 478, 88, MaterialIconKind.Play);
+        _playButton = ChallengeButton.On(play, PingPongCreateRelationshipPlacement.FullProfilePlay);
+        _playButton.GameSource = "FullProfilePlay";
+        var chat = page.AddIconSlab(MaterialIconKind.Chat, SlabKind.Secondary, 526, 1424, 88);
+        chat.Clicked += () => _contact.Chat(_player);
+        var gift = page.AddIconSlab(MaterialIconKind.Gift, SlabKind.Secondary, 630, 1424, 88);
+        gift.Clicked += () => _contact.Gift(_player);
+        _otherPlayerGroups = [options.Node, play.Node, chat.Node, gift.Node];
+
+        var account = page.AddIconSlab(MaterialIconKind.Cog, SlabKind.Secondary, 653, 24);
+        account.Clicked += () => _displayManager.PushGeneric<AccountSettingsPanel>();
+        _emailMissingGroup = account.Node.AddDot(58, -4);
+        var photo = page.AddIconSlab(MaterialIconKind.Camera, SlabKind.Secondary, 232, 372, 64);
+        photo.Clicked += OnClick_EditPicture;
+        _editPicturePointer = photo.Node.AddDot(50, -4);
+        var dress = sheet.AddSlab("Dress up", SlabKind.Secondary, 484, 34, 234, 72, MaterialIconKind.Hanger);
+        dress.Clicked += () => _displayManager.PushGeneric<DecorationEditorPanel>();
+        PlayerShareIdButton.On(page, 32, 1424, 686, 88);
+        _localPlayerGroups = [account.Node, photo.Node, dress.Node];
+    }
+}

@@ -1,0 +1,85 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>A player's flag. A tap tells the country's name; the local player may change it a few times.</summary>
+public sealed class PlayerCountry : Component, IPlayerContextual
+{
+    private const string ChangesLeft = "countryChangeTimesLeft";
+    private const int Changes = 3;
+
+    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject] private readonly DisplayManager _displayManager = null!;
+    [Inject] private readonly IService _service = null!;
+
+    private Flag _flag = null!;
+    private Node _editCountryButton = null!;
+    private IPlayer? _player;
+
+    public int countryChangeTimesLeft
+    {
+        get => VelmoraPrefs.Store.GetInt(ChangesLeft, Changes);
+        set
+        {
+            VelmoraPrefs.Store.Set(ChangesLeft, value);
+            ShowFlag();
+        }
+    }
+
+    public void ApplyContext(IPlayer player)
+    {
+        _player = player;
+        ShowFlag();
+    }
+
+    private void ShowFlag()
+    {
+        _flag.Country = _player?.country ?? "";
+        _editCountryButton.On = _player is { isLocalPlayer: true } && countryChangeTimesLeft > 0;
+        Node.On = _flag.Country.Length > 0 || _editCountryButton.On;
+    }
+
+    private void OnClick_Flag()
+    {
+        if (_editCountryButton.On)
+        {
+            var times = countryChangeTimesLeft switch { 1 => "one more time", 2 => "two more times", var left => $"{left} times" };
+            _signalBus.Fire(new QueryAlertSignal("You can only change country flag\n" + times, "I understand", "", answer =>
+            {
+                if (answer == 0) _displayManager.OpenPopup<CountryFlagPopup>().NotifyOnSave(SaveCountry);
+            }, alert => alert.SetDismissable()));
+        }
+        else if (_player?.countryName is { Length: > 0 } name)
+        {
+            _signalBus.Fire(new AlertSignal(name).SetTimer(2));
+        }
+    }
+
+    private async void SaveCountry(string code)
+    {
+        if (code.Length == 0 || string.Equals(code, _localUser.country, StringComparison.OrdinalIgnoreCase)) return;
+        var country = code.ToUpperInvariant();
+        var reply = await _service.Ask(new LogEventRequest_SetStringDataToMyProfile().Set_key("country").Set_value(country));
+        if (reply is not { HasErrors: false })
+        {
+            _signalBus.Fire(new AlertSignal("Connection error.\nPlease try again later.").SetTimer(2));
+            return;
+        }
+        _localUser.country = country;
+        countryChangeTimesLeft--;
+    }
+
+    /// <param name="line">A row that the flag joins.</param>
+    public static void On(Node line)
+    {
+        var node = new Node("Country", line);
+        node.Box.Size = new(84, 48);
+        node.Add<TapArea>();
+        var country = node.Add<PlayerCountry>();
+        country._flag = node.Put("Flag", 0, 8, 48, 32).Add<Flag>();
+        country._editCountryButton = node.Put("Edit", 54, 12, 24, 24);
+        country._editCountryButton.Sign(MaterialIconKind.Pencil, Look.Mist, 0, 0, 24);
+        node.Add<ClickReaction>().Clicked += country.OnClick_Flag;
+    }
+}

@@ -1,0 +1,57 @@
+namespace Velmora;
+
+/// <summary>How much a player has played, and what.</summary>
+public sealed class PlayerFacts : Component, IPlayerContextual
+{
+    [Inject] private readonly PingPongManager _pingPongManager = null!;
+
+    private Label _totalVsMatchesLabel = null!, _totalGamesPlayedLabel = null!, _totalTournamentsLabel = null!, _ongoingMatchesLabel = null!;
+    private Node[] _cells = [];
+    private PieChartWidget _gamesByCategoryChart = null!;
+    private Label _noGames = null!;
+
+    public void ApplyContext(IPlayer player)
+    {
+        _totalVsMatchesLabel.Text = $"{player.basicMinigameStats.allTime.pvpTotal:N0}";
+        _totalGamesPlayedLabel.Text = $"{player.basicMinigameStats.allTime.roundCount:N0}";
+        _totalTournamentsLabel.Text = $"{player.tournaments?.allTime:N0}";
+        _totalTournamentsLabel.Node.Parent!.On = player.tournaments is { allTime: > 0 };
+        _ongoingMatchesLabel.Text = $"{_pingPongManager.ActiveRelationships.Count()}";
+        _ongoingMatchesLabel.Node.Parent!.On = player.isLocalPlayer;
+        _cells.Spread(686, 12);
+
+        var categories = player.detailedMinigameStats.categories;
+        _gamesByCategoryChart.Init(MiniGameCategory.allCategories.Where(categories.ContainsKey).Select(category =>
+            new PieChartWidget.PieChartDataItem(category, MiniGameCategory.CatgColor(category), categories[category].allTime.roundCount)));
+        _noGames.Node.On = !_gamesByCategoryChart.HasSlices;
+    }
+
+    /// <param name="node">686 wide, 536 high.</param>
+    public static void On(Node node)
+    {
+        var facts = node.Add<PlayerFacts>();
+        facts._totalVsMatchesLabel = Cell("Duels");
+        facts._totalGamesPlayedLabel = Cell("Games played");
+        facts._totalTournamentsLabel = Cell("Tournaments");
+        facts._ongoingMatchesLabel = Cell("Running duels");
+        facts._cells = [.. node.Children];
+        var chart = node.AddRow("Chart", 0, 116, 686, 420);
+        facts._gamesByCategoryChart = PieChartWidget.On(chart);
+        facts._noGames = chart.Text("No games played yet", TextStyle.Strong, 0, 0, 686, 420, Align.Middle).Tone(Look.Mist);
+
+        Label Cell(string what)
+        {
+            var cell = node.AddRow(what, 0, 0, 220, 104);
+            var number = Line(cell, 14, 50).Write("", TextStyle.BigNumber.At(46), Align.Middle);
+            Line(cell, 64, 30).Write(what, TextStyle.Label, Align.Middle).Tone(Look.Mist).Shrink(14).OneLine();
+            return number;
+        }
+
+        static Node Line(Node cell, float y, float height)
+        {
+            var line = cell.Fill("Line");
+            (line.Box.InsetMin, line.Box.InsetMax) = (new(4, 104 - y - height), new(-4, -y));
+            return line;
+        }
+    }
+}

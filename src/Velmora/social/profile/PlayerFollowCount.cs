@@ -1,0 +1,40 @@
+namespace Velmora;
+
+/// <summary>How many follow a player, or are followed; a tap shows who.</summary>
+public sealed class PlayerFollowCount : Component, IPlayerContextual
+{
+    [Inject] private readonly DisplayManager _displayManager = null!;
+
+    private FollowListType _type;
+    private Label _countLabel = null!;
+    private IPlayer? _player;
+
+    public void ApplyContext(IPlayer player)
+    {
+        _player = player;
+        _countLabel.Text = (_type == FollowListType.FOLLOWERS ? player.followers : player.following).ToString();
+    }
+
+    private void ShowList()
+    {
+        if (_player != null) _displayManager.PushGeneric<FollowListPanel>().Init(_player.velmoraID, _type);
+    }
+
+    public static void On(Node node, FollowListType type)
+    {
+        var row = node.Add<Row>();
+        (row.Align, row.Spacing) = (Corner.Left, 8);
+        node.Add<TapArea>();
+        var count = node.Add<PlayerFollowCount>();
+        (count._type, count._countLabel) = (type, Word("", TextStyle.Number));
+        Word(type == FollowListType.FOLLOWERS ? "Followers" : "Following", TextStyle.Label.At(22)).Tone(Look.Mist);
+        node.Add<ClickReaction>().Clicked += count.ShowList;
+
+        Label Word(string text, TextStyle style)
+        {
+            var word = new Node("Word", node).Write(text, style);
+            word.Wrap = false;
+            return word;
+        }
+    }
+}

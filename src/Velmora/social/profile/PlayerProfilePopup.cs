@@ -1,0 +1,19 @@
+namespace Velmora;
+
+/// <summary>A player's card over whatever page the player was met on.</summary>
+[Screen("Social")]
+public sealed class PlayerProfilePopup : Popup
+{
+    private PlayerProfileCard _profileCard = null!;
+
+    public IPlayer? Player { set => _profileCard.player = value; }
+
+    [Template("Injected/Panels/Social/PlayerProfilePopup")]
+    private static Node Build()
+    {
+        var popup = PopupFrame.Build<PlayerProfilePopup>(1124, out var card);
+        popup._profileCard = PlayerProfileCard.On(card, 420);
+        popup.AddClose();
+        return popup.Node;
+    }
+}

@@ -1,0 +1,25 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>The local player's short id, ready to be given to friends.</summary>
+public sealed class PlayerShareIdButton : Component, IPlayerContextual
+{
+    [Inject] private readonly ISocial _social = null!;
+
+    private Slab _slab = null!;
+
+    public void ApplyContext(IPlayer player)
+    {
+        Node.On = player.isLocalPlayer;
+        _slab.Text = player.pvpId?.ToUpperInvariant() ?? "";
+    }
+
+    public static void On(Node parent, float x, float y, float width, float height)
+    {
+        var slab = parent.AddSlab("ID", SlabKind.Primary, x, y, width, height, MaterialIconKind.ShareVariant);
+        var button = slab.Node.Add<PlayerShareIdButton>();
+        button._slab = slab;
+        slab.Clicked += () => button._social.SendInviteExternal(null);
+    }
+}

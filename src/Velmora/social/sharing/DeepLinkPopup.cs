@@ -1,0 +1,56 @@
+namespace Velmora;
+
+/// <summary>A friend's link has brought a game while the player was here already.</summary>
+[Screen("Social")]
+public sealed class DeepLinkPopup : Popup
+{
+    [Inject] private readonly ISocial _social = null!;
+    [Inject] private readonly MiniGameManager _miniGameManager = null!;
+
+    private readonly Latest _latest;
+    private MiniGameWidget _tile = null!;
+    private Label _message = null!;
+
+    public DeepLinkPopup() => _latest = new(this);
+
+    protected override async void OnShow()
+    {
+        var token = _latest.Begin();
+        _message.Text = "";
+        if (await _miniGameManager.GetMinigameDetails(_social.LoginContext?.MinigameKey) is not { } game || token.Stale) return;
+        _tile.ShowGame(game);
+        _message.Text = game.title + " has been added to your recent games list.";
+    }
+
+    private void DisplayGame()
+    {
+        if (_social.LoginContext?.MinigameKey is { } key)
+        {
+            var page = _displayManager.CurrentPanel as GameDetailsPanel ?? _displayManager.SetRootPanelGeneric<GameDetailsPanel>();
+            _signalBus.Fire(new GameSelectionSourceSignal { PlacementId = "DeepLink" });
+            page.Setup(key, MiniGameContext.Discover);
+        }
+        Close();
+    }
+
+    public override void OnClose()
+    {
+        _social.ClearLoginContext(LoginContextField.All);
+        base.OnClose();
+    }
+
+    [Template("Injected/Panels/Social/DeepLinkPopup")]
+    private static Node Build()
+    {
+        var popup = PopupFrame.Build<DeepLinkPopup>(620, out var card);
+        popup.AddClose();
+        card.Put("Light", 125, -60, 400, 400).Add<Lamp>().Tone = Look.Gold;
+        var tile = card.Put("Tile", 215, 44, 220, 220);
+        tile.Angle = -3;
+        popup._tile = MiniGameWidget.On<MiniGameWidget>(tile, 220, words: false);
+        card.Text("Your friend sent a game", TextStyle.Title.At(48), 40, 292, 570, 64, Align.Middle).Shrink(30).OneLine();
+        popup._message = card.Text("", TextStyle.Body, 50, 362, 550, 84, Align.Middle).Tone(Look.Mist);
+        card.AddSlab("Play", SlabKind.Primary, 48, 480, 554, 88, Material.Icons.MaterialIconKind.Play).Clicked += popup.DisplayGame;
+        return popup.Node;
+    }
+}

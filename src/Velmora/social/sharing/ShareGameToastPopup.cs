@@ -1,0 +1,119 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>Sends a game to somebody the player knows, or out of the app.</summary>
+[Screen("Social")]
+public sealed class ShareGameToastPopup : Popup
+{
+    private const float SheetTop = 196;
+    private const int RecentlyViewed = 8;
+
+    [Inject] private readonly ISocial _social = null!;
+    [Inject] private readonly PlayerManager _playerManager = null!;
+    [Inject] private readonly PingPongManager _pingPongManager = null!;
+    [Inject] private readonly PlayerContact _contact = null!;
+
+    private readonly Latest _latest;
+    private MiniGameWidget _tile = null!;
+    private Label _title = null!, _creatorLabel = null!;
+    private ShareFriendList _players = null!;
+    private MinigameDetails _gameDetails = null!;
+    private Popup? _previousPopup;
+
+    public ShareGameToastPopup() => _latest = new(this);
+
+    /// <param name="previousPopup">Comes back afterwards.</param>
+    public async void SetUp(MinigameDetails gameDetails, Popup? previousPopup)
+    {
+        (_gameDetails, _previousPopup) = (gameDetails, previousPopup);
+        _tile.ShowGame(gameDetails);
+        _title.Text = gameDetails.title ?? "";
+        _players.Init(Friends(), Player_OnClick);
+        // Made now, it is there when the player shares.
+        _ = _social.GetMinigameShareLink(gameDetails.key);
+        var token = _latest.Begin();
+        _creatorLabel.Text = "by @zingoriginals";
+        if (!gameDetails.IsPlayerGame || _playerManager.Get(gameDetails.creatorId) is not { } creator) return;
+        _creatorLabel.Text = "";
+        await creator.RefreshPlayer(false);
+        if (!token.Stale) _creatorLabel.Text = "by " + creator.shortenedName;
+    }
+
+    /// <summary>Opponents first, then followed players, then those just looked at; each once.</summary>
+    private IEnumerable<IPlayer> Friends() => _pingPongManager.ActiveRelationships.Select(duel => duel.Opponent).OfType<IPlayer>()
+        .Concat(_social.playerFavorites.Concat(_social.playerRecentlyViewed.Take(RecentlyViewed)).Select(_playerManager.Get).OfType<IPlayer>())
+        .DistinctBy(player => player.velmoraID)
+        .Where(player => !player.isBot);
+
+    private void Player_OnClick(IPlayer player) => _contact.Share(player, _gameDetails);
+
+    protected override void HandleDismiss()
+    {
+        if (_previousPopup is { } previous) previous.Open();
+        else Close();
+    }
+
+    [Template("Injected/Panels/Social/ShareGameToastPopup")]
+    private static Node Build()
+    {
+        var popup = SheetFrame.Build<ShareGameToastPopup>(SheetTop, out var sheet);
+        sheet.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, 32, 36).Clicked += popup.HandleDismiss;
+        sheet.Put("Light", 125, -236, 500, 500).Add<Lamp>().Tone = Look.Gold;
+        var tile = sheet.Put("Tile", 255, -112, 240, 240);
+        tile.Angle = 3;
+        popup._tile = MiniGameWidget.On<MiniGameWidget>(tile, 240, words: false);
+        popup._title = sheet.Text("", TextStyle.Title, 32, 150, 686, 70, Align.Middle).Shrink(40).OneLine();
+        popup._creatorLabel = sheet.Text("", TextStyle.Strong, 32, 216, 686, 36, Align.Middle).Tone(Look.Mist);
+        sheet.Text("Send it to", TextStyle.Head, 32, 268, 400, 48);
+        const float top = 326;
+        popup._players = ShareFriendList.On(sheet.Put("Players", 0, top, Look.Width, 1424 - SheetTop - top - 16));
+        sheet.AddSlab("Share outside", SlabKind.Primary, 32, 1424 - SheetTop, 686, 88, MaterialIconKind.Share).Clicked += () =>
+            popup._social.SendInviteExternal(popup._gameDetails);
+        return popup.Node;
+    }
+}
+
+public sealed class ShareFriendList : InfiniteList<IPlayer, ShareFriendItem>
+{
+    [Inject] private readonly ShareFriendItem.Factory _factory = null!;
+
+    protected override WidgetFactory<ShareFriendItem> GetItemFactory() => _factory;
+
+    public static ShareFriendList On(Node place)
+    {
+        var window = place.Fill("List");
+        var grid = window.AddScrolling<InfiniteGridLayoutGroup>();
+        (grid.cellSize, grid.spacing) = (new(ShareFriendItem.Width, ShareFriendItem.Height), new(14, 16));
+        (grid.constraint, grid.constraintCount) = (InfiniteGridLayoutGroup.Constraint.FixedColumnCount, 4);
+        grid.padding = new(32, 32, 4, 30);
+        var list = window.Add<ShareFriendList>();
+        list.NoItemsGroup = place.Put("Nobody", 0, 0, place.Box.Size.X, place.Box.Size.Y * 0.84f);
+        list.NoItemsGroup.AddEmpty("critters/owl", "Nobody here yet", "Players you duel with and follow stand here.");
+        return list;
+    }
+}
+
+public sealed class ShareFriendItem : InfiniteListItem<IPlayer>
+{
+    [WidgetPool("Social/ShareFriendItem", 12)]
+    public sealed class Factory : WidgetFactory<ShareFriendItem>;
+
+    public const float Width = 161, Height = 252;
+
+    private BasicPlayerWidget _playerWidget = null!;
+
+    public override void Refresh() => _playerWidget.player = Data;
+
+    [Template("Injected/Widgets/Social/ShareFriendItem")]
+    private static Node Build()
+    {
+        var node = new Node("Friend");
+        node.Box.Size = new(Width, Height);
+        node.Dress(new BoxStyle { Fill = Look.PickerCell, Corner = 32, Lip = 6, LipColor = "#262D6A" });
+        var name = node.Text("", TextStyle.Name.At(26), 8, 184, 145, 44, Align.Middle).Shrink(20).OneLine();
+        node.Add<ShareFriendItem>()._playerWidget = BasicPlayerWidget.On(node.Put("Face", 12, 30, 137, 137), name);
+        node.Add<ClickReaction>();
+        return node;
+    }
+}

@@ -1,0 +1,56 @@
+using System.Numerics;
+
+namespace Games.Tests;
+
+public sealed class Objects3DTests : TestApp
+{
+    /// <summary>Where the faces of a folded net look to: the middle one up, the others around it against the clock.</summary>
+    private static readonly Vector3[] Cube = [Vector3.UnitZ, Vector3.UnitY, -Vector3.UnitX, -Vector3.UnitY, Vector3.UnitX, -Vector3.UnitZ];
+
+    [CarefulPlayer("objects3d", 2, 6)]
+    private static Node Tap(IMiniGameController playing)
+    {
+        var game = (MG_Objects3D)playing;
+        return game.answerButtons[game.Question.Correct].Node;
+    }
+
+    [SeededPuzzle("objects3d", "False 425130 1 014 023 031 035", "ba2b787cfa4f7eb1")]
+    private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom _) =>
+        Enumerable.Range(0, 5).Select(_ => Show(SolidQuestions.Next(6, 4, random)));
+
+    private static string Show(SolidQuestions.Question question) =>
+        $"{question.IsCube} {string.Concat(question.Palette)} {question.Correct} {string.Join(' ', question.Views.Select(view => view.Combo))}";
+
+    /// <summary>Three faces meet in a corner, and are seen in their order from outside.</summary>
+    private static bool Folds(bool isCube, string combo)
+    {
+        var faces = combo.Select(face => face - '0').ToList();
+        if (isCube) return Vector3.Dot(Vector3.Cross(Cube[faces[0]], Cube[faces[1]]), Cube[faces[2]]) > 0.5f;
+        return faces is [0, >= 1 and <= 4, >= 1 and <= 4] && faces[2] == faces[1] % 4 + 1;
+    }
+
+    [Theory]
+    [InlineData(4)]
+    [InlineData(12)]
+    public void Exactly_one_solid_can_be_folded_from_the_net(int views)
+    {
+        var random = Seeds.Random($"solids {views}");
+        for (var i = 0; i < 3000; i++)
+        {
+            var question = SolidQuestions.Next(6, views, random);
+            Assert.Equal(views, question.Views.Select(view => view.Combo).Distinct().Count());
+            for (var view = 0; view < views; view++)
+                Assert.True(view == question.Correct == Folds(question.IsCube, question.Views[view].Combo), Show(question));
+        }
+    }
+
+    [Theory]
+    [InlineData("{\"timer\": 1, \"questions\": 0, \"numButtons\": -3}", 2)]
+    [InlineData("{\"timer\": 1, \"questions\": 2, \"numButtons\": 1000}", 12)]
+    public void Impossible_options_are_brought_down_to_playable_ones(string options, int views)
+    {
+        using var stage = new Stage(Host, "objects3d", options);
+        Assert.Equal(views, stage.Get<MG_Objects3D>().answerButtons.Count);
+        Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 12));
+    }
+}

@@ -1,0 +1,82 @@
+namespace Games.Tests;
+
+public sealed class PuzzleBloxTests : TestApp
+{
+    [CarefulPlayer("puzzleblox", 1.5, 4)]
+    private static Node Tap(IMiniGameController playing)
+    {
+        var game = (MG_puzzleBlox)playing;
+        var block = game.PlayMap.Blocks.Except(game.GoalMap.Blocks).FirstOrDefault();
+        return (game.PlayBlocks.FirstOrDefault(blox => blox.shapeI == block) ?? game.PlayBlocks[0]).Node;
+    }
+
+    [SeededPuzzle("puzzleblox", "13304 15334 11064 26664 22200 > 04000 54000 04000 24000 22200", "8ddfed71cf5de6fc")]
+    private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom _) => Enumerable.Range(0, 5).Select(_ =>
+    {
+        var (play, goal) = BloxMap.Draw(5, random);
+        return $"{play} > {goal}";
+    });
+
+    [Fact]
+    public void The_shapes_are_those_of_the_library() => Assert.Equal(
+        "1 11^11 11 1^1 111 1^1^1 1111 1^1^1^1 11^10 11^01 01^11 10^11 111^100 11^01^01 001^111 10^10^11 100^111 11^10^10 111^001 01^01^11 "
+            + "111^010 01^11^01 010^111 10^11^10 110^011 01^11^10 011^110 10^11^01",
+        string.Join(' ', BloxMap.ShapeLib));
+
+    [Theory]
+    [InlineData(3)]
+    [InlineData(5)]
+    [InlineData(8)]
+    public void Whoever_takes_away_what_the_goal_lacks_gets_there_in_any_order(int size)
+    {
+        var random = Seeds.Random($"blocks {size}");
+        for (var i = 0; i < 3000; i++)
+        {
+            var (play, goal) = BloxMap.Draw(size, random);
+            Assert.False(play.LooksLike(goal));
+            foreach (var block in random.RandomizeList(play.Blocks.Except(goal.Blocks)))
+            {
+                play.Remove(block);
+                while (play.Fall() != null) { }
+            }
+            Assert.Equal(goal.ToString(), play.ToString());
+        }
+    }
+
+    [Fact]
+    public void Too_few_blocks_are_wrong_and_what_falls_is_seen_to_fall()
+    {
+        using var stage = new Stage(Host, "puzzleblox");
+        var game = stage.Get<MG_puzzleBlox>();
+        Host.StepFor(0.6);
+        while (stage.Game.GamePlaying && game.PlayMap.Filled >= game.GoalMap.Filled)
+        {
+            stage.Tap(game.PlayBlocks.First(block => game.GoalMap.Blocks.Contains(block.shapeI)).Node);
+            Host.StepFor(2);
+        }
+        Assert.Equal(0, game.ScoreEarned);
+        stage.WaitForTurn();
+        Host.StepFor(0.6);
+        var goal = game.GoalMap;
+        while (game.GoalMap == goal && stage.Game.GamePlaying)
+        {
+            stage.Tap(Tap(game));
+            // All of them have come down.
+            Host.StepFor(1.9);
+            if (!stage.Game.GamePlaying) break;
+            foreach (var block in game.PlayBlocks)
+                Assert.True(System.Numerics.Vector2.Distance(block.Node.Position, Blox.PlaceOf(game.playGrid, game.PlayMap, block.shapeI)) < 1);
+        }
+        Assert.True(game.ScoreEarned > 0);
+    }
+
+    [Theory]
+    [InlineData("{\"timer\": 1, \"questions\": 0, \"x\": -5}", 3)]
+    [InlineData("{\"timer\": 1, \"questions\": 2, \"x\": 100000}", 8)]
+    public void Impossible_options_are_brought_down_to_playable_ones(string options, int size)
+    {
+        using var stage = new Stage(Host, "puzzleblox", options);
+        Assert.Equal(size, stage.Get<MG_puzzleBlox>().PlayMap.Size);
+        Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 12));
+    }
+}

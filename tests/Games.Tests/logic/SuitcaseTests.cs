@@ -1,0 +1,68 @@
+using System.Numerics;
+
+namespace Games.Tests;
+
+public sealed class SuitcaseTests : TestApp
+{
+    [CarefulPlayer("suitcase", 2, 6)]
+    private static Node Tap(IMiniGameController playing) => ((MG_Suitcase)playing).Correct.Node;
+
+    [SeededPuzzle("suitcase", "1@8 31@2 14@3 12@7 25@6 180 False", "cc1fb5b259aaf40e")]
+    private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom _) => Enumerable.Range(0, 5).Select(_ =>
+    {
+        var question = SuitcaseQuestions.Next(33, new(), random);
+        return $"{string.Join(' ', question.Fruits.Select(packed => $"{packed.Fruit}@{packed.Cell}"))} {question.Turn} {question.IsMirrored}";
+    });
+
+    [Fact]
+    public void The_turned_suitcase_shows_the_same_places()
+    {
+        using var stage = new Stage(Host, "suitcase");
+        var game = stage.Get<MG_Suitcase>();
+        var turn = 0f;
+        for (var i = 0; i < 6; i++)
+        {
+            Host.StepFor(1);
+            turn += game.Question.Turn;
+            foreach (var (original, turned) in game._originalBasket.Cells.Zip(game._rotatedBasket.Cells))
+            {
+                var place = Offset(original.Node, game._originalBasket.Node) * (560f / 450);
+                if (game.Question.IsMirrored) place.X = -place.X;
+                place = Vector2.Transform(place, Matrix3x2.CreateRotation(turn * MathF.PI / 180));
+                Assert.True(Vector2.Distance(place, Offset(turned.Node, game._rotatedBasket.Node)) < 2);
+            }
+            stage.Tap(game.Correct.Node);
+            stage.WaitForTurn();
+        }
+        Assert.Equal((6, 6), stage.Finished[0].achieved);
+
+        static Vector2 Offset(Node cell, Node basket) => cell.WorldPosition - basket.WorldPosition;
+    }
+
+    [Fact]
+    public void An_empty_place_is_wrong_a_full_one_no_answer()
+    {
+        using var stage = new Stage(Host, "suitcase");
+        var game = stage.Get<MG_Suitcase>();
+        Host.StepFor(1);
+        stage.Tap(game._rotatedBasket.Cells[game.Question.Fruits[1].Cell].Node);
+        Host.StepFor(0.1);
+        Assert.True(stage.Game.GamePlaying);
+        stage.Tap(game._rotatedBasket.Cells.Where((_, cell) => game.Question.Fruits.All(packed => packed.Cell != cell)).First().Node);
+        Host.StepFor(0.1);
+        Assert.False(stage.Game.GamePlaying);
+        stage.WaitForTurn();
+        Assert.Equal(0, game.ScoreEarned);
+    }
+
+    [Theory]
+    [InlineData("{\"timer\": 1, \"questions\": 2, \"numRows\": 0, \"numColumns\": -1, \"numFruits\": 99, \"maxMirrorCheckValue\": 0}", 4)]
+    [InlineData("{\"timer\": 1, \"numRows\": 900, \"numColumns\": 900, \"minRotationMultiplier\": 9, \"maxRotationMultiplier\": 2}", 25)]
+    [InlineData("{\"timer\": 1, \"collectionInfo\": {\"assetKey\": \"gone\"}, \"rotationIncrements\": 1e38}", 9)]
+    public void Impossible_options_are_brought_down_to_playable_ones(string options, int cells)
+    {
+        using var stage = new Stage(Host, "suitcase", options);
+        Assert.Equal(cells, stage.Get<MG_Suitcase>()._rotatedBasket.Cells.Count);
+        Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 12));
+    }
+}

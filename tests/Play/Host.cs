@@ -1,0 +1,90 @@
+using System.Diagnostics;
+using System.Text.Json.Nodes;
+using Microsoft.Data.Sqlite;
+using Nakama;
+
+namespace Velmora.Play;
+
+/// <summary>A game server for several players, and what they did before a play begins.</summary>
+internal sealed class Host : IDisposable
+{
+    private const int Rounds = 3, Xp = 130;
+
+    private readonly string _database;
+    private readonly Process _program;
+    private readonly Uri _address;
+    private readonly string _key;
+
+    public Host(string folder, string program)
+    {
+        _program = Process.Start(new ProcessStartInfo(program, ["--port", "0", "--data", folder]) { RedirectStandardOutput = true })!;
+        // "Listening on http://127.0.0.1:40123/, data in ..."
+        _address = new(_program.StandardOutput.ReadLine()!.Split(' ')[2].TrimEnd(','));
+        _database = Path.Combine(folder, "game.db");
+        _key = File.ReadAllText(Path.Combine(folder, "server.key")).Trim();
+    }
+
+    /// <summary>Leads a game here.</summary>
+    public Dictionary<string, string> Settings => new()
+    {
+        ["VELMORA_useCustomClientSettings"] = "true",
+        ["VELMORA_customClientSettings"] = new JsonObject
+        {
+            ["scheme"] = _address.Scheme, ["hostAddress"] = _address.Host, ["port"] = _address.Port, ["serverKey"] = _key,
+        }.ToJsonString(),
+    };
+
+    /// <summary>Somebody who has played enough to know the whole fair, on a device of that name.</summary>
+    public Guest Invite(string name)
+    {
+        var guest = Guest.Arrive(new Client(_address, _key), name, Rounds).Result;
+        using var database = new SqliteConnection($"Data Source={_database};Pooling=False");
+        database.Open();
+        using var command = database.CreateCommand();
+        command.CommandText = $"UPDATE player SET xp = {Xp} WHERE id = '{guest.Id}'";
+        command.ExecuteNonQuery();
+        return guest;
+    }
+
+    public void Dispose()
+    {
+        if (!_program.HasExited) _program.Kill();
+        _program.WaitForExit();
+        _program.Dispose();
+    }
+}
+
+internal sealed class Guest(IClient client, ISession session)
+{
+    public string Id => session.UserId;
+
+    public static async Task<Guest> Arrive(IClient client, string name, int rounds)
+    {
+        var guest = new Guest(client, await client.AuthenticateDeviceAsync(name));
+        await guest.Ask("FTUERequest", new() { ["step"] = "AcceptTOSVersion" });
+        await guest.Ask("ChangeUserDetailsRequest", new() { ["displayName"] = name });
+        for (var i = 0; i < rounds; i++)
+        {
+            await guest.Ask("SubmitPracticeEntry", new()
+            {
+                ["minigameKey"] = "reflex", ["msTaken"] = 100 + i, ["roundId"] = Guid.NewGuid().ToString(),
+            });
+        }
+        return guest;
+    }
+
+    public async Task<JsonNode> Ask(string function, JsonObject request)
+    {
+        var reply = await client.RpcAsync(session, function, request.ToJsonString());
+        return JsonNode.Parse(reply.Payload)!;
+    }
+
+    /// <summary>The two have a duel, and may write to each other.</summary>
+    public void Duel(Guest other)
+    {
+        JsonObject Request(string action, JsonObject parameters) => new() { ["action"] = action, ["params"] = parameters };
+        var begun = Ask("PingPongRequest", Request("CreateRelationship", new() { ["opponentId"] = other.Id, ["placementId"] = "ChatPlay" })).Result;
+        var duel = (string)begun["scriptData"]!["relationships"]![0]!["relationshipId"]!;
+        other.Ask("PingPongRequest", Request("AcceptRelationship", new() { ["relationshipId"] = duel })).Wait();
+    }
+}

@@ -1,0 +1,47 @@
+namespace Velmora.Play;
+
+/// <summary>Two people on one server, each before a window of their own.</summary>
+internal static class PairPlays
+{
+    [Play]
+    private static void Two_people_duel_each_other(Table table)
+    {
+        foreach (var name in new[] { "Mei", "Ben" }) table.Host().Invite(name);
+        var (mei, ben) = (table.GameOf("Mei"), table.GameOf("Ben"));
+        foreach (var player in new[] { mei, ben })
+        {
+            // The first daily reward explains what coins are for.
+            player.Tap("Claim", 60);
+            player.See("decorate your profile");
+            player.TapAt(375, 1250);
+            player.Miss("decorate your profile");
+        }
+
+        // Mei chooses the game.
+        mei.Tap("Games");
+        mei.Tap("Bottom");
+        mei.Tap("Duel");
+        mei.See("Surprise me");
+        Thread.Sleep(2500);
+        // Who is there comes first among the best matches.
+        mei.TapAt(106, 540);
+        mei.Tap("Play");
+        mei.See("Make it yours");
+        GamePlays.PlayRound(mei);
+
+        // Ben's latest invitation stands before the robot's.
+        ben.See("Mei");
+        Thread.Sleep(1500);
+        ben.TapAt(195, 756);
+        ben.See("Decline");
+        ben.Tap("Accept");
+        GamePlays.Answer(ben);
+
+        // Both see the same two scores, each their own first.
+        mei.Until(30, "both see the same result", () => Scores(mei) is [var hers, var his] && Scores(ben) is [var own, var other]
+            && (hers, his) == (other, own) ? "" : null);
+    }
+
+    private static string[] Scores(Player player) =>
+        [.. player.Read(0, 1180, Look.Width, 200).Split(' ').Where(word => word.Length >= 3 && word.All(char.IsAsciiDigit))];
+}

@@ -1,0 +1,91 @@
+using System.Text.Json.Nodes;
+
+namespace Server.Tests;
+
+public sealed class ChatTests
+{
+    private static JsonObject Chat(string action, Player partner, string text = "", long before = 0, string? id = null) => new()
+    {
+        ["action"] = action, ["recipientId"] = partner.Id, ["text"] = text, ["lastTimestamp"] = before, ["messageId"] = id,
+    };
+
+    private static JsonObject Text(JsonNode? message) => message!.AsObject();
+
+    private static async Task<List<JsonObject>> Page(Player player, Player partner, long before = 0) =>
+        [.. (await player.Ask("ChatRequest", Chat("Messages", partner, before: before)))["messages"]!.AsArray().Select(Text)];
+
+    private static async Task<int> Unread(Player player, Player partner) =>
+        (int)(await player.Ask("PlayerProfiles", new() { ["playerIDs"] = partner.Id }))["profiles"]![0]!["newMessageCount"]!;
+
+    [Fact]
+    public async Task A_message_reaches_the_other_player_and_counts_until_it_is_read()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        await ben.OpenSocket();
+
+        await mei.Ask("ChatRequest", Chat("Send", ben, "hello"));
+        var sent = (await mei.Ask("ChatRequest", Chat("Send", ben, "are you there?")))["message"]!;
+
+        Assert.Equal(("are you there?", null), ((string?)sent["chr"], (string?)sent["chd"]));
+        foreach (var (text, before) in new[] { ("hello", 0), ("are you there?", 1) })
+        {
+            var push = (await ben.Pushed("ChatMessageReceived"))["data"]!;
+            Assert.Equal((mei.Id, text, 0), ((string)push["senderId"]!, (string)push["message"]!["chd"]!, (int)push["message"]!["vu"]!));
+            // The game adds the new message itself.
+            Assert.Equal((mei.Id, before), ((string)push["player"]!["id"]!, (int)push["player"]!["newMessageCount"]!));
+        }
+        Assert.Equal((2, 0), (await Unread(ben, mei), await Unread(mei, ben)));
+        var list = await ben.Ask("ChatRequest", new() { ["action"] = "List" });
+        Assert.Equal((mei.Id, "are you there?"), ((string)list["chats"]![0]!["recipientId"]!, (string)list["chats"]![0]!["lastMessage"]!["chd"]!));
+        Assert.Equal(2, (int)list["players"]![0]!["newMessageCount"]!);
+        Assert.Equal(2, (int)(await ben.Call("AccountDetailsRequest"))["scriptData"]!["profile"]!["newMessageCount"]!);
+
+        Assert.Equal(["are you there?", "hello"], (await Page(ben, mei)).Select(message => (string)message["chd"]!));
+        Assert.Equal(0, await Unread(ben, mei));
+        await mei.Ask("ChatRequest", Chat("Send", ben, "good"));
+        await ben.Ask("ChatRequest", Chat("Read", mei));
+        Assert.Equal(0, await Unread(ben, mei));
+    }
+
+    [Fact]
+    public async Task A_long_conversation_comes_in_pages_without_a_gap_and_what_is_sent_again_is_stored_once()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        for (var i = 0; i < 230; i++)
+        {
+            if (i % 25 == 0) server.Clock.Ahead += TimeSpan.FromMinutes(1);
+            for (var tries = 0; tries < (i % 50 == 0 ? 2 : 1); tries++)
+                await (i % 3 == 0 ? ben : mei).Ask("ChatRequest", Chat("Send", i % 3 == 0 ? mei : ben, $"{i}", id: $"m{i}"));
+        }
+
+        var read = new List<JsonObject>();
+        while (await Page(ben, mei, (long?)read.LastOrDefault()?["ts"] ?? 0) is { Count: > 0 } page) read.AddRange(page);
+
+        Assert.Equal(Enumerable.Range(0, 230).Reverse().Select(i => $"{i}"), read.Select(message => (string)(message["chd"] ?? message["chr"])!));
+    }
+
+    [Fact]
+    public async Task Nobody_imitates_the_server_sends_an_unpaid_gift_or_writes_to_who_blocked_him()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        foreach (var text in new[] { "", "  ", "^^week:a:1:b:2", "^^pvp:x", "__rose", new string('x', 2001) })
+            Assert.NotNull(await mei.Refused("ChatRequest", Chat("Send", ben, text)));
+        Assert.NotNull(await mei.Refused("ChatRequest", Chat("Send", mei, "me")));
+
+        async Task<int> Coins() => (int)(await mei.Call("AccountDetailsRequest"))["currency1"]!;
+        var before = await Coins();
+        // The answer to the first was lost.
+        for (var i = 0; i < 2; i++) await mei.Ask("BuyGift", new() { ["giftKey"] = "rose", ["purchaseId"] = "one" });
+        Assert.Equal(before - 10, await Coins());
+        await mei.Ask("ChatRequest", Chat("Send", ben, "__rose"));
+        Assert.NotNull(await mei.Refused("ChatRequest", Chat("Send", ben, "__rose")));
+        Assert.NotNull(await mei.Refused("BuyGift", new() { ["giftKey"] = "moon" }));
+
+        await ben.Ask("BlockListRequest", new() { ["action"] = "Add", ["params"] = new JsonObject { ["playerId"] = mei.Id } });
+        Assert.NotNull(await mei.Refused("ChatRequest", Chat("Send", ben, "hello?")));
+        Assert.Single(await Page(ben, mei));
+    }
+}

@@ -1,0 +1,54 @@
+using System.Text.Json.Nodes;
+
+namespace Server.Tests;
+
+public sealed class CommentTests
+{
+    private static JsonObject Say(string message, string game = "reflex") =>
+        new() { ["action"] = "PostComment", ["params"] = new JsonObject { ["gameId"] = game, ["message"] = message } };
+
+    [Fact]
+    public async Task Comments_come_page_by_page_and_new_ones_move_nothing()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        async Task<(string[] Messages, string Cursor)> Page(string cursor)
+        {
+            var reply = await ben.Ask("MinigameRequest", new()
+            {
+                ["action"] = "GetComments",
+                ["params"] = new JsonObject { ["gameId"] = "reflex", ["entries"] = 2, ["cursor"] = cursor },
+            });
+            return ([.. reply["comments"]!.AsArray().Select(comment => (string)JsonNode.Parse((string)comment!["content"]!)!["message"]!)],
+                (string)reply["cursor"]!);
+        }
+        foreach (var message in new[] { "one", "\"}<b>two", "three" }) await mei.Ask("MinigameRequest", Say(message));
+        await mei.Ask("MinigameRequest", Say("elsewhere", "counting"));
+
+        var (first, cursor) = await Page("");
+        await ben.Ask("MinigameRequest", Say("four"));
+        var (second, end) = await Page(cursor);
+
+        Assert.Equal(["three", "\"}<b>two"], first);
+        Assert.Equal(["one"], second);
+        Assert.Equal("", end);
+        var counters = await ben.Ask("MinigameRequest", new()
+        {
+            ["action"] = "GetDynamicDetails", ["params"] = new JsonObject { ["gameId"] = "reflex" },
+        });
+        Assert.Equal(4, (int)counters["details"]!["commentCount"]!);
+    }
+
+    [Fact]
+    public async Task Nobody_floods_a_game()
+    {
+        await using var server = await TestServer.Start();
+        var mei = await server.Join("mei");
+        foreach (var refused in new[] { Say("  "), Say(new('x', 501)), Say("hello", "nogame") })
+            Assert.NotNull(await mei.Refused("MinigameRequest", refused));
+        for (var i = 0; i < 10; i++) await mei.Ask("MinigameRequest", Say("hello"));
+        Assert.NotNull(await mei.Refused("MinigameRequest", Say("hello")));
+        server.Clock.Ahead += TimeSpan.FromMinutes(2);
+        await mei.Ask("MinigameRequest", Say("hello"));
+    }
+}

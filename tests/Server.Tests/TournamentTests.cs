@@ -1,0 +1,177 @@
+using System.Text.Json.Nodes;
+using Velmora.Server;
+
+namespace Server.Tests;
+
+public sealed class TournamentTests
+{
+    private const int Level8Xp = 430;
+
+    private static Task<JsonObject> Request(
+        Player player, string action, string descriptor = "", string room = "", JsonObject? arguments = null) =>
+        player.Ask("TournamentRequest", new()
+        {
+            ["action"] = action, ["descriptor"] = descriptor, ["roomId"] = room, ["params"] = arguments ?? [],
+        });
+
+    private static async Task<JsonObject> Room(Task<JsonObject> reply) => (JsonObject)(await reply)["room"]!;
+
+    /// <summary>Those on offer now, by the name of their cup.</summary>
+    private static async Task<Dictionary<string, JsonObject>> Offers(Player player) =>
+        (await Request(player, "List"))["tournaments"]!.AsArray().OfType<JsonObject>()
+            .ToDictionary(offer => offer.Need("id").Split('.')[0]);
+
+    private static JsonObject Entry(JsonObject offer, string room, int score)
+    {
+        var games = offer["games"]!.AsArray().Select(game => game!["gameKey"]!.GetValue<string>()).ToList();
+        return new()
+        {
+            ["id"] = offer.Need("id"),
+            ["room"] = room,
+            ["msTaken"] = games.Count * score,
+            ["gameTimes"] = new JsonObject(games.Select(game => KeyValuePair.Create(game, (JsonNode?)score))),
+        };
+    }
+
+    private static async Task<List<JsonObject>> Standings(Player player, JsonObject offer, string room)
+    {
+        var page = await Request(player, "Leaderboard", offer.Need("id"), room, new() { ["entryCount"] = 60, ["offset"] = 0 });
+        return [.. page["data"]!.AsArray().OfType<JsonObject>()];
+    }
+
+    private static async Task<(int Coins, int Gems)> Balance(Player player)
+    {
+        var details = await player.Call("AccountDetailsRequest");
+        return ((int)details["currency1"]!, (int)details["currency6"]!);
+    }
+
+    private static async Task Pass(TestServer server, TimeSpan time, params Player[] players)
+    {
+        server.Clock.Ahead += time;
+        foreach (var player in players)
+            player.Session = await player.Client.SessionRefreshAsync(player.Session);
+    }
+
+    // Early in a day, so that no test runs over its end.
+    private static async Task<TestServer> Morning()
+    {
+        var server = await TestServer.Start();
+        var now = server.Clock.GetUtcNow();
+        server.Clock.Ahead = now.UtcDateTime.Date.AddDays(1).AddMinutes(1) - now.UtcDateTime;
+        return server;
+    }
+
+    private static async Task<Player> Join(TestServer server, string device)
+    {
+        var player = await server.Join(device);
+        using var database = server.OpenDatabase();
+        database.Run($"UPDATE player SET xp = {Level8Xp} WHERE id = '{player.Id}'");
+        return player;
+    }
+
+    [Fact]
+    public async Task An_entry_is_paid_played_and_claimed_once_whatever_is_sent_twice()
+    {
+        await using var server = await Morning();
+        var player = await Join(server, "phone");
+        var cup = (await Offers(player))["sunset-cup"];
+        var before = await Balance(player);
+
+        // The reply is lost, and the game asks again with the same purchase.
+        JsonObject enter() => new() { ["action"] = "Enter", ["descriptor"] = cup.Need("id"), ["purchaseId"] = "one" };
+        var id = (await Room(player.Ask("TournamentRequest", enter()))).Need("roomId");
+        Assert.Equal(id, (await Room(player.Ask("TournamentRequest", enter()))).Need("roomId"));
+        Assert.Equal(before.Coins - 20, (await Balance(player)).Coins);
+        Assert.All(await Standings(player, cup, id), entry => Assert.Null(entry["score"]));
+
+        Assert.NotNull(await player.Refused("CommitTournamentTime", Entry(cup, "elsewhere", 900)));
+        var wrong = Entry(cup, id, 900);
+        wrong["msTaken"] = 9000;
+        Assert.NotNull(await player.Refused("CommitTournamentTime", wrong));
+        for (var time = 0; time < 2; time++)
+            Assert.Equal(1, (int)(await Room(player.Ask("CommitTournamentTime", Entry(cup, id, 9000))))["entryCount"]!);
+        Assert.NotNull(await player.Refused("CommitTournamentTime", Entry(cup, id, 9900)));
+
+        // Robots have played too by now, and the others will.
+        Assert.Equal(5, (await Standings(player, cup, id)).Count(entry => entry["score"] != null));
+        await player.OpenSocket();
+        using (var database = server.OpenDatabase())
+            database.Run($"UPDATE score SET score = 90000 WHERE player = '{player.Id}' AND board = 'Tournament.{id}'");
+        Assert.Single((await Request(player, "List"))["rooms"]!.AsArray());
+        Assert.NotNull(await player.Refused("TournamentRequest", new() { ["action"] = "Claim", ["roomId"] = id }));
+        await Pass(server, TimeSpan.FromDays(1), player);
+        await player.Ask("SetXPMultiplier");
+        Assert.Equal(id, (string?)(await player.Pushed("TournamentCompleted"))["data"]!["roomId"]);
+        Assert.Equal(11, (await Standings(player, cup, id)).Count(entry => entry["score"] != null));
+
+        var room = await Room(Request(player, "Update", room: id));
+        Assert.Equal((3, 1, 120), ((int)room["status"]!, (int)room["rank"]!, (int)room["reward"]!["reward"]!["coins"]!));
+        var poor = await Balance(player);
+        await Task.WhenAll(Enumerable.Range(0, 4).Select(_ => Request(player, "Claim", room: id)));
+        Assert.Equal((poor.Coins + 120, poor.Gems + 5), await Balance(player));
+        Assert.Empty((await Request(player, "List"))["rooms"]!.AsArray());
+    }
+
+    [Fact]
+    public async Task Rooms_fill_robots_leave_and_nobody_sees_into_another_room()
+    {
+        await using var server = await Morning();
+        var players = await Task.WhenAll(Enumerable.Range(0, 20).Select(i => Join(server, "phone" + i)));
+        var offers = await Offers(players[0]);
+        foreach (var (cup, sizes) in new[] { ("quick-eyes", new[] { 5, 15 }), ("open-air", [20]) })
+        {
+            var rooms = new List<string>();
+            foreach (var player in players)
+                rooms.Add((await Room(Request(player, "Enter", offers[cup].Need("id")))).Need("roomId"));
+            Assert.Equal(sizes, rooms.GroupBy(room => room).Select(room => room.Count()).Order());
+            for (var i = 0; i < players.Length; i++)
+                await players[i].Ask("CommitTournamentTime", Entry(offers[cup], rooms[i], 100 * i + 100));
+            var standings = await Standings(players[0], offers[cup], rooms[0]);
+            Assert.Equal(cup == "open-air" ? 30 : 15, standings.Count);
+            var scores = standings.Select(entry => (int)entry["msTaken"]!).ToList();
+            Assert.Equal(scores.OrderDescending(), scores);
+            if (cup == "quick-eyes")
+                Assert.NotNull(await players[19].Refused("TournamentRequest", new() { ["action"] = "Leaderboard", ["roomId"] = rooms[0] }));
+        }
+    }
+
+    [Fact]
+    public async Task Who_may_not_enter_pays_nothing()
+    {
+        await using var server = await Morning();
+        var (player, newcomer) = (await Join(server, "phone"), await server.Join("new"));
+        var offers = await Offers(player);
+        var before = await Balance(player);
+        JsonObject Enter(string descriptor) => new() { ["action"] = "Enter", ["descriptor"] = descriptor };
+        Assert.NotNull(await newcomer.Refused("TournamentRequest", Enter(offers["open-air"].Need("id"))));
+        Assert.NotNull(await player.Refused("TournamentRequest", Enter(offers["masters-night"].Need("id"))));
+        Assert.NotNull(await player.Refused("TournamentRequest", Enter("sunset-cup.2020-01-01")));
+        var tomorrow = (await Request(player, "Configs"))["tournaments"]!.AsArray().Select(each => (string)each!["id"]!).Last();
+        Assert.NotNull(await player.Refused("TournamentRequest", Enter(tomorrow)));
+        using (var database = server.OpenDatabase())
+            database.Run($"UPDATE player SET coins = 3 WHERE id = '{player.Id}'");
+        Assert.NotNull(await player.Refused("TournamentRequest", Enter(offers["sunset-cup"].Need("id"))));
+        Assert.Equal((3, before.Gems), await Balance(player));
+        Assert.Empty((await Request(player, "List"))["rooms"]!.AsArray());
+    }
+
+    [Fact]
+    public async Task A_server_that_was_off_finishes_what_is_over_and_each_day_has_its_own_games()
+    {
+        await using var server = await Morning();
+        var player = await Join(server, "phone");
+        var cup = (await Offers(player))["quick-eyes"];
+        var id = (await Room(Request(player, "Enter", cup.Need("id")))).Need("roomId");
+        await player.Ask("CommitTournamentTime", Entry(cup, id, 500));
+        await server.Stop();
+        server.Clock.Ahead += TimeSpan.FromDays(40);
+        await server.Restart();
+        player = await server.Join("phone");
+        var rooms = (await Request(player, "List"))["rooms"]!.AsArray();
+        var rank = (int)(await Room(Request(player, "Update", room: id)))["rank"]!;
+        Assert.Equal(rank <= 10 ? 1 : 0, rooms.Count);
+        var later = (await Offers(player))["quick-eyes"];
+        Assert.NotEqual(cup["games"]!.ToJsonString(), later["games"]!.ToJsonString());
+        Assert.Contains((await Request(player, "Configs"))["tournaments"]!.AsArray(), each => (string)each!["id"]! == cup.Need("id"));
+    }
+}

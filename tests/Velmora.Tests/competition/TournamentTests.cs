@@ -1,0 +1,260 @@
+namespace Velmora.Tests;
+
+public sealed class TournamentTests : StageTests
+{
+    private const long Hour = 3_600_000;
+
+    private readonly List<object> _cups = [], _rooms = [];
+    private Reply? _enter, _claim = Reply.With(new { }), _commit;
+
+    private TournamentManager Service => Main.Get<TournamentManager>();
+    private long Now => App.Clock.UtcNow.ToUnixTimeMilliseconds();
+
+    protected override void Bind(Bindings bindings)
+    {
+        Player.Ready().iq.Returns(12);
+        bindings.Instance(Substitute.For<IIQXPManager>().Ready());
+        bindings.Instance<IConfigLoader>(
+            new StandInRecords().With(() => VersionedMiniGameList.Shipped).With(() => Array.Empty<Leagues.LeagueDivision>()));
+        Server.Answer = _ => "{}";
+        Server.On<LogEventRequest_TournamentRequest>(request => request.Action switch
+        {
+            "Configs" => Reply.With(new { tournaments = _cups }),
+            "List" => Reply.With(new { rooms = _rooms }),
+            "Enter" => _enter ?? Reply.With(new { room = Room(request.Descriptor!, entries: 0) }),
+            "Update" => Reply.With(new { room = Room("a", status: 3, reward: true) }),
+            "Claim" => _claim,
+            _ => Reply.With(new { }),
+        });
+        Server.On<LogEventRequest_CommitTournamentTime>(request => _commit ?? Reply.With(new { room = Room(request.Id!, entries: 1) }));
+        foreach (var currency in new[] { Wallet.Coins, Wallet.Gems }) (currency.LastServerValue, currency.PendingAmount) = (100, 0);
+    }
+
+    private static object Cup(
+        string id, int minLevel = 0, int maxLevel = 0, int cost = 0, int players = 15, long duration = 2 * Hour, long ends = 0) => new
+    {
+        id, name = "Cup " + id, minLevel, maxLevel, cost = new { coins = cost }, maxEntries = players,
+        duration, ranking = "score", deactivateDate = ends,
+        cellColor = "FFFFFF", games = new[] { "reflex", "counting" }.Select(gameKey => new { gameKey }),
+        prizeTiers = new[] { new { minRank = 1, reward = new { coins = 40 } }, new { minRank = 10, reward = new { coins = 5 } } },
+    };
+
+    private object Room(string id, int entries = 1, int status = 1, bool reward = false, long left = Hour) => new
+    {
+        roomId = "room-" + id, descriptor = id, status, startDate = Now - Hour, endDate = Now + (status == 3 ? -1 : left),
+        entryCount = entries, playerCount = 11, rank = 4,
+        reward = reward ? new { reward = new { coins = 40, gems = 2 }, claimed = (long?)null } : null,
+    };
+
+    private void Start()
+    {
+        Service.Reset();
+        Host.StepFor(0.5);
+        Assert.True(Service.initComplete);
+    }
+
+    private string[] Cells(Node list) => [.. list.AllBelow<TournamentCell>().OrderByDescending(cell => cell.Node.Box.Place.Y)
+        .Select(cell => (cell.tournament != null ? "room " : "") + cell.tournamentDescriptor!.descriptorId)];
+
+    private void Tap(Component shown, string button)
+    {
+        Host.Tap(shown.Node.AllBelow<Slab>().First(slab => slab.Text.StartsWith(button, StringComparison.Ordinal)).Node);
+        Host.StepFor(1);
+    }
+
+    [Fact]
+    public void The_list_shows_own_rooms_first_and_what_the_player_may_enter_by_kind_and_level()
+    {
+        _cups.AddRange([
+            Cup("a"), Cup("b", minLevel: 5), Cup("hard", minLevel: 20), Cup("easy", maxLevel: 10), Cup("all", players: 0),
+            Cup("c", minLevel: 1), Cup("quick", duration: Hour - 1), Cup("over", ends: Now + 119_000),
+        ]);
+        _rooms.Add(Room("a"));
+        Start();
+        var list = Screens.SetRootPanelGeneric<TournamentListPanel>(animate: false);
+        Host.StepFor(1);
+        Assert.Equal(["room a", "quick", "c", "b", "hard", "all"], Cells(list.Node));
+
+        var hard = list.Node.AllBelow<TournamentCell>().Single(cell => cell.tournamentDescriptor!.descriptorId == "hard");
+        Host.Tap(hard.Node.Below<ClickReaction>()!.Node);
+        Host.StepFor(1);
+        Assert.Contains(Screens.CurrentPopup!.Node.AllBelow<Label>(), label => label.Text == "Reach <b>Rank 20</b> to unlock.");
+
+        // The room ends while the list is shown.
+        Screens.CurrentPopup.Close(false);
+        Server.Push<ScriptMessage_TournamentCompleted>(new { roomId = "room-a" });
+        Host.StepFor(1);
+        Assert.DoesNotContain("room a", Cells(list.Node));
+        Assert.Equal(1, Service.unclaimedRewardCount);
+    }
+
+    [Fact]
+    public void An_entry_is_paid_once_the_server_lets_the_player_in()
+    {
+        _cups.Add(Cup("a", cost: 30));
+        Start();
+        Screens.SetRootPanelGeneric<TournamentListPanel>(animate: false);
+        var popup = Screens.OpenPopup<TournamentDetailsToastPopup>();
+        popup.tournamentDescriptor = Service.GetTournamentConfig("a");
+        Host.StepFor(1);
+
+        foreach (var answer in new[] { Reply.Refused("full"), Reply.Lost })
+        {
+            _enter = answer;
+            Tap(popup, "Enter");
+            Assert.StartsWith("Unable to Join Tournament", Alert);
+            Host.StepFor(4);
+            Assert.Equal(100, Wallet.Coins.Value);
+        }
+        _enter = null;
+        Tap(popup, "Enter");
+        Assert.Equal(70, Wallet.Coins.Value);
+        Assert.IsType<TournamentUpNextPanel>(Screens.CurrentPanel);
+        // After the lost answer it is the same purchase, after the refusal another one.
+        var purchases = Server.All<LogEventRequest_TournamentRequest>().Where(request => request.Action == "Enter")
+            .Select(request => request.JSONData["purchaseId"]).ToList();
+        Assert.Equal((3, 2), (purchases.Count, purchases.Distinct().Count()));
+        Assert.Equal(purchases[1], purchases[2]);
+    }
+
+    [Fact]
+    public async Task The_scores_of_all_games_arrive_together_even_when_the_first_answer_is_lost()
+    {
+        _cups.Add(Cup("a"));
+        Start();
+        var entering = Service.EnterTournament("a");
+        Host.StepFor(0.5);
+        Assert.True(await entering);
+        var entry = Service.currentEntry!;
+        entry.CommitRoundScore(900);
+        Assert.Equal((900, 0, "counting"), (entry.scores[0], entry.scores[1], entry.currentGameConfig!.gameKey));
+        entry.CommitRoundScore(150);
+        Assert.True(entry.isComplete);
+
+        _commit = Reply.Lost;
+        var sending = Service.SubmitEntry();
+        Host.StepFor(0.5);
+        Assert.IsType<Error.Timeout>(await sending);
+        Assert.False(entry.hasSubmitted);
+        _commit = null;
+        sending = Service.SubmitEntry();
+        Host.StepFor(0.5);
+        Assert.Null(await sending);
+        Assert.True(entry.responseTournament!.doesLocalPlayerHaveScore);
+        var sent = Server.All<LogEventRequest_CommitTournamentTime>();
+        Assert.Equal(3, sent.Count);
+        Assert.All(sent, each => Assert.Equal((1050, 150), (each.MsTaken, each.GameTimes!.GetLong("counting"))));
+        Assert.NotNull(Service.CancelEntry());
+    }
+
+    [Fact]
+    public void A_prize_is_credited_when_the_server_grants_it_and_the_next_one_follows()
+    {
+        _cups.AddRange([Cup("a"), Cup("b")]);
+        _rooms.AddRange([Room("a", status: 3, reward: true), Room("b", status: 3, reward: true)]);
+        Start();
+        Screens.SetRootPanelGeneric<TournamentListPanel>(animate: false);
+        Screens.OpenPopup<TournamentCollectRewardsPopup>();
+        Host.StepFor(1);
+        Assert.Contains(Screens.CurrentPopup!.Node.AllBelow<Label>(), label => label.Text == "2 Tournaments");
+        Tap(Screens.CurrentPopup!, "Collect");
+        var board = Assert.IsType<TournamentLeaderboardPanel>(Screens.CurrentPanel);
+
+        _claim = Reply.Lost;
+        Tap(board, "Claim");
+        Assert.StartsWith("Your prize did not come", Alert);
+        Host.StepFor(4);
+        Assert.Equal((100, 2), (Wallet.Coins.Value, Service.unclaimedRewardCount));
+
+        _claim = Reply.With(new { });
+        for (var prize = 1; prize <= 2; prize++)
+        {
+            // As the server's own message of it does.
+            Wallet.Coins.PendingAmount += 40;
+            Wallet.Coins.LastServerValue += 40;
+            Tap(board, "Claim");
+            Host.StepFor(prize == 1 ? 3 : 0.4);
+            Assert.Equal(2 - prize, Service.unclaimedRewardCount);
+            if (prize == 1) Tap(board, "Next prize");
+        }
+        Host.StepFor(4);
+        Assert.Equal(180, Wallet.Coins.Value);
+        Assert.IsType<TournamentListPanel>(Screens.CurrentPanel);
+    }
+
+    [Fact]
+    public void The_game_starts_without_an_answer_and_the_tournaments_follow()
+    {
+        Server.On<LogEventRequest_TournamentRequest>(Reply.Never);
+        Service.Reset();
+        Host.StepFor(4);
+        Assert.False(Service.initComplete);
+        Host.StepFor(2);
+        Assert.True(Service.initComplete);
+    }
+
+    [Fact]
+    public void Between_two_games_the_player_may_think_but_a_pause_of_the_app_ends_the_entry()
+    {
+        _cups.Add(Cup("a"));
+        Start();
+        Screens.SetRootPanelGeneric<TournamentListPanel>(animate: false);
+        _ = Service.EnterTournament("a");
+        Host.StepFor(0.5);
+        Service.currentEntry!.CommitRoundScore(800);
+        var panel = Screens.PushGeneric<TournamentUpNextPanel>(animate: false);
+        panel.RepresentedEntry = Service.currentEntry;
+        Host.StepFor(4);
+        Assert.Contains(panel.Node.AllBelow<Label>(), label => label.Text == "800");
+
+        // No game begins while the player thinks about leaving.
+        Tap(panel, "Surrender");
+        Host.StepFor(12);
+        Assert.Same(panel, Screens.CurrentPanel);
+        Tap(Screens.CurrentPopup!, "Keep playing");
+        Assert.Contains(panel.Node.AllBelow<Slab>(), slab => slab is { Text: "Play", Node.OnInTree: true });
+
+        Signals.Fire(new ZingwellPauseSignal { paused = false });
+        Host.StepFor(1);
+        Assert.IsType<TournamentListPanel>(Screens.CurrentPanel);
+        Assert.Equal("Your entry was cancelled.", Alert);
+    }
+
+    // rank, previous -> label
+    [Theory]
+    [InlineData(1, 1, "1st place")]
+    [InlineData(10, 3, "4-10th place")]
+    [InlineData(22, 21, "22th place")]
+    public void A_prize_names_its_places(int rank, int previous, string text)
+    {
+        var node = new Node("Prize");
+        node.Box.Size = new(600, 100);
+        var display = TournamentRewardDisplay.On(node, 40, 10, 28, Look.Cream);
+        display.SetRank(rank, previous);
+        Assert.Equal(text, node.Below<Label>()!.Text);
+    }
+
+    // own rank, rank -> still to be seen while the room runs
+    [Theory]
+    [InlineData(10, 8, false)]
+    [InlineData(10, 9, true)]
+    [InlineData(10, 11, true)]
+    [InlineData(null, 1, false)]
+    public void Better_scores_are_hidden(int? own, int rank, bool seen)
+    {
+        var entry = new _LeaderboardEntry_Tournaments(RLObject.FromJson($$"""{ "rank": {{rank}}, "score": 700, "msTaken": 700 }""")!);
+        var shown = TournamentLeaderboard.Process(entry, own);
+        Assert.Equal((seen ? 700 : -1, 700), (shown.Score, entry.Score));
+    }
+
+    [Theory]
+    [InlineData(119_999, TournamentStatus.WaitingForResults)]
+    [InlineData(121_000, TournamentStatus.Active)]
+    public void The_last_minutes_of_a_room_belong_to_the_results(long left, TournamentStatus status)
+    {
+        _cups.Add(Cup("a"));
+        _rooms.Add(Room("a", left: left));
+        Start();
+        Assert.Equal(status, Service.activeTournaments.Single().status);
+    }
+}

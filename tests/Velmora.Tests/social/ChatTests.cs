@@ -1,0 +1,173 @@
+using Type = Velmora.ChatMessage.ChatMessageType;
+
+namespace Velmora.Tests;
+
+public class ChatTests : StageTests
+{
+    private readonly ChatManager _chat;
+    private readonly List<string> _heard = [];
+    private long _now = 1_790_000_000_000;
+
+    public ChatTests()
+    {
+        _chat = Main.Get<ChatManager>();
+        Player.iq.Returns(10);
+        Server.On<LogEventRequest_PlayerProfiles>(Reply.With(new { profiles = new[] { new { id = "amara", displayName = "Amara" } } }));
+        _chat.Init(null);
+    }
+
+    private object Said(string text, long ts, bool mine = false, string? id = null) =>
+        new { chd = mine ? null : text, chr = mine ? text : null, vu = 0, ts, id };
+
+    private void Push(string text) => Server.Push<ScriptMessage_ChatMessageReceived>(new
+    {
+        senderId = "amara", message = Said(text, ++_now), player = new { id = "amara", displayName = "Amara", newMessageCount = 0 },
+    });
+
+    private ChatPanel OpenPanel()
+    {
+        var panel = Screens.SetRootPanelGeneric<ChatPanel>(animate: false);
+        panel.SetChatTarget("amara");
+        return panel;
+    }
+
+    private static List<string> Shown(ChatPanel panel) =>
+        panel.Node.Below<ChatBubbleList>(true)!.Data?.Select(message => message.text).Reverse().ToList() ?? [];
+
+    [Theory]
+    [InlineData("hello", Type.Text, "")]
+    [InlineData("::emoticon_smiley", Type.Emoji, "7")]
+    [InlineData("::44", Type.Emoji, "44")]
+    [InlineData("__::rose", Type.Gift, "::rose")]
+    [InlineData("^^game: reflex : quick: and dirty ", Type.GameShare, "reflex|quick: and dirty")]
+    [InlineData("^^game:reflex", Type.GameShare, "reflex|")]
+    [InlineData("^^week: a:1:b:2", Type.WeekResults, "a:1:b:2")]
+    [InlineData(" ::7", Type.Text, "")]
+    public void The_beginning_of_a_text_says_what_it_is(string text, Type type, string content)
+    {
+        var message = new ChatMessage { text = text };
+        Assert.Equal(type, message.type);
+        Assert.Equal(content, type switch
+        {
+            Type.Emoji => message.emojiName,
+            Type.Gift => message.giftName,
+            Type.GameShare => $"{message.gameDetailsKey}|{message.gameDetailsDescription}",
+            _ => message.pingpongWeekResults,
+        });
+    }
+
+    [Theory]
+    [InlineData("  __::hi ", "hi")]
+    [InlineData("::__rose", "rose")]
+    [InlineData("^^week:__^^pvp:::^^game:x", "x")]
+    [InlineData("^^date:today", "^^date:today")]
+    [InlineData("   ", "")]
+    public void Typed_words_imitate_nothing(string typed, string sent) => Assert.Equal(sent, ChatPanel.Clean(typed));
+
+    [Fact]
+    public void A_broken_line_loses_no_message_and_doubles_none()
+    {
+        var stored = new List<(string Id, string Text, long Ts)>();
+        var broken = true;
+        Server.On<LogEventRequest_ChatRequest>(request =>
+        {
+            if (request.Action == "Messages")
+                return Reply.With(new { messages = stored.AsEnumerable().Reverse().Select(m => Said(m.Text, m.Ts, mine: true, m.Id)) });
+            if (request.Action != "Send") return Reply.With(new { });
+            // The first time it arrives, and only the answer is lost.
+            if (!stored.Exists(m => m.Id == request.MessageId)) stored.Add((request.MessageId!, request.Text!, ++_now));
+            var (id, text, ts) = stored.Find(m => m.Id == request.MessageId);
+            return broken ? Reply.Lost : Reply.With(new { message = Said(text, ts, mine: true, id) });
+        });
+        var panel = OpenPanel();
+        Host.StepUntil(() => Server.All<LogEventRequest_ChatRequest>().Count > 0, 2);
+        Host.StepFor(0.1);
+
+        foreach (var text in new[] { "one", "two" }) _chat.SendChatMessage("amara", text, "typed", "na");
+        Host.StepFor(0.5);
+        // Whoever looks again meanwhile sees what is on its way once.
+        Main.Get<DisplayManager>().SetRootPanelGeneric<GameDetailsPanel>(animate: false);
+        panel = OpenPanel();
+        Host.StepFor(0.5);
+        Assert.Equal(["one", "two"], Shown(panel));
+        broken = false;
+        Host.StepFor(10);
+
+        Assert.Equal(["one", "two"], stored.Select(message => message.Text));
+        Assert.Equal(["one", "two"], Shown(panel));
+        Assert.All(panel.Node.Below<ChatBubbleList>(true)!.Data!, message => Assert.Equal(ChatMessage.Way.Stored, message.way));
+    }
+
+    [Fact]
+    public void Unread_messages_count_until_their_conversation_is_opened()
+    {
+        Server.On<LogEventRequest_ChatRequest>(request => Reply.With(new { messages = new[] { Said("two", _now), Said("one", _now - 1) } }));
+        var amara = Main.Get<PlayerManager>().Get("amara")!;
+        Signals.Subscribe<ChatReceivedSignal>(signal => _heard.Add(signal.ccm.chd!));
+        Push("^^pvp:notice");
+        Push("one");
+        Host.StepFor(0.1);
+        Assert.Equal((1, 1), (amara.newMessageCount, Player.newMessageCount));
+        Assert.Equal(["one"], _heard);
+
+        var panel = OpenPanel();
+        Host.StepFor(0.5);
+
+        Assert.Equal((0, 0), (amara.newMessageCount, Player.newMessageCount));
+        Push("three");
+        Host.StepFor(0.5);
+        Assert.Equal(["one", "two", "three"], Shown(panel));
+        Assert.Equal(0, Player.newMessageCount);
+        Assert.Equal(2, Server.All<LogEventRequest_ChatRequest>().Count(request => request.Action == "Read"));
+    }
+
+    [Fact]
+    public void Ten_thousand_messages_are_read_from_the_end_without_a_jump()
+    {
+        const int all = 10_000, page = 100;
+        Server.On<LogEventRequest_ChatRequest>(request =>
+        {
+            if (request.Action != "Messages") return Reply.With(new { });
+            var last = request.LastTimestamp == 0 ? all : (int)request.LastTimestamp! - 1;
+            return Reply.With(new { messages = Enumerable.Range(0, Math.Min(page, last)).Select(i => Said($"{last - i}", last - i)) });
+        });
+        var panel = OpenPanel();
+        Host.StepFor(0.5);
+        var list = panel.Node.Below<ChatBubbleList>(true)!;
+        var scroll = list.ScrollRect!;
+        Assert.Equal($"{all}", list.Data![0].text);
+        Assert.Equal(scroll.Range.Y, scroll.Offset.Y, 1f);
+
+        for (var pages = 1; pages < all / page; pages++)
+        {
+            var top = list.Data[^1];
+            scroll.Offset = new(0, 200);
+            Host.StepFor(0.05);
+            var before = list.GetListItemForData(top)?.Node.WorldPosition.Y;
+            Assert.True(Host.StepUntil(() => list.Data.Count > pages * page, 5));
+            Assert.Equal(before!.Value, list.GetListItemForData(top)!.Node.WorldPosition.Y, 60f);
+            Assert.InRange(list.ListItems!.Count, 1, 30);
+        }
+
+        Assert.Equal(Enumerable.Range(1, all).Select(i => $"{i}"), Shown(panel));
+    }
+
+    [Fact]
+    public void A_list_that_did_not_come_is_asked_for_again()
+    {
+        Server.On<LogEventRequest_ChatRequest>(Reply.Lost);
+        var failed = new List<bool>();
+        Signals.Subscribe<ChatListLoadedSignal>(signal => failed.Add(signal.failed));
+        _chat.LoadChatSummaries();
+        Host.StepFor(0.1);
+        Server.On<LogEventRequest_ChatRequest>(Reply.With(new { chats = new[] { new { recipientId = "amara", lastMessage = Said("hi", 5) } } }));
+        for (var i = 0; i < 2; i++)
+        {
+            _chat.LoadChatSummaries();
+            Host.StepFor(0.1);
+        }
+
+        Assert.Equal([true, false, false], failed);
+        Assert.Equal(2, Server.All<LogEventRequest_ChatRequest>().Count);
+    }
+}

@@ -1,0 +1,102 @@
+namespace Velmora.Tests;
+
+public sealed class CommentTests : StageTests
+{
+    private readonly GameCommentsToastPopup _popup;
+    private Reply _posted = Reply.With(new { });
+
+    public CommentTests()
+    {
+        Server.On<LogEventRequest_MinigameRequest>(request => (string)request.JSONData["action"]! switch
+        {
+            "PostComment" => _posted,
+            "GetComments" when request.JSONString.Contains("counting") => Reply.With(new { comments = Array.Empty<object>(), cursor = "" }),
+            "GetComments" when request.JSONString.Contains("second") => Page("", 21, 25),
+            "GetComments" => Page("second", 1, 20),
+            _ => Reply.With(new { details = new { commentCount = 25 } }),
+        });
+        _popup = Screens.OpenPopup<GameCommentsToastPopup>();
+    }
+
+    protected override void Bind(Bindings bindings) => Player.Ready().iq = 9;
+
+    private static Reply Page(string cursor, int from, int to) => Reply.With(new
+    {
+        cursor,
+        comments = Enumerable.Range(from, to - from + 1).Select(i => new
+        {
+            senderId = "amara", createTime = App.Clock.UtcNow.ToUnixTimeSeconds(), content = Json.Write(new { message = $"comment {i}" }),
+        }),
+    });
+
+    private CommentsList List => _popup.Node.Below<CommentsList>(true)!;
+    private IEnumerable<string> Said => List.Data!.Select(comment => comment.content.message);
+
+    private void Say(string text)
+    {
+        var field = _popup.Node.Below<InputField>(true)!;
+        field.Text = text;
+        Host.Tap(_popup.Node.AllBelow<Slab>().Single(slab => slab.Sign?.Kind == Material.Icons.MaterialIconKind.Send).Node);
+    }
+
+    private void Open(string game)
+    {
+        _popup.Setup(game, null);
+        Host.StepFor(0.5);
+    }
+
+    [Fact]
+    public void Older_comments_follow_once_each()
+    {
+        Open("reflex");
+        for (var i = 0; i < 3; i++)
+        {
+            List.ScrollRect!.Offset = List.ScrollRect.Range;
+            Host.StepFor(0.5);
+        }
+        Assert.Equal(Enumerable.Range(1, 25).Select(i => $"comment {i}"), Said);
+    }
+
+    [Fact]
+    public void A_new_comment_stands_on_top_at_once_and_one_that_was_refused_goes_back_to_its_writer()
+    {
+        Open("reflex");
+        Server.Delay = 1;
+        Say("  Hello <b>all</b> ");
+        Assert.Equal("Hello <b>all</b>", Said.First());
+        Host.StepFor(1.5);
+        Assert.Equal("Hello <b>all</b>", Said.First());
+
+        _posted = Reply.Refused();
+        Say("Too much");
+        Host.StepFor(1.5);
+        Assert.DoesNotContain("Too much", Said);
+        Assert.Equal("Too much", _popup.Node.Below<InputField>(true)!.Text);
+        Assert.StartsWith("Request Error", Alert);
+    }
+
+    [Fact]
+    public void Comments_that_come_late_do_not_land_on_another_game()
+    {
+        Server.Delay = 1;
+        Open("reflex");
+        Server.Delay = 0;
+        Open("counting");
+        Host.StepFor(2);
+        Assert.Contains("Nobody has said anything yet",
+            _popup.Node.AllBelow<Label>().Where(label => label.Node.OnInTree).Select(label => label.Text));
+    }
+
+    [Theory]
+    [InlineData(0, "today")]
+    [InlineData(1, "today")]
+    [InlineData(2, "yesterday")]
+    [InlineData(5, "5 days ago")]
+    [InlineData(10, "1 week ago")]
+    [InlineData(11, "2 weeks ago")]
+    [InlineData(45, "2 months ago")]
+    [InlineData(75, "2 months ago")]
+    [InlineData(400, "1 year ago")]
+    public void Ages_read_as_people_say_them(int days, string words) =>
+        Assert.Equal(words, new Comment { createTime = 0 }.Age(days * 86_400_000L + 5_000));
+}

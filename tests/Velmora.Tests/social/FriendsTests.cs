@@ -1,0 +1,130 @@
+namespace Velmora.Tests;
+
+/// <summary>Following, blocking and links, and that whatever comes late lands on nobody else's page.</summary>
+public sealed class FriendsTests : StageTests
+{
+    private readonly ISocial _social;
+    private Reply _follow = Reply.With(new { }), _block = Reply.With(new { blockList = new[] { "amara" } });
+
+    public FriendsTests()
+    {
+        _social = Main.Get<ISocial>();
+        Server.On<LogEventRequest_PlayerProfiles>(request => Reply.With(new
+        {
+            profiles = new[] { "amara", "kofi" }.Where(id => request.JSONString.Contains(id)).Select(id => new
+            {
+                id, displayName = $"<size=90>{id}", country = "gh", iq = 7, followers = 2,
+            }),
+        }));
+        Server.On<LogEventRequest_UpdateFavoritePlayers>(_ => _follow);
+        Server.On<LogEventRequest_BlockListRequest>(_ => _block);
+    }
+
+    protected override void Bind(Bindings bindings) => Player.Ready().iq = 9;
+
+    private Player Get(string id) => Main.Get<PlayerManager>().Get(id)!;
+
+    private IEnumerable<string> Follows() =>
+        Server.All<LogEventRequest_UpdateFavoritePlayers>().Select(request => (string)request.JSONData["action"]!);
+
+    [Fact]
+    public void The_last_wish_of_a_quick_finger_counts()
+    {
+        Server.Delay = 0.5;
+        _social.AddFavoritePlayerId("amara");
+        Assert.True(Get("amara").isFavorite);
+        _social.RemoveFavoritePlayerId("amara");
+        _social.AddFavoritePlayerId("amara");
+        _social.RemoveFavoritePlayerId("amara");
+        Host.StepFor(3);
+
+        Assert.Equal(["add", "remove"], Follows());
+        Assert.Empty(_social.playerFavorites);
+        Assert.False(Get("amara").isFavorite);
+    }
+
+    [Fact]
+    public void A_follow_that_failed_is_taken_back_on_the_button()
+    {
+        _follow = Reply.Refused();
+        var list = OpenFollowers("kofi", "amara");
+        Host.Tap(list.Node.AllBelow<Label>().First(label => label.Text == "Follow").Node);
+        Host.StepFor(0.2);
+        Assert.StartsWith("Connection error", Alert);
+        Assert.Contains("Follow", Texts(list.Node));
+        Assert.Empty(_social.playerFavorites);
+    }
+
+    [Fact]
+    public void Only_who_is_blocked_at_the_server_counts_as_blocked()
+    {
+        var amara = Get("amara");
+        _block = Reply.Refused();
+        _social.BlockPlayer("amara", true, "Rude");
+        Host.StepFor(0.1);
+        Assert.False(amara.IsChatGeneralBlocked);
+        _block = Reply.With(new { blockList = new[] { "amara" } });
+        _social.BlockPlayer("amara", true, "Rude");
+        Host.StepFor(0.1);
+        Assert.True(amara.chatBlocked && amara.chatBanned);
+        _social.UnblockPlayer("amara");
+        Host.StepFor(0.1);
+        Assert.False(amara.IsChatGeneralBlocked);
+    }
+
+    private FollowListPanel OpenFollowers(string of, params string[] ids)
+    {
+        Server.On<LogEventRequest_GetSocialList>(request =>
+            Reply.With(new { socialIds = (string)request.JSONData["targetId"]! == of ? ids : [] }));
+        var panel = Screens.SetRootPanelGeneric<FollowListPanel>(animate: false);
+        panel.Init(of, FollowListType.FOLLOWERS);
+        Host.StepFor(0.5);
+        return panel;
+    }
+
+    [Fact]
+    public void A_late_list_does_not_land_on_another_players_page()
+    {
+        var panel = OpenFollowers("kofi", "amara", "kofi");
+        Server.Delay = 1;
+        panel.Init("kofi", FollowListType.FOLLOWERS);
+        Host.StepFor(0.5);
+        Server.Delay = 0;
+        panel.Init("amara", FollowListType.FOLLOWERS);
+        Host.StepFor(2);
+
+        Assert.Equal(0, Get("amara").followers);
+        Assert.Contains("Nobody here yet", Texts(panel.Node));
+    }
+
+    [Fact]
+    public void Names_of_others_are_only_texts()
+    {
+        var panel = OpenFollowers("kofi", "amara");
+        Assert.Contains("<size=90>amara", Texts(panel.Node));
+        Assert.All(panel.Node.AllBelow<Label>().Where(label => label.Text.Contains("<size")), label => Assert.False(label.Rich));
+    }
+
+    [Theory]
+    [InlineData("no json", null)]
+    [InlineData("""{"af_sub1": "kofi", "af_sub2": "Invite", "is_first_launch": true}""", "kofi")]
+    [InlineData("""{"deep_link_sub2": "amara", "deep_link_value": "../../secret"}""", "amara")]
+    [InlineData("""{"deep_link_value": {"a": 1}, "af_sub1": ["x"]}""", null)]
+    public void A_link_leads_to_nothing_but_players_and_games_of_the_catalogue(string link, string? player)
+    {
+        Player.basicMinigameStats.allTime.roundCount = 9;
+        var games = Main.Get<MiniGameManager>();
+        Assert.True(Host.StepWhileWaiting(() => games.initComplete));
+        Server.On<LogEventRequest_MinigameRequest>(Reply.With(new { miniGameList = Array.Empty<object>() }));
+        Main.Add<PopupListener>(new Node("Listener"));
+        _social.SetLoginContext(link, fromLink: true);
+        Host.StepFor(1);
+        Assert.Null(_social.LoginContext?.MinigameKey);
+        Assert.Null(Screens.CurrentPopup);
+        Player.DidNotReceiveWithAnyArgs().UpdateRecentGames("");
+        Assert.Equal(player == null ? [] : [player], _social.playerRecentlyViewed);
+    }
+
+    private static IEnumerable<string> Texts(Node node) =>
+        node.AllBelow<Label>().Where(label => label.Node.OnInTree).Select(label => label.Text);
+}
