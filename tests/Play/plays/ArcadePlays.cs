@@ -60,6 +60,7 @@ internal static class ArcadePlays
     private static void The_cannon_comes_to_the_finger_and_clears_the_first_fleet(Table table)
     {
         var player = table.Exhibit("games/shootup");
+        player.SeeColor(375, 1330, Look.Coral, 20);
         player.Hold(75, 1400);
         player.SeeColor(75, 1330, Look.Coral);
         var fish = 0;
