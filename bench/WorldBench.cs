@@ -18,6 +18,7 @@ internal static class WorldBench
         Trails("fading trails", life: 0.4f);
         Trails("tracks that stay", life: 1e6f);
         Bricks();
+        Survivor();
     }
 
     private static Node World(AppHost host, bool draw)
@@ -86,27 +87,33 @@ internal static class WorldBench
         Console.WriteLine($"{name}: {first:0.00} ms a frame after 2 s, {Time(() => Go(120)) / 120:0.00} ms after a minute");
     }
 
-    /// <summary>A brick breaker with more of everything than a level can hold, drawn.</summary>
-    private static void Bricks()
+    /// <summary>A round of a game, drawn.</summary>
+    private static T Play<T>(AppHost host, Scope scope, string key, string config) where T : class, IMiniGameController
     {
-        using var host = new AppHost();
         host.Draw += () =>
         {
             Surface.Canvas.Clear();
             Renderer.Draw(Surface.Canvas, Scale);
         };
-        using var scope = new Scope(null, DevSceneInstaller.InstallBindings);
         var screen = new Node("Screen");
         screen.Box.Size = new(Look.Width, Look.Height);
         var node = scope.Instantiate(DevSceneInstaller.HostTemplate, screen)!;
         node.On = true;
+        scope.Get<DevMiniGameManager>().GetMinigameDetails(key).Result!.ApplyTheme(new() { config = config });
+        var round = node.Get<BaseGameController>()!;
+        round.Run(key);
+        host.StepWhileWaiting(() => round.MgController is { GamePlaying: true }, 30);
+        return (T)round.MgController!;
+    }
+
+    /// <summary>A brick breaker with more of everything than a level can hold.</summary>
+    private static void Bricks()
+    {
+        using var host = new AppHost();
+        using var scope = new Scope(null, DevSceneInstaller.InstallBindings);
         var rows = Enumerable.Range(0, 24).Select(row => row % 4 == 1 ? "cgAAmcgAAmcgm" : row % 2 == 0 ? "cgmcgmcgmcgmc" : "gmcgmcgmcgmcg");
         var level = BrickLevel.Read("c = #FF6D63 5\ng = #FFC53D 5\nm = #3BDCC0 4\n" + string.Join('\n', rows));
-        scope.Get<DevMiniGameManager>().GetMinigameDetails("brickbreaker").Result!.ApplyTheme(new() { config = Json.Write(level) });
-        var round = node.Get<BaseGameController>()!;
-        round.Run("brickbreaker");
-        host.StepWhileWaiting(() => round.MgController is { GamePlaying: true }, 30);
-        var game = (MG_brickBreaker)round.MgController!;
+        var game = Play<MG_brickBreaker>(host, scope, "brickbreaker", Json.Write(level));
         var player = new BrickPlayer(host, game);
         host.Input += () =>
         {
@@ -115,6 +122,24 @@ internal static class WorldBench
         };
         host.StepUntil(() => game.ActiveBallsCount >= 5);
         Console.WriteLine($"brick breaker, {level.levelAssets.Count} bricks, {game.ActiveBallsCount} balls, lasers: {Frames(host, 600)}");
+    }
+
+    /// <summary>The arcade survivor in its worst moment: as many hazards as there may be, and all powers at once.</summary>
+    private static void Survivor()
+    {
+        using var host = new AppHost();
+        using var scope = new Scope(null, DevSceneInstaller.InstallBindings);
+        var game = Play<MG_ArcadeSurvivor>(host, scope, "arcadesurvivor", "{}");
+        var player = new SurvivorPlayer(host, game);
+        var (hazards, shots, frames) = (0, 0, 0);
+        host.Input += () =>
+        {
+            player.Play();
+            player.Storm(hazards: 50);
+            (hazards, shots, frames) = (hazards + game._hazardManager.Active.Count, shots + game._bulletManager.Flying, frames + 1);
+        };
+        var times = Frames(host, 600);
+        Console.WriteLine($"arcade survivor, {hazards / frames} hazards, {shots / frames} shots, sparks: {times}");
     }
 
     private static string Frames(AppHost host, int count)

@@ -61,6 +61,25 @@ internal static class GameExhibits
         };
     }
 
+    [Exhibit("games/arcadesurvivor-played", After = 24)]
+    private static void SurvivorPlayed(Node page) => PlaySurvivor(page);
+
+    [Exhibit("games/arcadesurvivor-lost", After = 45)]
+    private static void SurvivorLost(Node page) => PlaySurvivor(page, lives: 1, until: 12);
+
+    private static void PlaySurvivor(Node page, int lives = 3, double until = double.PositiveInfinity)
+    {
+        var host = Play(page, "arcadesurvivor", config: Json.Write(new MG_ArcadeSurvivor.ArcadeSurvivorConfig { _lifeCount = lives }));
+        SurvivorPlayer? player = null;
+        var end = App.Clock.Time + until;
+        App.Host.Input += () =>
+        {
+            if (host.MgController is not MG_ArcadeSurvivor game) return;
+            player ??= new(App.Host, game);
+            if (App.Clock.Time < end) player.Play();
+        };
+    }
+
     [Exhibit("games/points", After = 0.9)]
     private static void Points(Node page)
     {

@@ -11,9 +11,13 @@ public sealed class CarRacingPointsVfx : WorldPointsVfx
     private static readonly BoxStyle Plate = new() { Fill = Look.Well, Corner = 26, Border = 5, Shadow = Styles.SlabShadow };
 
     protected override float AnimationDistance => 100;
+    protected override float Size => PlateSize;
+
+    /// <summary>For templates of games where less must be hidden.</summary>
+    public float PlateSize { get; set; } = 1;
 
     [Template(TemplateKey)]
-    private static Node Build() => Build<CarRacingPointsVfx>(chips: false);
+    internal static Node Build() => Build<CarRacingPointsVfx>(chips: false);
 
     public CarRacingPointsVfx SetIsBonus(bool isBonus)
     {

@@ -1,0 +1,32 @@
+namespace Velmora;
+
+/// <summary>The end: what the points were earned with, on a night of its own.</summary>
+public sealed class ArcadeSurvivorSummaryWidget : GameSummary
+{
+    public static ArcadeSurvivorSummaryWidget New(Node page)
+    {
+        var summary = New<ArcadeSurvivorSummaryWidget>(page, 420, 640);
+        var night = summary.Node.Fill("Night");
+        night.Index = 0;
+        night.Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.72f) });
+        var board = night.Put("Board", 75, 250, 600, 340);
+        board.Dress(new BoxStyle { Fill = Look.Well, Corner = 44, Border = 8, BorderColor = Look.Cream, Shadow = Styles.CardShadow }).Hits = false;
+        night.Sprite("survivor/saucer-coral", 60, 170, 170, 170).Hits = false;
+        night.Sprite("survivor/saucer-violet", 530, 176, 160, 160).Hits = false;
+        night.Sprite("survivor/dazed", 530, 160, 160, 160).Hits = false;
+        return summary;
+    }
+
+    public void Setup(MG_ArcadeSurvivor.PointsTracker pointsTracker, int totalPoints, Action continueCallback)
+    {
+        Add("Time", pointsTracker.SurvivalPoints, special: true);
+        foreach (var (title, points) in (ReadOnlySpan<(string, int)>)
+        [
+            ("Enemies", pointsTracker.HazardPoints), ("Points", pointsTracker.PickupPoints), ("Powers", pointsTracker.PickupPowers),
+        ])
+        {
+            if (points != 0) Add(title, points);
+        }
+        Play(totalPoints, continueCallback);
+    }
+}

@@ -1,0 +1,226 @@
+using System.Numerics;
+using Newtonsoft.Json;
+
+namespace Velmora;
+
+/// <summary>Alone in a crowd that grows: steer, and the hero shoots by itself. The round lasts as long as the lives do.</summary>
+public sealed class MG_ArcadeSurvivor : MiniGameController<MG_ArcadeSurvivor.ArcadeSurvivorConfig>
+{
+    /// <summary>What players may change.</summary>
+    public interface IModData
+    {
+        ArcadeSurvivorHeroConfig HeroModConfig { get; set; }
+        ArcadeSurvivorHazardConfig HazardModConfig { get; set; }
+        ArcadeSurvivorBackgroundConfig BackgroundModConfig { get; set; }
+        ArcadeSurvivorPointsPickupConfig PointsModConfig { get; set; }
+    }
+
+    public sealed class ArcadeSurvivorConfig : BaseGameConfig, IModData
+    {
+        public int _pointsPerSecond = 10;
+        public float _pointsUpdateInterval = 0.1f;
+        public int _pointsOnHazardDestroy = 10;
+        public int _pointsPickupValue = 100;
+        public float _powerUpPickupPointsMultiplier = 2;
+        public int _lifeCount = 3;
+
+        // A choice takes the place of the stock look as a whole.
+        [JsonProperty(ObjectCreationHandling = ObjectCreationHandling.Replace)]
+        public ArcadeSurvivorHeroConfig HeroModConfig { get; set; } = new();
+        [JsonProperty(ObjectCreationHandling = ObjectCreationHandling.Replace)]
+        public ArcadeSurvivorHazardConfig HazardModConfig { get; set; } = new();
+        [JsonProperty(ObjectCreationHandling = ObjectCreationHandling.Replace)]
+        public ArcadeSurvivorBackgroundConfig BackgroundModConfig { get; set; } = new();
+        [JsonProperty(ObjectCreationHandling = ObjectCreationHandling.Replace)]
+        public ArcadeSurvivorPointsPickupConfig PointsModConfig { get; set; } = new();
+
+        public override void Clamp()
+        {
+            base.Clamp();
+            _lifeCount = Math.Clamp(_lifeCount, 1, ArcadeSurvivorLifeCounter.Most);
+            _pointsUpdateInterval = MathF.Max(_pointsUpdateInterval, 0.02f);
+            HeroModConfig ??= new();
+            HazardModConfig ??= new();
+            BackgroundModConfig ??= new();
+            PointsModConfig ??= new();
+        }
+    }
+
+    /// <summary>Points by what they were earned with.</summary>
+    public record struct PointsTracker(int SurvivalPoints, int HazardPoints, int PickupPoints, int PickupPowers)
+    {
+        public readonly int Total => SurvivalPoints + HazardPoints + PickupPoints + PickupPowers;
+    }
+
+    private const string PointsTemplate = "Injected/Effects/SurvivorPoints";
+    private const float SummaryDelay = 1, Aside = 70, PointsTime = 1.1f;
+
+    /// <summary>Five steps of 0.02 s stay just below 0.1.</summary>
+    private const float Tolerance = 1e-4f;
+
+    internal ArcadeSurvivorHero _hero = null!;
+    internal ArcadeSurvivorBulletManager _bulletManager = null!;
+    internal ArcadeSurvivorHazardManager _hazardManager = null!;
+    internal ArcadeSurvivorPowerUpManager _powerUpManager = null!;
+    internal ArcadeSurvivorPointsPickupManager _pointsPickupManager = null!;
+    internal ArcadeSurvivorLifeCounter _lifeCounter = null!;
+    internal ArcadeSurvivorSummaryWidget _levelSummaryWidget = null!;
+    internal ArtSlot _backgroundParent = null!;
+    internal VirtualJoystick _joystick = null!;
+    internal Camera _gameCamera = null!;
+
+    private PointsTracker _pointsTracker;
+    private float _pointsTimer;
+    private int _totalHazardsSpawned;
+    private bool _endSequence;
+
+    public override string MgKey => "arcadesurvivor";
+
+    public bool CoreGameLoopRunning => MG_playing && !_gameIsCompleted && !_endSequence;
+    public Vector2 HeroPosition => _hero.Body.Place;
+    public PointsTracker Points => _pointsTracker;
+    public override int ScoreEarned => _pointsTracker.Total;
+
+    // ---- before play
+
+    protected override void MG_awake() => _powerUpManager.SetupStreakAssist();
+
+    protected override void MG_initGame()
+    {
+        MG_tutorialText = "Put your thumb down anywhere and steer.\nShots find their way alone!";
+        MgEndPause = 0;
+    }
+
+    protected override async Task PreloadAssetsRoutine()
+    {
+        var others = Task.WhenAll(
+            _backgroundParent.Show(_gameConfig.BackgroundModConfig.ArtAssetInfo),
+            _hazardManager.SetConfigurableAsset(_gameConfig.HazardModConfig),
+            _pointsPickupManager.SetConfigurableAsset(_gameConfig.PointsModConfig)
+        );
+        _lifeCounter.Initialize(_gameConfig._lifeCount);
+        await _hero.Setup(_gameConfig.HeroModConfig);
+        await _hero.SetupTrail(_gameConfig.BackgroundModConfig._advancedTrailFxInfo);
+        await others;
+    }
+
+    protected override IEnumerator<Wait> MG_startGame()
+    {
+        _bulletManager.Setup(_hero.SpawnedArtAsset);
+        _joystick.Node.On = true;
+        yield return Wait.Frame;
+    }
+
+    // ---- play
+
+    protected override void OnStep()
+    {
+        if (!CoreGameLoopRunning) return;
+        _hero.ProcessInput(_joystick.InputVector);
+        _hazardManager.SpawnAsWavesFixedUpdate();
+        _hazardManager.SpawnOverTimeFixedUpdate();
+        _pointsTimer += App.Clock.StepDelta;
+        if (_pointsTimer < _gameConfig._pointsUpdateInterval - Tolerance) return;
+        _pointsTimer = 0;
+        // Ten times a second: the score grows without any ado.
+        _pointsTracker.SurvivalPoints += (int)MathF.Round(_gameConfig._pointsUpdateInterval * _gameConfig._pointsPerSecond);
+    }
+
+    /// <summary>One from beyond an edge of the view. What it will leave behind is drawn first.</summary>
+    public void SpawnHazard()
+    {
+        var drop = _powerUpManager.GetNextPower(MG_Random, ++_totalHazardsSpawned);
+        _hazardManager.SpawnHazard(_gameCamera.Seen, MG_Random, drop);
+    }
+
+    public void SpawnHazardWave(int hazardsInWave, int waveAngle)
+    {
+        for (var i = 0; i < hazardsInWave; i++)
+        {
+            var drop = _powerUpManager.GetNextPower(MG_Random, ++_totalHazardsSpawned);
+            _hazardManager.SpawnWaveBasedHazard(waveAngle, i, _gameCamera.Size, drop);
+        }
+    }
+
+    /// <summary>A choice among sounds; it has nothing to do with the round's chance.</summary>
+    internal void PlayOneOf(IReadOnlyList<ModSound>? sounds)
+    {
+        if (sounds is { Count: > 0 }) _soundManager.PlaySound(sounds[MG_AnimRNG.Range(0, sounds.Count)]);
+    }
+
+    internal void PlaySound(ModSound sound) => _soundManager.PlaySound(sound);
+    internal void PlaySound(string sound, float pitch = 1) => _soundManager.PlaySound(sound, pitch);
+
+    public void OnShootableDestroyed(Vector2 position, HazardDrop drop)
+    {
+        position = PlayerBounds.Clamp(position);
+        _pointsTracker.HazardPoints += _gameConfig._pointsOnHazardDestroy;
+        ShowPoints(_gameConfig._pointsOnHazardDestroy, position);
+        if (drop.Power is { } power) _powerUpManager.SpawnPowerUp(position, power);
+        else if (drop.SpawnsPickup) _pointsPickupManager.SpawnPointsPickup(position);
+    }
+
+    public void AddPointsPickupPoints(Vector2 position)
+    {
+        _pointsTracker.PickupPoints += _gameConfig._pointsPickupValue;
+        ShowPoints(_gameConfig._pointsPickupValue, position);
+    }
+
+    public void ProcessPowerUp(PowerUpType powerUp, Vector2 position)
+    {
+        switch (powerUp)
+        {
+            case PowerUpType.FireRateUp: _hero.ActivateRapidShot(); break;
+            case PowerUpType.Shield: _hero.ActivateShield(); break;
+            case PowerUpType.SpreadShot: _hero.ActivateSpreadShot(); break;
+            case PowerUpType.PierceShot: _hero.ActivatePierceShot(); break;
+            case PowerUpType.RegainHealth: _lifeCounter.LivesRemaining++; break;
+            case PowerUpType.Bomb: _hero.ActivateBomb(); break;
+            default:
+                throw new ArgumentOutOfRangeException(nameof(powerUp), "MG_ArcadeSurvivor ProcessPowerUp was given a bad PowerUpType");
+        }
+        var points = (int)MathF.Round(_gameConfig._powerUpPickupPointsMultiplier * _gameConfig._pointsPickupValue);
+        _pointsTracker.PickupPowers += points;
+        ShowPoints(points, position);
+    }
+
+    private void ShowPoints(int points, Vector2 position)
+    {
+        var isBonus = points > _gameConfig._pointsOnHazardDestroy;
+        // What was collected lies under the hero: its points start beside it.
+        if (isBonus) position.Y += Aside;
+        if (points != 0 && PointsManager?.GetPooledObject(PointsTemplate) is CarRacingPointsVfx bubble)
+        {
+            bubble.SetIsBonus(isBonus).SetWorldPosition(position, _gameCamera);
+            bubble.SetAnimationDuration(PointsTime).SetPointsValue(points).Animate();
+        }
+        if (isBonus) MG_gamesController.AnimateScoreChanged();
+    }
+
+    /// <summary>Smaller and shorter than elsewhere: they must not hide a hazard.</summary>
+    [Template(PointsTemplate)]
+    private static Node BuildPoints()
+    {
+        var node = CarRacingPointsVfx.Build();
+        node.Get<CarRacingPointsVfx>()!.PlateSize = 0.6f;
+        return node;
+    }
+
+    // ---- the end
+
+    /// <summary>The last life is gone: everything halts, and the points are counted up.</summary>
+    public void EndSequence()
+    {
+        if (_endSequence) return;
+        _endSequence = true;
+        _joystick.Node.On = false;
+        _hero.PlayerLose();
+        CallLater(ShowScoreSummary, SummaryDelay);
+    }
+
+    private void ShowScoreSummary()
+    {
+        _lifeCounter.HideWarning();
+        _levelSummaryWidget.Setup(_pointsTracker, ScoreEarned, () => _gameIsCompleted = true);
+    }
+}

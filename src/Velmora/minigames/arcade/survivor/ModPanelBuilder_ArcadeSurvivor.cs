@@ -1,0 +1,30 @@
+namespace Velmora;
+
+/// <summary>Another hero, other enemies, another sky and other things to collect; each may be a picture of the player's own.</summary>
+public sealed class ModPanelBuilder_ArcadeSurvivor : ModPanelBuilder<MG_ArcadeSurvivor.ArcadeSurvivorConfig, MG_ArcadeSurvivor.IModData>
+{
+    public override bool SpriteBasedGame => true;
+
+    public override Task BuildTabs(ModPanelTabBuilder tabs) => Task.WhenAll(
+        Tab<ArcadeSurvivorHeroPreset>(tabs, "Hero", 0, SurvivorArt.Heroes, hero => _moddedConfig.HeroModConfig = hero.config),
+        Tab<ArcadeSurvivorHazardPreset>(tabs, "Enemies", 1, SurvivorArt.Hazards, enemy => _moddedConfig.HazardModConfig = enemy.config),
+        Tab<ArcadeSurvivorBackgroundPreset>(
+            tabs, "Background", 2, SurvivorArt.Backgrounds, sky => _moddedConfig.BackgroundModConfig = sky.config, SurvivorArt.OwnSky),
+        Tab<ArcadeSurvivorPointsPickupPreset>(tabs, "Points", 3, SurvivorArt.Points, points => _moddedConfig.PointsModConfig = points.config)
+    );
+
+    /// <param name="frame">For the player's own picture; without one it is cut into a shape.</param>
+    private Task Tab<T>(
+        ModPanelTabBuilder tabs,
+        string title,
+        int index,
+        IReadOnlyList<T> presets,
+        Action<T> choose,
+        ConfigurableMinigameAssetInfo? frame = null
+    ) where T : ConfigurableMinigameAssetPreset, IArtInfoContainer, new()
+    {
+        var own = ModWidgetAssetPresetList.CustomPresetParams.Create(new T { name = "Own" }, frame == null ? PictureShapes.Presets : []);
+        own.artInfoContainer.ArtAssetInfo = frame;
+        return BuildPresetTab(tabs, title, index, presets, own, preset => choose((T)preset));
+    }
+}

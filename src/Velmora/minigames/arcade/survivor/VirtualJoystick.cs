@@ -1,0 +1,72 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>A stick under the thumb, wherever that comes down. The farther it is pushed, the faster.</summary>
+public sealed class VirtualJoystick : Component, IPointerDown, IPotentialDrag, IDrag, IPointerUp
+{
+    private const float Size = 270, Knob = 120, KnobReach = 0.4f, HeldAlpha = 0.5f;
+
+    private Node _joystickBackgroundImage = null!, _joystickOverlay = null!;
+    private OpacityGroup _canvasGroup = null!;
+    private Vector2 _home;
+    private int? _finger;
+
+    /// <summary>Up to 1 long.</summary>
+    public Vector2 InputVector { get; private set; }
+
+    protected override void OnCreate() => _home = _joystickBackgroundImage.Position;
+
+    void IPointerDown.OnPointerDown(PointerEvent e)
+    {
+        // A second finger changes nothing.
+        if (_finger != null) return;
+        _finger = e.Id;
+        _joystickBackgroundImage.Position = Node.ToLocal(e.World);
+        _canvasGroup.Alpha = HeldAlpha;
+        Follow(e);
+    }
+
+    // The smallest movement counts.
+    void IPotentialDrag.OnPotentialDrag(PointerEvent e) => e.UseThreshold = false;
+
+    void IDrag.OnDrag(PointerEvent e) => Follow(e);
+
+    void IPointerUp.OnPointerUp(PointerEvent e)
+    {
+        if (e.Id == _finger) LetGo();
+    }
+
+    protected override void OnHide() => LetGo();
+
+    private void Follow(PointerEvent e)
+    {
+        if (e.Id != _finger) return;
+        var way = _joystickBackgroundImage.ToLocal(e.World) * 2 / Size;
+        InputVector = way.LengthSquared() > 1 ? Vector2.Normalize(way) : way;
+        _joystickOverlay.Position = InputVector * Size * KnobReach;
+    }
+
+    private void LetGo()
+    {
+        _finger = null;
+        InputVector = _joystickOverlay.Position = default;
+        _joystickBackgroundImage.Position = _home;
+        _canvasGroup.Alpha = 1;
+    }
+
+    internal static VirtualJoystick Build(Node board)
+    {
+        var node = board.Fill("Joystick");
+        node.On = false;
+        node.Add<TapArea>();
+        var stick = node.Add<VirtualJoystick>();
+        var ground = stick._joystickBackgroundImage = node.Put("Base", (Look.Width - Size) / 2, 1205, Size, Size);
+        stick._canvasGroup = ground.Add<OpacityGroup>();
+        ground.Sprite("survivor/stick-base", 0, 0, Size, Size).Hits = false;
+        var knob = ground.Sprite("survivor/stick", (Size - Knob) / 2, (Size - Knob) / 2, Knob, Knob);
+        knob.Hits = false;
+        stick._joystickOverlay = knob.Node;
+        return stick;
+    }
+}
