@@ -284,6 +284,9 @@ public sealed class DuelTests
         async Task<List<string>> Matches(params string[] viewed) =>
             [.. (await mei.Ask("RequestPVPMatches", new() { ["viewedPlayers"] = new JsonArray([.. viewed]) }))["matches"]!.AsArray()
                 .Select(id => (string)id!)];
+        // Who has not said a name yet has not arrived.
+        Assert.DoesNotContain(ben.Id, await Matches());
+        await ben.Ask("ChangeUserDetailsRequest", new() { ["displayName"] = "Ben" });
         var all = await Matches();
         Assert.Equal(ben.Id, all[0]);
         Assert.DoesNotContain(mei.Id, all);

@@ -51,20 +51,20 @@ public sealed class FeatureTests
     public void Steps_give_the_same_tables_in_whatever_order_branches_merge()
     {
         var today = Schema.StepsOf(typeof(GameServer).Assembly);
-        DatabaseStepAttribute[] chat =
+        DatabaseStepAttribute[] letters =
         [
-            new("chat gift", "ALTER TABLE chat ADD COLUMN gift TEXT") { After = "chat" },
-            new("chat", "CREATE TABLE chat (player TEXT REFERENCES player, text TEXT)"),
+            new("letter gift", "ALTER TABLE letter ADD COLUMN gift TEXT") { After = "letter" },
+            new("letter", "CREATE TABLE letter (player TEXT REFERENCES player, text TEXT)"),
         ];
         DatabaseStepAttribute[] stars = [new("stars", "ALTER TABLE player ADD COLUMN stars INTEGER") { After = "player" }];
 
-        var merged = Tables([.. today, .. chat, .. stars]);
+        var merged = Tables([.. today, .. letters, .. stars]);
 
-        Assert.Contains("chat.gift TEXT", merged);
+        Assert.Contains("letter.gift TEXT", merged);
         Assert.Contains("player.stars INTEGER", merged);
-        Assert.Equal(merged, Tables([.. stars, .. chat, .. today.Reverse()]));
-        Assert.Equal(merged, Tables([.. today, .. chat], [.. today, .. stars, .. chat]));
-        Assert.Equal(merged, Tables([.. today, .. stars], [.. today, .. stars, .. chat], [.. today, .. chat]));
+        Assert.Equal(merged, Tables([.. stars, .. letters, .. today.Reverse()]));
+        Assert.Equal(merged, Tables([.. today, .. letters], [.. today, .. stars, .. letters]));
+        Assert.Equal(merged, Tables([.. today, .. stars], [.. today, .. stars, .. letters], [.. today, .. letters]));
     }
 
     [Theory]

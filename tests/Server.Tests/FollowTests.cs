@@ -52,7 +52,11 @@ public sealed class FollowTests
             (await to.Ask("RequestPVPMatches", []))["matches"]!.AsArray().Any(id => (string?)id == who.Id);
         async Task<bool> Blocked() =>
             (bool)(await mei.Ask("PlayerProfiles", new() { ["playerIDs"] = ben.Id }))["profiles"]![0]!["chatBlocked"]!;
-        foreach (var player in new[] { mei, ben }) await player.Call("AccountDetailsRequest");
+        foreach (var player in new[] { mei, ben })
+        {
+            await player.Call("AccountDetailsRequest");
+            await player.Call("ChangeUserDetailsRequest", new() { ["displayName"] = "Somebody" });
+        }
         Assert.True(await Suggested(ben, mei));
 
         var list = (await mei.Ask("BlockListRequest", Block("Add", ben.Id)))["blockList"]!;

@@ -1,7 +1,7 @@
 namespace Velmora;
 
 /// <summary>While the game is in the background, the robots go on writing: a note a day from each, on the desktop.</summary>
-[Service(Eager = true, InMainScene = true)]
+[Service(Eager = true)]
 public sealed class ZWNotificationManager : IDisposable
 {
     private const string Title = "Velmora", SlotKey = "AndroidNotificationId";

@@ -33,9 +33,8 @@ internal static class ChatPlays
         {
             ["action"] = "Send", ["recipientId"] = kofi.Id, ["text"] = "^^game:reflex:How quick are you today?",
         }).Wait();
-        two.See("How quick", 5);
-        Thread.Sleep(1000);
         two.Tap("Play");
+        two.Miss("Say something");
         two.Tap("Play");
         GamePlays.Answer(two);
     }
@@ -43,7 +42,11 @@ internal static class ChatPlays
     /// <summary>By the card of the duel of the two.</summary>
     private static void OpenChat(Player player, float x, float y)
     {
-        player.See("Your duels", 60);
+        player.Tap("Claim", 60);
+        player.Miss("Daily rewards");
+        // Its coins fly, and then a word about them comes, which a tap beside it puts away.
+        Thread.Sleep(6000);
+        player.TapAt(375, 1250);
         Thread.Sleep(1000);
         player.TapAt(x, y);
         player.See("This week");

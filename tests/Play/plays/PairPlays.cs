@@ -30,8 +30,7 @@ internal static class PairPlays
         GamePlays.PlayRound(mei);
 
         // Ben's latest invitation stands before the robot's.
-        ben.See("Mei");
-        Thread.Sleep(1500);
+        ben.Until(15, "Mei's invitation stands in the list", () => ben.Read(210, 575, 140, 60).Contains("Mei") ? "" : null);
         ben.TapAt(195, 756);
         ben.See("Decline");
         ben.Tap("Accept");
@@ -42,6 +41,8 @@ internal static class PairPlays
             && (hers, his) == (other, own) ? "" : null);
     }
 
+    // Between the pictures at both sides. The winner's star may stand too close to the first digit to read it.
     private static string[] Scores(Player player) =>
-        [.. player.Read(0, 1180, Look.Width, 200).Split(' ').Where(word => word.Length >= 3 && word.All(char.IsAsciiDigit))];
+        [.. player.Read(150, 1180, 420, 200).Split(' ').Where(word => word.Length >= 3).Select(word => word[^3..])
+            .Where(end => end.All(char.IsAsciiDigit))];
 }

@@ -72,6 +72,19 @@ internal static class RoundExhibits
         ScreenStage.Open().OpenPopup<TutorialSwipePopup>().Setup(details.tutorialPages, details, null, true, false);
     }
 
+    [Exhibit("round/tutorial-round", After = 4, Of = typeof(TutorialGameController))]
+    private static void TutorialRound(Node page) => Host<TutorialGameController>("counting");
+
+    [Exhibit("round/preview-round", After = 4, Of = typeof(PreviewModeGameController))]
+    private static void PreviewRound(Node page) => Host<PreviewModeGameController>("counting");
+
+    /// <summary>Once the home screen has opened.</summary>
+    private static void Host<T>(string game) where T : AppGameController
+    {
+        var screens = DiscoveryExhibits.Stage(12);
+        App.Timers.After(1, () => screens.PushGeneric<T>(animate: false).Run(game));
+    }
+
     [Exhibit("round/about", Of = typeof(TutorialPopup))]
     private static void About(Node page) => ScreenStage.Open().OpenPopup<TutorialPopup>(animate: false).Init(Game("counting"));
 

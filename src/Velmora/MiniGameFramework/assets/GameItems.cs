@@ -60,6 +60,21 @@ public sealed class GameItems
         }
     }
 
+    /// <summary>A single thing that fills its place: the chosen one, or the stock one when that is missing or broken.</summary>
+    public static async Task<ConfigurableMinigameAsset> LoadOne(
+        ConfigurableMinigameAssetManager assets, Node place, ConfigurableMinigameAssetInfo? chosen, string stock)
+    {
+        try
+        {
+            if (chosen != null && await assets.Create(chosen, place).StretchToFillParent().Submit() is { } made) return made;
+        }
+        catch (Exception e)
+        {
+            Log.Error($"The asset {chosen?.key} cannot be shown", e);
+        }
+        return (await assets.Create(new ConfigurableMinigameAssetInfo { key = stock }, place).StretchToFillParent().Submit())!;
+    }
+
     /// <summary>Shows an item in the cell, in place of the one before.</summary>
     /// <param name="card">False: also an item that lies on a card comes without it.</param>
     public Task<ConfigurableMinigameAsset?> Show(Node cell, int item, bool card = true) => cell.GetOrAdd<AssetSlot>().Show(async place =>

@@ -76,6 +76,13 @@ public class BaseGameController : Component, IMiniGameHost
     /// <summary>The round is over and announced.</summary>
     protected virtual void ConcludeMiniGame() => CallLater(SwitchOff, SecondsToLeave);
 
+    /// <summary>There was no round to play: whoever started it goes on from there.</summary>
+    protected virtual void ConcludeFailure()
+    {
+        if (_gameCompleteCallback is { } callback) callback();
+        else LeaveAfterFailure();
+    }
+
     /// <summary>There was no round to play and nobody waits for its end.</summary>
     protected virtual void LeaveAfterFailure() => SwitchOff();
 
@@ -160,8 +167,7 @@ public class BaseGameController : Component, IMiniGameHost
         _signalBus.Fire(new AlertSignal("Error Starting Game", () =>
         {
             _introPanel?.CloseIntro();
-            if (_gameCompleteCallback is { } callback) callback();
-            else LeaveAfterFailure();
+            ConcludeFailure();
         }).SetTimer(AlertSeconds));
     }
 

@@ -191,7 +191,7 @@ public abstract class AppGameController : BaseGameController, IAppPanel
         AppView.optionsPopup.Close();
     }
 
-    private void OnClick_Options()
+    protected virtual void OnClick_Options()
     {
         if (_roundComplete || MgController is not { GamePlaying: true }) return;
         AppView.optionsPopup.Open();

@@ -72,19 +72,6 @@ public sealed class ActivityCarouselWidget : Component
         _scrollSnap.SnapSpeed = _snapSpeed;
     }
 
-    /// <summary>Moves that kind of card to the middle; none until it rests there.</summary>
-    public T? BringToMiddle<T>() where T : ActivityCarouselCard
-    {
-        var panels = _scrollSnap.Panels;
-        for (var i = 0; i < panels.Count; i++)
-        {
-            if (panels[i].Get<T>() is not { } card) continue;
-            _scrollSnap.GoToPanel(i);
-            return card.IsCentered ? card : null;
-        }
-        return null;
-    }
-
     /// <summary>Fills the node's width; each function makes a card on the node it gets.</summary>
     public static ActivityCarouselWidget On(Node node, params Func<Node, ActivityCarouselCard>[] cards)
     {

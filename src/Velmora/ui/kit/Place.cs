@@ -1,3 +1,4 @@
+using System.Numerics;
 using Engine;
 
 namespace Velmora;
@@ -19,6 +20,15 @@ public static class Place
         node.Box.Pin(0, 1, pivotToo: false);
         node.Box.Size = new(width, height);
         node.Box.Place = new(x + width / 2, -y - height / 2);
+        return node;
+    }
+
+    /// <summary>A child whose place counts from the parent's middle, upwards: for worlds and for things that turn.</summary>
+    /// <param name="height">0: a square.</param>
+    public static Node PutMiddle(this Node parent, string name, Vector2 place, float width, float height = 0)
+    {
+        var node = new Node(name, parent);
+        (node.Box.Size, node.Box.Place) = (new(width, height == 0 ? width : height), place);
         return node;
     }
 

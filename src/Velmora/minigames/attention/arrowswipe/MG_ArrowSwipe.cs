@@ -61,7 +61,7 @@ public sealed class MG_ArrowSwipe : SwipeGameController<MG_ArrowSwipe.ArrowSwipe
     {
         foreach (var arrow in _arrows) arrow.Node.Destroy();
         _arrows.Clear();
-        var shape = await SwipeArrows.Load(_assetManager, _gameConfig.arrowInfo, arrowTemplate.Node);
+        var shape = await GameItems.LoadOne(_assetManager, arrowTemplate.Node, _gameConfig.arrowInfo, SwipeArrows.Stock);
         for (var i = 0; i < _gameConfig.arrowCount; i++)
         {
             var arrow = DriftingArrow.New(arrowTFs[i]);

@@ -91,21 +91,8 @@ public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCirc
     protected override async Task PreloadAssetsRoutine()
     {
         _ballAsset?.Node.Destroy();
-        _ballAsset = await Make(_gameConfig.ballInfo) ?? await Make(new() { key = Targets.Stock });
-        _ballAsset!.Node.On = true;
-    }
-
-    private async Task<ConfigurableMinigameAsset?> Make(ConfigurableMinigameAssetInfo? info)
-    {
-        try
-        {
-            return info == null ? null : await _assetManager.Create(info, ballTF).StretchToFillParent().Submit();
-        }
-        catch (Exception e)
-        {
-            Log.Error($"The ball {info?.key} cannot be shown", e);
-            return null;
-        }
+        _ballAsset = await GameItems.LoadOne(_assetManager, ballTF, _gameConfig.ballInfo, Targets.Stock);
+        _ballAsset.Node.On = true;
     }
 
     protected override void MG_initGame()

@@ -38,21 +38,6 @@ internal static class SwipeArrows
         }
     }
 
-    /// <summary>The arrow of a configuration; the stock one when there is no such thing.</summary>
-    public static async Task<ConfigurableMinigameAsset> Load(
-        ConfigurableMinigameAssetManager assets, ConfigurableMinigameAssetInfo? info, Node parent)
-    {
-        try
-        {
-            if (info != null && await assets.Create(info, parent).StretchToFillParent().Submit() is { } made) return made;
-        }
-        catch (Exception e)
-        {
-            Log.Error($"The arrow {info?.key} cannot be shown", e);
-        }
-        return (await assets.Create(new ConfigurableMinigameAssetInfo { key = Stock }, parent).StretchToFillParent().Submit())!;
-    }
-
     /// <summary>Things that are not made to be coloured keep their colours.</summary>
     public static void Tint(ConfigurableMinigameAsset arrow, Rgba color) => (arrow as TintableMinigameAsset)?.Setup(color);
 }

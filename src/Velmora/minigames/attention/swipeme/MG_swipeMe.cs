@@ -52,7 +52,7 @@ public sealed class MG_swipeMe : SwipeGameController<MG_swipeMe.SwiperConfig>
     protected override async Task PreloadAssetsRoutine()
     {
         foreach (var old in arrowTF.Children.ToList()) old.Destroy();
-        _arrowAsset = await SwipeArrows.Load(_assetManager, _gameConfig.arrowInfo, arrowTF);
+        _arrowAsset = await GameItems.LoadOne(_assetManager, arrowTF, _gameConfig.arrowInfo, SwipeArrows.Stock);
     }
 
     protected override void MG_prepareQuestion(int i)

@@ -1,0 +1,69 @@
+namespace Velmora;
+
+/// <summary>Plays games and templates while somebody looks through them, on its own or inside the screen that shows them.</summary>
+[Screen("Main")]
+public sealed class BrowseModeGameController : PassingGameController
+{
+    private Action? _preloadCompleteCallback;
+
+    /// <summary>A whole configuration in place of the game's own, until another one is set.</summary>
+    public string? customConfigJson;
+
+    /// <summary>The last round was not given up.</summary>
+    public bool Completed { get; private set; }
+
+    public override string AnalyticsName => "BrowseModeGameController";
+    protected override int SurrenderCost => 0;
+
+    /// <param name="preloadCallback">Called once, when the game has loaded what it shows.</param>
+    public void Run(string miniGameKey, Action? preloadCallback, Action? completionCallback)
+    {
+        _preloadCompleteCallback = preloadCallback;
+        Run(miniGameKey, completionCallback);
+    }
+
+    public void StartGame() => MgController?.Run();
+
+    protected override async Task<GameRound> CreateGameRound(string miniGameKey)
+    {
+        var round = await base.CreateGameRound(miniGameKey);
+        if (customConfigJson != null) round.customConfigJson = customConfigJson;
+        return round;
+    }
+
+    protected override bool DisplayIntro(GameRound round) => true;
+
+    protected override void RunMiniGame(GameRound round, bool execute)
+    {
+        if (MgController is IPreviewScreenshotTaker taker) taker.ScreenshotsEnabled = false;
+        base.RunMiniGame(round, execute);
+        TellWhenLoaded();
+    }
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        TellWhenLoaded();
+    }
+
+    private void TellWhenLoaded()
+    {
+        if (_preloadCompleteCallback == null || MgController is not { MG_waitForPreload: false }) return;
+        var callback = _preloadCompleteCallback;
+        _preloadCompleteCallback = null;
+        callback();
+    }
+
+    protected override void ConcludeMiniGame()
+    {
+        var game = MgController;
+        Completed = CameToItsEnd;
+        Leave(animate: false);
+        base.ConcludeMiniGame();
+        // Unless the next one was started meanwhile.
+        if (MgController == game) Reset();
+    }
+
+    [Template("Injected/Panels/Main/BrowseModeGameController")]
+    private static Node Build() => AppGameControllerView.Build<BrowseModeGameController>();
+}

@@ -1,0 +1,78 @@
+namespace Velmora;
+
+/// <summary>Plays a game that is still being made. What its maker sets here is good for one round.</summary>
+[Screen("Main")]
+public sealed class PreviewModeGameController : PassingGameController
+{
+    private readonly List<MinigameScreenshot> _screenshots = [];
+
+    /// <summary>Changed options, laid over the game.</summary>
+    public string? modConfigJson;
+
+    /// <summary>A whole configuration in place of the game's own.</summary>
+    public string? customConfigJson;
+
+    /// <summary>The last round was not given up.</summary>
+    public bool Completed { get; private set; }
+
+    public override string AnalyticsName => "PreviewModeGameController";
+    protected override int SurrenderCost => 0;
+
+    /// <param name="callback">Gets the pictures that the game took of itself.</param>
+    public void Run(string miniGameKey, Action<List<MinigameScreenshot>>? callback) => Run(miniGameKey, () =>
+    {
+        if (_screenshots.Count == 0)
+        {
+            Log.Warn("Warning: No screenshots taken in preview mode! "
+                + "Does the game controller implement IPreviewScreenshotTaker?");
+        }
+        List<MinigameScreenshot> taken = [.. _screenshots];
+        _screenshots.Clear();
+        callback?.Invoke(taken);
+    });
+
+    public void StartGame() => MgController?.Run();
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        AppView.optionsButton.Node.On = false;
+        View.BackButton.Node.On = true;
+    }
+
+    protected override async Task<GameRound> CreateGameRound(string miniGameKey)
+    {
+        var (custom, mod) = (customConfigJson, modConfigJson);
+        var round = await base.CreateGameRound(miniGameKey);
+        round.mode = MiniGameModes.Preview;
+        if (custom != null) round.customConfigJson = custom;
+        if (!string.IsNullOrEmpty(mod)) round.modConfigJSON = mod;
+        return round;
+    }
+
+    protected override bool DisplayIntro(GameRound round) => true;
+
+    protected override void RunMiniGame(GameRound round, bool execute)
+    {
+        if (MgController is IPreviewScreenshotTaker taker) taker.ScreenshotsEnabled = true;
+        base.RunMiniGame(round, execute);
+    }
+
+    protected override void ConcludeMiniGame()
+    {
+        Completed = CameToItsEnd;
+        _screenshots.Clear();
+        if (MgController is IPreviewScreenshotTaker taker) _screenshots.AddRange(taker.Screenshots);
+        Leave(animate: false);
+        base.ConcludeMiniGame();
+    }
+
+    protected override void Reset()
+    {
+        base.Reset();
+        modConfigJson = customConfigJson = null;
+    }
+
+    [Template("Injected/Panels/Main/PreviewModeGameController")]
+    private static Node Build() => AppGameControllerView.Build<PreviewModeGameController>();
+}

@@ -1,0 +1,260 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>Throw the knives at a turning wheel, one after another. None may hit one that sticks there already.</summary>
+public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConfig>, IPointerDown, IPreviewScreenshotTaker
+{
+    private const float _radius = 200, QueueStep = 60, FlightTime = 0.1f, Standstill = 1, BurstTime = 0.8f;
+    private const int Fragments = 7;
+    private const float ShortestTurn = 0.5f, LongestTurn = 60;
+
+    /// <summary>The light behind the wheel changes with every knife.</summary>
+    private static readonly Rgba[] Lights = ["#FFE9B0", "#FFD0E4", "#C9FFF1", "#CFEFFF"];
+
+    public interface IModData : IBackgroundModData
+    {
+        ConfigurableMinigameAssetInfo wheelInfo { get; set; }
+        ConfigurableMinigameAssetInfo projectileInfo { get; set; }
+        ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
+
+        /// <summary>Seconds of a full turn.</summary>
+        float period { get; set; }
+    }
+
+    public sealed class KnivesOutConfig : QuestionGameConfig, IModData
+    {
+        public ConfigurableMinigameAssetInfo wheelInfo { get; set; } = new() { key = KnivesOutAssets.StockWheel };
+        public ConfigurableMinigameAssetInfo projectileInfo { get; set; } = new() { key = KnivesOutAssets.StockKnife };
+        public ConfigurableMinigameAssetInfo? backgroundInfo { get; set; }
+        public Gradient gradient { get; set; } = new("#1877F2", "#33CCCC");
+        public float period { get; set; } = 2;
+
+        public override void Clamp()
+        {
+            questions = Math.Max(questions, 1);
+            period = float.IsNaN(period) ? 2 : Math.Clamp(period, ShortestTurn, LongestTurn);
+            base.Clamp();
+        }
+    }
+
+    internal BoardGround _bgGradient = null!;
+    internal KnifeWG knifeSPTtempate = null!;
+
+    /// <summary>The area that the wheel has to fit into.</summary>
+    internal Node _circleParent = null!;
+
+    /// <summary>Takes the thrown knives and jumps when one hits.</summary>
+    internal Node _circleCenter = null!;
+
+    internal Node _circleRotation = null!;
+    internal Node wheelGRP = null!;
+    internal Lamp lamp = null!;
+    internal SpritePicture explosionTFtemplate = null!;
+    internal Node explosionParentTF = null!;
+    internal string explosionSFX = "";
+
+    /// <summary>What falls off falls here.</summary>
+    internal Node _canvas = null!;
+
+    internal Emitter sparks = null!;
+    internal Camera _camera = null!;
+
+    /// <summary>Degrees of the wheel that a knife takes up.</summary>
+    public float knifeAngleSpan = 30;
+
+    private readonly List<KnifeWG> knives = [];
+    private KnifeWG _currentKnife = null!;
+    private int rotationDirection = 1, currentColorIndex;
+    private float angle = 1, circleRotationDuration = 2;
+    private double rotationStartTime = double.NegativeInfinity;
+
+    public override string MgKey => "knivesout";
+    public List<MinigameScreenshot> Screenshots { get; } = [];
+    public bool ScreenshotsEnabled { get; set; }
+
+    internal IReadOnlyList<KnifeWG> Knives => knives;
+    internal float WheelAngle => (_circleRotation.Angle % 360 + 360) % 360;
+
+    /// <summary>A knife thrown now would stick; the wheel turns on while it flies.</summary>
+    internal bool IsFree(float margin = 0)
+    {
+        var turn = Stands ? 0 : rotationDirection * 360 / circleRotationDuration * FlightTime;
+        return !knives.Exists(knife => knife.Sticks && KnifeWheel.Clash(WheelAngle + turn, knife.angle, knifeAngleSpan + 2 * margin));
+    }
+
+    private bool Stands => rotationDirection == 0 || App.Clock.Time < rotationStartTime;
+    private Node Holder => knifeSPTtempate.Node.Parent!;
+
+    protected override void MG_awake()
+    {
+        knifeSPTtempate.Node.On = false;
+        explosionTFtemplate.Node.On = false;
+    }
+
+    protected override void MG_initGame()
+    {
+        _bgGradient.Gradient = _gameConfig.gradient;
+        _circleRotation.Angle = 0;
+        explosionParentTF.Position = Vector2.Zero;
+        MG_tutorialText = "Tap to throw knives.\nAvoid collisions!";
+        MG_defaultAnimationForCorrectAnswer = false;
+        MgCorrectAnswerDelay = 0;
+        MgWrongAnswerDelay = 1.1f;
+        // The wheel bursts: nothing else is left to end.
+        MgEndPause = 0;
+        circleRotationDuration = _gameConfig.period;
+        Screenshots.Clear();
+        FitWheel();
+    }
+
+    private void FitWheel()
+    {
+        var room = _circleParent.Box.Size;
+        _circleCenter.Scale = Holder.Scale = new(MathF.Min(room.X, room.Y) / _circleCenter.Box.Height);
+    }
+
+    protected override async Task PreloadAssetsRoutine()
+    {
+        foreach (var old in wheelGRP.Children.Concat(knifeSPTtempate.art.Children).Concat(knives.Select(knife => knife.Node)).ToList())
+            old.Destroy();
+        knives.Clear();
+        await Task.WhenAll(
+            GameItems.LoadOne(_assetManager, wheelGRP, _gameConfig.wheelInfo, KnivesOutAssets.StockWheel),
+            GameItems.LoadOne(_assetManager, knifeSPTtempate.art, _gameConfig.projectileInfo, KnivesOutAssets.StockKnife),
+            GameItems.LoadBackground(_assetManager, _bgGradient.Node, _gameConfig.backgroundInfo)
+        );
+        for (var i = 0; i < _gameConfig.questions; i++)
+        {
+            var node = knifeSPTtempate.Node.Clone(Holder);
+            (node.Name, node.Position, node.On) = ($"Knife{i:D2}", new(-1000, 0), true);
+            var knife = node.Get<KnifeWG>()!;
+            knife.index = i;
+            knives.Add(knife);
+        }
+        wheelGRP.On = true;
+    }
+
+    protected override void MG_prepareQuestion(int qi)
+    {
+        FitWheel();
+        (var nextLight, rotationDirection) = KnifeWheel.Turn(MG_Random);
+        currentColorIndex = (currentColorIndex + nextLight) % Lights.Length;
+        lamp.ColorTo(Lights[currentColorIndex], 0.3f);
+        for (var i = qi; i < knives.Count; i++) knives[i].Node.MoveTo(new(-QueueStep * (i - qi), 0), FlightTime);
+        _currentKnife = knives[qi];
+    }
+
+    protected override void OnFrame()
+    {
+        if (Stands) return;
+        angle += rotationDirection * 360 / circleRotationDuration * App.Clock.Delta;
+        _circleRotation.Angle = angle;
+    }
+
+    void IPointerDown.OnPointerDown(PointerEvent e)
+    {
+        if (!MG_waitForAnswer || _currentKnife.thrown) return;
+        var node = _currentKnife.Node;
+        Tweens.KillAll(node);
+        _currentKnife.art.Rock(false);
+        node.Position = Vector2.Zero;
+        node.SetParent(_circleCenter, Keep.Place);
+        node.Index = 0;
+        _currentKnife.thrown = _currentKnife.wind.On = true;
+        _soundManager.PlaySound(MiniGameSoundId.Shfff);
+        node.MoveYTo(-_radius, FlightTime).Ease(Ease.Linear).OnEnd(Land);
+    }
+
+    private void Land()
+    {
+        var knife = _currentKnife;
+        knife.wind.On = false;
+        knife.Node.SetParent(_circleRotation, Keep.Place);
+        // Behind the wheel: only its end looks out.
+        knife.Node.Index = 0;
+        knife.angle = WheelAngle;
+        MG_waitForAnswer = false;
+        Tweens.KillAll(_circleCenter);
+        _circleCenter.MoveYTo(0, 0.4f).From(20).Ease(Ease.OutElastic);
+        sparks.Burst(10);
+
+        var hit = knives.Take(knife.index)
+            .FirstOrDefault(earlier => earlier.Sticks && KnifeWheel.Clash(knife.angle, earlier.angle, knifeAngleSpan));
+        if (hit == null)
+        {
+            _soundManager.PlaySound(MiniGameSoundId.Bubble);
+            Shine(1.25f);
+            return;
+        }
+        Fall(knife, 1);
+        Fall(hit, -1);
+        _soundManager.PlaySound(MiniGameSoundId.WrongAnswer);
+        _camera.Shake(0.3f, 9);
+        Shine(0);
+        rotationStartTime = App.Clock.Time + Standstill;
+    }
+
+    /// <summary>The light flares up, or goes out for a moment.</summary>
+    private void Shine(float scale)
+    {
+        Tweens.KillAll(lamp.Node);
+        lamp.Node.ScaleTo(1, scale > 0 ? 0.4f : Standstill).From(new(scale)).Ease(scale > 0 ? Ease.OutQuad : Ease.InQuint);
+    }
+
+    protected override bool MG_processAnswer()
+    {
+        if (_currentKnife.angle == KnifeWG.NotStuck)
+        {
+            Tweens.KillAll(_currentKnife.Node);
+            _currentKnife.thrown = true;
+            Fall(_currentKnife, 1);
+        }
+        if (_currentKnife.index + 1 == knives.Count) Burst();
+        return _currentKnife.Sticks;
+    }
+
+    private void Fall(KnifeWG knife, int direction)
+    {
+        var node = knife.Node;
+        knife.angle = KnifeWG.Fallen;
+        knife.wind.On = false;
+        node.SetParent(_canvas, Keep.Place);
+        node.SpinTo(direction * MG_Random.Range(100, 300), 1);
+        node.MoveYTo(-1000, 1).Ease(Ease.OutSine);
+        node.MoveXTo(direction * MG_Random.Range(100, 600), 1).OnEnd(() => node.On = false);
+    }
+
+    private void Burst()
+    {
+        _soundManager.PlaySound(explosionSFX);
+        _camera.Shake(0.5f, 12);
+        rotationDirection = 0;
+        MgCorrectAnswerDelay = MgWrongAnswerDelay = 1;
+        foreach (var knife in knives.Where(knife => knife.Sticks))
+        {
+            knife.Node.SetParent(explosionParentTF, Keep.Place);
+            knife.Node.MoveTo(4 * knife.Node.Position, BurstTime).Ease(Ease.OutQuad);
+            knife.Node.ScaleTo(0, 0.9f).Ease(Ease.InQuad);
+        }
+        for (var i = 0; i < Fragments; i++)
+        {
+            var way = i * MathF.Tau / Fragments + MG_Random.Range(-0.3f, 0.3f);
+            var (sin, cos) = MathF.SinCos(way);
+            var piece = explosionTFtemplate.Node.Clone(explosionParentTF);
+            (piece.Position, piece.Angle) = (100 * new Vector2(cos, sin), way * 360 / MathF.Tau);
+            piece.Scale = new(MG_Random.Range(0.7f, 1.3f));
+            piece.On = true;
+            piece.MoveTo(6 * piece.Position, BurstTime).Ease(Ease.OutQuad);
+            piece.ScaleTo(0, 0.9f).Ease(Ease.OutQuad).OnEnd(piece.Destroy);
+        }
+        explosionParentTF.MoveYTo(-600, BurstTime).Ease(Ease.InQuad);
+        wheelGRP.On = false;
+        lamp.Node.ScaleTo(0, BurstTime);
+    }
+
+    protected override void MG_hurry(bool late)
+    {
+        if (!_currentKnife.thrown) _currentKnife.art.Rock(late, 5, period: 0.2f);
+    }
+}

@@ -1,0 +1,208 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>Swipe where the blue arrow points, and the hero hops on along the safe way.</summary>
+public sealed class MG_quantum : MiniGameController<MG_quantum.QuantumConfig>
+{
+    private const float GridMoveTime = 0.3f, ThingScale = 0.6f;
+
+    public interface IModData
+    {
+        ConfigurableMinigameAssetInfo heroAsset { get; set; }
+        ConfigurableMinigameAssetInfo safeAsset { get; set; }
+        ConfigurableMinigameAssetInfo dangerAsset { get; set; }
+        ConfigurableMinigameAssetInfo backgroundAsset { get; set; }
+    }
+
+    public sealed class QuantumConfig : QuestionGameConfig, IModData
+    {
+        public ConfigurableMinigameAssetInfo heroAsset { get; set; } = new() { key = HopAssets.StockHero };
+        public ConfigurableMinigameAssetInfo safeAsset { get; set; } = new() { key = HopAssets.StockSafe };
+        public ConfigurableMinigameAssetInfo dangerAsset { get; set; } = new() { key = HopAssets.StockDanger };
+        public ConfigurableMinigameAssetInfo backgroundAsset { get; set; } = new() { key = HopAssets.StockGround };
+
+        public override void Clamp()
+        {
+            questions = Math.Max(questions, 1);
+            base.Clamp();
+        }
+    }
+
+    public Rgba pathArrowColor = "#2F7CF6", distractionArrowColor = "#FF8F4A";
+
+    internal SwipeArea swipeArea = null!;
+    internal Node _arrowsParent = null!, _heroTF = null!, _cellTemplateTF = null!;
+    internal MG_GridSizer _grid = null!;
+    internal SpritePicture arrowTemplateSPT = null!;
+
+    /// <summary>Marks the arrow that was right after a mistake.</summary>
+    internal AnswerFrame solution = null!;
+
+    internal Emitter splash = null!;
+
+    private readonly List<HopCell> _cells = [];
+    private readonly List<SpritePicture> arrows = [];
+    private Vector2 origPlayerScale, origPlayerPosition;
+    private float origPlayerRotation;
+    private Node _safeCellTemplate = null!, _dangerCellTemplate = null!;
+    private SpritePicture correctArrowSPT = null!;
+    private ConfigurableMinigameAsset? _heroAsset;
+    private HopField _field = null!;
+
+    /// <summary>None until the player has swiped.</summary>
+    private SwipeWay swipeDir;
+
+    public override string MgKey => "quantum";
+
+    internal SwipeWay CorrectDir => _field.CorrectDirection switch { < 0 => SwipeWay.Left, 0 => SwipeWay.Up, _ => SwipeWay.Right };
+    internal IEnumerable<SpritePicture> Arrows => arrows;
+    internal IReadOnlyList<HopCell> Cells => _cells;
+
+    private HopPoses? Poses => _heroAsset?.Node.Below<HopPoses>(true);
+
+    protected override void MG_awake()
+    {
+        (origPlayerScale, origPlayerPosition, origPlayerRotation) = (_heroTF.Scale, _heroTF.Position, _heroTF.Angle);
+        _safeCellTemplate = _cellTemplateTF.Clone(Node);
+        _dangerCellTemplate = _cellTemplateTF.Clone(Node);
+        _cellTemplateTF.On = _safeCellTemplate.On = _dangerCellTemplate.On = arrowTemplateSPT.Node.On = false;
+        swipeArea.IsOpen = () => MG_waitForAnswer;
+        swipeArea.Rushed += () => _soundManager.PlaySound(MiniGameSoundId.Shfff);
+        swipeArea.Swiped += way =>
+        {
+            swipeDir = way;
+            MG_waitForAnswer = false;
+        };
+    }
+
+    protected override void MG_initGame()
+    {
+        MG_tutorialText = "Swipe as directed\nby the blue arrow!";
+        MgCorrectAnswerDelay = 0.1f;
+        MG_defaultAnimationForCorrectAnswer = false;
+        solution.Node.On = false;
+        Rest(_heroTF);
+        foreach (var arrow in arrows) arrow.Node.Destroy();
+        arrows.Clear();
+        for (var i = 0; i < HopField.Arrows; i++)
+        {
+            var arrow = arrowTemplateSPT.Node.Clone(_arrowsParent);
+            (arrow.Name, arrow.On) = ($"Arrow {i}", true);
+            arrows.Add(arrow.Get<SpritePicture>()!);
+        }
+        foreach (var cell in _cells) cell.Node.Destroy();
+        _cells.Clear();
+        _grid.Init(HopField.Columns, HopField.Rows);
+        for (var i = 0; i < HopField.Columns * HopField.Rows; i++) _cells.Add(new Node("Cell", _grid.Node).Add<HopCell>());
+        _field = new(_gameConfig.questions, MG_Random);
+    }
+
+    private void Rest(Node hero)
+    {
+        Tweens.KillAll(hero);
+        (hero.Scale, hero.Position, hero.Angle) = (origPlayerScale, origPlayerPosition, origPlayerRotation);
+    }
+
+    protected override async Task PreloadAssetsRoutine()
+    {
+        foreach (var old in _heroTF.Children.Concat(_safeCellTemplate.Children).Concat(_dangerCellTemplate.Children).ToList()) old.Destroy();
+        var hero = GameItems.LoadOne(_assetManager, _heroTF, _gameConfig.heroAsset, HopAssets.StockHero);
+        await Task.WhenAll(
+            hero,
+            Furnish(_safeCellTemplate, _gameConfig.safeAsset, HopAssets.StockSafe),
+            Furnish(_dangerCellTemplate, _gameConfig.dangerAsset, HopAssets.StockDanger)
+        );
+        _heroAsset = await hero;
+        foreach (var cell in _cells) cell.Dress(_safeCellTemplate, _dangerCellTemplate);
+        LayOut();
+    }
+
+    private async Task Furnish(Node tile, ConfigurableMinigameAssetInfo? thing, string stock)
+    {
+        await GameItems.LoadOne(_assetManager, tile, _gameConfig.backgroundAsset, HopAssets.StockGround);
+        var place = tile.Fill("Thing");
+        // The drawings have a margin of their own.
+        (place.Box.AnchorMin, place.Box.AnchorMax) = (new(-0.25f), new(1.25f));
+        (await GameItems.LoadOne(_assetManager, place, thing, stock)).Node.Scale = new(ThingScale);
+    }
+
+    private void LayOut()
+    {
+        _grid.Node.Position = Vector2.Zero;
+        foreach (var (i, safe) in _field.Layout().Index())
+        {
+            _cells[i].Show(safe, i);
+            // Only the hero's neighbours keep an eye on him.
+            var (row, column) = Math.DivRem(i, HopField.Columns);
+            _cells[i].Awake = Math.Abs(column - HopField.HeroColumn) <= 1 && Math.Abs(row - HopField.HeroRow) <= 1;
+        }
+    }
+
+    protected override void MG_prepareQuestion(int i)
+    {
+        swipeDir = SwipeWay.None;
+        solution.Node.On = false;
+        var (turns, right) = HopField.Question(MG_Random);
+        foreach (var (n, arrow) in arrows.Index())
+        {
+            (arrow.Color, arrow.Node.Angle) = (distractionArrowColor, turns[n] * 90);
+            Tweens.KillAll(arrow.Node);
+            arrow.Node.ScaleTo(1, 0.2f).From(Vector2.Zero);
+        }
+        correctArrowSPT = arrows[right];
+        (correctArrowSPT.Color, correctArrowSPT.Node.Angle) = (pathArrowColor, CorrectDir.Angle());
+    }
+
+    protected override bool MG_processAnswer()
+    {
+        if (swipeDir != CorrectDir)
+        {
+            Flinch();
+            return false;
+        }
+        var step = _field.CorrectDirection;
+        MoveField(step);
+        Hop(step);
+        return true;
+    }
+
+    private void MoveField(int step)
+    {
+        // A quick player is ahead of the field.
+        Tweens.Complete(_grid.Node);
+        _field.Go();
+        var cell = _grid.Grid.Cell + _grid.Grid.Spacing;
+        _grid.Node.MoveTo(-cell * new Vector2(step, 1), GridMoveTime).OnEnd(LayOut);
+    }
+
+    private void Hop(int step)
+    {
+        Rest(_heroTF);
+        Poses?.Jump();
+        _heroTF.MoveTo(origPlayerPosition + new Vector2(0, 15), 0.35f).Ease(Ease.OutBounce).OnEnd(() =>
+        {
+            Poses?.Stand();
+            splash.Burst(14);
+            _heroTF.MoveTo(origPlayerPosition, 0.15f);
+        });
+        _heroTF.ScaleTo(origPlayerScale, 0.5f).From(origPlayerScale * new Vector2(0.5f, 1.5f)).Ease(Ease.InOutElastic);
+        if (step != 0) _heroTF.TurnTo(step * -45, 0.15f).Loops(2, Loop.BackAndForth);
+    }
+
+    private void Flinch()
+    {
+        Rest(_heroTF);
+        MG_wrongAnswerShake(_heroTF, 20);
+        Poses?.Flinch();
+        _heroTF.ScaleTo(origPlayerScale, 0.5f).From(origPlayerScale * new Vector2(1, 0.5f)).OnEnd(() => Poses?.Stand());
+        (solution.Node.On, solution.Node.Position) = (true, correctArrowSPT.Node.Position);
+    }
+
+    protected override void MG_hurry(bool late) => correctArrowSPT.Node.Breathe(late, 1.2f, 0.4f);
+
+    protected override void MG_rest(bool timeIsUp)
+    {
+        foreach (var cell in _cells) cell.Awake = false;
+    }
+}

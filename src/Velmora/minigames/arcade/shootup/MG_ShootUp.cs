@@ -1,0 +1,261 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>A cannon against five fleets of targets: hold to shoot, move to dodge.</summary>
+public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
+{
+    private const int Fleets = 5, Columns = 5;
+    private const float HeroReach = 300, FleetTop = 650, FleetWidth = 750, Escape = -600, BulletTop = 550, BulletBottom = -400, Touch = 50;
+    private const float RockPeriod = 1.6f, Recoil = 16;
+
+    /// <summary>From the lowest row upwards, and again.</summary>
+    private static readonly string[] Kinds = ["fish", "duck", "bunny"];
+
+    public sealed class ShootUpConfig : QuestionGameConfig
+    {
+        // Stored games carry a map; nothing is played on it.
+        public float camSpeed = 0.1f, maxSpeed = 1500;
+        public int mapGridCols = 5, mapGridRows = 7;
+        public int[] roadMap = [0, 5, 1, 1, 4, 0, 2, 0, 0, 2, 5, 3, 0, 0, 12, 2, 0, 0, 0, 2, 2, 0, 5, 1, 3, 2, 0, 2, 0, 0, 6, 1, 3, 0, 0];
+
+        public override void Clamp()
+        {
+            questions = Math.Max(questions, 1);
+            base.Clamp();
+        }
+    }
+
+    public float bulletSpeedY = 1000;
+
+    /// <summary>A shot leaves when more than one frame's time divided by this has passed.</summary>
+    public float bulletsPerSecond = 0.3f;
+
+    public int enemyCellWidth = 100, enemyCellHeight = 100, enemySpeed = 80, backgroundSpeed = 10;
+
+    internal Node heroTF = null!, bulletGRP = null!, backgroundIM = null!;
+
+    /// <summary>The cannon's drawing; its muzzle lies on the hero's place.</summary>
+    internal SpritePicture heroIM = null!;
+
+    internal SpritePicture explosion = null!;
+    internal ShootUpBullet heroBulletTemplate = null!, enemyBulletTemplate = null!;
+    internal ShootUpEnemyWG enemyTemplate = null!;
+    internal CarRacingControlWG gestureControlArea = null!;
+    internal Emitter sparks = null!;
+    internal Camera _camera = null!;
+
+    private readonly List<ShootUpBullet> heroBullets = [], enemyBullets = [];
+    private readonly List<ShootUpEnemyWG> enemyList = [], _armed = [];
+    private Vector2 pressPos;
+    private bool shooting, heroDies, _late;
+    private double prevBulletTime;
+    private float enemiesY, _recoil, _rock;
+    private int enemyRows = Columns, enemyCols = Columns, enemyFleetI, _fleetsGone;
+    private Vector2 _heroRest;
+
+    public override string MgKey => "shootup";
+
+    protected override (int Right, int Of) MG_achieved => (_fleetsGone, Fleets * MG_numberOfQuestions);
+
+    internal int Fleet => enemyFleetI;
+    internal IReadOnlyList<ShootUpEnemyWG> Enemies => enemyList;
+    internal IReadOnlyList<ShootUpBullet> EnemyBullets => enemyBullets;
+    private Node World => heroTF.Parent!;
+
+    protected override void MG_awake()
+    {
+        _heroRest = heroIM.Node.Position;
+        enemyTemplate.Node.On = heroBulletTemplate.Node.On = enemyBulletTemplate.Node.On = false;
+        gestureControlArea.NotifyOnDragStart(Steer);
+        gestureControlArea.NotifyOnDrag(Steer);
+        gestureControlArea.NotifyOnDragEnd((_, _) => shooting = false);
+
+        void Steer(CarRacingControlWG area, PointerEvent e) => (pressPos, shooting) = (World.ToLocal(e.World), true);
+    }
+
+    protected override void MG_initGame()
+    {
+        MG_defaultAnimationForCorrectAnswer = false;
+        MG_tutorialText = "Pick the Correct Answer";
+        MgCorrectAnswerDelay = 0.8f;
+        foreach (var thing in heroBullets.Concat(enemyBullets).Select(bullet => bullet.Node).Concat(enemyList.Select(enemy => enemy.Node)))
+            thing.Destroy();
+        heroBullets.Clear();
+        enemyBullets.Clear();
+        enemyList.Clear();
+        _fleetsGone = 0;
+        Ready();
+    }
+
+    protected override void MG_prepareQuestion(int i)
+    {
+        // Each question is a whole game.
+        if (i > 0) Ready();
+    }
+
+    private void Ready()
+    {
+        foreach (var bullet in heroBullets) bullet.Node.On = false;
+        foreach (var bullet in enemyBullets) bullet.Node.Destroy();
+        enemyBullets.Clear();
+        heroDies = shooting = false;
+        (pressPos, heroTF.Position, heroIM.Color, explosion.Node.On) = (default, new(0, heroTF.Position.Y), Rgba.White, false);
+        enemyFleetI = 1;
+        BuildFleet(1, Columns);
+    }
+
+    private void BuildFleet(int rows, int cols)
+    {
+        (enemyRows, enemyCols, enemiesY) = (rows, cols, FleetTop);
+        enemyCellWidth = cols == 0 ? 0 : (int)FleetWidth / cols;
+        enemyCellHeight = 2 * enemyCellWidth;
+        for (var i = 0; i < rows; i++)
+        {
+            for (var j = 0; j < cols; j++)
+            {
+                var index = i * cols + j;
+                if (index == enemyList.Count) enemyList.Add(enemyTemplate.Node.Clone(World).Get<ShootUpEnemyWG>()!);
+                var enemy = enemyList[index];
+                enemy.Prepare($"enemy_{i}_{j}.{index}", Kinds[i % Kinds.Length]);
+                enemy.Node.Position = PlaceOf(i, j);
+            }
+        }
+    }
+
+    private Vector2 PlaceOf(int row, int column) => new(enemyCellWidth * (column - enemyCols / 2), enemiesY + row * enemyCellHeight);
+
+    protected override void OnFrame()
+    {
+        if (!MG_playing || !MG_waitForAnswer) return;
+        var time = App.Clock.Delta;
+        var hero = heroTF.Position;
+        heroTF.Position = new(Math.Clamp(0.8f * hero.X + 0.2f * pressPos.X, -HeroReach, HeroReach), hero.Y);
+        heroIM.Node.Position = _heroRest - new Vector2(0, _recoil *= 0.7f);
+        Fire(time);
+        MoveFleet(time);
+        FireBack(time);
+        var half = backgroundIM.Box.Height / 2;
+        backgroundIM.Position = new(0, -((time * backgroundSpeed - backgroundIM.Position.Y) % half));
+    }
+
+    private void Fire(float time)
+    {
+        if (shooting && App.Clock.Time > prevBulletTime + time / bulletsPerSecond)
+        {
+            prevBulletTime = App.Clock.Time;
+            Shoot();
+        }
+        foreach (var bullet in heroBullets)
+        {
+            if (!bullet.Node.On) continue;
+            bullet.Node.Position += new Vector2(0, time * bulletSpeedY);
+            if (bullet.Node.Position.Y > BulletTop) bullet.Node.On = false;
+        }
+    }
+
+    private void Shoot()
+    {
+        var bullet = heroBullets.Find(bullet => !bullet.Node.On);
+        if (bullet == null)
+        {
+            bullet = heroBulletTemplate.Node.Clone(bulletGRP).Get<ShootUpBullet>()!;
+            bullet.Node.Name = $"bullet_{heroBullets.Count}";
+            heroBullets.Add(bullet);
+        }
+        bullet.Node.On = true;
+        bullet.Node.WorldPosition = heroTF.WorldPosition;
+        _recoil = Recoil;
+        _soundManager.PlaySound("AS_Shoot_ST4");
+    }
+
+    private void MoveFleet(float time)
+    {
+        if (!enemyList.Exists(enemy => enemy.active))
+        {
+            _fleetsGone++;
+            if (++enemyFleetI > Fleets)
+            {
+                MG_waitForAnswer = false;
+                return;
+            }
+            BuildFleet(enemyFleetI, Columns);
+        }
+        enemiesY -= time * enemySpeed;
+        _rock += time / RockPeriod * (_late ? 3 : 1) * MathF.Tau;
+        for (var i = 0; i < enemyRows; i++)
+        {
+            for (var j = 0; j < enemyCols; j++)
+            {
+                var enemy = enemyList[i * enemyCols + j];
+                if (!enemy.active) continue;
+                var place = PlaceOf(i, j);
+                if (place.Y < Escape)
+                {
+                    enemy.active = enemy.Node.On = false;
+                    continue;
+                }
+                enemy.Node.Position = place;
+                enemy.image.Node.Angle = 5 * MathF.Sin(_rock + j);
+                foreach (var bullet in heroBullets)
+                {
+                    if (!bullet.Node.On || !enemy.Collide(bullet.Node.WorldPosition)) continue;
+                    bullet.Node.On = false;
+                    Hit(enemy);
+                }
+                if (enemy.Collide(heroTF.WorldPosition)) Die();
+            }
+        }
+    }
+
+    private void Hit(ShootUpEnemyWG enemy)
+    {
+        enemy.Explode();
+        sparks.Node.Position = enemy.Node.Position;
+        sparks.Burst(9);
+        // Each fleet is a scale.
+        _soundManager.PlaySound("hit", 1 + 0.04f * enemyList.Count(one => one.exploding));
+    }
+
+    private void Die() => (heroDies, MG_waitForAnswer) = (true, false);
+
+    private void FireBack(float time)
+    {
+        if (enemyBullets.Count == 0 && enemyList.Count > 0)
+        {
+            _armed.Clear();
+            foreach (var enemy in enemyList)
+                if (enemy.active) _armed.Add(enemy);
+            if (_armed.Count > 0)
+            {
+                var enemy = _armed[MG_Random.Next(_armed.Count)];
+                var bullet = enemyBulletTemplate.Node.Clone(World);
+                (bullet.Position, bullet.Name, bullet.On) = (enemy.Node.Position, "Bullet_" + enemy.Node.Name, true);
+                enemyBullets.Add(bullet.Get<ShootUpBullet>()!);
+                enemy.Shoot();
+            }
+        }
+        for (var i = enemyBullets.Count - 1; i >= 0; i--)
+        {
+            var bullet = enemyBullets[i].Node;
+            bullet.Position -= new Vector2(0, time * enemySpeed * 3);
+            if (Vector2.Distance(bullet.Position, heroTF.Position) < Touch) Die();
+            if (bullet.Position.Y >= BulletBottom) continue;
+            enemyBullets.RemoveAt(i);
+            bullet.Destroy();
+        }
+    }
+
+    protected override bool MG_processAnswer()
+    {
+        if (!heroDies) return true;
+        heroIM.ColorTo(Rgba.White.WithAlpha(0), 0.2f).Ease(Ease.InBack);
+        ShootUpEnemyWG.Flash(explosion.Node);
+        sparks.Node.Position = heroTF.Position;
+        sparks.Burst(24);
+        _camera.Shake(0.5f, 14);
+        return false;
+    }
+
+    protected override void MG_hurry(bool late) => _late = late;
+}

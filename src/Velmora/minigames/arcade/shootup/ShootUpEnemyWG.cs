@@ -1,0 +1,69 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>Something that flies, from the cannon upwards or from the targets down.</summary>
+public sealed class ShootUpBullet : Component
+{
+    internal SpritePicture image = null!;
+}
+
+/// <summary>One target of a fleet.</summary>
+public sealed class ShootUpEnemyWG : Component
+{
+    private const float ShootingTime = 0.4f;
+
+    private string _kind = "";
+
+    internal SpritePicture image = null!, explosion = null!;
+    internal Rgba originalColor = Rgba.White;
+
+    /// <summary>Whatever comes nearer touches it.</summary>
+    public int size = 50;
+
+    public bool exploding { get; private set; }
+
+    /// <summary>Alive and counted; the next fleet waits for the last one.</summary>
+    public bool active { get; internal set; }
+
+    /// <param name="kind">What it looks like.</param>
+    internal void Prepare(string name, string kind)
+    {
+        (Node.Name, _kind, image.Key) = (name, kind, $"shootup/enemy-{kind}");
+        Tweens.KillAll(Node);
+        Tweens.KillAll(image.Node);
+        Tweens.KillAll(explosion.Node);
+        (active, Node.On, image.Node.On, explosion.Node.On) = (true, true, true, false);
+        (image.Node.Scale, image.Color, exploding) = (Vector2.One, originalColor, false);
+    }
+
+    /// <param name="point">In the world.</param>
+    internal bool Collide(Vector2 point) => active && !exploding && Node.ToLocal(point).LengthSquared() < size * size;
+
+    /// <summary>Opens its mouth.</summary>
+    internal void Shoot()
+    {
+        image.Key = $"shootup/enemy-{_kind}-shoot";
+        TweenExtensions.Value(Node, () => 0f, _ => { }, 1, ShootingTime).OnEnd(() =>
+        {
+            if (!exploding) image.Key = $"shootup/enemy-{_kind}";
+        });
+    }
+
+    internal void Explode()
+    {
+        if (exploding) return;
+        exploding = true;
+        image.Key = $"shootup/enemy-{_kind}-hit";
+        Flash(explosion.Node);
+        image.Node.ScaleTo(0, 0.3f).Ease(Ease.InBack);
+        image.ColorTo(Rgba.Black.WithAlpha(0), 0.2f).OnEnd(() => image.Node.On = active = false);
+    }
+
+    /// <summary>A burst opens and closes.</summary>
+    internal static void Flash(Node burst)
+    {
+        burst.On = true;
+        burst.ScaleTo(1, 0.1f).From(Vector2.Zero).Loops(2, Loop.BackAndForth);
+    }
+}

@@ -1,0 +1,81 @@
+using System.Numerics;
+
+namespace Velmora;
+
+public sealed class ShootUpTemplate : MinigameAssetLocation
+{
+    private const float Hero = 270, Enemy = 142, Explosion = 184;
+
+    /// <summary>Of the muzzle. Targets and their shots have to reach it.</summary>
+    private const float HeroY = -430;
+
+    public override string key => "shootup";
+
+    public override Node BuildController()
+    {
+        var board = GameBoard.New(key, out var background);
+        (background.Gradient, background.Hits) = (new("#6BDEF9", "#9C74E8"), true);
+        var game = board.Add<MG_ShootUp>();
+        game.enemySpeed = 100;
+        game.gestureControlArea = board.Add<CarRacingControlWG>();
+        game.backgroundIM = BuildClouds(board);
+        var world = board.Fill("World");
+        game._camera = new Node("Camera", world).Add<Camera>();
+
+        game.enemyTemplate = BuildEnemy(world);
+        // The drawings have their heads where the bullets are.
+        game.enemyBulletTemplate = Bullet(world, "bullet-enemy", 96, 13);
+        game.bulletGRP = world.PutMiddle("Bullets", Vector2.Zero, 1);
+        game.heroBulletTemplate = Bullet(game.bulletGRP, "bullet-hero", 88, -17);
+        game.heroTF = world.PutMiddle("Hero", new(0, HeroY), 1);
+        game.heroIM = Picture(game.heroTF, "hero", Hero, new(0, -0.4f * Hero));
+        game.explosion = Picture(game.heroTF, "explosion-3", Hero, new(0, -0.4f * Hero));
+
+        game.sparks = world.PutMiddle("Sparks", Vector2.Zero, 1).Add<Emitter>();
+        (game.sparks.Life, game.sparks.Speed, game.sparks.Size) = (new(0.3f, 0.6f), new(150, 520), new(10, 22));
+        (game.sparks.Colors, game.sparks.Pull) = ([Look.Gold, Look.Coral, Look.Cream], new(0, -700));
+        return board;
+    }
+
+    private static ShootUpEnemyWG BuildEnemy(Node world)
+    {
+        var enemy = world.PutMiddle("Enemy", Vector2.Zero, Enemy).Add<ShootUpEnemyWG>();
+        enemy.explosion = Picture(enemy.Node, "explosion-2", Explosion, Vector2.Zero);
+        enemy.image = Picture(enemy.Node, "enemy-duck", Enemy, Vector2.Zero);
+        return enemy;
+    }
+
+    private static ShootUpBullet Bullet(Node parent, string sprite, float side, float y)
+    {
+        var bullet = parent.PutMiddle("Bullet", Vector2.Zero, 1).Add<ShootUpBullet>();
+        bullet.image = Picture(bullet.Node, sprite, side, new(0, y));
+        return bullet;
+    }
+
+    /// <summary>Two skies on top of each other: one slides down by its height, then all begins again.</summary>
+    private static Node BuildClouds(Node board)
+    {
+        var sky = board.Fill("Sky");
+        sky.Add<Mask>();
+        // It stands on the lower edge.
+        var clouds = sky.PutMiddle("Edge", new(0, -Look.Height / 2), 1).PutMiddle("Clouds", Vector2.Zero, Look.Width, 2 * Look.Height);
+        clouds.Box.Pivot = new(0.5f, 0);
+        clouds.Position = Vector2.Zero;
+        for (var half = 0; half < 2; half++)
+        {
+            foreach (var (x, y, side) in (ReadOnlySpan<(float, float, float)>)[(90, 480, 260), (660, 770, 320), (120, 1080, 300), (640, 1400, 240)])
+            {
+                var cloud = clouds.Sprite("shapes/cloud", x - side / 2, y - side / 2 + half * Look.Height, side, side);
+                cloud.Color = Rgba.White.WithAlpha(0.22f);
+            }
+        }
+        return clouds;
+    }
+
+    private static SpritePicture Picture(Node parent, string sprite, float side, Vector2 place)
+    {
+        var picture = parent.PutMiddle(sprite, place, side).Add<SpritePicture>();
+        (picture.Key, picture.Hits) = ("shootup/" + sprite, false);
+        return picture;
+    }
+}

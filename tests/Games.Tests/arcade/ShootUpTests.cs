@@ -1,0 +1,75 @@
+using System.Numerics;
+
+namespace Games.Tests;
+
+public sealed class ShootUpTests(ITestOutputHelper output) : TestApp
+{
+    private const string Key = "shootup";
+    private const int Finger = 1;
+
+    /// <summary>With care, blindly, dodging without a shot and not at all.</summary>
+    [Fact]
+    public void Care_pays()
+    {
+        var chance = new Random(5);
+        var (careful, blind) = (new List<GameRound>(), new List<GameRound>());
+        for (var round = 0; round < 5; round++)
+        {
+            ShootUpPlayer? player = null;
+            careful.Add(Play(round, 1 / 60.0, game => (player ??= new(Host, game)).Play()));
+            blind.Add(Play(round, 0.25, _ => Host.Pointers.PressAt(Finger, new(chance.Next(750), 300))));
+        }
+        output.WriteLine(string.Join(", ", careful.Concat(blind).Select(round => $"{round.achieved.Right}: {round.userScore}")));
+        Assert.All(careful, round => Assert.InRange(round.userScore, 4000, 12000));
+        Assert.True(careful.Sum(round => round.userScore) > 2 * blind.Sum(round => round.userScore));
+        Assert.Equal((0, 0), (Play(0, 1, _ => { }).userScore, Play(0, 1, _ => { }).achieved.Right));
+    }
+
+    private GameRound Play(int round, double pause, Action<MG_ShootUp> move)
+    {
+        Host.Clock.SetCalendar(new(2026, 3, 1, 12, round, 0, TimeSpan.Zero));
+        using var stage = new Stage(Host, Key);
+        while (stage.Finished.Count == 0)
+        {
+            if (stage.Game.GamePlaying) move(stage.Get<MG_ShootUp>());
+            Host.StepFor(pause);
+        }
+        Host.Pointers.ReleaseAt(Finger, default);
+        return stage.Finished[0];
+    }
+
+    [Fact]
+    public void The_cannon_follows_the_finger_and_one_ball_fells_one_target()
+    {
+        using var stage = new Stage(Host, Key);
+        var game = stage.Get<MG_ShootUp>();
+        Host.StepFor(2);
+        Assert.DoesNotContain(game.Enemies, enemy => enemy.exploding);
+        Host.Pointers.PressAt(Finger, new(375 + 150, 200));
+        Host.StepFor(0.4);
+        Assert.Equal(150, game.heroTF.Position.X, 1f);
+        Assert.True(Host.StepUntil(() => game.Enemies.Any(enemy => enemy.exploding), 3));
+        Assert.Single(game.Enemies, enemy => enemy.exploding);
+        Host.Pointers.MoveTo(Finger, new(5, 200));
+        Host.StepFor(0.6);
+        Assert.Equal(-300, game.heroTF.Position.X, 1f);
+        Host.Pointers.ReleaseAt(Finger, default);
+    }
+
+    /// <summary>The next fleet is larger by a row, also when the last one was let through.</summary>
+    [Fact]
+    public void Fleets_that_pass_count_as_gone()
+    {
+        using var stage = new Stage(Host, Key);
+        var game = stage.Get<MG_ShootUp>();
+        for (var fleet = 1; fleet <= 5; fleet++)
+        {
+            Assert.Equal((fleet, 5 * fleet), (game.Fleet, game.Enemies.Count(enemy => enemy.active)));
+            foreach (var enemy in game.Enemies) enemy.active = false;
+            Host.Step();
+        }
+        Host.StepFor(3);
+        Assert.Equal(5, stage.Finished.Single().achieved.Right);
+        Assert.True(stage.Finished[0].userScore > 11000);
+    }
+}
