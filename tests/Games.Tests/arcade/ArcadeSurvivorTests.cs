@@ -185,7 +185,7 @@ public sealed class ArcadeSurvivorTests: TestApp
             Host.Step(2);
         }
         Assert.Equal(PlayerBounds.Box.Y + 64, game.HeroPosition.Y, 1f);
-        Assert.Equal(PlayerBounds.Box.Y, game._gameCamera.Seen.Y, 3f);
+        Assert.Equal(PlayerBounds.View.Y, game._gameCamera.Seen.Y, 3f);
         Host.Pointers.ReleaseAt(1, new(500, 100));
         Expect(0, 0);
     }

@@ -8,6 +8,7 @@ public sealed class ArcadeSurvivorBullet : Component
     private const float Size = 52, Hull = 30, TargetingReach = 130;
 
     private ArcadeSurvivorHazard? _target;
+    private int _targetLife;
     private SpritePicture _look = null!;
     private Node _pierceFX = null!;
     private bool _pierces;
@@ -20,11 +21,14 @@ public sealed class ArcadeSurvivorBullet : Component
     /// <param name="angle">Degrees, from the right against the clock.</param>
     public void Fire(float angle, bool pierces, ArcadeSurvivorHazard? target)
     {
-        (_pierces, _target) = (pierces, target);
+        _pierces = pierces;
+        Aim(target);
         _pierceFX.On = pierces;
         _look.Enabled = !pierces;
         Fly(angle);
     }
+
+    private void Aim(ArcadeSurvivorHazard? target) => (_target, _targetLife) = (target, target?.Life ?? 0);
 
     private void Fly(float angle)
     {
@@ -44,14 +48,15 @@ public sealed class ArcadeSurvivorBullet : Component
     protected override void OnStep()
     {
         var place = Body.Place;
-        if (!PlayerBounds.Box.Contains(place))
+        if (!PlayerBounds.View.Contains(place))
         {
             _manager.Release(this);
             return;
         }
-        if (_target is { IsAlive: false }) _target = null;
+        // It may be back already, somewhere else.
+        if (_target is { } old && (!old.IsAlive || old.Life != _targetLife)) _target = null;
         // A piercing one has done with whom it has just passed.
-        if (!_pierces) _target ??= _manager.Near(place, TargetingReach);
+        if (_target == null && !_pierces) Aim(_manager.Near(place, TargetingReach));
         if (_target == null) return;
         var way = _target.Body.Place - place;
         if (way != default) Fly(MathF.Atan2(way.Y, way.X) * 180 / MathF.PI);

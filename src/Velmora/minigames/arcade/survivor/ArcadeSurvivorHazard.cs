@@ -23,6 +23,9 @@ public sealed class ArcadeSurvivorHazard : DressedMinigameAsset<ArcadeSurvivorHa
     public bool IsAlive => _hitPoints > 0 && Node.On;
     public HazardDrop Drop { get; private set; }
 
+    /// <summary>Another one each time it comes back from the pool.</summary>
+    public int Life { get; private set; }
+
     public override async Task ProcessConfig()
     {
         await _artContainer.Show(config!.ArtAssetInfo);
@@ -42,6 +45,7 @@ public sealed class ArcadeSurvivorHazard : DressedMinigameAsset<ArcadeSurvivorHa
     internal void Spawn(Vector2 place, float speed, int hitPoints, HazardDrop drop)
     {
         (_currentSpeed, _hitPoints, Drop) = (speed, hitPoints, drop);
+        Life++;
         _dazed.On = false;
         Node.Position = place;
         Node.On = true;

@@ -3,6 +3,9 @@ namespace Velmora;
 /// <summary>The end: what the points were earned with, on a night of its own.</summary>
 public sealed class ArcadeSurvivorSummaryWidget : GameSummary
 {
+    private static readonly BoxStyle Frame =
+        new() { Fill = Look.Well, Corner = 44, Border = 8, BorderColor = Look.Cream, Shadow = Styles.CardShadow };
+
     public static ArcadeSurvivorSummaryWidget New(Node page)
     {
         var summary = New<ArcadeSurvivorSummaryWidget>(page, 420, 640);
@@ -10,7 +13,7 @@ public sealed class ArcadeSurvivorSummaryWidget : GameSummary
         night.Index = 0;
         night.Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.72f) });
         var board = night.Put("Board", 75, 250, 600, 340);
-        board.Dress(new BoxStyle { Fill = Look.Well, Corner = 44, Border = 8, BorderColor = Look.Cream, Shadow = Styles.CardShadow }).Hits = false;
+        board.Dress(Frame).Hits = false;
         night.Sprite("survivor/saucer-coral", 60, 170, 170, 170).Hits = false;
         night.Sprite("survivor/saucer-violet", 530, 176, 160, 160).Hits = false;
         night.Sprite("survivor/dazed", 530, 160, 160, 160).Hits = false;

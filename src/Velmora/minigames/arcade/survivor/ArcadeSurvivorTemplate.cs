@@ -35,7 +35,7 @@ public sealed class ArcadeSurvivorTemplate : MinigameAssetLocation
         game._levelSummaryWidget = ArcadeSurvivorSummaryWidget.New(board);
 
         var follow = camera.Node.Add<CameraFollow>();
-        (follow.Target, follow.Limits, follow.Speed) = (hero.Node, PlayerBounds.Box, static distance => distance * FollowSpeed);
+        (follow.Target, follow.Limits, follow.Speed) = (hero.Node, PlayerBounds.View, static distance => distance * FollowSpeed);
         arrows._gameCamera = camera;
         (powers._controller, powers._effects, powers.Arrows) = (game, effects, arrows);
         (points._controller, points._effects, points._pointsTemplate) = (game, effects, ArcadeSurvivorPointsPickup.Build(points.Node));
@@ -60,8 +60,9 @@ public sealed class ArcadeSurvivorBackground : Component
     internal static ArcadeSurvivorBackground Build(Node board)
     {
         var node = new Node("Sky", board);
-        var (view, level) = (new Vector2(Look.Width, Look.Height), PlayerBounds.Box.Size);
-        node.Box.Size = view + (level - view) * Share;
+        var view = new Vector2(Look.Width, Look.Height);
+        var farthest = Vector2.Max(-PlayerBounds.View.Min, new(PlayerBounds.View.Right, PlayerBounds.View.Top)) - view / 2;
+        node.Box.Size = view + 2 * Share * farthest;
         var sky = node.Add<ArcadeSurvivorBackground>();
         sky.Art = node.Fill("Art").Add<ArtSlot>();
         return sky;

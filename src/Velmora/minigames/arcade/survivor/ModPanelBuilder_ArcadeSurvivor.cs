@@ -10,7 +10,7 @@ public sealed class ModPanelBuilder_ArcadeSurvivor : ModPanelBuilder<MG_ArcadeSu
         Tab<ArcadeSurvivorHazardPreset>(tabs, "Enemies", 1, SurvivorArt.Hazards, enemy => _moddedConfig.HazardModConfig = enemy.config),
         Tab<ArcadeSurvivorBackgroundPreset>(
             tabs, "Background", 2, SurvivorArt.Backgrounds, sky => _moddedConfig.BackgroundModConfig = sky.config, SurvivorArt.OwnSky),
-        Tab<ArcadeSurvivorPointsPickupPreset>(tabs, "Points", 3, SurvivorArt.Points, points => _moddedConfig.PointsModConfig = points.config)
+        Tab<ArcadeSurvivorPointsPickupPreset>(tabs, "Points", 3, SurvivorArt.Points, thing => _moddedConfig.PointsModConfig = thing.config)
     );
 
     /// <param name="frame">For the player's own picture; without one it is cut into a shape.</param>

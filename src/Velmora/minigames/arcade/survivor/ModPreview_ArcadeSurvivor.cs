@@ -56,7 +56,8 @@ public sealed class ModPreview_ArcadeSurvivor : ConfigurableMinigameAsset<ModPre
         Node Part(float x, float y, float width, float height)
         {
             var part = node.Fill("Part");
-            (part.Box.AnchorMin, part.Box.AnchorMax) = (new(x / Width, 1 - (y + height) / Height), new((x + width) / Width, 1 - y / Height));
+            part.Box.AnchorMin = new(x / Width, 1 - (y + height) / Height);
+            part.Box.AnchorMax = new((x + width) / Width, 1 - y / Height);
             part.Box.InsetMin = part.Box.InsetMax = Vector2.Zero;
             return part;
         }

@@ -12,6 +12,9 @@ public static class PlayerBounds
 
     public static readonly Area Box = new(-850, -1200, 1700, 2400);
 
+    /// <summary>What the camera may show: more above and below, so that the hero is never hidden by the score or the thumb.</summary>
+    public static readonly Area View = new(-850, -1500, 1700, 2810);
+
     /// <summary>How far beyond the view a hazard begins.</summary>
     public const float SpawnOffset = _gameObjectSize / 2;
 

@@ -59,7 +59,10 @@ public sealed class AdvancedTrailFx : ConfigurableMinigameAsset
 internal static class SurvivorArt
 {
     public static readonly IReadOnlyList<ArcadeSurvivorHeroPreset> Heroes =
-        [.. new[] { "", "_Coral", "_Mint", "_Sky", "_Violet", "_Pink" }.Select(name => Preset<ArcadeSurvivorHeroPreset>("AS_Hero_SpaceCat" + name))];
+    [
+        .. new[] { "", "_Coral", "_Mint", "_Sky", "_Violet", "_Pink" }
+            .Select(color => Preset<ArcadeSurvivorHeroPreset>("AS_Hero_SpaceCat" + color)),
+    ];
 
     public static readonly IReadOnlyList<ArcadeSurvivorHazardPreset> Hazards =
         [.. new[] { "UFO", "Ghost", "Cup", "Parade" }.Select(name => Preset<ArcadeSurvivorHazardPreset>("AS_Hazard_" + name))];
