@@ -31,6 +31,7 @@ public abstract class PlayerStage : TestApp
             app.Instance(new Engine.WebClient(new EmptyWeb(_fetched)));
             app.Instance(Substitute.For<IConnectionManager>());
             app.Instance(Substitute.For<IAttribution>());
+            app.Instance(Substitute.For<ILocalNotifications>());
         });
         Players = _app.Get<PlayerManager>();
         _levels.Ready();
