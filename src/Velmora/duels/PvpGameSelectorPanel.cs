@@ -4,7 +4,7 @@ using Material.Icons;
 namespace Velmora;
 
 /// <summary>The games: rows of them on the first tab, a whole category on each other one.</summary>
-[Screen("PVP")]
+[Screen("PVP", Ahead = true)]
 public sealed class PvpGameSelectorPanel : AppPanel
 {
     private const double BuildDelay = 0.25;

@@ -16,6 +16,7 @@ public static class MainScene
         main.Add<MainSceneLoader>(loader);
         main.Add<BackgroundLimit>(loader);
         loader.Add<SetTargetFramerate>();
+        main.Add<ScreensAhead>(loader);
     }
 
     /// <summary>The canvases alone, with a graph of their own below the app's.</summary>

@@ -7,7 +7,7 @@ namespace Velmora;
 /// Here a player changes a game before it is played. Play hands the changes to whoever opened the panel; leaving it by any other
 /// way tells them that nothing comes.
 /// </summary>
-[Screen("GameLab")]
+[Screen("GameLab", Ahead = true)]
 public sealed class ModPanel : AppPanel
 {
     private const float ContentTop = 790, TicketTop = 1290, FooterTop = 1410;
