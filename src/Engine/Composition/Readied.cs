@@ -19,10 +19,17 @@ public static class Readied
         {
             if (type.ContainsGenericParameters) continue;
             foreach (var method in type.GetMethods(Own).Cast<MethodBase>().Concat(type.GetConstructors(Own)))
-                if (!method.IsAbstract && !method.ContainsGenericParameters) Ready(method, []);
-            if (typeof(IAsyncStateMachine).IsAssignableFrom(type)) ReadyAsync(type);
+                if (!method.IsAbstract && !method.ContainsGenericParameters) Try(() => Ready(method, []));
+            if (typeof(IAsyncStateMachine).IsAssignableFrom(type)) Try(() => ReadyAsync(type));
         }
     }) { IsBackground = true, Priority = ThreadPriority.Lowest, Name = "Readied" }.Start();
+
+    // Whatever the runtime refuses ahead of time it says again at the first call, to whoever makes that.
+    private static void Try(Action ready)
+    {
+        try { ready(); }
+        catch (Exception) { }
+    }
 
     // The code that runs an async method belongs to the runtime's library and is made anew for each of them.
     private static void ReadyAsync(Type machine)
@@ -38,15 +45,6 @@ public static class Readied
         }
     }
 
-    private static void Ready(MethodBase method, Type[] types)
-    {
-        try
-        {
-            RuntimeHelpers.PrepareMethod(method.MethodHandle, [.. types.Select(type => type.TypeHandle)]);
-        }
-        catch (Exception e) when (e is ArgumentException or NotSupportedException or TypeLoadException or InvalidProgramException)
-        {
-            // What cannot be made ready is made at its first call, as ever.
-        }
-    }
+    private static void Ready(MethodBase method, Type[] types) =>
+        RuntimeHelpers.PrepareMethod(method.MethodHandle, [.. types.Select(type => type.TypeHandle)]);
 }

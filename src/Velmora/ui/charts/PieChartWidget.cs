@@ -1,3 +1,5 @@
+using System.Numerics;
+
 namespace Velmora;
 
 /// <summary>A ring of slices, clockwise from the top, each with its number and name.</summary>
@@ -25,8 +27,11 @@ public sealed class PieSliceWidget : Component
     /// <summary>Gap between two slices, as a share of the whole turn.</summary>
     private const float Division = 0.02f;
 
-    /// <summary>Width of the ring and way of the names from the middle, as shares of the chart's half.</summary>
-    private const float Ring = 0.36f, NameWay = 1.18f;
+    /// <summary>Width of the ring, as a share of the chart's half.</summary>
+    private const float Ring = 0.36f;
+
+    /// <summary>Room between the ring and the names.</summary>
+    private const float Off = 14;
 
     public void Init(float value, float offset, float total, Rgba color, string title)
     {
@@ -38,15 +43,18 @@ public sealed class PieSliceWidget : Component
         (arc.From, arc.Arc, arc.Ring, arc.Color, arc.Hits) = (from, share, Ring * half, color, false);
 
         var (sin, cos) = MathF.SinCos((from + share / 2) * MathF.Tau);
-        Write(value.ToString("N0"), TextStyle.Name, 1 - Ring / 2).Tone(Look.Ink);
-        Write(title, TextStyle.Label, NameWay);
+        var number = Write(value.ToString("N0"), TextStyle.Name).Tone(Look.Ink);
+        number.Node.Position = new Vector2(sin, cos) * (half * (1 - Ring / 2));
+        var name = Write(title, TextStyle.Label);
+        // Its near side stands off the ring, however long it is.
+        var (wide, high) = (name.Measure().X / 2, name.Size / 2);
+        name.Node.Position = new(sin * (half + Off + wide), cos * (half + Off + high));
 
-        Label Write(string text, TextStyle style, float way)
+        Label Write(string text, TextStyle style)
         {
             var place = new Node("Label", Node);
-            place.Box.Size = new(half * 0.9f, 40);
-            place.Position = new(sin * way * half, cos * way * half);
-            return place.Write(text, style, Align.Middle).OneLine().Shrink(16);
+            place.Box.Size = new(half, 40);
+            return place.Write(text, style, Align.Middle).OneLine();
         }
     }
 }
