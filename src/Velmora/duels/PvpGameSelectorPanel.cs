@@ -8,7 +8,7 @@ namespace Velmora;
 public sealed class PvpGameSelectorPanel : AppPanel
 {
     private const double BuildDelay = 0.25;
-    private const int RoundsUntilServerLists = 3;
+    private const int RoundsUntilServerLists = 3, RowsInSight = 3;
     private const float RowGap = 26, TabsTop = Look.RoofHeight + 18, TabsHeight = 78, BackWidth = 76;
     private const float SkyHeight = 296, Body = TabsTop + TabsHeight, BodyHeight = Look.Height - Body;
 
@@ -122,11 +122,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
 
         if (_spawnedSurfacingLists.Count > 0) _scrolledTo = _surfacingScrollRect.Offset;
         ClearLists();
-        var isNew = _localUser.basicMinigameStats.allTime.roundCount < RoundsUntilServerLists;
-        foreach (var list in lists.Where(list => !isNew || list.listType != MinigameSurfacingListType.Remote)) AddRow(list);
-        _moreToCome.On = isNew;
-        _moreToCome.Index = _lists.Children.Count - 1;
-
+        _loading.On = false;
         _categoryListDatas = [.. categories];
         if (
             _localUser.favMinigames().Count == 0
@@ -141,7 +137,18 @@ public sealed class PvpGameSelectorPanel : AppPanel
             SelectTab,
             Math.Max(0, _currentListData is { } shown && _listDataToRestore == null ? TabOf(shown) : 0)
         );
-        _loading.On = false;
+
+        var isNew = _localUser.basicMinigameStats.allTime.roundCount < RoundsUntilServerLists;
+        foreach (var list in lists.Where(list => !isNew || list.listType != MinigameSurfacingListType.Remote))
+        {
+            AddRow(list);
+            // What lies out of sight is made while the page slides in.
+            if (_spawnedSurfacingLists.Count < RowsInSight || _scrolledTo != default) continue;
+            await Frames.Pass();
+            if (token.Stale) return;
+        }
+        _moreToCome.On = isNew;
+        _moreToCome.Index = _lists.Children.Count - 1;
         _isSetup = true;
         // The player finds the rows where they were.
         if (_scrolledTo != default) Frames.AfterLayout(() => _surfacingScrollRect.Offset = _scrolledTo);

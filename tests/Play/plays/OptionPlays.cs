@@ -53,15 +53,7 @@ internal static class OptionPlays
     [Play]
     private static void A_player_plays_on_a_picture_of_their_own_and_finds_it_again(Table table)
     {
-        var photos = Path.Combine(table.Home, "pictures");
-        using (var photo = new SKBitmap(900, 600))
-        {
-            // Turned clockwise, the red side is up.
-            photo.Erase(SKColors.Red);
-            photo.Erase(SKColors.Blue, new SKRectI(450, 0, 900, 600));
-            Player.Save(photo, Path.Combine(photos, "holiday.png"));
-        }
-        File.WriteAllText(Path.Combine(photos, "broken.png"), "no picture at all");
+        File.WriteAllText(Path.Combine(PutPhoto(table), "broken.png"), "no picture at all");
         var player = table.Game();
         GamePlays.Arrive(player);
         player.End();
@@ -77,17 +69,10 @@ internal static class OptionPlays
         player.Miss("problem loading");
         player.Miss("Cut it to size");
         Thread.Sleep(500);
-        player.TapAt(FirstCellX, FirstRowY);
-        player.Tap("holiday.png");
-        player.Tap("Turn");
-        Thread.Sleep(1000);
-        player.Tap("Use this photo");
-        player.Miss("Cut it to size");
-        SeeGround(player);
+        TakePhoto(player);
         player.Tap("Play");
         player.Miss("Make it yours");
-        player.SeeColor(260, 205, "#FF0000", 15);
-        player.SeeColor(744, 870, "#0000FF");
+        SeeBoard(player);
         player.End();
 
         player = table.Game();
@@ -98,26 +83,94 @@ internal static class OptionPlays
         player.TapAt(FirstCellX + CellWidth, FirstRowY);
         SeeGround(player);
         player.End();
+    }
 
-        static void SeeGround(Player player)
+    [Play]
+    private static void Somebody_else_plays_on_the_picture_of_the_challenger(Table table)
+    {
+        PutPhoto(table);
+        foreach (var (start, name) in new (Func<Player>, string)[] { (() => table.Game(), "Ada"), (table.Friend, "Bruno") })
         {
-            player.SeeColor(60, 240, "#FF0000", 15);
-            player.SeeColor(60, 620, "#0000FF");
+            var newcomer = start();
+            GamePlays.Arrive(newcomer);
+            newcomer.End();
+            Change(table, $"UPDATE player SET name = '{name}' WHERE name IS NULL");
         }
+        Favour(table);
+        Change(table, "INSERT INTO round_count SELECT id, 'all', 'all', 5 FROM player");
+
+        var player = table.Game();
+        player.Tap("Games", 30);
+        player.Tap("Sheep");
+        player.Tap("Duel");
+        player.Tap("Bruno");
+        player.Tap("Play");
+        player.See("Make it yours");
+        player.Tap("Back Image");
+        player.See("Your picture here");
+        TakePhoto(player);
+        player.Tap("Play");
+        player.Miss("Make it yours");
+        SeeBoard(player);
+        // Nobody answers; the invitation goes out with the score.
+        player.See("Bruno", 120);
+        player.End();
+
+        player = table.Friend();
+        player.Tap("Accept", 40);
+        player.Tap("Accept");
+        SeeBoard(player);
+        player.End();
+    }
+
+    private static string PutPhoto(Table table)
+    {
+        var photos = Path.Combine(table.Home, "pictures");
+        using var photo = new SKBitmap(900, 600);
+        // Turned clockwise, the red side is up.
+        photo.Erase(SKColors.Red);
+        photo.Erase(SKColors.Blue, new SKRectI(450, 0, 900, 600));
+        Player.Save(photo, Path.Combine(photos, "holiday.png"));
+        return photos;
+    }
+
+    private static void TakePhoto(Player player)
+    {
+        player.TapAt(FirstCellX, FirstRowY);
+        player.Tap("holiday.png");
+        player.Tap("Turn");
+        Thread.Sleep(1000);
+        player.Tap("Use this photo");
+        player.Miss("Cut it to size");
+        SeeGround(player);
+    }
+
+    private static void SeeGround(Player player)
+    {
+        player.SeeColor(60, 240, "#FF0000", 15);
+        player.SeeColor(60, 620, "#0000FF");
+    }
+
+    private static void SeeBoard(Player player)
+    {
+        player.SeeColor(260, 205, "#FF0000", 15);
+        player.SeeColor(744, 870, "#0000FF");
     }
 
     /// <summary>The player knows the fair and this game, and has saved some coins.</summary>
-    internal static void Favour(Table table)
+    internal static void Favour(Table table) => Change(table, """
+        UPDATE player SET xp = 150, coins = 1000;
+        INSERT INTO player_game (player, game, tutorial_seen) SELECT id, column1, 1 FROM player, (VALUES ('reflex'), ('counting')) WHERE true
+            ON CONFLICT DO UPDATE SET tutorial_seen = 1;
+        """);
+
+    private static void Change(Table table, string sql)
     {
         var file = Directory.GetFiles(table.Home, "game.db", SearchOption.AllDirectories).Single();
         using var database = new SqliteConnection($"Data Source={file};Pooling=False");
         database.Open();
         using var command = database.CreateCommand();
-        command.CommandText = """
-            UPDATE player SET xp = 150, coins = 1000;
-            INSERT INTO player_game (player, game, tutorial_seen) SELECT id, column1, 1 FROM player, (VALUES ('reflex'), ('counting')) WHERE true
-                ON CONFLICT DO UPDATE SET tutorial_seen = 1;
-            """;
+        command.CommandText = sql;
         command.ExecuteNonQuery();
     }
 

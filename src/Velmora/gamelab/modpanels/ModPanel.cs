@@ -129,7 +129,7 @@ public sealed class ModPanel : AppPanel
     // In steps of a frame each: the page is sliding in meanwhile.
     private async Task Build(string key, string? choices, Latest.Token token)
     {
-        await Task.Yield();
+        await Frames.Pass();
         var details = await _miniGameManager.GetMinigameDetails(key) ?? throw new InvalidOperationException("There is no such game");
         if (token.Stale) return;
         _gameTitleText.Text = details.title ?? "";
@@ -144,7 +144,7 @@ public sealed class ModPanel : AppPanel
         if (choices != null) builder.SetModdedConfigJson(choices);
         _lastValidConfigJson = builder.GetModdedConfigJson();
         _checkoutWidget.SetGameKey(key);
-        await Task.Yield();
+        await Frames.Pass();
         if (token.Stale) return;
         var preview = await builder.BuildPreview(_previewParent, _previewRawImage);
         if (token.Stale) return;

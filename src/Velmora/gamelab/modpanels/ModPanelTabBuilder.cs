@@ -20,7 +20,7 @@ public sealed class ModPanelTabBuilder(
     /// <returns>What the tab shows, for the game to fill; none when there is nothing to fill.</returns>
     public async Task<T?> AddTab<T>(string title, int tabIndex, string widgetKey) where T : AbstractInjectableWidget
     {
-        await Task.Yield();
+        await Frames.Pass();
         if (_cleared) return null;
         while (_spawnedTabs.Count <= tabIndex) _spawnedTabs.Add(default);
         if (_spawnedTabs[tabIndex] != default)
