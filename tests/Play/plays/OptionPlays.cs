@@ -94,14 +94,12 @@ internal static class OptionPlays
             var newcomer = start();
             GamePlays.Arrive(newcomer);
             newcomer.End();
-            Change(table, $"UPDATE player SET name = '{name}' WHERE name IS NULL");
+            Change(table, $"UPDATE player SET name = '{name}' WHERE name LIKE 'Guest%'");
         }
         Favour(table);
-        Change(table, "INSERT INTO round_count SELECT id, 'all', 'all', 5 FROM player");
 
         var player = table.Game();
-        player.Tap("Games", 30);
-        player.Tap("Sheep");
+        player.Tap("Sheep", 30);
         player.Tap("Duel");
         player.Tap("Bruno");
         player.Tap("Play");
@@ -116,6 +114,8 @@ internal static class OptionPlays
         player.See("Bruno", 120);
         player.End();
 
+        // Who has played before begins with the duels.
+        Change(table, "INSERT OR REPLACE INTO round_count SELECT id, 'all', 'all', 5 FROM player WHERE name = 'Bruno'");
         player = table.Friend();
         player.Tap("Accept", 40);
         player.Tap("Accept");
