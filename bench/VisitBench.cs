@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using System.Numerics;
+using System.Runtime.InteropServices;
 using Engine;
 using Microsoft.Data.Sqlite;
 using SkiaSharp;
@@ -95,22 +96,37 @@ internal static class VisitBench
             $"The button '{name}' did not come, only {string.Join(", ", App.Scenes.All<ClickReaction>().Select(button => button.Node.Name))}");
     }
 
+    /// <summary>Milliseconds that this thread has had a processor: other programs on a busy machine do not count.</summary>
+    private static double ThreadTime()
+    {
+        if (!OperatingSystem.IsLinux()) return Stopwatch.GetTimestamp() * 1000.0 / Stopwatch.Frequency;
+        _ = clock_gettime(3, out var time);
+        return time.Seconds * 1000.0 + time.Nanoseconds / 1e6;
+    }
+
+    private record struct ClockTime(nint Seconds, nint Nanoseconds);
+
+    [DllImport("libc")]
+    private static extern int clock_gettime(int clock, out ClockTime time);
+
     /// <param name="ready">The watch goes on until this holds.</param>
     private static void Watch(AppHost host, string name, double seconds, Func<bool>? ready = null)
     {
         var times = new List<double>();
+        var own = new List<double>();
         for (
             var watch = Stopwatch.StartNew();
             watch.Elapsed.TotalSeconds < seconds || ready?.Invoke() == false;
             Thread.Sleep((int)Math.Max(1, Frame - times[^1]))
         )
         {
-            var start = Stopwatch.GetTimestamp();
+            var (start, worked) = (Stopwatch.GetTimestamp(), ThreadTime());
             host.Step();
+            own.Add(ThreadTime() - worked);
             times.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
         }
         Console.WriteLine(
-            $"{name,-26} longest frame {times.Max(),4:N0} ms, {times.Count(time => time > Frame)} of {times.Count} late, "
+            $"{name,-26} longest frame {times.Max(),4:N0} ms (own work {own.Max(),5:N1}), {times.Count(time => time > Frame)} of {times.Count} late, "
                 + $"median {times.Order().ElementAt(times.Count / 2):N1} ms"
         );
     }

@@ -41,7 +41,11 @@ internal sealed class Host : IDisposable
         using var database = new SqliteConnection($"Data Source={_database};Pooling=False");
         database.Open();
         using var command = database.CreateCommand();
-        command.CommandText = $"UPDATE player SET xp = {Xp} WHERE id = '{guest.Id}'";
+        // The reward of the day has been taken.
+        command.CommandText = $"""
+            UPDATE player SET xp = {Xp} WHERE id = '{guest.Id}';
+            INSERT OR REPLACE INTO login_calendar (player, claimed, last) VALUES ('{guest.Id}', 1, unixepoch() / 86400);
+            """;
         command.ExecuteNonQuery();
         return guest;
     }

@@ -4,7 +4,7 @@ using SkiaSharp;
 namespace Engine;
 
 /// <summary>A filled outline of any form, for instance a polygon.</summary>
-public sealed class Shape : Graphic
+public class Shape : Graphic
 {
     private static readonly SKPaint Paint = new() { IsAntialias = true };
 
@@ -127,10 +127,15 @@ public sealed class LineStrip : Graphic
     private SKPath? _path;
     private SKShader? _shader;
     private Rgba _shadedFrom, _shadedTo;
+    private SKPathEffect? _dots;
+    private float _dotted;
 
     public LineStrip() => Hits = false;
 
     public float Width { get; set => Change(ref field, value); } = 8;
+
+    /// <summary>A row of dots in place of the line, round and as large as the line is wide.</summary>
+    public bool Dotted { get; set => Change(ref field, value); }
 
     /// <summary>Colour at the far end; the line goes over to it from its own colour.</summary>
     public Rgba? EndColor { get; set => Change(ref field, value); }
@@ -156,6 +161,11 @@ public sealed class LineStrip : Graphic
         _path ??= Trace();
         Paint.StrokeWidth = Width;
         Paint.Color = Color.ToSkColor(alpha);
+        if (Dotted)
+        {
+            if (_dotted != Width) (_dots, _dotted) = (SKPathEffect.CreateDash([0.01f, Width * 2], 0), Width);
+            Paint.PathEffect = _dots;
+        }
         if (EndColor is { } end)
         {
             if (_shader == null || _shadedFrom != Color || _shadedTo != end)
@@ -177,6 +187,7 @@ public sealed class LineStrip : Graphic
         canvas.DrawPath(_path, Paint);
         canvas.Restore();
         Paint.Shader = null;
+        Paint.PathEffect = null;
     }
 
     private static SKPoint At(Vector2 point) => new(point.X, -point.Y);

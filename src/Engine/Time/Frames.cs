@@ -8,6 +8,14 @@ public static class Frames
 {
     /// <summary>After the regular updates of the next frame.</summary>
     public static IDisposable Next(Action action) => App.Host.OneShots.Add(action, App.Clock.Frame + 1);
+    /// <summary>Awaited between the steps of long work: it goes on in the next frame.</summary>
+    public static Task Pass()
+    {
+        var passed = new TaskCompletionSource();
+        Next(passed.SetResult);
+        return passed.Task;
+    }
+
     /// <summary>Once among the next late updates.</summary>
     public static IDisposable NextLate(Action action) => App.Host.LateShots.Add(action);
     /// <summary>This frame, when sizes are settled.</summary>

@@ -2,7 +2,8 @@ using System.Numerics;
 
 namespace Engine;
 
-public enum ColliderForm { Box, Circle, Outline }
+/// <summary>A capsule lies along the longer side, with round ends.</summary>
+public enum ColliderForm { Box, Circle, Capsule, Outline }
 
 /// <summary>
 /// The hull of a body: as large as its node's rectangle, also while that changes. It belongs to the nearest body above and to a
@@ -19,6 +20,12 @@ public sealed class Collider : Component
 
     /// <summary>Corners in shares of the rectangle, from its lower left; for <see cref="ColliderForm.Outline"/>.</summary>
     public Vector2[] Outline { get; set; } = [];
+
+    /// <summary>A circle goes round the longer side in place of fitting inside the shorter one.</summary>
+    public bool Envelops { get; set; }
+
+    /// <summary>Takes the form of what a picture shows.</summary>
+    public void Follow(Sprite sprite) => (Form, Outline) = (ColliderForm.Outline, Silhouette.Of(sprite));
 
     /// <summary>Lets everything through and only tells who came in.</summary>
     public bool Trigger { get; set; }

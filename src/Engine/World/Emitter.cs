@@ -8,7 +8,7 @@ public readonly record struct Span(float From, float To)
 {
     public static implicit operator Span(float value) => new(value, value);
 
-    internal float Draw() => float.Lerp(From, To, Random.Shared.NextSingle());
+    public float Draw() => float.Lerp(From, To, Random.Shared.NextSingle());
 }
 
 /// <summary>
@@ -17,7 +17,8 @@ public readonly record struct Span(float From, float To)
 /// </summary>
 public sealed class Emitter : Graphic
 {
-    private readonly record struct Piece(Vector2 Place, Vector2 Way, float Turn, float Size, float Life, Rgba Color, double Born);
+    private readonly record struct Piece(
+        Vector2 Place, Vector2 Way, float Turn, float Spin, float Size, float Life, Rgba Color, double Born);
 
     private static readonly SKPaint Paint = new() { IsAntialias = true };
 
@@ -47,6 +48,10 @@ public sealed class Emitter : Graphic
     /// <summary>How far from the node's middle a piece may start.</summary>
     public float Spread { get; set; }
     public IReadOnlyList<Rgba> Colors { get; set; } = [Rgba.White];
+    /// <summary>Degrees a second that a piece with a picture turns.</summary>
+    public Span Spin { get; set; }
+    /// <summary>Share of its life in which a piece comes into sight.</summary>
+    public float FadeIn { get; set; }
     /// <summary>How much of a piece still shows at its end.</summary>
     public float EndAlpha { get; set; }
     /// <summary>What a piece looks like; without one it is a dot.</summary>
@@ -65,6 +70,13 @@ public sealed class Emitter : Graphic
     {
         var way = WorldDrawing.ToPlace(Node);
         for (var i = 0; i < count; i++) Add(way, way.Translation);
+    }
+
+    /// <summary>One piece with a place and a speed of its own, as seen from the node.</summary>
+    public void Throw(Vector2 from, Vector2 speed)
+    {
+        var way = WorldDrawing.ToPlace(Node);
+        Add(Vector2.Transform(from, way), Vector2.TransformNormal(speed, way));
     }
 
     public void Clear() => _pieces.Clear();
@@ -110,16 +122,19 @@ public sealed class Emitter : Graphic
         var direction = Vector2.TransformNormal(new(cos, sin), way);
         var scale = direction.Length();
         if (scale > 0) direction /= scale;
-        _pieces.Add(new(
-            place + direction * (Spread * Random.Shared.NextSingle() * scale),
-            direction * Speed.Draw(),
-            Sprite == null ? 0 : Random.Shared.Next(360),
-            Size.Draw(),
-            Life.Draw(),
-            Colors[Random.Shared.Next(Colors.Count)],
-            App.Clock.Time
-        ));
+        Add(place + direction * (Spread * Random.Shared.NextSingle() * scale), direction * Speed.Draw());
     }
+
+    private void Add(Vector2 place, Vector2 speed) => _pieces.Add(new(
+        place,
+        speed,
+        Sprite == null ? 0 : Random.Shared.Next(360),
+        Spin.Draw(),
+        Size.Draw(),
+        Life.Draw(),
+        Colors[Random.Shared.Next(Colors.Count)],
+        App.Clock.Time
+    ));
 
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {
@@ -132,7 +147,7 @@ public sealed class Emitter : Graphic
             var place = piece.Place + piece.Way * age + Pull * (age * age / 2);
             var size = piece.Size * float.Lerp(1, Growth, share);
             if (size <= 0.2f || !seen.IntersectsWith(SKRect.Create(place.X - size, place.Y - size, 2 * size, 2 * size))) continue;
-            var shown = alpha * float.Lerp(1, EndAlpha, share);
+            var shown = alpha * (share < FadeIn ? share / FadeIn : float.Lerp(1, EndAlpha, (share - FadeIn) / (1 - FadeIn)));
             if (Sprite == null)
             {
                 Paint.Color = (piece.Color * Color).ToSkColor(shown);
@@ -141,7 +156,7 @@ public sealed class Emitter : Graphic
             }
             canvas.Save();
             canvas.Translate(place.X, place.Y);
-            canvas.RotateDegrees(piece.Turn);
+            canvas.RotateDegrees(piece.Turn + piece.Spin * age);
             canvas.Scale(size / piece.Size, -size / piece.Size);
             var half = piece.Size / 2;
             Sprite.Draw(canvas, new SKRect(-half, -half, half, half), ref _image, shown, piece.Color * Color);

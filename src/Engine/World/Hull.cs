@@ -12,7 +12,7 @@ namespace Engine;
 internal sealed class Hull
 {
     private readonly record struct Look(
-        Area Area, Matrix3x2 Way, ColliderForm Form, Vector2[] Outline, bool Trigger, float Bounce, float Friction);
+        Area Area, Matrix3x2 Way, ColliderForm Form, bool Envelops, Vector2[] Outline, bool Trigger, float Bounce, float Friction);
 
     /// <summary>Of one convex part.</summary>
     private const int MostCorners = 8;
@@ -34,6 +34,7 @@ internal sealed class Hull
             collider.Node.Rect?.Area ?? default,
             way,
             collider.Form,
+            collider.Envelops,
             collider.Outline,
             collider.Trigger,
             collider.Bounce,
@@ -66,28 +67,44 @@ internal sealed class Hull
     private static IEnumerable<Form> Shapes(Look look)
     {
         var (area, way) = (look.Area, look.Way);
-        if (look.Form == ColliderForm.Circle)
+        if (look.Form is ColliderForm.Circle or ColliderForm.Capsule)
         {
             var scale = MathF.Min(
                 Vector2.TransformNormal(Vector2.UnitX, way).Length(),
                 Vector2.TransformNormal(Vector2.UnitY, way).Length()
             );
-            var radius = MathF.Max(0.5f, MathF.Min(area.Width, area.Height) / 2 * scale);
-            yield return new CircleShape(radius * Physics.Metre, 1)
-            {
-                Position = Physics.ToMetres(Vector2.Transform(area.Center, way)),
-            };
+            var (least, most) = (MathF.Min(area.Width, area.Height) / 2, MathF.Max(area.Width, area.Height) / 2);
+            var round = look.Form == ColliderForm.Circle;
+            var radius = round && look.Envelops ? most : least;
+            // Where the middles of a capsule's ends lie; a circle has one middle.
+            var end = round ? default : (area.Width > area.Height ? Vector2.UnitX : Vector2.UnitY) * (most - least);
+            yield return End(area.Center - end);
+            if (end == default) yield break;
+            yield return End(area.Center + end);
+            var side = new Vector2(end.Y, end.X) / end.Length() * least;
+            yield return new PolygonShape(Corners([-end - side, end - side, end + side, side - end], area.Center, way), 1);
             yield break;
+
+            CircleShape End(Vector2 middle) => new(MathF.Max(0.5f, radius * scale) * Physics.Metre, 1)
+            {
+                Position = Physics.ToMetres(Vector2.Transform(middle, way)),
+            };
         }
         var corners = look.Form == ColliderForm.Box ? Square : look.Outline;
-        var outline = new Vertices(corners.Select(c =>
-            Physics.ToMetres(Vector2.Transform(area.Min + c * area.Size, way))));
-        // A mirrored thing would be inside out, and one without any size has no inside.
-        outline.ForceCounterClockWise();
+        var outline = Corners(corners.Select(c => c * area.Size), area.Min, way);
+        // One without any size has no inside.
         if (MathF.Abs(outline.GetArea()) < 1e-5f) yield break;
         var parts = outline.Count <= MostCorners && outline.IsConvex()
             ? [outline]
             : Triangulate.ConvexPartition(outline, TriangulationAlgorithm.Bayazit);
         foreach (var part in parts) yield return new PolygonShape(part, 1);
+    }
+
+    private static Vertices Corners(IEnumerable<Vector2> corners, Vector2 from, Matrix3x2 way)
+    {
+        var outline = new Vertices(corners.Select(c => Physics.ToMetres(Vector2.Transform(from + c, way))));
+        // A mirrored thing would be inside out.
+        outline.ForceCounterClockWise();
+        return outline;
     }
 }

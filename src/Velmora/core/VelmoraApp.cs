@@ -25,9 +25,10 @@ public sealed class VelmoraApp : IDisposable
         AppControl.LoadScene = LoadScene;
     }
 
-    /// <summary>Reads on another thread what the pages show, so that none waits for its drawings when it opens.</summary>
+    /// <summary>Reads on other threads what the pages show and run, so that none waits for drawings or code when it opens.</summary>
     public static void ReadAhead()
     {
+        Readied.Begin(typeof(App).Assembly, typeof(VelmoraApp).Assembly);
         _ = Glyph.Warm();
         string[] folders = ["tiles/", "previews/", "icons/", "avatars/", "tutorials/"];
         _ = Sprites.Warm(["logo", .. folders.SelectMany(App.Content.SpritesIn)]);

@@ -4,11 +4,11 @@ using Material.Icons;
 namespace Velmora;
 
 /// <summary>The games: rows of them on the first tab, a whole category on each other one.</summary>
-[Screen("PVP")]
+[Screen("PVP", Ahead = true)]
 public sealed class PvpGameSelectorPanel : AppPanel
 {
     private const double BuildDelay = 0.25;
-    private const int RoundsUntilServerLists = 3;
+    private const int RoundsUntilServerLists = 3, RowsInSight = 3;
     private const float RowGap = 26, TabsTop = Look.RoofHeight + 18, TabsHeight = 78, BackWidth = 76;
     private const float SkyHeight = 296, Body = TabsTop + TabsHeight, BodyHeight = Look.Height - Body;
 
@@ -123,15 +123,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
 
         if (_spawnedSurfacingLists.Count > 0) _scrolledTo = _surfacingScrollRect.Offset;
         ClearLists();
-        var isNew = _localUser.basicMinigameStats.allTime.roundCount < RoundsUntilServerLists;
-        foreach (var list in lists.Where(list => !isNew || list.listType != MinigameSurfacingListType.Remote)) AddRow(list);
-        _moreToCome.On = isNew;
-        _genreList.Init(genres, OnClick_PickGenre);
-        _genreList.Node.Parent!.On = !isNew && genres.Count > 0;
-        _creatorList.Init(player => _displayManager.PushGeneric<FullPlayerProfilePanel>().Player = player);
-        _genreList.Node.Parent.Index = _creatorList.Node.Parent!.Index = int.MaxValue;
-        _moreToCome.Index = _lists.Children.Count - 1;
-
+        _loading.On = false;
         _categoryListDatas = [.. categories];
         if (
             _localUser.favMinigames().Count == 0
@@ -146,7 +138,22 @@ public sealed class PvpGameSelectorPanel : AppPanel
             SelectTab,
             Math.Max(0, _currentListData is { } shown && _listDataToRestore == null ? TabOf(shown) : 0)
         );
-        _loading.On = false;
+
+        var isNew = _localUser.basicMinigameStats.allTime.roundCount < RoundsUntilServerLists;
+        foreach (var list in lists.Where(list => !isNew || list.listType != MinigameSurfacingListType.Remote))
+        {
+            AddRow(list);
+            // What lies out of sight is made while the page slides in.
+            if (_spawnedSurfacingLists.Count < RowsInSight || _scrolledTo != default) continue;
+            await Frames.Pass();
+            if (token.Stale) return;
+        }
+        _moreToCome.On = isNew;
+        _genreList.Init(genres, OnClick_PickGenre);
+        _genreList.Node.Parent!.On = !isNew && genres.Count > 0;
+        _creatorList.Init(player => _displayManager.PushGeneric<FullPlayerProfilePanel>().Player = player);
+        _genreList.Node.Parent.Index = _creatorList.Node.Parent!.Index = int.MaxValue;
+        _moreToCome.Index = _lists.Children.Count - 1;
         _isSetup = true;
         // The player finds the rows where they were.
         if (_scrolledTo != default) Frames.AfterLayout(() => _surfacingScrollRect.Offset = _scrolledTo);

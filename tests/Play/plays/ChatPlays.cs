@@ -42,11 +42,7 @@ internal static class ChatPlays
     /// <summary>By the card of the duel of the two.</summary>
     private static void OpenChat(Player player, float x, float y)
     {
-        player.Tap("Claim", 60);
-        player.Miss("Daily rewards");
-        // Its coins fly, and then a word about them comes, which a tap beside it puts away.
-        Thread.Sleep(6000);
-        player.TapAt(375, 1250);
+        player.See("Your duels", 60);
         Thread.Sleep(1000);
         player.TapAt(x, y);
         player.See("This week");

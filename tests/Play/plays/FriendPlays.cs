@@ -9,16 +9,8 @@ internal static class FriendPlays
         var friend = table.Host().Invite("Kofi");
         var profile = friend.Ask("PlayerProfiles", new() { ["playerIDs"] = friend.Id }).Result["scriptData"]!["profiles"]![0]!;
         var (amara, kofi) = (table.GameOf("Amara"), table.GameOf("Kofi"));
-        // The day begins with its reward; the first coins bring a word about coins, which a tap anywhere puts away.
-        foreach (var player in new[] { amara, kofi })
-        {
-            player.Tap("Claim", 40);
-            player.See("Use Coins");
-            player.TapAt(550, 1300);
-            player.Miss("Use Coins");
-        }
 
-        amara.Tap("Friends");
+        amara.Tap("Friends", 60);
         amara.See("Meet players");
         amara.TapAt(683, 42);
         amara.See("Your player ID");

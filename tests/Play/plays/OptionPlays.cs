@@ -52,15 +52,7 @@ internal static class OptionPlays
     [Play]
     private static void A_player_plays_on_a_picture_of_their_own_and_finds_it_again(Table table)
     {
-        var photos = Path.Combine(table.Home, "pictures");
-        using (var photo = new SKBitmap(900, 600))
-        {
-            // Turned clockwise, the red side is up.
-            photo.Erase(SKColors.Red);
-            photo.Erase(SKColors.Blue, new SKRectI(450, 0, 900, 600));
-            Player.Save(photo, Path.Combine(photos, "holiday.png"));
-        }
-        File.WriteAllText(Path.Combine(photos, "broken.png"), "no picture at all");
+        File.WriteAllText(Path.Combine(PutPhoto(table.Home), "broken.png"), "no picture at all");
         var player = table.Game();
         GamePlays.Arrive(player);
         player.End();
@@ -76,17 +68,10 @@ internal static class OptionPlays
         player.Miss("problem loading");
         player.Miss("Cut it to size");
         Thread.Sleep(500);
-        player.TapAt(FirstCellX, FirstRowY);
-        player.Tap("holiday.png");
-        player.Tap("Turn");
-        Thread.Sleep(1000);
-        player.Tap("Use this photo");
-        player.Miss("Cut it to size");
-        SeeGround(player);
+        TakePhoto(player);
         player.Tap("Play");
         player.Miss("Make it yours");
-        player.SeeColor(260, 205, "#FF0000", 15);
-        player.SeeColor(744, 870, "#0000FF");
+        SeeBoard(player);
         player.End();
 
         player = table.Game();
@@ -97,24 +82,75 @@ internal static class OptionPlays
         player.TapAt(FirstCellX + CellWidth, FirstRowY);
         SeeGround(player);
         player.End();
+    }
 
-        static void SeeGround(Player player)
-        {
-            player.SeeColor(60, 240, "#FF0000", 15);
-            player.SeeColor(60, 620, "#0000FF");
-        }
+    [Play]
+    private static void Somebody_else_plays_on_the_picture_of_the_challenger(Table table)
+    {
+        foreach (var name in new[] { "Ada", "Bruno" }) table.Host().Invite(name);
+        PutPhoto(Path.Combine(table.Home, "Ada"));
+        var (ada, bruno) = (table.GameOf("Ada"), table.GameOf("Bruno"));
+        ada.Tap("Games", 60);
+        ada.Tap("Sheep");
+        ada.Tap("Duel");
+        ada.Tap("Bruno");
+        ada.Tap("Play");
+        ada.See("Make it yours");
+        ada.Tap("Back Image");
+        ada.See("Your picture here");
+        TakePhoto(ada);
+        ada.Tap("Play");
+        ada.Miss("Make it yours");
+        SeeBoard(ada);
+        // Nobody answers; the invitation goes out with the score.
+        ada.See("Bruno", 120);
+
+        bruno.Tap("Accept", 40);
+        bruno.Tap("Accept");
+        SeeBoard(bruno);
+    }
+
+    private static string PutPhoto(string home)
+    {
+        var photos = Path.Combine(home, "pictures");
+        using var photo = new SKBitmap(900, 600);
+        // Turned clockwise, the red side is up.
+        photo.Erase(SKColors.Red);
+        photo.Erase(SKColors.Blue, new SKRectI(450, 0, 900, 600));
+        Player.Save(photo, Path.Combine(photos, "holiday.png"));
+        return photos;
+    }
+
+    private static void TakePhoto(Player player)
+    {
+        player.TapAt(FirstCellX, FirstRowY);
+        player.Tap("holiday.png");
+        player.Tap("Turn");
+        Thread.Sleep(1000);
+        player.Tap("Use this photo");
+        player.Miss("Cut it to size");
+        SeeGround(player);
+    }
+
+    private static void SeeGround(Player player)
+    {
+        player.SeeColor(60, 240, "#FF0000", 15);
+        player.SeeColor(60, 620, "#0000FF");
+    }
+
+    private static void SeeBoard(Player player)
+    {
+        player.SeeColor(260, 205, "#FF0000", 15);
+        player.SeeColor(744, 870, "#0000FF");
     }
 
     /// <summary>The player knows the fair and this game, and has saved some coins.</summary>
-    internal static void Favour(Table table)
-    {
-        table.Change("""
-            UPDATE player SET xp = 150, coins = 1000;
-            INSERT INTO login_calendar (player, claimed, last) SELECT id, 1, unixepoch() / 86400 FROM player;
-            INSERT INTO player_game (player, game, tutorial_seen) SELECT id, column1, 1 FROM player, (VALUES ('reflex'), ('counting')) WHERE true
-                ON CONFLICT DO UPDATE SET tutorial_seen = 1;
-            """);
-    }
+    internal static void Favour(Table table) => table.Change("""
+        UPDATE player SET xp = 150, coins = 1000;
+        INSERT INTO login_calendar (player, claimed, last) SELECT id, 1, unixepoch() / 86400 FROM player;
+        INSERT INTO player_game (player, game, tutorial_seen) SELECT id, column1, 1 FROM player, (VALUES ('reflex'), ('counting')) WHERE true
+            ON CONFLICT DO UPDATE SET tutorial_seen = 1;
+        """);
 
     private static void OpenOptions(Player player, string game = "Bottom")
     {

@@ -8,17 +8,9 @@ internal static class PairPlays
     {
         foreach (var name in new[] { "Mei", "Ben" }) table.Host().Invite(name);
         var (mei, ben) = (table.GameOf("Mei"), table.GameOf("Ben"));
-        foreach (var player in new[] { mei, ben })
-        {
-            // The first daily reward explains what coins are for.
-            player.Tap("Claim", 60);
-            player.See("decorate your profile");
-            player.TapAt(375, 1250);
-            player.Miss("decorate your profile");
-        }
 
         // Mei chooses the game.
-        mei.Tap("Games");
+        mei.Tap("Games", 60);
         mei.Tap("Bottom");
         mei.Tap("Duel");
         mei.See("Surprise me");

@@ -68,7 +68,7 @@ public sealed class ModPickerTests : StageTests
             Reply.With(new { details = new { playCount = 1, unlockedAssets = Array.Empty<string>() } })
         );
         Host.StepUntil(() => Main.Get<MiniGameManager>().GetMinigameDynamicDetails("reflex").IsCompleted);
-        var list = _builder.AddTab<GradientAssetList>("Background", 0, ModWidgetKeys.GRADIENT_LIST).Result!;
+        var list = Add("Background", 0)!;
         _builder.SelectFirstTab();
         list.Init(_picked.Add);
         Host.Step(3);
@@ -125,18 +125,22 @@ public sealed class ModPickerTests : StageTests
     [Fact]
     public void Tabs_stand_in_their_order_and_a_late_one_is_not_added()
     {
-        foreach (var place in (ReadOnlySpan<int>)[2, 0, 1]) Add(place);
+        foreach (var place in (ReadOnlySpan<int>)[2, 0, 1]) Add($"Tab {place}", place);
         _builder.VerifyTabOrder();
         _builder.SelectFirstTab();
         Assert.Equal(["Tab 0", "Tab 1", "Tab 2"], _tabs.Node.Children.Select(tab => tab.Below<Label>(true)!.Text));
         Assert.True(_tabs.Members.Single(toggle => toggle.IsOn).Node == _tabs.Node.Children[0]);
-        Assert.Null(Add(1));
+        Assert.Null(Add("Late", 1));
 
         _builder.ClearTabs();
         Assert.Empty(_tabs.Node.Children);
-        Assert.Null(Add(0));
+        Assert.Null(Add("Late", 0));
+    }
 
-        GradientAssetList? Add(int place) =>
-            _builder.AddTab<GradientAssetList>($"Tab {place}", place, ModWidgetKeys.GRADIENT_LIST).Result;
+    private GradientAssetList? Add(string title, int place)
+    {
+        var tab = _builder.AddTab<GradientAssetList>(title, place, ModWidgetKeys.GRADIENT_LIST);
+        Host.StepUntil(() => tab.IsCompleted);
+        return tab.Result;
     }
 }

@@ -203,7 +203,8 @@ public sealed class PickerTests : StageTests
         Library.allAssets.Add(new PlayerImageAsset { id = "photo", fileName = "photo" });
         var tabs = new ModPanelTabBuilder(
             Main.Get<AddressableAssetPool>(), _screen.Fill("Tabs").Add<ToggleGroup>(), _screen.Fill("Content"), null);
-        Assert.True(options.BuildTabs(tabs).IsCompletedSuccessfully);
+        var built = options.BuildTabs(tabs);
+        Assert.True(Host.StepUntil(() => built.IsCompletedSuccessfully));
         Assert.Equal(0, told);
 
         _screen.Below<ColorAssetList>(true)!.SelectItem("Color_Coral", animate: false);

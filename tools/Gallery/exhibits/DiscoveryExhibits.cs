@@ -28,7 +28,8 @@ internal static class DiscoveryExhibits
     private const string Lists = """
         "enabledLists": [
             { "key": "Remix", "displayName": "Made by players", "pageSize": 10 }, { "key": "quick", "displayName": "Quick thinking", "pageSize": 5 },
-            { "key": "puzzle", "displayName": "Puzzle corner", "pageSize": 5 }, { "key": "Stock", "displayName": "All games", "pageSize": 10 }],
+            { "key": "puzzle", "displayName": "Puzzle corner", "pageSize": 5 }, { "key": "Stock", "displayName": "All games", "pageSize": 10 },
+            { "key": "g_speed", "displayName": "Speed", "pageSize": 5 }],
         "enabledCategories": [
             { "key": "ForYou", "displayName": "For you", "iconUrlOn": "genre-for-you-on.png", "iconUrlOff": "genre-for-you.png" },
             { "key": "g_numbers", "displayName": "Numbers", "iconUrlOn": "genre-numbers-on.png", "iconUrlOff": "genre-numbers.png" },
@@ -94,6 +95,7 @@ internal static class DiscoveryExhibits
             Page("puzzle", keys[4..(4 + puzzles)]),
             Page("Remix", [.. keys[9..12], keys[5]]),
             Page("FTUE", [.. keys[..1], .. keys[3..5], .. keys[12..]]),
+            Page("g_speed", keys[1..7]),
             Page("g_memory", [])
         );
         return ScreenStage.Open(bindings =>

@@ -4,7 +4,7 @@ using SkiaSharp;
 namespace Velmora;
 
 /// <summary>Opens every round: shows the game, waits until it is ready and counts down.</summary>
-[Screen("Main")]
+[Screen("Main", Ahead = true)]
 public class MiniGameIntroPanel : Popup, IIntroPanel
 {
     private const double PatienceBeforeLoading = 1, ShortestLoading = 1;

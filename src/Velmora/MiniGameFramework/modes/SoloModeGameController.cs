@@ -1,7 +1,7 @@
 namespace Velmora;
 
 /// <summary>Practice: one player, one game, as often as he likes.</summary>
-[Screen("Main")]
+[Screen("Main", Ahead = true)]
 public sealed class SoloModeGameController : AppGameController
 {
     private const int ReplayLevel = 3;

@@ -17,6 +17,7 @@ public static class MainScene
         main.Add<BackgroundLimit>(loader);
         main.Add<PopupListener>(loader);
         loader.Add<SetTargetFramerate>();
+        main.Add<ScreensAhead>(loader);
     }
 
     /// <summary>The canvases alone, with a graph of their own below the app's.</summary>

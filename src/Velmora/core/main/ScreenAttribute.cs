@@ -11,4 +11,7 @@ public sealed class ScreenAttribute(string folder) : Attribute
 
     /// <summary>The one class that may ask for the screen.</summary>
     public Type? OnlyFor { get; set; }
+
+    /// <summary>Made while the player looks at an earlier screen: see <see cref="ScreensAhead"/>.</summary>
+    public bool Ahead { get; set; }
 }

@@ -3,7 +3,7 @@ using Material.Icons;
 namespace Velmora;
 
 /// <summary>The home screen: what there is to do today, and the player's duels. A second page lists all duels in rows.</summary>
-[Screen("Main")]
+[Screen("Main", Ahead = true)]
 public sealed class AsyncGamesPanel : AppPanel
 {
     private const string SwipeToMuteTipKey = "SWIPE_TO_MUTE_TIP";

@@ -7,7 +7,7 @@ namespace Velmora;
 /// Here a player changes a game before it is played. Play hands the changes to whoever opened the panel; leaving it by any other
 /// way tells them that nothing comes.
 /// </summary>
-[Screen("GameLab")]
+[Screen("GameLab", Ahead = true)]
 public sealed class ModPanel : AppPanel
 {
     private const float ContentTop = 790, TicketTop = 1290, FooterTop = 1410;
@@ -129,8 +129,10 @@ public sealed class ModPanel : AppPanel
         }
     }
 
+    // In steps of a frame each: the page is sliding in meanwhile.
     private async Task Build(string key, string? choices, Latest.Token token)
     {
+        await Frames.Pass();
         var details = await _miniGameManager.GetMinigameDetails(key) ?? throw new InvalidOperationException("There is no such game");
         if (token.Stale) return;
         _gameTitleText.Text = details.title ?? "";
@@ -145,6 +147,8 @@ public sealed class ModPanel : AppPanel
         if (choices != null) builder.SetModdedConfigJson(choices);
         _lastValidConfigJson = builder.GetModdedConfigJson();
         _checkoutWidget.SetGameKey(key);
+        await Frames.Pass();
+        if (token.Stale) return;
         var preview = await builder.BuildPreview(_previewParent, _previewRawImage);
         if (token.Stale) return;
         _preview = preview;

@@ -15,16 +15,18 @@ public sealed class ModPanelTabBuilder(
     private readonly List<(ModPanelTab? tab, AbstractInjectableWidget? content)> _spawnedTabs = [];
     private bool _cleared;
 
+    /// <summary>Each tab is made in a frame of its own, so that the panel opens without a hitch.</summary>
     /// <param name="tabIndex">Its place from the left; each is used once.</param>
     /// <returns>What the tab shows, for the game to fill; none when there is nothing to fill.</returns>
-    public Task<T?> AddTab<T>(string title, int tabIndex, string widgetKey) where T : AbstractInjectableWidget
+    public async Task<T?> AddTab<T>(string title, int tabIndex, string widgetKey) where T : AbstractInjectableWidget
     {
-        if (_cleared) return Task.FromResult<T?>(null);
+        await Frames.Pass();
+        if (_cleared) return null;
         while (_spawnedTabs.Count <= tabIndex) _spawnedTabs.Add(default);
         if (_spawnedTabs[tabIndex] != default)
         {
             Log.Error($"A mod panel tab has already been spawned at index {tabIndex}");
-            return Task.FromResult<T?>(null);
+            return null;
         }
 
         var widget = _assetPool.Create<T>(widgetKey);
@@ -39,7 +41,7 @@ public sealed class ModPanelTabBuilder(
         tab?.Setup(_toggleGroup, title, widget?.Node, ModWidgetKeys.SignOf(widgetKey));
         _spawnedTabs[tabIndex] = (tab, widget);
         if (widget?.Node.Get<IModListWidget>() is { } list) _modListWidgetPreSetupCallback?.Invoke(list);
-        return Task.FromResult(widget);
+        return widget;
     }
 
     /// <summary>Gives everything back.</summary>

@@ -3,7 +3,7 @@ using Material.Icons;
 namespace Velmora;
 
 /// <summary>The page of one minigame: what it is, who is best at it, and the ways to play it.</summary>
-[Screen("Minigame")]
+[Screen("Minigame", Ahead = true)]
 public sealed class GameDetailsPanel : AppPanel
 {
     [Inject] private readonly MiniGameManager _miniGameManager = null!;

@@ -36,7 +36,8 @@ public sealed class MinigameSurfacingManager : RLConfig
         var data = reply.ScriptData ?? new RLData();
         foreach (var list in data.GetRLDataList("SurfacingLists") ?? [])
         {
-            if (list.GetString("key") is { } key && SurfacingListData.ParseListType(key) == MinigameSurfacingListType.Remote)
+            if (list.GetString("key") is not { } key) continue;
+            if (SurfacingListData.ParseListType(key) is MinigameSurfacingListType.Remote or MinigameSurfacingListType.Genre)
                 GetSurfacingPool(key, null).UpdatePoolMinigames(list);
         }
 

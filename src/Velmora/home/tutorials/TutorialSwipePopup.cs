@@ -3,7 +3,7 @@ using Material.Icons;
 namespace Velmora;
 
 /// <summary>How a game is played, page by page; the last page leads into the game.</summary>
-[Screen("Tutorials")]
+[Screen("Tutorials", Ahead = true)]
 public sealed class TutorialSwipePopup : ConditionalPopup
 {
     private const float ButtonsDelay = 0.75f, ButtonsFade = 0.25f, ButtonsTop = 1026;

@@ -1,7 +1,7 @@
 namespace Velmora;
 
 /// <summary>
-/// A short movement that draws the eye, made of the tweeners below the node. It asks for its turn again and again, so that only
+/// A short movement that draws the eye, made of the tweeners and particles below the node. It asks for its turn again and again, so that only
 /// one thing moves on a screen.
 /// </summary>
 public sealed class AnimatedFlair : Component
@@ -9,6 +9,7 @@ public sealed class AnimatedFlair : Component
     [Inject] private readonly SignalBus _signalBus = null!;
 
     private List<SimpleTweener> _tweens = [];
+    private List<ParticleWidget> _particleWidgets = [];
     private IDisposable? _queueTimer, _completeTimer;
     private float _duration;
     private bool _isPlaying;
@@ -26,6 +27,7 @@ public sealed class AnimatedFlair : Component
             tweener.autoPlay = false;
             _duration = MathF.Max(_duration, tweener.TotalDuration);
         }
+        _particleWidgets = Node.AllBelow<ParticleWidget>(inactiveToo: true);
     }
 
     protected override void OnShow() => Reset();
@@ -42,6 +44,7 @@ public sealed class AnimatedFlair : Component
         if (_isPlaying || !ActiveAndEnabled) return false;
         _isPlaying = true;
         foreach (var tweener in _tweens) tweener.Play();
+        foreach (var particles in _particleWidgets) particles.Node.On = true;
         _completeTimer = App.Timers.After(_duration, () =>
         {
             Tell(AnimatedFlairSignal.FlairAction.COMPLETE);
@@ -60,6 +63,7 @@ public sealed class AnimatedFlair : Component
             foreach (var tweener in _tweens) tweener.GoToStartPosition();
         }
 
+        foreach (var particles in _particleWidgets) particles.Node.On = false;
         _isPlaying = false;
         if (ActiveAndEnabled)
             _queueTimer = App.Timers.After(Frequency, () => Tell(AnimatedFlairSignal.FlairAction.QUEUE)).In(UntilHidden);

@@ -1,0 +1,50 @@
+using System.Reflection;
+using System.Runtime.CompilerServices;
+
+namespace Engine;
+
+/// <summary>
+/// Has the runtime find or compile the code of an assembly before it is first called. Else the first opening of a screen waits for
+/// thousands of methods, each a few hundredths of a millisecond.
+/// </summary>
+public static class Readied
+{
+    private const BindingFlags Own =
+        BindingFlags.Instance | BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
+
+    /// <summary>On a thread of its own, which leaves the processor to all others.</summary>
+    public static void Begin(params Assembly[] assemblies) => new Thread(() =>
+    {
+        foreach (var type in assemblies.SelectMany(assembly => assembly.GetTypes()))
+        {
+            if (type.ContainsGenericParameters) continue;
+            foreach (var method in type.GetMethods(Own).Cast<MethodBase>().Concat(type.GetConstructors(Own)))
+                if (!method.IsAbstract && !method.ContainsGenericParameters) Try(() => Ready(method, []));
+            if (typeof(IAsyncStateMachine).IsAssignableFrom(type)) Try(() => ReadyAsync(type));
+        }
+    }) { IsBackground = true, Priority = ThreadPriority.Lowest, Name = "Readied" }.Start();
+
+    // Whatever the runtime refuses ahead of time it says again at the first call, to whoever makes that.
+    private static void Try(Action ready)
+    {
+        try { ready(); }
+        catch (Exception) { }
+    }
+
+    // The code that runs an async method belongs to the runtime's library and is made anew for each of them.
+    private static void ReadyAsync(Type machine)
+    {
+        var fields = machine.GetFields(Own);
+        if (fields.FirstOrDefault(field => field.Name == "<>t__builder")?.FieldType is not { } builder) return;
+        var awaiters = fields.Where(field => field.Name.StartsWith("<>u__")).Select(field => field.FieldType).ToArray();
+        var result = builder.IsGenericType ? builder.GetGenericArguments() : [];
+        foreach (var method in builder.GetMethods().Where(method => method.IsGenericMethodDefinition))
+        {
+            if (method.GetGenericArguments().Length == 1) Ready(method.MakeGenericMethod(machine), [.. result, machine]);
+            else foreach (var awaiter in awaiters) Ready(method.MakeGenericMethod(awaiter, machine), [.. result, awaiter, machine]);
+        }
+    }
+
+    private static void Ready(MethodBase method, Type[] types) =>
+        RuntimeHelpers.PrepareMethod(method.MethodHandle, [.. types.Select(type => type.TypeHandle)]);
+}

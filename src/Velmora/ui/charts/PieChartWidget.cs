@@ -1,0 +1,60 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>A ring of slices, clockwise from the top, each with its number and name.</summary>
+public sealed class PieChartWidget : Component
+{
+    public readonly record struct PieChartDataItem(string title, Rgba color, float value);
+
+    /// <summary>Replaces the whole chart. Where there is nothing to share out, nothing is drawn.</summary>
+    public void Init(IReadOnlyList<PieChartDataItem> dataItems)
+    {
+        foreach (var old in Node.Children.ToArray()) old.Destroy();
+        var (total, offset) = (dataItems.Sum(item => item.value), 0f);
+        if (total <= 0) return;
+        foreach (var item in dataItems)
+        {
+            Node.Fill(item.title).Add<PieSliceWidget>().Init(item.value, offset, total, item.color, item.title);
+            offset += item.value;
+        }
+    }
+}
+
+/// <summary>One slice of the ring; its node fills the chart.</summary>
+public sealed class PieSliceWidget : Component
+{
+    /// <summary>Gap between two slices, as a share of the whole turn.</summary>
+    private const float Division = 0.02f;
+
+    /// <summary>Width of the ring, as a share of the chart's half.</summary>
+    private const float Ring = 0.36f;
+
+    /// <summary>Room between the ring and the names.</summary>
+    private const float Off = 14;
+
+    public void Init(float value, float offset, float total, Rgba color, string title)
+    {
+        var half = MathF.Min(Node.Box.Width, Node.Box.Height) / 2;
+        var (from, share) = (offset / total + Division / 2, value / total - Division);
+        // Less than the gap beside it is no slice to see or to name.
+        if (share <= 0) return;
+        var arc = Node.Add<Sector>();
+        (arc.From, arc.Arc, arc.Ring, arc.Color, arc.Hits) = (from, share, Ring * half, color, false);
+
+        var (sin, cos) = MathF.SinCos((from + share / 2) * MathF.Tau);
+        var number = Write(value.ToString("N0"), TextStyle.Name).Tone(Look.Ink);
+        number.Node.Position = new Vector2(sin, cos) * (half * (1 - Ring / 2));
+        var name = Write(title, TextStyle.Label);
+        // Its near side stands off the ring, however long it is.
+        var (wide, high) = (name.Measure().X / 2, name.Size / 2);
+        name.Node.Position = new(sin * (half + Off + wide), cos * (half + Off + high));
+
+        Label Write(string text, TextStyle style)
+        {
+            var place = new Node("Label", Node);
+            place.Box.Size = new(half, 40);
+            return place.Write(text, style, Align.Middle).OneLine();
+        }
+    }
+}

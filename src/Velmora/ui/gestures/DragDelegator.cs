@@ -1,0 +1,44 @@
+namespace Velmora;
+
+/// <summary>Gives a whole drag to one of two receivers, by the way it sets out.</summary>
+public sealed class DragDelegator : Component, IBeginDrag, IDrag, IEndDrag
+{
+    private bool _isHorizontal;
+
+    /// <summary>Each takes the beginning, the steps and the end of a drag.</summary>
+    public Component? VerticalTarget { get; set; }
+    public Component? HorizontalTarget { get; set; }
+
+    private Component Target => _isHorizontal ? HorizontalTarget! : VerticalTarget!;
+
+    protected override void OnCreate() => Enabled = SetupTargets();
+
+    public bool SetupTargets()
+    {
+        var fault = VerticalTarget == null || HorizontalTarget == null ? "Missing Drag Target"
+            : !TakesDrags(VerticalTarget) ? "Invalid Vertical Drag Target!"
+            : !TakesDrags(HorizontalTarget) ? "Invalid Horizontal Drag Target!" : null;
+        if (fault != null) Log.Error(fault);
+        return fault == null;
+
+        static bool TakesDrags(Component target) => target is IBeginDrag and IDrag and IEndDrag;
+    }
+
+    public void OnBeginDrag(PointerEvent e)
+    {
+        if (!Enabled) return;
+        var way = e.Position - e.PressPosition;
+        _isHorizontal = MathF.Abs(way.X) > MathF.Abs(way.Y);
+        ((IBeginDrag)Target).OnBeginDrag(e);
+    }
+
+    public void OnDrag(PointerEvent e)
+    {
+        if (Enabled) ((IDrag)Target).OnDrag(e);
+    }
+
+    public void OnEndDrag(PointerEvent e)
+    {
+        if (Enabled) ((IEndDrag)Target).OnEndDrag(e);
+    }
+}

@@ -1,0 +1,36 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>Wanders to and fro between the edges of its parent, or of another node above.</summary>
+public sealed class MovementInsideParent : Component
+{
+    private Vector2 _movementArea, _speeds;
+
+    public Node? ParentShape { get; set; }
+
+    protected override void OnShow() => GetSizing();
+
+    /// <summary>Measures the room anew and sets out at other speeds.</summary>
+    public void GetSizing()
+    {
+        ParentShape ??= Node.Parent;
+        _movementArea = ParentShape!.Box.Size - Node.Box.Size;
+        _speeds = _movementArea * new Vector2(0.5f + Random.Shared.NextSingle() / 2, 0.5f + Random.Shared.NextSingle() / 2);
+    }
+
+    protected override void OnFrame()
+    {
+        if (_movementArea == default) return;
+        var time = App.Clock.Time;
+        Node.Position = new Vector2(ToAndFro(time * _speeds.X, _movementArea.X), ToAndFro(time * _speeds.Y, _movementArea.Y))
+            - _movementArea / 2;
+    }
+
+    private static float ToAndFro(double way, float room)
+    {
+        if (room <= 0) return room / 2;
+        var along = way % (2 * room);
+        return room - (float)Math.Abs(along - room);
+    }
+}

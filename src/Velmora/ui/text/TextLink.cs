@@ -1,0 +1,20 @@
+namespace Velmora;
+
+/// <summary>Opens the link that the player taps in the text beside it.</summary>
+public sealed class TextLink : Component, IPointerClick
+{
+    [Inject] private readonly ILinks _links = null!;
+
+    private Label _text = null!;
+
+    protected override void OnCreate()
+    {
+        _text = Node.Get<Label>()!;
+        _text.Hits = true;
+    }
+
+    public void OnPointerClick(PointerEvent e)
+    {
+        if (_text.LinkAt(Node.ToLocal(e.World)) is { Length: > 0 } link) _links.Open(link);
+    }
+}

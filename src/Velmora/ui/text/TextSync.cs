@@ -1,0 +1,22 @@
+namespace Velmora;
+
+/// <summary>The label beside it says what another one says, the nearest above unless one is named.</summary>
+public sealed class TextSync : Component
+{
+    private Label? _target;
+
+    public Label? Source { get; set; }
+
+    protected override void OnCreate()
+    {
+        _target = Node.Get<Label>();
+        Source ??= Node.Above<Label>(withSelf: false);
+    }
+
+    protected override void OnShow() => OnFrame();
+
+    protected override void OnFrame()
+    {
+        if (Source != null && _target != null) _target.Text = Source.Text;
+    }
+}
