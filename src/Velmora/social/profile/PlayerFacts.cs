@@ -21,9 +21,12 @@ public sealed class PlayerFacts : Component, IPlayerContextual
         _cells.Spread(686, 12);
 
         var categories = player.detailedMinigameStats.categories;
-        _gamesByCategoryChart.Init(MiniGameCategory.allCategories.Where(categories.ContainsKey).Select(category =>
-            new PieChartWidget.PieChartDataItem(category, MiniGameCategory.CatgColor(category), categories[category].allTime.roundCount)));
-        _noGames.Node.On = !_gamesByCategoryChart.HasSlices;
+        PieChartWidget.PieChartDataItem[] played = [.. MiniGameCategory.allCategories
+            .Where(category => categories.TryGetValue(category, out var rounds) && rounds.allTime.roundCount > 0)
+            .Select(category => new PieChartWidget.PieChartDataItem(
+                category, MiniGameCategory.CatgColor(category), categories[category].allTime.roundCount))];
+        _gamesByCategoryChart.Init(played);
+        _noGames.Node.On = played.Length == 0;
     }
 
     /// <param name="node">686 wide, 536 high.</param>
@@ -36,7 +39,7 @@ public sealed class PlayerFacts : Component, IPlayerContextual
         facts._ongoingMatchesLabel = Cell("Running duels");
         facts._cells = [.. node.Children];
         var chart = node.AddRow("Chart", 0, 116, 686, 420);
-        facts._gamesByCategoryChart = PieChartWidget.On(chart);
+        facts._gamesByCategoryChart = chart.Put("Ring", 168, 35, 350, 350).Add<PieChartWidget>();
         facts._noGames = chart.Text("No games played yet", TextStyle.Strong, 0, 0, 686, 420, Align.Middle).Tone(Look.Mist);
 
         Label Cell(string what)
