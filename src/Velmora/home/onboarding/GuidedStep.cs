@@ -11,6 +11,7 @@ public abstract class GuidedStep : BaseConditionalOverlay
     private Node _guide = null!, _speech = null!, _hand = null!;
     private Slab? _awaited;
     private Label _head = null!, _line = null!;
+    private bool _isComing;
 
     protected int Rounds => _localUser.basicMinigameStats.allTime.roundCount;
 
@@ -21,10 +22,11 @@ public abstract class GuidedStep : BaseConditionalOverlay
     /// <summary>How far down the robot stands.</summary>
     protected float SpeechTop { set => _speech.At(0, value, Look.Width, Height); }
 
-    /// <summary>It waits for its moment, so what comes with the page goes first.</summary>
+    /// <summary>It waits for its moment, so what comes with the page goes first. One step a visit is enough.</summary>
     public override OverlayTypes Display(bool visible)
     {
-        base.Display(visible);
+        _isComing = visible && !Node.Parent!.Children.Any(other => other != Node && other.Get<GuidedStep>() is { _isComing: true });
+        base.Display(_isComing);
         return rootPanel?.currentOverlay ?? OverlayTypes.none;
     }
 
@@ -61,6 +63,7 @@ public abstract class GuidedStep : BaseConditionalOverlay
     protected override void Reset()
     {
         base.Reset();
+        _isComing = false;
         _guide.On = _hand.On = false;
         if (_awaited != null) _awaited.Clicked -= HidePanel;
         _awaited = null;
