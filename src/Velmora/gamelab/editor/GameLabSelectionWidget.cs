@@ -106,7 +106,7 @@ public sealed class GameLabSelectionWidget : Component, IPotentialDrag, IBeginDr
         var size = _frame.Box.Size;
         var (sin, cos) = MathF.SinCos(_frame.Angle * MathF.PI / 180);
         var reach = (MathF.Abs(sin) * size.X + MathF.Abs(cos) * size.Y + PlateHeight + Knob) / 2 + PlateGap;
-        var bottom = (_workspace.Drawer.NormalizedHeight - 0.5f) * Renderer.Height + PlateHeight / 2 + PlateMargin;
+        var bottom = _workspace.CoveredHeight - Renderer.Height / 2 + PlateHeight / 2 + PlateMargin;
         var top = Renderer.Height / 2 - Head - PlateHeight / 2;
         var y = middle.Y - reach;
         if (y < bottom) y = middle.Y + reach;

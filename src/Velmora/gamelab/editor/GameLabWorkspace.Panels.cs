@@ -11,10 +11,19 @@ public sealed partial class GameLabWorkspace
     // ---- presets
 
     /// <summary>Instances of things in the level and the names of their presets, as the game stores them.</summary>
-    public Dictionary<string, string> PresetMapping => SpawnedItems
-        .Select(item => item.WorkspaceAsset?.InstanceId)
-        .Where(id => id != null && GetAssetPreset(id) != null)
-        .ToDictionary(id => id!, id => GetAssetPreset(id!)!.name);
+    public Dictionary<string, string> PresetMapping
+    {
+        get
+        {
+            var names = new Dictionary<string, string>();
+            foreach (var item in SpawnedItems)
+            {
+                if (item.WorkspaceAsset is { } asset && GetAssetPreset(asset.InstanceId) is { } preset) names[asset.InstanceId] = preset.name;
+            }
+
+            return names;
+        }
+    }
 
     /// <summary>The player's own presets, the oldest first, as the game stores them.</summary>
     public List<GameLabFavoritePreset> FavoritePresets => [.. (GetFavoritesPanel()?.PanelPresets ?? []).Reverse().Select(preset =>

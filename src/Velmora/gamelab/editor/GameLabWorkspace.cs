@@ -16,6 +16,7 @@ public sealed partial class GameLabWorkspace : Component
     private readonly List<GameLabWorkspaceItem> _spawnedItems = [];
     private readonly HashSet<string> _lockedItems = [];
     private bool _selectionsEnabled = true;
+    private int _level;
 
     internal GameLabSelectionWidget _selectionWidget = null!;
     internal ItemAttributesPanel _itemAttributesPanel = null!;
@@ -42,6 +43,10 @@ public sealed partial class GameLabWorkspace : Component
     public bool ItemIsDragging { get; private set; }
     public bool AttributesPanelIsOpen => _itemAttributesPanel.IsOpen;
 
+    /// <summary>How much of the screen the drawer or the attributes take at the bottom.</summary>
+    public float CoveredHeight => MathF.Max(
+        Drawer.NormalizedHeight * Renderer.Height, AttributesPanelIsOpen ? _itemAttributesPanel.Node.Parent!.Box.Height : 0);
+
     /// <summary>The things of the level, in the order in which they came.</summary>
     public List<GameLabWorkspaceItem> SpawnedItems => [.. _spawnedItems.Except(_defaultItems)];
 
@@ -67,6 +72,7 @@ public sealed partial class GameLabWorkspace : Component
         DeselectCurrentItem();
         _selectionWidget.Node.On = false;
         CloseAttributesPanel();
+        _level++;
         foreach (var item in SpawnedItems) item.Node.Destroy();
         _spawnedItems.Clear();
     }
@@ -98,9 +104,11 @@ public sealed partial class GameLabWorkspace : Component
     public async Task<GameLabWorkspaceItem?> SpawnWorkspaceItem(
         ConfigurableMinigameAssetInfo info, bool autoSelect = false, bool excludeFromItemList = false)
     {
+        var level = _level;
         var made = await LevelSpawner.Make(info, asset => asset.assetContext = AssetContext.Workspace);
         if (made is not { } asset) return null;
-        if (!ActiveAndEnabled)
+        // Another level stands here now.
+        if (level != _level)
         {
             asset.Node.Destroy();
             return null;
