@@ -1,5 +1,6 @@
 using Engine;
 using Material.Icons;
+using SkiaSharp;
 
 namespace Velmora;
 
@@ -9,6 +10,7 @@ public sealed class GamePicture : Component
     private const int PictureWidth = 256;
 
     private RemoteTexture _art = null!;
+    private TexturePicture? _picture;
     private Node? _awning;
     private Avatar? _maker;
 
@@ -55,6 +57,21 @@ public sealed class GamePicture : Component
             if (value == Art) return;
             _art.TargetSize = PictureWidth;
             _art.url = value;
+        }
+    }
+
+    /// <summary>Covers the art with a picture that has no address yet; it belongs to whoever made it.</summary>
+    public SKImage? Picture
+    {
+        set
+        {
+            if (value == null && _picture == null) return;
+            if (_picture == null)
+            {
+                _picture = _art.Node.Parent!.Fill("Picture").Add<TexturePicture>();
+                (_picture.Hits, _picture.Cover) = (false, true);
+            }
+            _picture.Image = value;
         }
     }
 
