@@ -123,12 +123,14 @@ public sealed partial class GameLabWorkspace : Component
         return item;
     }
 
-    public void DestroyWorkspaceItem(GameLabWorkspaceItem item)
+    /// <param name="farewell">How it goes. It belongs to the level no more, whatever is still seen of it.</param>
+    public void DestroyWorkspaceItem(GameLabWorkspaceItem item, Tween? farewell = null)
     {
         DeselectItem(item);
         _spawnedItems.Remove(item);
         OnItemDestroyed?.Invoke(item);
-        item.Node.Destroy();
+        if (farewell == null) item.Node.Destroy();
+        else farewell.OnEnd(item.Node.Destroy);
         Frames.Next(ValidateItemSorting);
     }
 
