@@ -18,9 +18,13 @@ public static class PropertyRow
 
     /// <summary>Toggles side by side, in the middle of the sheet. Hidden ones leave their room to the others.</summary>
     /// <param name="group">Of which one is on; none for toggles that know nothing of each other.</param>
-    public static Toggle[] Toggles(Node node, ToggleGroup? group, params (string Text, MaterialIconKind? Sign)[] options)
+    public static Toggle[] Toggles(Node node, ToggleGroup? group, params (string Text, MaterialIconKind? Sign)[] options) =>
+        Toggles(node, group, 66, options);
+
+    /// <param name="top">Where they stand on the node.</param>
+    public static Toggle[] Toggles(Node node, ToggleGroup? group, float top, params (string Text, MaterialIconKind? Sign)[] options)
     {
-        var row = node.Put("Toggles", Look.SheetMargin, 66, Width, ToggleHeight);
+        var row = node.Put("Toggles", Look.SheetMargin, top, Width, ToggleHeight);
         row.Add<Row>().Spacing = Gap;
         return [.. options.Select(option => Option(row, group, option.Text, option.Sign))];
     }

@@ -32,6 +32,7 @@ public abstract class BrickObject<T> : DressedMinigameAsset<T>, IBrickObject, IH
 
     public abstract BrickObjectType BrickOType { get; }
     public virtual string? DroppableItem => null;
+    public override bool HasFixedDetails => true;
     public T Record => config ??= new();
     public BrickObjectConfig brickObjectConfig => Record;
     public ConfigurableMinigameAsset configurableAsset => this;
