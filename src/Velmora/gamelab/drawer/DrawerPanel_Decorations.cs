@@ -13,7 +13,7 @@ public abstract class DrawerPanel_Decorations : DrawerPanel_SpawnablePresetList
 
     private static readonly IReadOnlyList<PresetCategory> Categories =
     [
-        new("Scenery", [Moving("Cloud", "weather/cloud", 40), .. Scenery.Items.Select(item => Still(item.Title, Scenery.KeyOf(item.Title), item.Sprite))]),
+        new("Scenery", [Moving("Cloud", "weather/cloud", 40), .. SceneryItems.Drawings.Select(item => Still(item.Title, SceneryItems.KeyOf(item.Title), item.Sprite))]),
         new("Friends", [.. new Critters().Presets.Select(critter => Still(Titled(critter.name), critter.key, critter.uiIcon!))]),
         new("Photos", [.. PictureShapes.Presets.Select(Photo)]),
     ];
@@ -35,7 +35,7 @@ public abstract class DrawerPanel_Decorations : DrawerPanel_SpawnablePresetList
         name = name,
         key = MovingDecorationMinigameAsset.Key,
         uiIcon = icon,
-        config = new() { size = new Vector2(Side), moveSpeed = speed, artAssetInfo = new() { key = Scenery.KeyOf(name) } },
+        config = new() { size = new Vector2(Side), moveSpeed = speed, artAssetInfo = new() { key = SceneryItems.KeyOf(name) } },
     };
 
     private static DecorationPreset Photo(AdvancedPlayerImageMinigameAssetPreset shape)
@@ -47,11 +47,11 @@ public abstract class DrawerPanel_Decorations : DrawerPanel_SpawnablePresetList
 }
 
 /// <summary>Things that stand about on the fair.</summary>
-public sealed class Scenery : StockCollection
+public sealed class SceneryItems : StockCollection
 {
     private const string Cloud = "weather/cloud";
 
-    public static readonly (string Title, string Sprite)[] Items =
+    public static readonly (string Title, string Sprite)[] Drawings =
     [
         ("Sun", "weather/sun"), ("Rainbow", "weather/rainbow"), ("Storm", "weather/storm"),
         ("Balloon", "toys/balloon"), ("Kite", "toys/kite"), ("Rocket", "toys/rocket"), ("Train", "toys/train"), ("Drum", "toys/drum"),
@@ -61,13 +61,13 @@ public sealed class Scenery : StockCollection
     public override string Key => "Collection_Scenery";
 
     public override IReadOnlyList<ConfigurableMinigameAssetPreset> Presets =>
-        [.. Items.Select(item => new ConfigurableMinigameAssetPreset { name = item.Title, key = KeyOf(item.Title), uiIcon = item.Sprite })];
+        [.. Drawings.Select(item => new ConfigurableMinigameAssetPreset { name = item.Title, key = KeyOf(item.Title), uiIcon = item.Sprite })];
 
     public static string KeyOf(string title) => "Scenery_" + title;
 
     protected override void RegisterTemplates()
     {
-        foreach (var (title, sprite) in Items.Append(("Cloud", Cloud)))
+        foreach (var (title, sprite) in Drawings.Append(("Cloud", Cloud)))
             Templates.Register(KeyOf(title), () => PictureAsset.New(sprite));
     }
 }

@@ -41,7 +41,8 @@ public sealed partial class DrawerPanel_GameInfo : DrawerPanel
     public void SetTextureOptions(List<MinigameScreenshot> screenshots) => _iconCreator.SetPreviewScreenshots(screenshots);
 
     /// <param name="callback">Gets an icon and a preview; none when the game was not played yet.</param>
-    public void GetDefaultTextures(Action<(SKImage? icon, SKImage? preview)> callback) => _iconCreator.CreateDefaultTextures(callback);
+    public void GetDefaultTextures(Action<SKImage?, SKImage?> callback) =>
+        _iconCreator.CreateDefaultTextures(made => callback(made.icon, made.preview));
 
     public void DestroyTextureOptions() => _iconCreator.DestroyPreviewScreenshots();
     public void ClearModifiedTextures() => (ModifiedIconTexture, ModifiedPreviewTexture) = (null, null);
@@ -184,7 +185,7 @@ public sealed partial class DrawerPanel_GameInfo : DrawerPanel
         _publishConfirmationGroup.Node.On = false;
         SetupDetails(_editDetailsWidgetFinal);
         _previewImageWidget.Setup(_details, ModifiedIconTexture, ModifiedPreviewTexture);
-        _creatorLabel.Text = "by " + _localUser.displayName;
+        _creatorLabel.Text = "by " + _localUser.name;
         _creatorFace.Picture = _localUser.portrait;
         _remixToggle.SetSilently(_isRemixable);
         Drawer.SetBackButtonActive(false);

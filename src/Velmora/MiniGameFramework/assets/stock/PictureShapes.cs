@@ -47,9 +47,9 @@ public static class PictureShapes
 
         static SKPath Whole(float width, float height)
         {
-            var path = new SKPath();
+            using var path = new SKPathBuilder();
             path.AddRect(new(0, 0, width, height));
-            return path;
+            return path.Detach();
         }
     }
 

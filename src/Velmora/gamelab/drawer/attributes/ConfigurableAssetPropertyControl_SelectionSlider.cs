@@ -84,11 +84,13 @@ public sealed class ConfigurableAssetPropertyControl_SelectionSlider : Configura
         control._markerParent = node.Put("Markers", Side, 50, width, MarkerHeight);
         var slider = control._slider = node.AddSlider(Side, 126, width, 0, 1, 0, tellsValue: false);
         slider.WholeNumbers = true;
-        // Below the handle; the names above it can be tapped as well.
-        control._dots = slider.Fill!.Parent!.Fill("Dots");
+        var track = slider.Fill!.Parent!;
+        control._dots = track.Fill("Dots");
+        // Below the handle.
         control._dots.Index = 1;
+        // The names above it can be tapped as well.
         slider.Node.At(Side, 40, width, 180);
-        slider.Fill.Parent.At(0, 111, width, 14);
+        track.At(0, 111, width, 14);
         return node;
     }
 }
