@@ -87,7 +87,9 @@ public sealed partial class ConfigurableMinigameAssetManager
         if (asset.AssetGameObject.Rect is { } rect && rect.Size is var size && size != Vector2.Zero)
         {
             rect.AnchorMin = rect.AnchorMax = new(0.5f);
-            rect.Size = size * (LiveIconSide / MathF.Max(size.X, size.Y));
+            var scale = LiveIconSide / MathF.Max(size.X, size.Y);
+            if (asset.HasFixedDetails) (asset.AssetGameObject.Scale, asset.AssetGameObject.Position) = (new(scale), default);
+            else rect.Size = size * scale;
         }
         var icon = new LiveAssetIcon(asset.LiveIconTexture ?? frame, asset);
         _liveIcons.Add(icon);
