@@ -11,7 +11,7 @@ public sealed class CurrencyToolTipPopup : Popup
     // Further out the arrow would stand on the round corner.
     private const float MostAside = 238;
 
-    private const float Height = 196, MoreHeight = 82, ReadingTime = 5;
+    private const float Height = 196, MoreHeight = 82, ReadingTime = 8;
 
     [Inject] private readonly DailyReplayToken _daily = null!;
     [Inject] private readonly AdManager _ads = null!;

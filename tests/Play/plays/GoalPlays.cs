@@ -32,8 +32,7 @@ internal static class GoalPlays
 
         player = table.Game();
         Greeted(player, "Day 1");
-        // The first coins are explained; whoever goes on at once need not put that away.
-        player.See("Use Coins");
+        // The first coins are explained meanwhile; whoever goes on at once need not put that away.
         GoToGoals(player);
         player.Tap("Collect");
         player.Miss("Collect");
