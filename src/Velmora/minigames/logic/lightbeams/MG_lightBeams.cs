@@ -243,7 +243,7 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
         _isSolved = RunLaser();
         if (!_isSolved)
         {
-            foreach (var cell in Map.Missing) _laserCells[cell.i].ShowSolution();
+            ShowSolution();
             return false;
         }
         // Now it shines.
@@ -252,6 +252,29 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
         _ufo.Shake(0.25f, 14);
         _lightBurst.AnimateParticleFX(_ufo, 0.25f, 0.3f, 120, true);
         return true;
+    }
+
+    /// <summary>All mirrors stand as they should, and the light finds its way.</summary>
+    private void ShowSolution()
+    {
+        foreach (var button in _userButtons) button.TakeOff();
+        foreach (var (cell, button) in Map.Missing.Zip(_userButtons))
+        {
+            button.PutInto(_laserCells[cell.i]);
+            _laserCells[cell.i].ShowSolution();
+        }
+        MapCell[] way = [Find(CellType.LazerGun), .. Map.mirrors, Find(CellType.Ufo)];
+        for (var i = 1; i < way.Length - 1; i++)
+        {
+            var isTurned = Way(way[i - 1], way[i]) != Way(way[i], way[i + 1]);
+            if (_laserCells[way[i].i].MirrorIsTurned != isTurned) _laserCells[way[i].i].Turn();
+        }
+        RunLaser();
+
+        MapCell Find(CellType type) => Map.cellList.First(cell => cell.type == type);
+
+        // A slash leads the light from right to up and from left to down.
+        static bool Way(MapCell from, MapCell to) => to.x + to.y > from.x + from.y;
     }
 
     protected override void MG_hurry(bool late) => _ufo.Rock(late);
