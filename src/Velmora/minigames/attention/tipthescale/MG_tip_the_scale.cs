@@ -104,7 +104,7 @@ public sealed class MG_tip_the_scale : TapAnswerController<MG_tip_the_scale.tip_
         var other = _question.Answers.Where((thing, i) => thing != heaviest && (_clickedBT == _correctBT || answerButtons[i].Node == _clickedBT))
             .MaxBy(thing => thing.Weight);
         proof.SetSymbols(new([heaviest], [other]), _items);
-        proof.MoveToPosition(right: false, DropDistance, ProofDelay, () => { });
+        proof.MoveToPosition(right: false, DropDistance, ProofDelay, () => _soundManager.PlaySound(MiniGameSoundId.Bubble));
     }
 
     protected override void MG_hurry(bool late)
