@@ -213,7 +213,7 @@ public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCirc
     private void Hop()
     {
         // Not while it flies.
-        if (ballTF.Box.Place == Start) ballTF.Hop(HopHeight);
+        if (Vector2.Distance(ballTF.Box.Place, Start) < 1) ballTF.Hop(HopHeight);
     }
 
     protected override void MG_rest(bool timeIsUp) =>

@@ -70,6 +70,12 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
             cell.Dragged += DragOff;
         }
         ray.Started += () => MG_pulseClickedButton(_lazerGun.Children[0], 0.1f, 0.2f, true);
+        ray.Arrived += () =>
+        {
+            if (!_isSolved) return;
+            _ufo.Shake(0.25f, 14);
+            _lightBurst.AnimateParticleFX(_ufo, 0.25f, 0.3f, 120, true);
+        };
     }
 
     protected override void MG_initGame()
@@ -175,7 +181,7 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
         }
         way.Add(end + WayOf(on) * Cell / 2);
         _lazerGun.Children[0].Angle = (int)trace.Start * 90;
-        ray.Show([.. way], _isSolved ? _laserColor : _laserColor.WithAlpha(0.8f));
+        ray.Show([.. way], _isSolved ? _laserColor : _laserColor.WithAlpha(0.8f), once: _isSolved);
         return trace.ReachesTarget && trace.Reflections == _gameConfig.totalMirrors;
     }
 
@@ -246,11 +252,9 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
             ShowSolution();
             return false;
         }
-        // Now it shines.
+        // Now it shines, and runs into the target once more.
         RunLaser();
         _soundManager.PlaySound("lightBeam");
-        _ufo.Shake(0.25f, 14);
-        _lightBurst.AnimateParticleFX(_ufo, 0.25f, 0.3f, 120, true);
         return true;
     }
 
