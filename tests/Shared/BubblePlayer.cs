@@ -30,7 +30,13 @@ public sealed class BubblePlayer(AppHost host, MG_BubbleShooter game)
         if (!game.CanShoot || game.ShootingBubble == null) return;
         if (_held++ == 0)
         {
-            _way = Blind is { } chance ? Way(chance.NextSingle() * 150 + 15) : Best();
+            (_way, var worth) = Blind is { } chance ? (Way(chance.NextSingle() * 150 + 15), 0) : Best(game.ShootingBubble);
+            if (Blind == null && game.NextShootingBubble is { } next && Best(next).Worth > worth + 2)
+            {
+                _held = -Steady;
+                host.Tap(game._swapShooterBubblesButton.Node);
+                return;
+            }
             host.Pointers.PressAt(Finger, Screen(Shooter + _way * Reach));
         }
         if (_held < Steady) return;
@@ -42,27 +48,26 @@ public sealed class BubblePlayer(AppHost host, MG_BubbleShooter game)
 
     private static Vector2 Way(float degrees) => new(MathF.Cos(degrees * MathF.PI / 180), MathF.Sin(degrees * MathF.PI / 180));
 
-    private Vector2 Best()
+    private (Vector2 Way, float Worth) Best(IBubbleObject bubble)
     {
         var (best, most) = (Vector2.UnitY, float.MinValue);
         for (var degrees = 10f; degrees <= 170; degrees += 1)
         {
-            var worth = WorthOf(Way(degrees));
+            var worth = WorthOf(Way(degrees), bubble.BubbleColor);
             if (worth > most) (best, most) = (Way(degrees), worth);
         }
-        return best;
+        return (best, most);
     }
 
-    private float WorthOf(Vector2 way)
+    private float WorthOf(Vector2 way, Rgba color)
     {
         var from = Shooter - WorldRoot.Of(game._camera.Node).PlaceOf(game._levelSpawner._bubblesLayer);
         _aim.Trace(game.Grid, game.PlacedBubbles, game.TopRow, from, way);
         if (_aim.Cell is not { } cell) return -100;
-        var color = game.ShootingBubble!.BubbleColor;
         var same = BubbleShooterHelper.GetNeighbours(game.PlacedBubbles, cell).FindAll(one => one.BubbleColor == color && !one.DontAllowBreak);
         var group = new HashSet<IBubbleObject>();
         foreach (var one in same) group.UnionWith(BubbleShooterHelper.GetCluster(game.PlacedBubbles, one, matchColors: true, resetFlags: true));
         // High up it takes more along; a bubble that pops nothing had better lie beside its own colour and out of the way.
-        return group.Count >= 2 ? 10 + group.Count + cell.Y * 0.5f : group.Count * 2 - MathF.Abs(cell.X - 5) * -0.1f + cell.Y * 0.05f;
+        return group.Count >= 2 ? 10 + group.Count + cell.Y * 0.5f : group.Count * 2 + MathF.Abs(cell.X - 5) * 0.1f + cell.Y * 0.05f;
     }
 }

@@ -66,9 +66,11 @@ public sealed class BubbleWallTests
             {
                 var group = BubbleShooterHelper.GetCluster(wall, start, matchColors: true, resetFlags: true);
                 HashSet<Bubble> expected = [start];
-                while (wall.Select(entry => entry.Value).FirstOrDefault(bubble => !expected.Contains(bubble) && !bubble.DontAllowBreak
-                    && expected.Any(one => one.BubbleColor == bubble.BubbleColor && Touch(one, bubble))) is { } next) expected.Add(next);
+                while (Next() is { } next) expected.Add(next);
                 Assert.Equal(expected, [.. group]);
+
+                Bubble? Next() => wall.Select(entry => entry.Value).FirstOrDefault(bubble => !bubble.DontAllowBreak
+                    && !expected.Contains(bubble) && expected.Any(one => one.BubbleColor == bubble.BubbleColor && Touch(one, bubble)));
             }
         }
     }
@@ -128,7 +130,6 @@ public sealed class BubbleWallTests
     public void A_wall_coloured_anew_has_no_large_groups()
     {
         var chance = new Random(3);
-        var large = 0;
         for (var i = 0; i < 500; i++)
         {
             var (mine, yours) = (Wall(new Random(i), 23), Wall(new Random(i), 23));
@@ -137,10 +138,9 @@ public sealed class BubbleWallTests
                 BubbleShooterColorController.SetUpRandomColors(wall, palette, Seeds.Random($"wall{i}"), [Rgba.White]);
             Assert.Equal(mine.Select(entry => entry.Value.BubbleColor), yours.Select(entry => entry.Value.BubbleColor));
             var cap = mine.Count < 50 ? 5 : 10;
-            if (mine.Any(entry => BubbleShooterHelper.GetCluster(mine, entry.Value, true, true).Count >= cap)) large++;
+            // Where every colour would join one, a group may be a little larger.
+            Assert.All(mine, entry => Assert.InRange(BubbleShooterHelper.GetCluster(mine, entry.Value, true, true).Count, 1, 2 * cap));
         }
-        // Where every colour would join one, a group may be larger.
-        Assert.InRange(large, 0, 25);
     }
 
     [Fact]

@@ -109,12 +109,11 @@ public sealed class BubbleAim
         BubbleGrid grid, SlotMap<string, T> placedBubbles, int topRow, Vector2 at, Vector2 way, float length, T? hit)
         where T : class, IWallBubble
     {
+        if (length > grid.Width / 2) _points.Add(at - way * grid.Width / 2);
         var place = at - way * new Vector2(grid.Width, grid.Height) / 2;
         // The way back may lead round the corner at the side.
         if (place.X < grid.Width / 2) place.X = grid.Width - place.X;
         else if (place.X > grid.Right - grid.Width / 2) place.X = 2 * grid.Right - grid.Width - place.X;
-        if (length > grid.Width / 2) _points.Add(place);
-
         grid.GetSnappedBubbleLocalPosition(place, out var column, out var row);
         var cell = (column, row);
         // Beside a bubble that it has only grazed it would hang in the air.

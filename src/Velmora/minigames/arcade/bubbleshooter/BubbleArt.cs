@@ -35,7 +35,7 @@ public sealed class BubbleArt : StockCollection
         [.. Styles.Select(style => new ConfigurableMinigameAssetPreset { name = style, key = KeyOf(BubbleObjectDefault.Key, style) })];
 
     /// <summary>The drawing that lies on a power.</summary>
-    public static string SignOf(string power) => "bubbles/sign-" + Powers[power].Sign;
+    public static string SignOf(string power) => "bubbles/power-" + Powers[power].Sign;
 
     public static BubbleObjectType TypeOf(string power) => Powers[power].Type;
 

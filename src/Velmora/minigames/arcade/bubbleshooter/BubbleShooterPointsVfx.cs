@@ -27,7 +27,7 @@ public sealed class BubbleShooterPointsVfx : WorldPointsVfx
 /// <summary>A few large words for a large deed, where it was done.</summary>
 public sealed class BubbleShooterPraise : Component
 {
-    private const float Pop = 0.3f, Margin = 270;
+    private const float Pop = 0.3f, Margin = 310;
 
     private Label _words = null!;
 

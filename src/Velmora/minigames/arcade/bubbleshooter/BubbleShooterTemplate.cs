@@ -35,6 +35,10 @@ public sealed class BubbleShooterTemplate : MinigameAssetLocation
         spawner._lineLayer = new Node("Line", parent);
         game._shooterBubbleLine = BubbleShooterLine.Build(parent);
 
+        var veil = world.Put("HeadVeil", 0, 0, Look.Width, 150);
+        veil.Dress(new BoxStyle { Gradient = new(Look.Ink, Look.Ink.WithAlpha(0)) }).Hits = false;
+        (game._headVeil = veil.Add<OpacityGroup>()).Alpha = 0;
+
         game._shooterAsset = BubbleShooterShooterAsset.Build(world, ShooterPlace);
         game._shooterBubbleSpawnPosition = new Node("Loaded", world) { Position = ShooterPlace };
         // Each player of a duel shoots colours of his own.

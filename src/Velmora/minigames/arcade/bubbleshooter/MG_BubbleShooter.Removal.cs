@@ -13,7 +13,7 @@ public sealed partial class MG_BubbleShooter
     private bool _isDeletingBubbles;
     private int _popsInRow;
 
-    private void AddToBubbleDeletionQueue(IEnumerable<IBubbleObject> bubbles, BubbleRemoval animationType, bool insertAtStart = false)
+    internal void AddToBubbleDeletionQueue(IEnumerable<IBubbleObject> bubbles, BubbleRemoval animationType, bool insertAtStart = false)
     {
         _bubbleDeletionQueue.Add(bubbles, animationType, insertAtStart);
         StartDeleting();

@@ -15,7 +15,7 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
     /// <summary>Of the wall above the lower edge of the screen, while it is not taller than the screen.</summary>
     internal const float ScrollRest = -180 - Look.Height / 2;
 
-    private const float ScrollTime = 0.5f;
+    private const float ScrollTime = 0.5f, VeilAlpha = 0.8f;
     private const int maxBubbleRowsToShow = 10, MostScreenshots = 3, MostLeftovers = 20, ManyLeftovers = 10, MegaLeftovers = 15;
 
     /// <summary>Fewer shots than that, and their number calls for attention.</summary>
@@ -35,6 +35,9 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
     internal ParticleTrailSpawner _trailParticleSpawner = null!;
     internal Slab _swapShooterBubblesButton = null!;
     internal Label _bubblesLeftText = null!;
+
+    /// <summary>Dims the wall behind the score, when it reaches that high.</summary>
+    internal OpacityGroup _headVeil = null!;
     internal Camera _camera = null!;
     internal MiniGameTouchInputs _touchInputs = null!;
     internal StreakAssist _streakAssist = null!;
@@ -57,6 +60,9 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
 
     /// <summary>The colours of the level when it began.</summary>
     public List<Rgba> StartingColors { get; private set; } = [];
+
+    /// <summary>Won or lost: nothing more can be shot.</summary>
+    public bool LevelCompleted => _bubbleShooterLevelCompleted;
 
     public BubbleGrid Grid => _grid;
     public int TopRow => _topRow;
@@ -171,13 +177,15 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
     // ---- the view
 
     /// <summary>A tall wall begins above the screen, so that its lowest rows are always seen.</summary>
-    private float ScrollPlace
+    private float ScrollPlace => _grid.Height * Math.Max(0, _topRow - LowestRow - maxBubbleRowsToShow) + ScrollRest;
+
+    private int LowestRow
     {
         get
         {
             var lowestRow = _topRow;
             foreach (var (_, bubble) in _placedBubbles) lowestRow = Math.Min(lowestRow, bubble.Coordinates.Y);
-            return _grid.Height * Math.Max(0, _topRow - lowestRow - maxBubbleRowsToShow) + ScrollRest;
+            return lowestRow;
         }
     }
 
@@ -189,6 +197,7 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
         _scrollGoal = place;
         Tweens.Kill(_bubblesLayer);
         _bubblesLayer.MoveYTo(place, ScrollTime);
+        _headVeil.FadeTo(place > ScrollRest ? VeilAlpha : 0, ScrollTime);
     }
 
     private Vector2 PlaceOf(IBubbleObject bubble) => World.PlaceOf(bubble.AssetGameObject);
@@ -223,7 +232,9 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
     {
         var (low, high) = (new Vector2(float.MaxValue), new Vector2(float.MinValue));
         foreach (var place in places) (low, high) = (Vector2.Min(low, place), Vector2.Max(high, place));
-        _praise.Show(words, (low + high) / 2, 2.5f);
+        // Below the wall, where nothing has to be read.
+        var free = World.PlaceOf(Wall).Y + _grid.GetLocalPositionBasedOnRowCol(0, LowestRow).Y - 120;
+        _praise.Show(words, new((low.X + high.X) / 2, MathF.Min((low.Y + high.Y) / 2, free)), 1.8f);
     }
 
     /// <summary>Ends once, whatever still flies.</summary>
