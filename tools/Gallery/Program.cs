@@ -37,10 +37,11 @@ static int WriteLevels()
     {
         var file = $"content/records/minigamesInventory/{Path.GetFileNameWithoutExtension(drawing)}.json";
         var record = Newtonsoft.Json.Linq.JObject.Parse(File.ReadAllText(file));
-        record["gameConfigs"] = new Newtonsoft.Json.Linq.JObject
-        {
-            ["Easy"] = Json.Write(Velmora.Tests.BrickLevel.Read(File.ReadAllText(drawing))),
-        };
+        var text = File.ReadAllText(drawing);
+        BaseGameConfig config = (string?)record["assetId"] == "racing"
+            ? Velmora.Tests.RaceLevel.Read(text)
+            : Velmora.Tests.BrickLevel.Read(text);
+        record["gameConfigs"] = new Newtonsoft.Json.Linq.JObject { ["Easy"] = Json.Write(config) };
         File.WriteAllText(file, record + "\n");
         Console.WriteLine(file);
     }
