@@ -19,6 +19,7 @@ internal static class WorldBench
         Trails("tracks that stay", life: 1e6f);
         Bricks();
         Survivor();
+        foreach (var record in (ReadOnlySpan<string>)["racing", "racing-bridge", "racing-night"]) Race(record);
     }
 
     private static Node World(AppHost host, bool draw)
@@ -140,6 +141,20 @@ internal static class WorldBench
         };
         var times = Frames(host, 600);
         Console.WriteLine($"arcade survivor, {hazards / frames} hazards, {shots / frames} shots, sparks: {times}");
+    }
+
+    /// <summary>A stock race at full speed, with its smoke, its bridges and all that stands beside the road.</summary>
+    private static void Race(string record)
+    {
+        using var host = new AppHost();
+        using var scope = new Scope(null, DevSceneInstaller.InstallBindings);
+        var level = VersionedMiniGameList.Shipped.miniGameList.Find(game => game.key == record)!.GetGameConfigJson();
+        var game = Play<MG_CarRacing>(host, scope, "racing", level!);
+        var player = new RacePlayer(host, game);
+        host.Input += player.Play;
+        host.StepUntil(() => game.CurrentLap > 0);
+        host.Step(120);
+        Console.WriteLine($"{record}: {Frames(host, 600)}, {game.Hero.Rigidbody.Velocity.Length():0} units a second at the end");
     }
 
     private static string Frames(AppHost host, int count)
