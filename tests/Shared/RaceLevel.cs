@@ -10,7 +10,7 @@ namespace Velmora.Tests;
 /// </summary>
 public static class RaceLevel
 {
-    private const float TreesApart = 760, Beyond = 1500, RoadSide = 300;
+    private const float TreesApart = 640, Beyond = 1500, RoadSide = 300;
 
     private static readonly Dictionary<char, Vector2> Steps = new()
     {
@@ -95,6 +95,8 @@ public static class RaceLevel
             angle = MathF.Round(angle);
             if (Things.TryGetValue(thing, out var item))
             {
+                // Signs on them are read, whatever way the road goes.
+                if (item.Key.StartsWith("CR_Points", StringComparison.Ordinal)) angle = 0;
                 var onRoad = new TrackItem.TrackItemConfig { localPosition = place, size = new(item.Width, item.Height), rotation = angle };
                 config.levelAssets.Add(new() { key = item.Key, configJson = Json.Write(onRoad) });
                 return;

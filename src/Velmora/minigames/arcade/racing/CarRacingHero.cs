@@ -46,7 +46,7 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
     public bool HasTintTargets => _tintTargets.Length > 0;
 
     /// <summary>The way that the car looks.</summary>
-    private Vector2 Ahead
+    public Vector2 Ahead
     {
         get
         {
@@ -125,8 +125,14 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
         _driftAudioSource = null;
     }
 
-    /// <summary>It rolls out in silence.</summary>
+    /// <summary>It spins out, in silence but for the smoke.</summary>
     public void OnRaceComplete()
+    {
+        _smokeTrail.Playing = true;
+        StopSounds();
+    }
+
+    private void StopSounds()
     {
         _engineAudioSource?.Stop();
         _engineAudioSource = null;
@@ -261,7 +267,7 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
 
     protected override void OnHide()
     {
-        OnRaceComplete();
+        StopSounds();
         _statusTimer?.Dispose();
     }
 

@@ -8,7 +8,7 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
     /// <param name="lapTime">Seconds.</param>
     public sealed record LapStats(int lapNumber, float lapTime, int lapPoints);
 
-    private const float IntroDelay = 0.5f, IntroTime = 1.5f, BannerTime = 1.5f, SummaryDelay = 1, Apart = 0.15f;
+    private const float IntroDelay = 0.5f, IntroTime = 1.5f, BannerTime = 1.5f, SummaryDelay = 1, Apart = 0.15f, PointsAside = 480;
 
     /// <summary>What the times and points per tile are meant for.</summary>
     private const float UsualSpeed = 1000;
@@ -139,6 +139,9 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
     protected override void OnFrame()
     {
         ShowNextPoints();
+        var steering = Steering();
+        if (_buttonLeft != null) _buttonLeft.Lit = steering < 0;
+        if (_buttonRight != null) _buttonRight.Lit = steering > 0;
         if (!MG_playing || !_introComplete) return;
         if (_collisionCooldownTimer > 0) _collisionCooldownTimer -= App.Clock.Delta;
         if (_currentLap > 0) _raceTimeWidget.UpdateCurrentLapTime(Now - _lapStartTime);
@@ -288,10 +291,11 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
         var (points, bonus) = _pointDisplayQueue.Dequeue();
         _nextPointDisplay = App.Clock.Time + Apart;
         if (PointsManager?.GetPooledObject(CarRacingPointsVfx.TemplateKey) is not CarRacingPointsVfx bubble) return;
-        bubble.SetIsBonus(bonus).SetWorldPosition(HeroPlace + PointsBesideCar, _camera).SetPointsValue(points).Animate();
+        // Beside the road, so that nothing ahead is hidden.
+        var way = Hero.Ahead;
+        bubble.SetIsBonus(bonus).SetWorldPosition(HeroPlace + new Vector2(way.Y, -way.X) * PointsAside, _camera)
+            .SetPointsValue(points).Animate();
     }
-
-    private static readonly Vector2 PointsBesideCar = new(420, 80);
 
     // ---- the end
 

@@ -20,7 +20,7 @@ public sealed class RacingTemplate : MinigameAssetLocation
         var follow = camera.Node.Add<CameraFollow>();
         // Half the view is less than a second wide: the car stays well inside it, also when it is boosted.
         var speed = Curve.Through((0, 0), (160, 1500), (500, 4000));
-        (follow.LookAhead, follow.Speed) = (0.42f, speed.At);
+        (follow.LookAhead, follow.Speed) = (0.36f, speed.At);
 
         game._background = BuildGround(world, camera);
         var scene = new Node("Scene", world);

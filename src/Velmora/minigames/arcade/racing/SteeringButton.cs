@@ -10,17 +10,26 @@ public sealed class SteeringButton : Component, IPointerDown, IPointerUp
     private Box _face = null!;
     private Node _sign = null!;
 
-    public bool Held
+    public bool Held { get; private set; }
+
+    /// <summary>It looks held, also when a key does the same.</summary>
+    public bool Lit
     {
         get;
-        private set
+        set
         {
+            if (field == value) return;
             field = value;
-            var lip = value ? HeldLip : Lip;
-            _face.Style = Slab.StyleOf(value ? SlabKind.Primary : SlabKind.Light, lip, Corner);
-            _face.Node.Box.InsetMax = new(0, lip - Lip);
-            _sign.Position = new(0, (value ? HeldLip - Lip : 0) + Lip / 2);
+            Dress();
         }
+    }
+
+    private void Dress()
+    {
+        var lip = Lit ? HeldLip : Lip;
+        _face.Style = Slab.StyleOf(Lit ? SlabKind.Primary : SlabKind.Light, lip, Corner);
+        _face.Node.Box.InsetMax = new(0, lip - Lip);
+        _sign.Position = new(0, lip - Lip / 2);
     }
 
     void IPointerDown.OnPointerDown(PointerEvent e) => Held = true;
@@ -35,7 +44,7 @@ public sealed class SteeringButton : Component, IPointerDown, IPointerUp
         var glyph = button._sign.Add<Glyph>();
         (glyph.Kind, glyph.Color, glyph.Hits) = (arrow, Look.Ink, false);
         node.Add(button);
-        button.Held = false;
+        button.Dress();
         return button;
     }
 }
