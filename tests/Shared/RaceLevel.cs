@@ -115,7 +115,8 @@ public static class RaceLevel
             var nodes = config.trackConfig.trackNodes;
             var road = Enumerable.Range(0, nodes.Count * 8).Select(i => RaceLine.At(nodes, i / 8f).Place).ToList();
             var taken = config.levelAssets.Where(asset => asset.key == DecorationMinigameAsset.Key)
-                .Select(asset => Json.Read<DecorationConfig>(asset.configJson!)!).Select(thing => (thing.localPosition, thing.size.X / 2)).ToList();
+                .Select(asset => Json.Read<DecorationConfig>(asset.configJson!)!)
+                .Select(thing => (thing.localPosition, thing.size.X / 2)).ToList();
             var random = new Random(5);
             var (min, max) = (road.Aggregate(Vector2.Min) - new Vector2(Beyond), road.Aggregate(Vector2.Max) + new Vector2(Beyond));
             for (var y = min.Y; y < max.Y; y += TreesApart)

@@ -2,10 +2,10 @@ using System.Numerics;
 
 namespace Velmora.Tests;
 
-/// <summary>Drives a race with two keys: looks a little ahead of where the car is heading and steers towards the middle of the road.</summary>
+/// <summary>Drives a race with two keys: looks a little ahead and steers towards the middle of the road.</summary>
 public sealed class RacePlayer(AppHost host, MG_CarRacing game)
 {
-    private const float Reach = 0.3f, Dead = 2;
+    private const float Dead = 2;
 
     private int _held;
 

@@ -93,7 +93,8 @@ internal sealed class Hull
         if (look.Form == ColliderForm.Line)
         {
             var line = new Vertices(look.Outline.Select(c => Physics.ToMetres(Vector2.Transform(area.Min + c * area.Size, way))));
-            if (line.Count >= 2) yield return new ChainShape(line) { PrevVertex = 2 * line[0] - line[1], NextVertex = 2 * line[^1] - line[^2] };
+            if (line.Count < 2) yield break;
+            yield return new ChainShape(line) { PrevVertex = 2 * line[0] - line[1], NextVertex = 2 * line[^1] - line[^2] };
             yield break;
         }
         var corners = look.Form == ColliderForm.Box ? Square : look.Outline;

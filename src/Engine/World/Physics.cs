@@ -139,8 +139,8 @@ public sealed partial class Physics
         for (var edge = contact.FixtureA.Body.ContactList; edge != null; edge = edge.Next)
         {
             var other = edge.Contact;
-            if (other != contact && other.Enabled && other.IsTouching && Pair((Collider)other.FixtureA.Tag, (Collider)other.FixtureB.Tag) == Pair(a, b))
-                return;
+            if (other == contact || !other.Enabled || !other.IsTouching) continue;
+            if (Pair((Collider)other.FixtureA.Tag, (Collider)other.FixtureB.Tag) == Pair(a, b)) return;
         }
         if (_touching.Remove(Pair(a, b))) _news.Add(new(Kind.Left, a, b, default, default));
     }

@@ -31,7 +31,8 @@ public sealed class CarRacingTests : TestApp
         return _stage.Get<MG_CarRacing>();
     }
 
-    private static string Record(string key) => VersionedMiniGameList.Shipped.miniGameList.Find(game => game.key == key)!.GetGameConfigJson()!;
+    private static string Record(string key) =>
+        VersionedMiniGameList.Shipped.miniGameList.Find(game => game.key == key)!.GetGameConfigJson()!;
 
     /// <summary>A driver who looks ahead, until the race ends or something happens.</summary>
     private bool Drive(MG_CarRacing game, double seconds = 120, Func<bool>? until = null)
@@ -158,7 +159,7 @@ public sealed class CarRacingTests : TestApp
         var car = game.Hero.Rigidbody;
         Assert.True(Drive(game, until: () => car.Velocity.Length() > 2300));
         Host.StepFor(2.5);
-        Assert.True(Drive(game, until: () => game.Hero.Node.AllBelow<Trail>()[0].Emitting));
+        Assert.True(Drive(game, until: () => game.Hero.Node.Find("Wheel")!.Get<Trail>()!.Emitting));
         Assert.True(Drive(game));
         // Only the oil spoiled the lap.
         Assert.DoesNotContain(game.Node.AllBelow<LapBanner>(), banner => banner.Node.Name == "Perfect lap");

@@ -95,7 +95,11 @@ internal static class GameExhibits
     [Exhibit("games/racing-open", After = 9.5)]
     private static void RacingOpen(Node page) => PlayRace(page, "racing", RaceLevel.Read("track = 8 8 9 8 8\ntrees = round pine"));
 
-    private static void PlayRace(Node page, string record, MG_CarRacing.CarRacingConfig? level = null)
+    [Exhibit("games/racing-crash", After = 9)]
+    private static void RacingCrash(Node page) => PlayRace(page, "racing", ahead: 0);
+
+    /// <param name="ahead">How far the driver looks; one who does not look crashes.</param>
+    private static void PlayRace(Node page, string record, MG_CarRacing.CarRacingConfig? level = null, float ahead = 0.42f)
     {
         var stored = VersionedMiniGameList.Shipped.miniGameList.Find(game => game.key == record)!.GetGameConfigJson();
         var host = Play(page, "racing", config: level == null ? stored : Json.Write(level));
@@ -103,7 +107,7 @@ internal static class GameExhibits
         App.Host.Input += () =>
         {
             if (host.MgController is not MG_CarRacing game) return;
-            (player ??= new(App.Host, game)).Play();
+            (player ??= new(App.Host, game) { Ahead = ahead }).Play();
         };
     }
 

@@ -23,7 +23,8 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
     private Node _artParent = null!, _hero = null!, _shadow = null!;
     private ColliderSize _colliderSize = null!;
     private Trail[] _skidTrails = [];
-    private Emitter _smokeTrail = null!;
+    private Trail _boostTrail = null!;
+    private Emitter _smokeTrail = null!, _sparks = null!;
     private GraphicSet[] _tintTargets = [];
     private Voice? _engineAudioSource, _driftAudioSource;
     private MG_CarRacing? _gameController;
@@ -42,6 +43,8 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
 
     /// <summary>-1 to the left, 1 to the right.</summary>
     public int LastTurnInput { get; private set; }
+
+    private ModSound[] Sounds => [config!.engineSound, config.driftSound, config.crashSound, config.oilSlickSound, config.boostSound];
 
     public bool HasTintTargets => _tintTargets.Length > 0;
 
@@ -98,6 +101,7 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
     private void ShowSkid(bool skidding)
     {
         foreach (var trail in _skidTrails) trail.Emitting = _status == TrackItem.StatusEffect.Slick;
+        _boostTrail.Emitting = _status == TrackItem.StatusEffect.Boost;
         _smokeTrail.Playing = skidding;
         if (skidding == _wasSkidding) return;
         _wasSkidding = skidding;
@@ -128,7 +132,7 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
     /// <summary>It spins out, in silence but for the smoke.</summary>
     public void OnRaceComplete()
     {
-        _smokeTrail.Playing = true;
+        (_smokeTrail.Playing, _boostTrail.Emitting) = (true, false);
         StopSounds();
     }
 
@@ -202,6 +206,7 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
         if (_gameController is not { IsRacing: true }) return;
         Tweens.Complete(_artParent);
         _artParent.PunchScale(0.12f, 0.5f, 5);
+        _sparks.Burst(9);
         var velocity = Rigidbody.Velocity;
         var kept = Math.Clamp((Vector2.Dot(Direction(velocity), hit.Normal) + 0.5f) / 1.5f, 0, 1);
         Rigidbody.Velocity = velocity * (0.25f + 0.75f * kept);
@@ -218,8 +223,7 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
         if (assetContext == AssetContext.Default)
         {
             Rigidbody.Enabled = Collider.Enabled = true;
-            foreach (var sound in (ModSound[])[config.engineSound, config.driftSound, config.crashSound, config.oilSlickSound, config.boostSound])
-                await _assetManager.LoadAudioClip(sound);
+            foreach (var sound in Sounds) await _assetManager.LoadAudioClip(sound);
         }
         await base.ProcessConfig();
     }
@@ -261,7 +265,7 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
     public override SegregatedAssetManifest GenerateAssetManifest()
     {
         var manifest = base.GenerateAssetManifest();
-        manifest.audio.UnionWith([config!.engineSound, config.driftSound, config.boostSound, config.oilSlickSound, config.crashSound]);
+        manifest.audio.UnionWith(Sounds);
         return manifest;
     }
 
@@ -293,6 +297,9 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
         (collider.Form, collider.Friction, collider.Enabled, collider.Node.Box.Size) = (ColliderForm.Capsule, 0, false, hull * Side);
         car._colliderSize = new(hull, default, hull, default);
 
+        var boost = car._boostTrail = new Node("Boost", node) { Position = new(0, RearWheels * Side) }.Add<Trail>();
+        (boost.Life, boost.StartWidth, boost.EndWidth, boost.Emitting) = (0.35f, 120, 20, false);
+        (boost.StartColor, boost.EndColor) = (Look.Mint.WithAlpha(0.7f), Look.Cream.WithAlpha(0));
         car._skidTrails = [Wheel(-1).Add<Trail>(), Wheel(1).Add<Trail>()];
         foreach (var trail in car._skidTrails)
         {
@@ -300,8 +307,13 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
             (trail.StartColor, trail.EndColor) = (Look.Ink.WithAlpha(0.45f), Look.Ink.WithAlpha(0));
         }
         var smoke = car._smokeTrail = new Node("Smoke", node) { Position = new(0, RearWheels * Side) }.Add<Emitter>();
-        (smoke.PerUnit, smoke.Life, smoke.Size, smoke.Growth, smoke.Spread) = (0.05f, new(0.45f, 0.7f), new(70, 110), 2, 50);
-        (smoke.Sprite, smoke.Colors, smoke.FadeIn, smoke.Playing) = (Sprites.Get("race/smoke"), [Rgba.White.WithAlpha(0.55f)], 0.15f, false);
+        (smoke.PerUnit, smoke.Life, smoke.Size, smoke.Growth, smoke.Spread) = (0.05f, new(0.45f, 0.7f), new(90, 140), 2.2f, 50);
+        (smoke.Sprite, smoke.Colors, smoke.FadeIn) = (Sprites.Get("race/smoke"), [Rgba.White.WithAlpha(0.55f)], 0.15f);
+        smoke.Playing = false;
+
+        var sparks = car._sparks = new Node("Sparks", node).Add<Emitter>();
+        (sparks.Rate, sparks.Life, sparks.Size, sparks.Growth, sparks.Spread) = (0, new(0.25f, 0.5f), new(22, 46), 0.2f, 110);
+        (sparks.Speed, sparks.Colors) = (new(300, 900), [Look.Gold, Look.Cream, Look.Coral]);
 
         car._artParent = node.Fill("Art");
         var shadow = car._artParent.Fill("Shadow");

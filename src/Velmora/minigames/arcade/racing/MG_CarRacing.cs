@@ -96,8 +96,8 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
             item.PositionOnTrack();
             item.Node.Z -= 0.001f * item.Node.Index;
         }
-        await Task.WhenAll(
-            new[] { _gameConfig.perfectLapSound, _gameConfig.greatLapSound, _gameConfig.raceCompleteSound }.Select(_assetManager.LoadAudioClip));
+        ModSound[] sounds = [_gameConfig.perfectLapSound, _gameConfig.greatLapSound, _gameConfig.raceCompleteSound];
+        await Task.WhenAll(sounds.Select(_assetManager.LoadAudioClip));
     }
 
     protected override void MG_initGame() => MG_tutorialText = "Hold left or right to steer.\nStay off the kerbs!";
@@ -110,13 +110,15 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
         var follow = _camera.Node.Get<CameraFollow>()!;
         follow.Target = Hero.Node;
         follow.Jump();
-        TweenExtensions.Value(_camera, () => _camera.Size, size => _camera.Size = size, _maxOrthoSize, IntroTime)
-            .Delay(IntroDelay).OnEnd(() => _introComplete = true);
+        Zoom(_maxOrthoSize, IntroTime).Delay(IntroDelay).OnEnd(() => _introComplete = true);
         _raceTimeWidget.Setup(_lapCount);
         foreach (var decoration in _movingDecorations) decoration.Init();
         Hero.Setup(this, OnHeroCrossFinishLine);
         yield return Wait.Frame;
     }
+
+    private Tween Zoom(float size, float seconds) =>
+        TweenExtensions.Value(_camera, () => _camera.Size, value => _camera.Size = value, size, seconds);
 
     // ---- driving
 
@@ -205,7 +207,8 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
     {
         var seconds = Now - _tileStartTime;
         var points = TileScore(tiles, seconds);
-        Log.Info($"Checkpoint: Points - {points}, Time - {seconds:N1} seconds, TimePerTile - {seconds / tiles:N2}, Tiles Completed - {tiles}");
+        Log.Info(
+            $"Checkpoint: Points - {points}, Time - {seconds:N1} seconds, TimePerTile - {seconds / tiles:N2}, Tiles Completed - {tiles}");
         AddPoints(points, showBubble: true, isBonus: false);
     }
 
@@ -248,7 +251,8 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
         Log.Info($"Completed Lap: Points - {_lapPoints}, Time - {seconds}");
         var (award, hits) = (TileScore(tiles, seconds), (float)_lapHitCount / tiles);
         AddPoints(award, showBubble: true, isBonus: false);
-        Log.Info($"Completed Lap: Avgd Points - {award}, Time - {seconds}, TimePerTile - {seconds / tiles:N3}, CollisionsPerTile - {hits:N3}");
+        Log.Info(
+            $"Completed Lap: Avgd Points - {award}, Time - {seconds}, TimePerTile - {seconds / tiles:N3}, CollisionsPerTile - {hits:N3}");
         if (_lapHitCount == 0)
         {
             Log.Info("Completed Lap: PERFECT LAP!!!");
@@ -306,7 +310,7 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
         (body.Drag, body.SpinDrag) = (_endSequenceDrag, _endSequenceAngularDrag);
         body.Spin = (Hero.LastTurnInput == 0 ? 1 : -Hero.LastTurnInput) * _endSequenceAngularVelocity;
         Hero.OnRaceComplete();
-        TweenExtensions.Value(_camera, () => _camera.Size, size => _camera.Size = size, _endSequenceCameraSize, _endSequenceCameraAnimationDuration);
+        Zoom(_endSequenceCameraSize, _endSequenceCameraAnimationDuration);
         _soundManager.PlaySound(_gameConfig.raceCompleteSound);
         _gameplayUIGroup.Fade(0, 0.25f, delay: 0.5f).OnEnd(() => _gameplayUIGroup.Node.On = false);
         MG_playing = false;

@@ -18,7 +18,8 @@ public sealed class ModPanelBuilder_CarRacing : ModPanelBuilder<MG_CarRacing.Car
 
     private async Task AddLapCount(SettingsList settings)
     {
-        var laps = await settings.AddControl<SettingsListSteppedSlider>("SettingsList_Slider", ChangeValue(laps => _moddedConfig.lapCount = laps));
+        var change = ChangeValue(count => _moddedConfig.lapCount = count);
+        var laps = await settings.AddControl<SettingsListSteppedSlider>("SettingsList_Slider", change);
         var steps = Enumerable.Range(1, MostLaps).Select(count => new SettingsListWidget.ButtonInfo($"{count}", "", count));
         laps?.Setup([.. steps], "Lap Count", UsualLaps - 1);
     }

@@ -73,8 +73,8 @@ public sealed class ModPreview_CarRacing : ConfigurableMinigameAsset<ModPreview_
         {
             var (sin, cos) = MathF.SinCos(Tilt * MathF.PI / 180);
             // In shares of the picture, which may be of any size.
-            var length = 0.8f;
-            var tile = Part("Road", new(0.5f - sin * i * length * Height / Width, 0.5f + cos * i * length), new(length * 0.64f * Height / Width, length));
+            const float length = 0.8f, across = length * Height / Width;
+            var tile = Part("Road", new(0.5f - sin * i * across, 0.5f + cos * i * length), new(0.64f * across, length));
             tile.Angle = Tilt;
             var picture = tile.Add<SpritePicture>();
             picture.Hits = false;

@@ -20,8 +20,11 @@ internal static class RacePresets
     private static HeroPreset Car(string name, string key, Rgba first, Rgba second) =>
         new() { name = name, key = "CarRacingHero_" + key, config = new() { tintColors = [first, second] } };
 
-    private static CarRacingTrackPreset Track(string name, string type) =>
-        new() { name = name, key = "Track_" + type, uiIcon = "race/swatch-" + type.ToLowerInvariant(), config = new() { trackType = type } };
+    private static CarRacingTrackPreset Track(string name, string type)
+    {
+        var swatch = "race/swatch-" + type.ToLowerInvariant();
+        return new() { name = name, key = "Track_" + type, uiIcon = swatch, config = new() { trackType = type } };
+    }
 
     private static CarRacingBackgroundPreset Ground(string name, string sprite) =>
         new() { name = name, key = sprite, uiIcon = sprite, config = new() { spriteKey = sprite } };

@@ -9,12 +9,15 @@ public sealed class RaceSummaryWidget : GameSummary
     private const float Width = 670, Pitch = 84, ButtonAt = 1352;
     private const int MostLaps = 9;
 
+    private static readonly BoxStyle Sign =
+        new() { Fill = Look.Well, Corner = 36, Border = 8, BorderColor = Look.Cream, Shadow = Styles.PopupShadow };
+
     public static RaceSummaryWidget New(Node page)
     {
         var summary = New<RaceSummaryWidget>(page, 295, ButtonAt, Width, Pitch);
         var sign = summary.Node.Put("Total", 75, 130, 600, 330);
         sign.Index = 0;
-        sign.Dress(new BoxStyle { Fill = Look.Well, Corner = 36, Border = 8, BorderColor = Look.Cream, Shadow = Styles.PopupShadow }).Hits = false;
+        sign.Dress(Sign).Hits = false;
         sign.Put("Upper", 25, 26, 550, 46).Add<Checks>();
         sign.Put("Lower", 25, 258, 550, 46).Add<Checks>();
         return summary;
@@ -50,7 +53,8 @@ public sealed class Checks : PaintedGraphic
 /// <summary>One lap of the summary: number, time and points.</summary>
 public sealed class LapTimeWidget : Component
 {
-    private static readonly BoxStyle Row = new() { Fill = Look.Night7, Corner = 26, Border = 4, BorderColor = Look.Line, Shadow = Styles.SlabShadow };
+    private static readonly BoxStyle Row =
+        new() { Fill = Look.Night7, Corner = 26, Border = 4, BorderColor = Look.Line, Shadow = Styles.SlabShadow };
 
     public OpacityGroup CanvasGroup { get; private set; } = null!;
 

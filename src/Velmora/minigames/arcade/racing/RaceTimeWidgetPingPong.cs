@@ -7,7 +7,8 @@ namespace Velmora;
 public sealed class RaceTimeWidgetPingPong : Component
 {
     private Node _lapGroupCurrent = null!, _lapGroupBest = null!;
-    private Label _lapCountLabel = null!, _currentLapLabel = null!, _bestLapLabel = null!, _currentLapTimeLabel = null!, _bestLapTimeLabel = null!;
+    private Label _lapCountLabel = null!, _currentLapLabel = null!, _currentLapTimeLabel = null!;
+    private Label _bestLapLabel = null!, _bestLapTimeLabel = null!;
     private int _lapCount, _currentLap;
     private float _bestLapTime = float.PositiveInfinity;
 

@@ -228,8 +228,8 @@ public sealed class Racetrack : ConfigurableMinigameAsset<Racetrack.RacetrackCon
     private void SetCurrentTile(int index)
     {
         var count = _spawnedTiles.Count;
-        if (index == _furthestVisitedTile + 1 && _currentTileIndex < index || index % count == 0 && IsLooped && _furthestVisitedTile == count - 1)
-            _gameController?.OnTileStarted(++_furthestVisitedTile);
+        // One after another; on a loop the first tile comes again after the last.
+        if (index == _furthestVisitedTile + 1 && _currentTileIndex < index) _gameController?.OnTileStarted(++_furthestVisitedTile);
         _currentTileIndex = IsLooped ? (index + count) % count : index;
         if (_startGapBlocker is { } blocker) blocker.On = index == 0 && !IsLooped;
 
@@ -282,7 +282,8 @@ public sealed class Racetrack : ConfigurableMinigameAsset<Racetrack.RacetrackCon
 
     private IEnumerable<RacetrackTile> BridgesOver(RacetrackTile tile) => Near
         .SelectMany(way => _tilesByPosition.GetValueOrDefault(tile.TrackNode!.position + way * Grid, []))
-        .Where(other => other.Layer > 0 && other.Node.Z < tile.Node.Z && !_currentTiles.Contains(other) && Overlap(tile.TrackNode!, other.TrackNode!));
+        .Where(other => other.Layer > 0 && other.Node.Z < tile.Node.Z)
+        .Where(bridge => !_currentTiles.Contains(bridge) && Overlap(tile.TrackNode!, bridge.TrackNode!));
 
     private static bool Overlap(TrackNode a, TrackNode b) =>
         a.position == b.position || a.OverlapPositions.Contains(b.position) || b.OverlapPositions.Contains(a.position);

@@ -150,7 +150,8 @@ public sealed class RacetrackTileVisual : ConfigurableMinigameAsset
         node.Box.Size = new(Side);
         var visual = node.Add<RacetrackTileVisual>();
         visual.overpassGroup = node.Fill("Bridge");
-        visual.ditherRenderers = [Picture(node.Fill("Road"), $"race/{road}-{piece}"), Picture(visual.overpassGroup, $"race/bridge-{piece}")];
+        visual.ditherRenderers =
+            [Picture(node.Fill("Road"), $"race/{road}-{piece}"), Picture(visual.overpassGroup, $"race/bridge-{piece}")];
         visual.DetectSpriteRenderers();
         return node;
     }

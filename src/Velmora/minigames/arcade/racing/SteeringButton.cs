@@ -40,7 +40,8 @@ public sealed class SteeringButton : Component, IPointerDown, IPointerUp
     internal static SteeringButton Build(Node board, string name, float x, MaterialIconKind arrow)
     {
         var node = board.Put(name, x, 1350, Width, Height);
-        var button = new SteeringButton { _face = node.Fill("Face").Add<Box>(), _sign = node.PutMiddle("Sign", default, SignSide, SignSide) };
+        var button = new SteeringButton { _face = node.Fill("Face").Add<Box>() };
+        button._sign = node.PutMiddle("Sign", default, SignSide, SignSide);
         var glyph = button._sign.Add<Glyph>();
         (glyph.Kind, glyph.Color, glyph.Hits) = (arrow, Look.Ink, false);
         node.Add(button);
