@@ -70,7 +70,11 @@ public sealed partial class MG_CarRacing
         public ModSound raceCompleteSound = new("SFX_Get_Coin_Musical");
 
         public Racetrack.RacetrackConfig trackConfig { get; set; } = new();
+
+        // Another car does not wear the colours of this one.
+        [JsonProperty(ObjectCreationHandling = ObjectCreationHandling.Replace)]
         public ConfigurableMinigameAssetInfo heroInfo { get; set; } = CarRacingHero.Stock;
+
         public CarRacingBackground.CarRacingBackgroundConfig backgroundConfig { get; set; } = new();
 
         /// <summary>Only loops are driven more than once.</summary>
