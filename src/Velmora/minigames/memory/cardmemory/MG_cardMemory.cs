@@ -42,7 +42,7 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>
     private GameCards _cards = null!;
     private RepeatedCards _deal = null!;
     private MG_card _card = null!;
-    private bool _isAnimating, _started;
+    private bool _isAnimating, _started, _isLast;
 
     public override string MgKey => "cardmemory";
 
@@ -117,6 +117,7 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>
         _card.index = _deal.Next();
         _correctBT = Solution.Node;
         foreach (var button in new[] { yesButton, noButton }) button.Node.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack);
+        _isLast = i + 1 == MG_numberOfQuestions;
         DealDeck(i + 1);
     }
 
@@ -169,6 +170,8 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>
         {
             card.Position = default;
             (card.Angle, card.TurnX, card.TurnY) = (0, 0, 90);
+            // The last card stays.
+            if (_isLast) card.FlipTo(0, AwayTime);
         }
 
         static void Value(Node card, Func<float> get, Action<float> set) => TweenExtensions.Value(card, get, set, 90, AwayTime);

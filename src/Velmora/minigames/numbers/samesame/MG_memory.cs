@@ -8,6 +8,9 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
     public const float StackTilt = -3;
     private const float Aside = 1000;
 
+    /// <summary>Seconds in which the player sees why it was wrong: both cards lie side by side.</summary>
+    private const float Compare = 0.6f;
+
     /// <summary>How much narrower and higher each card of the stack lies than the one before it.</summary>
     private const float Narrower = 12, Higher = 14;
 
@@ -172,7 +175,7 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
         if (_cardIndex == _cards.Count - 1) return;
         var exit = isCorrect
             ? card.Node.MoveXTo(Aside, 0.75f * MgCorrectAnswerDelay)
-            : card.Node.MoveXTo(-Aside, 0.15f).Delay(0.15f);
+            : card.Node.MoveXTo(-Aside, 0.15f).Delay(Compare);
         exit.OnEnd(() => card.Node.On = false);
     }
 
