@@ -27,8 +27,8 @@ public static class PaintColor
         Rgba[] shades =
         [
             paint,
-            Rgba.Lerp(paint, Rgba.Black, 0.45f),
             Rgba.Lerp(paint, Rgba.White, 0.45f),
+            Rgba.Lerp(paint, Rgba.Black, 0.45f),
             Rgba.Lerp(paint, Rgba.Black, 0.75f),
         ];
         return shades.Where(shade => Nearest(shade) > Alike).Append(shades.MaxBy(Nearest)).First();

@@ -41,7 +41,7 @@ public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChan
     internal Node[] _buttons = [];
     internal Node _till = null!;
     internal Slab clearBT = null!, checkBT = null!;
-    internal ParticlesBurst particlesBurst = null!;
+    internal ParticlesBurst particlesBurst = null!, sparkles = null!;
 
     /// <summary>The collected coins lie here; the grid in it shrinks to fit.</summary>
     internal Node m_coinBox = null!;
@@ -107,10 +107,12 @@ public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChan
         _soundManager.PlaySound("coinTap");
         MG_pulseClickedButton(button.Children[0], 0.2f, 0.2f, true);
         var place = new Node("Coin", coinChangeGrid.Node);
+        place.Box.Size = coinChangeGrid.Cell;
         var coin = place.Fill("Face").Add<SpritePicture>();
         (coin.Key, coin.Hits) = ("coins/" + value, false);
         coin.Node.Angle = MG_AnimRNG.Range(-12, 13);
         coin.Node.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack);
+        sparkles.AnimateParticleFX(place, 0.15f, 0.35f, 30, true);
         m_changeCollected += value;
         // Small coins soon fill a row: then they lie closer.
         if (GridHeight * coinChangeGrid.Node.Scale.Y > m_coinBox.Box.Size.Y) coinChangeGrid.Columns++;
