@@ -14,7 +14,7 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
     /// <summary>How much narrower and higher each card of the stack lies than the one before it.</summary>
     private const float Narrower = 12, Higher = 14;
 
-    /// <summary>Cards further down lie as deep as this one.</summary>
+    /// <summary>Cards further down wait unseen at the place of this one.</summary>
     private const int Deepest = 9;
 
     public interface IModData : IBackgroundModData;
@@ -128,7 +128,7 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
         card.Node.MoveYTo(Higher * depth - Higher, 0.3f).Ease(Ease.OutBack).Delay(0.05f * i)
             .OnStart(() =>
             {
-                card.Node.On = true;
+                card.Node.On = i <= Deepest;
                 _soundManager.PlaySound(MiniGameSoundId.Shfff, (float)i / (count + 1) + 1);
             });
         _cards.Add(card);
@@ -158,6 +158,7 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
             var card = _cards[k];
             card.Depth = depth;
             Tweens.Complete(card.Node);
+            card.Node.On = k - _cardIndex <= Deepest;
             card.Node.ScaleTo(Scale(depth), 0.15f).Ease(Ease.InCirc);
             card.Node.MoveYTo(Higher * depth - Higher, 0.15f).Ease(Ease.InBack);
         }
