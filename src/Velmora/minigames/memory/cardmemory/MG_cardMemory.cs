@@ -30,7 +30,8 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>
         }
     }
 
-    internal Node cardParent = null!, cardBackTemplateSPT = null!, question = null!;
+    internal Node cardParent = null!, cardBackTemplateSPT = null!;
+    internal Label question = null!;
     internal Slab goButton = null!, yesButton = null!, noButton = null!;
     internal BoardGround _bgGradient = null!;
     internal Rgba _defaultCardBackColor;
@@ -76,7 +77,8 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>
     private void ShowButtons(bool begun)
     {
         goButton.Node.On = !begun;
-        yesButton.Node.On = noButton.Node.On = question.On = begun;
+        yesButton.Node.On = noButton.Node.On = begun;
+        question.Text = begun ? "Same again?" : "Remember!";
     }
 
     protected override Task PreloadAssetsRoutine() => _cards.Load(_gameConfig.modCardCollection, 4);

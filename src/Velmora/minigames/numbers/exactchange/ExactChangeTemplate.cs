@@ -117,7 +117,9 @@ public sealed class ExactChangeTemplate : MinigameAssetLocation
     {
         var button = till.Put(FormattableString.Invariant($"Coin{value:D2}BT"), x, y, 169, 182);
         button.Dress(Compartment);
-        button.Add<ClickReaction>().ClickSound = "";
+        var click = button.Add<ClickReaction>();
+        // Four of the same are four quick taps.
+        (click.ClickSound, click.ClickGuard) = ("", 0);
         var side = value switch
         {
             1 or 2 => 220,
