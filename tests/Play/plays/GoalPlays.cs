@@ -36,6 +36,10 @@ internal static class GoalPlays
         player.See("Use Coins");
         player.TapAt(375, 1250);
         player.Miss("Use Coins");
+        // The robot asks for a photo: later.
+        player.See("Is that really you");
+        player.TapAt(574, 1270);
+        player.Miss("Is that really you");
         GoToGoals(player);
         player.Tap("Collect");
         player.Miss("Collect");
