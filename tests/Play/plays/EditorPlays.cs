@@ -4,7 +4,7 @@ internal static class EditorPlays
 {
     /// <summary>By eye and hand, in the corner of the stock level that is free.</summary>
     [Play]
-    private static void A_brick_is_placed_moved_and_deleted(Table table)
+    private static void A_level_is_built_and_tried(Table table)
     {
         var player = table.Exhibit("editors/brickbreaker");
         player.See("+1000");
@@ -23,8 +23,11 @@ internal static class EditorPlays
         player.Drag(159, 1127, 209, 1127);
         player.SeeColor(175, 1130, Look.Mint);
         player.TapAt(65, 1212);
-        player.See("Not saved yet");
-        player.Drag(400, 1200, 400, 1100);
-        player.TapAt(160, 1390);
+        // What is left can be tried.
+        player.TapAt(680, 1390);
+        player.Miss("Publish");
+        player.Drag(375, 900, 450, 900);
+        player.TapAt(60, 60);
+        player.See("Publish");
     }
 }
