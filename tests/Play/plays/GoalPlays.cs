@@ -36,6 +36,9 @@ internal static class GoalPlays
         player.See("Use Coins");
         player.TapAt(375, 1250);
         player.Miss("Use Coins");
+        // The robot asks for a photo.
+        player.Tap("Later");
+        player.Miss("Later");
         GoToGoals(player);
         player.Tap("Collect");
         player.Miss("Collect");
