@@ -19,6 +19,7 @@ public sealed class CustomGamePopup : Popup
     {
         _gameDetails = gameDetails;
         _game.ShowGame(gameDetails);
+        Node.ApplyContext(MiniGameContext.Discover, gameDetails);
         var published = gameDetails.state == MinigameState.Published;
         (_edit.Node.On, _delete.Node.On, _update.Node.On, _remix.Node.On) = (!published, !published, published, published);
         // What was never saved cannot be played.
@@ -104,12 +105,13 @@ public sealed class CustomGamePopup : Popup
         card.Put("Light", 75, -10, 500, 500).Add<Lamp>();
         popup._game = CustomGameWidget.On(card.Put("Game", 185, 76, 280, 280), 280,
             card.Text("", TextStyle.Title, 30, 392, 590, 66, Align.Middle).Shrink(34).OneLine());
+        RemixParentWidget.On(card.Put("RemixOf", 34, 132, 120, 168));
         popup._edit = Add("Edit", SlabKind.Primary, 48, 494, Wide, 96, MaterialIconKind.Pencil, popup.EditGame);
         popup._update = Add("Update", SlabKind.Primary, 48, 494, Wide, 96, MaterialIconKind.Pencil, popup.UpdateGame);
         popup._preview = Add("Play", SlabKind.Secondary, 48, 614, Half, 88, MaterialIconKind.Play, popup.Preview);
         popup._duel = Add("Duel", SlabKind.Positive, 333, 614, Half, 88, MaterialIconKind.SwordCross, popup.Duel);
         popup._delete = Add("Delete", SlabKind.Secondary, 48, 746, Wide, 88, MaterialIconKind.TrashCan, popup.AskToDelete);
-        popup._delete.Sign!.Color = Look.Coral;
+        popup._delete.SignColor = Look.Coral;
         popup._remix = Add("Duplicate", SlabKind.Secondary, 48, 746, Wide, 88, MaterialIconKind.ContentCopy, popup.RemixGame);
         popup.AddClose();
         return popup.Node;

@@ -8,6 +8,17 @@ public sealed class GameTemplateList : InfiniteList<GameLabTemplate, GameTemplat
     protected override InfiniteListItemSelectionType SelectionType => InfiniteListItemSelectionType.Single;
     protected override WidgetFactory<GameTemplateListItem> GetItemFactory() => _factory;
 
+    public override void Init(
+        IEnumerable<GameLabTemplate> dataSet, Action<GameLabTemplate>? onItemClicked = null, Action<List<GameLabTemplate>>? onSelectionChanged = null)
+    {
+        var templates = dataSet.ToList();
+        // A single one takes the whole row.
+        var grid = (InfiniteGridLayoutGroup)Layout;
+        grid.constraintCount = Math.Clamp(templates.Count, 1, 2);
+        grid.cellSize = new(templates.Count == 1 ? 586 : ChoiceCell.Width, ChoiceCell.Height);
+        base.Init(templates, onItemClicked, onSelectionChanged);
+    }
+
     /// <param name="node">As wide as the popup.</param>
     public static GameTemplateList On(Node node)
     {
@@ -60,8 +71,8 @@ public sealed class GameTemplateListItem : InfiniteListItem<GameLabTemplate>
         var node = new Node("Template");
         var item = node.Add<GameTemplateListItem>();
         item._cell = ChoiceCell.On(node, Ground(Look.Violet));
-        item._icon = GamePicture.On(node.Put("Icon", 62, 20, 160, 160), "");
-        var name = node.Put("Name", 16, 188, ChoiceCell.Width - 32, 46);
+        item._icon = GamePicture.On(node.PutMiddle("Icon", new(0, 24), 160), "");
+        var name = node.PutLow("Name", 46, 16);
         name.Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.66f), Corner = 16 }).Hits = false;
         item._nameLabel = name.Fill("Text").Write("", TextStyle.Name.At(24), Align.Middle).Shrink(20).OneLine();
         return node;

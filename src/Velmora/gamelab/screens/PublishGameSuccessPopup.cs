@@ -51,7 +51,6 @@ public sealed class PublishGameSuccessPopup : Popup
     {
         var popup = PopupFrame.Build<PublishGameSuccessPopup>(610, out var card, Look.Coral);
         popup._awning = card.Below<Awning>()!.Node;
-        popup._awning.Box.Pivot = new(0.5f, 1);
         card.Put("Light", -110, -600, 870, 870).Add<Lamp>().Tone = "#FFD9A0";
         popup._tile = card.Put("Tile", 155, -290, TileSide, TileSide);
         var words = card.Text("", TextStyle.Body.At(26), 30, 204, 590, 40, Align.Middle).Tone(Look.Mist).OneLine();

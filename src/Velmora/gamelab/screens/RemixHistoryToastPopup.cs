@@ -10,6 +10,7 @@ public sealed class RemixHistoryToastPopup : Popup
 
     private readonly Latest _latest;
     private Slab _backButton = null!;
+    private Label _title = null!;
     private RemixHistoryListItem _mainItem = null!;
     private RemixHistoryList _historyList = null!;
     private string? _gameKey;
@@ -30,6 +31,7 @@ public sealed class RemixHistoryToastPopup : Popup
         _gameKey = targetGameKey;
         _backButton.Node.On = _previousPopup != null;
         _dismissButton!.Node.On = _previousPopup == null;
+        _title.Node.At(_backButton.Node.On ? 112 : 36, 34, 480, 56);
         var token = _latest.Begin();
         if (await _miniGameManager.GetMinigameDetails(targetGameKey) is not { } details || token.Stale) return;
         _mainItem.SetData(targetGameKey);
@@ -65,7 +67,7 @@ public sealed class RemixHistoryToastPopup : Popup
     private static Node Build()
     {
         var popup = PopupFrame.Build<RemixHistoryToastPopup>(1160, out var card);
-        card.Text("Where it comes from", TextStyle.Title.At(46), 112, 34, 480, 56).Shrink(34).OneLine();
+        popup._title = card.Text("Where it comes from", TextStyle.Title.At(46), 112, 34, 480, 56).Shrink(34).OneLine();
         popup._mainItem = RemixHistoryListItem.Main(card.Put("Game", 32, 120, 586, 240));
         popup._historyList = RemixHistoryList.On(card.Put("History", 0, 352, 650, 768));
         popup.AddClose();

@@ -105,7 +105,7 @@ public sealed class UpdatePublishedGamePopup : Popup
         popup._editGameDetailsWidget.FadeToo(remix);
         info.AddSlab("Save", SlabKind.Primary, 48, 764, 554, 96, MaterialIconKind.ContentSave).Clicked += popup.OnClick_Save;
         var delete = info.AddSlab("Delete", SlabKind.Secondary, 48, 890, 554, 88, MaterialIconKind.TrashCan);
-        delete.Sign!.Color = Look.Coral;
+        delete.SignColor = Look.Coral;
         delete.Clicked += popup.NavigateToDeleteConfirmationGroup;
 
         var question = popup._deleteConfirmationGroup = pages.Fill("Delete");
