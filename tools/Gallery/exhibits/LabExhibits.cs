@@ -45,7 +45,7 @@ internal static class LabExhibits
                 { "scriptData": { "profiles": {{People}}, "miniGameList": [{{Gone}}], "SurfacingLists": [{ "key": "Remix", "more": false,
                   "minigameKeys": ["brickbreaker-visitor", "brickbreaker-duck", "brickbreaker-strawberry", "brickbreaker-butterfly", "brickbreaker-castle"] }] } }
                 """;
-            ScreenStage.Player.Ready();
+            ScreenStage.Player.Ready().basicMinigameStats = new() { allTime = new() { roundCount = 40 } };
             bindings.Instance<IConfigLoader>(new StandInRecords().With(() => VersionedMiniGameList.Shipped).With(Templates));
         });
     }

@@ -9,7 +9,7 @@ public sealed class ChoiceCell : Component
     private Box _ground = null!;
     private OpacityGroup _frame = null!;
 
-    public BoxStyle Ground { set => _ground.Style = value; }
+    public BoxStyle Ground { set => _ground.Style = value with { Glow = _frame.Node.On ? Styles.GoldGlow : null }; }
 
     public static ChoiceCell On(Node item, BoxStyle ground)
     {
@@ -18,7 +18,7 @@ public sealed class ChoiceCell : Component
         cell._ground = item.Dress(ground);
         item.Add<ClickReaction>();
         var frame = item.Fill("Frame", -2);
-        frame.Dress(new BoxStyle { Fill = Rgba.Clear, Corner = Corner + 2, Border = 6, BorderColor = Look.Gold, Glow = Styles.GoldGlow }).Hits = false;
+        frame.Dress(new BoxStyle { Fill = Rgba.Clear, Corner = Corner + 2, Border = 6, BorderColor = Look.Gold }).Hits = false;
         cell._frame = frame.Add<OpacityGroup>();
         frame.On = false;
         return cell;
@@ -28,6 +28,7 @@ public sealed class ChoiceCell : Component
     {
         Tweens.KillAll(_frame.Node);
         _frame.Node.On = isSelected;
+        Ground = _ground.Style;
         _frame.Alpha = 1;
         if (!isSelected || !animate) return;
         _frame.FadeTo(1, Time).From(0);

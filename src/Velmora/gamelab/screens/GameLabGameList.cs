@@ -84,6 +84,7 @@ public sealed class GameLabGameListItem : InfiniteListItem<MinigameDetails>
     [Inject] private readonly Config _config = null!;
 
     private GamePicture _icon = null!;
+    private Awning _roof = null!;
     private Label _nameLabel = null!;
     private Node _publishedBadge = null!, _recentlyPublishedGroup = null!, _iconGroup = null!;
     private IDisposable? _jump;
@@ -97,6 +98,7 @@ public sealed class GameLabGameListItem : InfiniteListItem<MinigameDetails>
         _nameLabel.Text = game.title ?? "";
         _icon.Fit = string.IsNullOrEmpty(game.previewImageUrl);
         _icon.Art = MinigameArt.Icon(game, _config);
+        _roof.Tone = MinigameArt.RoofOf(game);
         var published = game.state == MinigameState.Published;
         _recentlyPublishedGroup.On = published && WasRecentlyPublished;
         _publishedBadge.On = published && !WasRecentlyPublished;
@@ -123,7 +125,7 @@ public sealed class GameLabGameListItem : InfiniteListItem<MinigameDetails>
         var item = node.Add<GameLabGameListItem>();
         var icon = item._iconGroup = node.Put("Icon", 0, 0, Side, Side);
         item._icon = GamePicture.On(icon, "");
-        Awning.Over(icon, AwningSize.Tile, Look.Coral);
+        item._roof = Awning.Over(icon, AwningSize.Tile, Look.Coral);
         item._nameLabel = node.Text("", TextStyle.Name.At(24), 0, Side + 10, Side + 10, 34).Shrink(20).OneLine();
         item._publishedBadge = icon.AddTag("Published", Look.Mint, 12, 158, 38);
         var party = item._recentlyPublishedGroup = icon.Fill("JustPublished");
