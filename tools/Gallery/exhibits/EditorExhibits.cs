@@ -1,3 +1,4 @@
+using Engine;
 using Velmora.Tests;
 
 namespace Velmora.Gallery;
@@ -5,7 +6,23 @@ namespace Velmora.Gallery;
 /// <summary>The level editors, each with the stock level of its game.</summary>
 internal static class EditorExhibits
 {
-    public static void Show(MinigameAssetLocation game)
+    [Exhibit("editors/placing", After = 3.5)]
+    private static void Placing(Node page) => Show(new BrickBreakerTemplate(), editor =>
+    {
+        editor.Controls.Workspace.OpenToolPanel<DrawerPanel_BrickBlocks>();
+        ((BrickBreakerGameLabPanel)editor).BrickSelectedAction(BrickPresets.Categories[1].assetPresets[2]);
+    });
+
+    [Exhibit("editors/scenery", After = 3.5)]
+    private static void Scenery(Node page) => Show(new BrickBreakerTemplate(), editor =>
+    {
+        var workspace = editor.Controls.Workspace;
+        var decor = workspace.GetToolPanel<DrawerPanel_Decorations>()!;
+        workspace.OpenToolPanel(decor);
+        workspace.SpawnWorkspaceItem(decor.PanelPresets![4]);
+    });
+
+    public static void Show(MinigameAssetLocation game, Action<GameLabBasePanel>? then = null)
     {
         var records = new StandInRecords().With(() => VersionedMiniGameList.Shipped);
         var screens = ScreenStage.Open(bindings => bindings.Instance<IConfigLoader>(records));
@@ -18,6 +35,7 @@ internal static class EditorExhibits
         {
             screens.PushPanel(editor, animate: false);
             editor!.LabGameDetails = details;
+            if (then != null) App.Timers.After(2, () => then(editor));
         });
     }
 }

@@ -25,7 +25,6 @@ public static class DrawerLists
     public static AssetPresetList AddCardRow(this Node panel, float top)
     {
         var window = panel.Put("Cards", 0, top, Look.Width, CardHeight + 24);
-        window.Add<DrawerScaleProcessor_RectTransform>();
         var list = List(window, new(Gap, 0));
         window.Get<ScrollView>()!.RunInRow(true);
         return list;
@@ -39,7 +38,6 @@ public static class DrawerLists
         list.CalculateVisibilityHorizontal = true;
         var grid = (InfiniteGridLayoutGroup)list.Layout;
         (grid.constraint, grid.cellSize, grid.spacing) = (InfiniteGridLayoutGroup.Constraint.Flexible, Card, spacing);
-        grid.Node.Add<DrawerScaleProcessor_InfiniteGrid>();
         return list;
     }
 

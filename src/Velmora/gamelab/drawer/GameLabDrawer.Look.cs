@@ -17,10 +17,11 @@ public sealed partial class GameLabDrawer
     private OpacityGroup _canvasGroup = null!;
     private Toggle? _favoriteToggle;
 
+    /// <summary>It takes the place of the close button, which goes to the other side.</summary>
     public void SetBackButtonActive(bool active)
     {
         _backButton.Node.On = active;
-        _headerLabel.Node.Box.InsetMin = new(active ? 113 : Look.SheetMargin, 0);
+        _closeButton.Node.At(active ? Look.Width - Look.Margin - 72 : Look.Margin, 24, 72, 72);
     }
 
     public void SetHeaderText(string text) => _headerLabel.Text = text;
@@ -32,7 +33,7 @@ public sealed partial class GameLabDrawer
 
     public void Show(bool show) => (_canvasGroup.Alpha, _canvasGroup.BlocksHits) = (show ? 1 : 0, show);
 
-    private void ShowFullHeader(bool full) => (_fullHeader.On, _tabContent.On) = (full, !full);
+    private void ShowFullHeader(bool full) => (_fullHeader.On, _tabContent.On, _dragHandle.On) = (full, !full, !full);
 
     private void SlideHandle(bool away, bool instant)
     {
@@ -89,10 +90,9 @@ public sealed partial class GameLabDrawer
         _fullHeader = node.Put("FullHeader", 0, 0, Look.Width, FullHeaderHeight);
         _backButton = _fullHeader.AddIconSlab(Material.Icons.MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, 24).Click;
         var title = _fullHeader.Fill("Title");
-        (title.Box.InsetMin, title.Box.InsetMax) = (new(Look.SheetMargin, 0), new(-113, -12));
+        (title.Box.InsetMin, title.Box.InsetMax) = (new(121, 0), new(-113, -12));
         _headerLabel = title.Write("", TextStyle.Head).OneLine();
-        _closeButton = _fullHeader.AddIconSlab(
-            Material.Icons.MaterialIconKind.CloseThick, SlabKind.Secondary, Look.Width - Look.Margin - 72, 24).Click;
+        _closeButton = _fullHeader.AddIconSlab(Material.Icons.MaterialIconKind.CloseThick, SlabKind.Secondary, Look.Margin, 24).Click;
         _fullHeader.On = _backButton.Node.On = false;
     }
 

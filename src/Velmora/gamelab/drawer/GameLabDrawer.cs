@@ -28,7 +28,6 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
     private readonly List<(Toggle Tab, DrawerPanel Panel)> _tabPanelPairs = [];
     private List<DrawerPosition> _drawerPositions = [];
     private List<IDrawerModeProcessor> _drawerModeProcessors = [];
-    private List<IDrawerScaleProcessor> _drawerScaleProcessors = [];
     private GameLabWorkspace? _workspace;
     private DrawerMode _currentDrawerMode = DrawerMode.Closed, _shownMode = DrawerMode.Closed;
     private DrawerPanel? _previousPanel, _currentPanel;
@@ -72,15 +71,7 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
         _closeButton.Clicked += CloseDrawer;
         _backButton.Clicked += () => _currentPanel?.OnBackClicked();
         _drawerModeProcessors = Node.AllBelow<IDrawerModeProcessor>(inactiveToo: true);
-        _drawerScaleProcessors = Node.AllBelow<IDrawerScaleProcessor>(inactiveToo: true);
-        OnResize();
-    }
-
-    /// <summary>What the sheet is made of is drawn for a screen of the usual height.</summary>
-    protected override void OnResize()
-    {
         SetDrawerMode(_currentDrawerMode, instant: true);
-        foreach (var processor in _drawerScaleProcessors) processor.ProcessDrawerScale(ParentHeight / Look.Height);
     }
 
     /// <param name="freshSetup">Another game: everything begins closed.</param>

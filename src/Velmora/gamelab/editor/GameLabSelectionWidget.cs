@@ -166,12 +166,19 @@ public sealed class GameLabSelectionWidget : Component, IPotentialDrag, IBeginDr
 
         var plate = widget._plate = new Node("Plate", node);
         plate.Dress(Plate);
-        widget._deleteGizmo = GameLabGizmo_Button.On(Slabbed(MaterialIconKind.Delete, SlabKind.Destructive));
-        widget._attributesGizmo = GameLabGizmo_Toggle.On(Slabbed(MaterialIconKind.Tune, SlabKind.Positive), MaterialIconKind.Tune);
-        widget._lockGizmo = GameLabGizmo_Toggle.On(Slabbed(MaterialIconKind.LockOpenVariant, SlabKind.Light), MaterialIconKind.Lock);
+        widget._deleteGizmo = GameLabGizmo_Button.On(Slabbed("Delete", MaterialIconKind.Delete, SlabKind.Destructive));
+        widget._attributesGizmo =
+            GameLabGizmo_Toggle.On(Slabbed("Attributes", MaterialIconKind.Tune, SlabKind.Positive), MaterialIconKind.Tune);
+        widget._lockGizmo =
+            GameLabGizmo_Toggle.On(Slabbed("Lock", MaterialIconKind.LockOpenVariant, SlabKind.Light), MaterialIconKind.Lock);
         return widget;
 
-        Slab Slabbed(MaterialIconKind sign, SlabKind kind) => plate.AddIconSlab(sign, kind, 0, 0, Button);
+        Slab Slabbed(string name, MaterialIconKind sign, SlabKind kind)
+        {
+            var slab = plate.AddIconSlab(sign, kind, 0, 0, Button);
+            slab.Node.Name = name;
+            return slab;
+        }
 
         Node Place(string name, float x, float y)
         {

@@ -11,7 +11,6 @@ public sealed class EditGameDetailsWidget : Component
     private const float FadeTime = 0.25f, IconSide = 172, Gap = 32;
 
     [Inject] private readonly Config _config = null!;
-    [Inject] private readonly ILocalUser _localUser = null!;
 
     private readonly List<OpacityGroup> _fadeControlGroups = [];
     private GamePicture _gameIcon = null!;
@@ -36,7 +35,7 @@ public sealed class EditGameDetailsWidget : Component
         _description.Show(DraftDescription);
         _gameIcon.Picture = null;
         _gameIcon.Art = MinigameArt.Icon(details, _config);
-        _gameIcon.MadeBy(_localUser.portrait, MinigameArt.RoofOf(details));
+        _gameIcon.MadeBy("", MinigameArt.RoofOf(details));
     }
 
     /// <summary>A new picture that no address leads to yet. It belongs to the caller.</summary>

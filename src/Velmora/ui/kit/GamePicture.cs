@@ -78,7 +78,7 @@ public sealed class GamePicture : Component
     /// <summary>Whether a picture from outside is shown whole or fills the tile.</summary>
     public bool Fit { set => _art.Fit = value; }
 
-    /// <summary>Shows who made the game, or that it is a stock game (none).</summary>
+    /// <summary>Shows who made the game, or that it is a stock game (none). An empty face leaves only the roof.</summary>
     public void MadeBy(string? face, Rgba awning)
     {
         var side = Node.Box.Size.X;
@@ -90,7 +90,7 @@ public sealed class GamePicture : Component
         }
         if (_awning == null) return;
         _awning.On = face != null;
-        _maker!.Node.On = face != null;
+        _maker!.Node.On = !string.IsNullOrEmpty(face);
         if (face == null) return;
         _awning.Get<Awning>()!.Tone = awning;
         _maker.Picture = face;

@@ -38,7 +38,7 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
             StopStampingBricks();
         };
         _brickDisplayToggle.Changed += on => EditingCanvas(!on, false);
-        _gridDisplayToggle.Changed += on => _grid.On = on;
+        _gridDisplayToggle.Changed += _ => ShowGrid();
         Camera.NotifyOnPointerUp(OnPointerUp);
         _gameLabDrawer.TabChangeCallback(OnTabChanged);
     }
@@ -53,24 +53,21 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
     {
         config.ConvertOldValues();
         var drawer = _gameLabDrawer;
-        if (drawer.GetPanel<DrawerPanel_BrickBreakerBackground>() is { } sky)
+        var sky = drawer.GetPanel<DrawerPanel_BrickBreakerBackground>()!;
+        sky.Setup(config.backgroundConfig, changed => _ = _background.Setup(changed));
+        sky.OnCustomBackgroundImageSelected = picture =>
         {
-            sky.Setup(config.backgroundConfig, changed => _ = _background.Setup(changed));
-            sky.OnCustomBackgroundImageSelected = picture =>
-            {
-                (config.backgroundConfig.customArtAssetInfo, config.backgroundConfig.isSprite) = (picture, true);
-                _ = _background.Setup(config.backgroundConfig);
-            };
-        }
-        if (drawer.GetPanel<DrawerPanel_BrickBreakerPaddle>() is { } looks)
-        {
-            looks.SetupPaddle(config.paddleConfig, changed => _ = _paddle.Setup(changed));
-            looks.SetupBall(config.ballConfig, ShowBall);
-        }
-        drawer.GetPanel<DrawerPanel_BrickBreakerSettings>()?.Setup(config);
+            (config.backgroundConfig.customArtAssetInfo, config.backgroundConfig.isSprite) = (picture, true);
+            _ = _background.Setup(config.backgroundConfig);
+        };
+        var looks = drawer.GetPanel<DrawerPanel_BrickBreakerPaddle>()!;
+        looks.SetupPaddle(config.paddleConfig, changed => _ = _paddle.Setup(changed));
+        looks.SetupBall(config.ballConfig, ShowBall);
+        drawer.GetPanel<DrawerPanel_BrickBreakerSettings>()!.Setup(config);
         stampingBrickAssetPreset = null;
         ShowCheckmarkButton(false);
-        _gridDisplayToggle.IsOn = _grid.On = false;
+        _gridDisplayToggle.IsOn = false;
+        ShowGrid();
         await Task.WhenAll(_background.Setup(config.backgroundConfig), _paddle.Setup(config.paddleConfig), Ball.Setup(config.ballConfig));
     }
 
@@ -133,6 +130,7 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
     {
         stampingBrickAssetPreset = item;
         ShowCheckmarkButton(true);
+        ShowGrid();
         LetThrough(_decorationsFront, true);
     }
 
@@ -142,8 +140,12 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
         _gameLabDrawer.GetPanel<DrawerPanel_BrickBlocks>()?.ClearBrickSelections();
         stampingBrickAssetPreset = null;
         ShowCheckmarkButton(false);
+        ShowGrid();
         LetThrough(_decorationsFront, false);
     }
+
+    /// <summary>Whoever places bricks sees the cells.</summary>
+    private void ShowGrid() => _grid.On = _gridDisplayToggle.IsOn || stampingBrickAssetPreset != null;
 
     /// <summary>Scenery before the bricks must not take the taps that are meant for the grid.</summary>
     private static void LetThrough(Node layer, bool through) => layer.Get<OpacityGroup>()!.BlocksHits = !through;
@@ -182,8 +184,8 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
     protected override MG_brickBreaker.BrickBreakerConfig GenerateConfig(bool forPreview)
     {
         var config = StoredConfig;
-        if (_gameLabDrawer.GetPanel<DrawerPanel_BrickBreakerSettings>() is { } settings)
-            (config.ballSpeed, config.randomPowerPercent) = (settings.BallSpeed, settings.RandomPowerPercent);
+        var settings = _gameLabDrawer.GetPanel<DrawerPanel_BrickBreakerSettings>()!;
+        (config.ballSpeed, config.randomPowerPercent) = (settings.BallSpeed, settings.RandomPowerPercent);
         (config.ballConfig, config.backgroundConfig, config.paddleConfig) = (Ball.config!, _background.config!, _paddle.config!);
         config.levelAssets = PlacedAssets();
         return config;

@@ -67,6 +67,7 @@ public sealed class DrawerPanel_BrickBreakerBackground : DrawerPanel
         // By this name the editor knows that the bricks are in the way.
         Node.Name = "DrawerPanel_Canvas";
         _backgroundSpriteList = Node.AddCardRow(8);
+        _backgroundSpriteList.CurrentItemStyle = AssetPresetList.ItemStyle.SelectableBorderNoPad;
         _customSpriteButton = FirstCell.In(_backgroundSpriteList.Node, "Photo");
         Node.Text("Colors", TextStyle.Name, Look.Margin + 4, 204, 300, 36);
         var window = Node.Fill("Gradients");

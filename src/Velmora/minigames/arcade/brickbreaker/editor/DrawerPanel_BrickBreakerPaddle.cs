@@ -3,7 +3,7 @@ using Material.Icons;
 namespace Velmora;
 
 /// <summary>Looks of the paddle and of the ball.</summary>
-[DrawerTab(typeof(BrickBreakerGameLabPanel), 5, "Paddle", MaterialIconKind.AccountMinus)]
+[DrawerTab(typeof(BrickBreakerGameLabPanel), 5, "Paddle", MaterialIconKind.ArrowLeftRightBold)]
 public sealed class DrawerPanel_BrickBreakerPaddle : DrawerPanel
 {
     private AssetPresetList _paddleAssetList = null!, _ballAssetList = null!;
