@@ -18,7 +18,7 @@ public sealed class CustomGameWidget : MiniGameWidget
     protected override void Show(MinigameDetails details)
     {
         base.Show(details);
-        if (_title != null) _title.Text = details.title ?? "";
+        if (_title != null) _title.Text = details.ShownTitle;
     }
 
     protected override void ShowCreator(MinigameDetails details, Player? maker)

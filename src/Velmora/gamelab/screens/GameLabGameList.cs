@@ -95,7 +95,7 @@ public sealed class GameLabGameListItem : InfiniteListItem<MinigameDetails>
     public override void Refresh()
     {
         var game = Data!;
-        _nameLabel.Text = game.title ?? "";
+        _nameLabel.Text = game.ShownTitle;
         _icon.Fit = string.IsNullOrEmpty(game.previewImageUrl);
         _icon.Art = MinigameArt.Icon(game, _config);
         _roof.Tone = MinigameArt.RoofOf(game);
