@@ -196,7 +196,8 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
     {
         if (_gameLabDetails == null) return false;
         UpdateConfig(false);
-        return _gameLabDetails.JSON != _loadedConfig || _gameInfoPanel.ModifiedIconTexture != null;
+        // A new game was never saved, however it came to its level.
+        return _gameLabDetails.state == MinigameState.Modified || _gameLabDetails.JSON != _loadedConfig || _gameInfoPanel.ModifiedIconTexture != null;
     }
 
     private void RememberCompleted() =>
@@ -214,7 +215,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
 
     private void ShowWhetherSaved()
     {
-        if (_gameLabDetails != null) Controls.ShowGame(_gameLabDetails.title ?? "", _showsSaved = !HasUnsavedChanges());
+        if (_gameLabDetails != null) Controls.ShowGame(_gameLabDetails.ShownTitle, _showsSaved = !HasUnsavedChanges());
     }
 
     // ---- trying the level
