@@ -30,4 +30,41 @@ internal static class EditorPlays
         player.TapAt(60, 60);
         player.See("Publish");
     }
+
+    /// <summary>On a real server: saved, left, opened again.</summary>
+    [Play]
+    private static void A_level_waits_for_its_maker(Table table)
+    {
+        table.Host().Invite("Amara", 200);
+        var player = table.GameOf("Amara");
+        player.Tap("Game Lab", 60);
+        player.See("Build your own game");
+        for (var page = 0; page < 3; page++)
+        {
+            player.Tap("Next");
+            Thread.Sleep(500);
+        }
+        player.Tap("Let's build");
+        player.Tap("Brick Breaker");
+        player.Tap("Create Game");
+        player.See("Publish", 40);
+        Thread.Sleep(3000);
+
+        player.TapAt(62, 1500);
+        player.Tap("Mint");
+        player.TapAt(75, 177);
+        player.SeeColor(125, 180, Look.Mint);
+        player.TapAt(443, 58);
+        Thread.Sleep(3000);
+        player.TapAt(61, 58);
+        player.Miss("Publish");
+        player.Tap("My new game");
+        player.Tap("Edit");
+        player.See("Publish", 40);
+        player.SeeColor(125, 180, Look.Mint, 15);
+        // Nothing was changed: the way out asks nothing.
+        Thread.Sleep(3000);
+        player.TapAt(61, 58);
+        player.See("New game");
+    }
 }
