@@ -30,6 +30,31 @@ internal static class DrawerExhibits
     [Exhibit("editors/drawer-publish", After = 3.5)]
     private static void Publish(Node page) => Open<DrawerPanel_GameInfo>(editor => editor.Controls.GameInfoPanel.OpenPublishGroup());
 
+    [Exhibit("editors/drawer-icon", After = 3.5)]
+    private static void Icon(Node page) => Open<DrawerPanel_GameInfo>(editor =>
+    {
+        ShowRounds(editor);
+        editor.Node.AllBelow<Slab>().Last(slab => slab.Sign?.Kind == Material.Icons.MaterialIconKind.Pencil).Click.OnPointerClick(null);
+    });
+
+    [Exhibit("editors/drawer-launch", After = 3.5)]
+    private static void Launch(Node page) => Open<DrawerPanel_GameInfo>(editor => editor.Save(() =>
+    {
+        editor.Controls.GameInfoPanel.OpenPublishGroup();
+        editor.Node.AllBelow<Slab>().Last(slab => slab.Text == "Publish").Click.OnPointerClick(null);
+    }));
+
+    /// <summary>As if the level had been tried.</summary>
+    private static void ShowRounds(GameLabBasePanel editor)
+    {
+        var world = WorldRoot.Of(editor.Controls.Workspace.LevelCamera.Node);
+        editor.Controls.GameInfoPanel.SetTextureOptions(
+        [
+            .. new[] { 0f, 200, 400 }.Select(y =>
+                new MinigameScreenshot(world.Picture(new(-325, -250 + y, 650, 650), 512, 512), new(0.5f, 0.5f))),
+        ]);
+    }
+
     [Exhibit("editors/attributes", After = 3.5)] private static void Attributes(Node page) => Select("Hit Count");
     [Exhibit("editors/attributes-color", After = 3.5)] private static void Color(Node page) => Select("Color");
     [Exhibit("editors/attributes-flip", After = 3.5)] private static void Flip(Node page) => Select("Flip");

@@ -73,5 +73,6 @@ public sealed class DrawerPanel_BrickBreakerBackground : DrawerPanel
         var window = Node.Fill("Gradients");
         window.Box.InsetMax = new(0, -244);
         _backgroundGradientList = GradientList.On(window, StockGradients.Gradients);
+        window.Add<DrawerPull>();
     }
 }
