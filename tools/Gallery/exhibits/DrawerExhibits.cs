@@ -59,6 +59,16 @@ internal static class DrawerExhibits
     [Exhibit("editors/attributes-color", After = 3.5)] private static void Color(Node page) => Select("Color");
     [Exhibit("editors/attributes-flip", After = 3.5)] private static void Flip(Node page) => Select("Flip");
 
+    [Exhibit("editors/attributes-image", After = 5)]
+    private static void Image(Node page) => Open<DrawerPanel_BrickBreakerDecorations>(editor =>
+    {
+        var workspace = editor.Controls.Workspace;
+        var presets = editor.Controls.GameLabDrawer.GetPanel<DrawerPanel_BrickBreakerDecorations>()!.PanelPresets;
+        foreach (var name in new[] { "Rainbow", "Fox", "Cloud", "Train" }) workspace.SpawnWorkspaceItem(presets.First(preset => preset.name == name));
+        App.Timers.After(0.5, () => workspace.SpawnWorkspaceItem(presets.First(preset => preset.name == "Star")));
+        App.Timers.After(1.5, () => workspace.OpenAttributesPanel(workspace.SelectedItem!, workspace.SelectedItem!.WorkspaceAsset));
+    });
+
     private static void Open<T>(Action<GameLabBasePanel>? then = null) where T : DrawerPanel => Edit(editor =>
     {
         var drawer = editor.Controls.GameLabDrawer;

@@ -15,7 +15,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
 
     private MinigameDetails? _gameLabDetails;
     private Routine? _setup;
-    private bool _setupComplete;
+    private bool _setupComplete, _showsSaved;
     private double _touched = double.PositiveInfinity;
 
     // What was played to its end last, and what is stored.
@@ -202,10 +202,10 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
     private void RememberCompleted() =>
         _completedConfig = _gameLabDetails is { state: MinigameState.Complete } game ? game.GetGameConfigJson() ?? "" : "";
 
-    /// <summary>The head of the page tells it after each touch, when the hand rests.</summary>
+    /// <summary>The head of the page tells it once a touch has changed something and the hand rests.</summary>
     protected override void OnFrame()
     {
-        if (!_setupComplete) return;
+        if (!_setupComplete || !_showsSaved) return;
         if (App.Host.Pointers.Touches.Count > 0) _touched = App.Clock.RawTime;
         if (App.Clock.RawTime - _touched < Quiet || _workspace.ItemIsDragging) return;
         _touched = double.PositiveInfinity;
@@ -214,7 +214,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
 
     private void ShowWhetherSaved()
     {
-        if (_gameLabDetails != null) Controls.ShowGame(_gameLabDetails.title ?? "", !HasUnsavedChanges());
+        if (_gameLabDetails != null) Controls.ShowGame(_gameLabDetails.title ?? "", _showsSaved = !HasUnsavedChanges());
     }
 
     // ---- trying the level
