@@ -19,6 +19,7 @@ internal static class WorldBench
         Trails("tracks that stay", life: 1e6f);
         Bricks();
         Survivor();
+        Bubbles();
     }
 
     private static Node World(AppHost host, bool draw)
@@ -140,6 +141,22 @@ internal static class WorldBench
         };
         var times = Frames(host, 600);
         Console.WriteLine($"arcade survivor, {hazards / frames} hazards, {shots / frames} shots, sparks: {times}");
+    }
+
+    /// <summary>A wall of 300 bubbles, most of which fall at once.</summary>
+    private static void Bubbles()
+    {
+        using var host = new AppHost();
+        using var scope = new Scope(null, DevSceneInstaller.InstallBindings);
+        // All of them hang on the few in the middle of the top row.
+        var rows = Enumerable.Range(0, 31).Select(row => row % 2 == 0 ? "gmsgmsgms" : "gmsgmsgmsg").Prepend("....c.....").Prepend("...cc....");
+        var level = BubbleLevel.Read($"c = #FF6D63\ng = #FFC53D\nm = #3BDCC0\ns = #6BDEF9\npowers: 10\n{string.Join('\n', rows)}");
+        var game = Play<MG_BubbleShooter>(host, scope, "bubbleshooter", Json.Write(level));
+        host.StepUntil(() => game.CanShoot);
+        Console.WriteLine($"bubble shooter, {game.PlacedBubbles.Count} bubbles at rest: {Frames(host, 300)}");
+        game.AddToBubbleDeletionQueue([.. game.PlacedBubbles.Take(2).Select(entry => entry.Value)], BubbleRemoval.Popped);
+        var times = Frames(host, 300);
+        Console.WriteLine($"bubble shooter, all but {game.PlacedBubbles.Count} of them falling: {times}");
     }
 
     private static string Frames(AppHost host, int count)

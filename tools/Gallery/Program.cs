@@ -37,9 +37,11 @@ static int WriteLevels()
     {
         var file = $"content/records/minigamesInventory/{Path.GetFileNameWithoutExtension(drawing)}.json";
         var record = Newtonsoft.Json.Linq.JObject.Parse(File.ReadAllText(file));
+        var level = File.ReadAllText(drawing);
+        var isWall = (string?)record["assetId"] == "bubbleshooter";
         record["gameConfigs"] = new Newtonsoft.Json.Linq.JObject
         {
-            ["Easy"] = Json.Write(Velmora.Tests.BrickLevel.Read(File.ReadAllText(drawing))),
+            ["Easy"] = Json.Write(isWall ? Velmora.Tests.BubbleLevel.Read(level) : Velmora.Tests.BrickLevel.Read(level)),
         };
         File.WriteAllText(file, record + "\n");
         Console.WriteLine(file);
