@@ -69,6 +69,18 @@ internal static class DrawerExhibits
         App.Timers.After(1.5, () => workspace.OpenAttributesPanel(workspace.SelectedItem!, workspace.SelectedItem!.WorkspaceAsset));
     });
 
+    [Exhibit("editors/photo-brick", After = 4)]
+    private static void Photo(Node page) => Edit(async editor =>
+    {
+        var workspace = editor.Controls.Workspace;
+        var photo = BrickPresets.Categories[0].assetPresets[^1];
+        var brick = (await workspace.SpawnWorkspaceItem(photo.Info))!;
+        workspace.AddAssetPreset(brick, photo);
+        brick.PositionItem(new(0, -200));
+        workspace.SelectItem(brick);
+        workspace.OpenAttributesPanel(brick, brick.WorkspaceAsset);
+    });
+
     private static void Open<T>(Action<GameLabBasePanel>? then = null) where T : DrawerPanel => Edit(editor =>
     {
         var drawer = editor.Controls.GameLabDrawer;
