@@ -42,6 +42,10 @@ public static class DrawerLists
         return list;
     }
 
+    /// <summary>Reads the icons on another thread, so that a panel opens without a hitch.</summary>
+    public static void ReadIcons(this IEnumerable<ConfigurableMinigameAssetPreset> presets) =>
+        _ = Sprites.Warm([.. presets.Select(preset => preset.uiIcon).OfType<string>()]);
+
     /// <summary>Lets the cells of a scrolling grid run in one row to the right, or wrap and run down.</summary>
     public static void RunInRow(this ScrollView scroll, bool row)
     {

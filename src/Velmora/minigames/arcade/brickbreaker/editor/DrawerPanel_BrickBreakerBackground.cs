@@ -25,6 +25,12 @@ public sealed class DrawerPanel_BrickBreakerBackground : DrawerPanel
 
     protected override void OnCreate() => _customSpriteButton.Click.Clicked += OnClick_CustomSprite;
 
+    public override void InitializeToolPanel(GameLabWorkspace workspace)
+    {
+        BrickPresets.Backgrounds.ReadIcons();
+        base.InitializeToolPanel(workspace);
+    }
+
     protected override void OnActivate()
     {
         _backgroundSpriteList.Init(BrickPresets.Backgrounds, OnClick_Sprite);
