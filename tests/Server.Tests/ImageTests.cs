@@ -37,7 +37,7 @@ public sealed class ImageTests : IAsyncLifetime
         return [.. head, .. new byte[length]];
     }
 
-    private static byte[] Png(int width, int height)
+    internal static byte[] Png(int width, int height)
     {
         byte[] head = [0x89, .. "PNG\r\n\u001a\n"u8, 0, 0, 0, 13, .. "IHDR"u8, .. new byte[8]];
         BinaryPrimitives.WriteInt32BigEndian(head.AsSpan(16), width);

@@ -25,12 +25,21 @@ public sealed class LivePicture : Graphic
 
     public Node? Of { get; set; }
 
+    /// <summary>Leaves the longer side of the rectangle free; off stretches the picture over all of it.</summary>
+    public bool KeepAspect { get; set; }
+
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {
         // A picture of something that it is a part of ends here.
         if (_drawing || Of is not { } node || !node.Exists()) return;
         _drawing = true;
-        try { Renderer.DrawInside(canvas, node, new SKRect(0, 0, width, height), alpha * Color.A); }
+        var into = new SKRect(0, 0, width, height);
+        if (KeepAspect && node.Box.Size is { X: > 0, Y: > 0 } size)
+        {
+            var scale = MathF.Min(width / size.X, height / size.Y);
+            into.Inflate((size.X * scale - width) / 2, (size.Y * scale - height) / 2);
+        }
+        try { Renderer.DrawInside(canvas, node, into, alpha * Color.A); }
         finally { _drawing = false; }
     }
 }

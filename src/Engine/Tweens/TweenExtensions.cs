@@ -113,10 +113,13 @@ public static class TweenExtensions
         );
 
     public static Tween PunchScale(this Node node, float punch, float seconds, int vibrato = 10, float elasticity = 1) =>
-        new OffsetTween<float>(
+        node.PunchScale(new Vector2(punch), seconds, vibrato, elasticity);
+
+    public static Tween PunchScale(this Node node, Vector2 punch, float seconds, int vibrato = 10, float elasticity = 1) =>
+        new OffsetTween<Vector2>(
             node,
             t => punch * Swing(t, vibrato, elasticity),
-            (last, next) => node.Scale += new Vector2(next - last),
+            (last, next) => node.Scale += next - last,
             seconds
         );
 

@@ -23,6 +23,13 @@ public sealed class WorldRoot : Component
     /// <summary>Where a node of the world stands.</summary>
     public Vector2 PlaceOf(Node node) => node.ToAbove(Node).Translation;
 
+    /// <summary>Puts a node of the world there, whatever it stands under.</summary>
+    public void Put(Node node, Vector2 place)
+    {
+        var parent = node.Parent!;
+        node.Position = parent != Node && Matrix3x2.Invert(parent.ToAbove(Node), out var inward) ? Vector2.Transform(place, inward) : place;
+    }
+
     /// <summary>What lies under a finger or the mouse.</summary>
     public Vector2 PlaceOf(PointerEvent pointer) => Node.ToLocal(pointer.World);
 

@@ -42,14 +42,16 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
     private const int MostRecent = 9;
     private const int MostKeys = 10;
     private const int LargestPage = 100;
+    private const int MostMadeByPlayers = 500;
 
     private readonly Wallet _wallet;
+    private readonly Database _database;
     private readonly Dictionary<string, JsonObject> _games;
     private readonly Dictionary<string, JsonObject> _assets;
 
-    public Catalogue(Records records, Wallet wallet)
+    public Catalogue(Records records, Wallet wallet, Database database)
     {
-        _wallet = wallet;
+        (_wallet, _database) = (wallet, database);
         _games = records.Read("minigamesInventory")["miniGameList"]!.AsArray().OfType<JsonObject>().ToDictionary(game => game.Text("key")!);
         _assets = records.Read("gameAssetStoreList").AsArray().OfType<JsonObject>().ToDictionary(asset => asset.Text("key")!);
     }
@@ -79,13 +81,34 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
 
     public void AddToProfile(Call of, JsonObject profile) => profile["favoriteGames"] = Marked(of, "favorite", MostFavorites).ToJson();
 
-    public bool Has(string? key) => key != null && _games.ContainsKey(key);
+    /// <summary>Also games that players have made, hidden ones too: who is playing one may end the round.</summary>
+    public bool Has(string? key) => key != null && (_games.ContainsKey(key) || LabGames.TemplateOf(_database, key) != null);
 
-    public string Category(string key) => _games[key].Text("category") ?? "other";
+    /// <summary>The record of any game, none when there is no such game.</summary>
+    public JsonObject? Find(string key) => Shipped(key) ?? LabGames.Find(_database, key);
 
-    /// <summary>The released games that carry all the tags, in catalogue order.</summary>
-    public IEnumerable<JsonObject> Tagged(params string[] tags) => _games.Values.Where(game =>
-        game.Text("status") == "released" && tags.All(tag => game.Texts("systemTags").Contains(tag, StringComparer.OrdinalIgnoreCase)));
+    /// <summary>The record of a game that comes with the program.</summary>
+    public JsonObject? Shipped(string key) => _games.GetValueOrDefault(key);
+
+    public string Category(string key) =>
+        (Shipped(key) ?? Shipped(LabGames.TemplateOf(_database, key) ?? ""))?.Text("category") ?? "other";
+
+    /// <summary>Whether the player may begin a duel with the game: with any that is open to everybody, and with his own.</summary>
+    public bool IsOpenTo(string player, string key) => _games.ContainsKey(key) || LabGames.Find(_database, key) is { } game
+        && (game.Text("state") == LabGames.Published || game.Text("state") != LabGames.Hidden && game.Text("creatorId") == player);
+
+    /// <summary>The released stock games that carry all the tags, in catalogue order.</summary>
+    public IEnumerable<JsonObject> Tagged(params string[] tags) => Released.Where(game => game.Text("creatorId") == null
+        && tags.All(tag => game.Texts("systemTags").Contains(tag, StringComparer.OrdinalIgnoreCase)));
+
+    /// <summary>The newest games that players have made, then those that the robots made for a start.</summary>
+    /// <param name="template">The stock game that plays them; "" for any.</param>
+    public IEnumerable<string> MadeByPlayers(string template, bool remixable) =>
+        LabGames.InDiscovery(_database, template, remixable, MostMadeByPlayers).Concat(Released
+            .Where(game => game.Text("creatorId") != null && (template.Length == 0 || game.Text("assetId") == template))
+            .Select(game => game.Text("key")!));
+
+    private IEnumerable<JsonObject> Released => _games.Values.Where(game => game.Text("status") == "released");
 
     private static List<string> Marked(Call call, string mark, int most) =>
         call.Database.All(
@@ -100,7 +123,7 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
             new()
             {
                 ["miniGameList"] = new JsonArray([
-                    .. call.Params.Texts("minigameKeys").Take(MostKeys).Where(Has).Select(key => _games[key].DeepClone()),
+                    .. call.Params.Texts("minigameKeys").Take(MostKeys).Select(key => Find(key)?.DeepClone()).OfType<JsonObject>(),
                 ]),
             }
         );
@@ -136,8 +159,11 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
     private JsonObject Counters(Call call)
     {
         var game = Game(call, "gameId");
+        // Whoever still has it on the screen hears that it is gone.
+        var hidden = LabGames.StateOf(call.Database, game) == LabGames.Hidden ? new JsonArray(LabGames.Find(call.Database, game)) : null;
         return Reply.Data(new()
         {
+            ["miniGameList"] = hidden,
             ["details"] = new JsonObject
             {
                 ["playCount"] = call.Database.Number("SELECT plays FROM game_plays WHERE game = ?1", game),

@@ -12,6 +12,8 @@ internal sealed class Discovery(Catalogue catalogue) : ICalls
     private const int FirstPage = 10;
     private const int LargestPage = 100;
 
+    private const string MadeByPlayers = "MadeByPlayers";
+
     private static readonly string[] FilledByTheGame = ["Favorites", "Recent", "MyCreations", "Stock"];
 
     private readonly string _configuration = new StreamReader(
@@ -44,7 +46,7 @@ internal sealed class Discovery(Catalogue catalogue) : ICalls
     }
 
     /// <summary>A row of nearly every game there is only repeats the row of all games.</summary>
-    private bool IsNearlyAll(string key) => Games(key, "").Count() * 2 > catalogue.Tagged().Count();
+    private bool IsNearlyAll(string key) => key != MadeByPlayers && Games(key, "").Count() * 2 > catalogue.Tagged().Count();
 
     private JsonObject Page(Call call) => Reply.Data(new()
     {
@@ -58,7 +60,7 @@ internal sealed class Discovery(Catalogue catalogue) : ICalls
 
     private JsonObject Page(Call call, string key, string subtype, int entries, int offset)
     {
-        var games = Games(key, subtype).Select(game => game.Text("key")!).ToArray();
+        var games = Games(key, subtype).ToArray();
         var page = new JsonObject { ["key"] = key };
         if (key == "featured" && games.Length > 0)
         {
@@ -77,13 +79,17 @@ internal sealed class Discovery(Catalogue catalogue) : ICalls
         return page;
     }
 
-    private IEnumerable<JsonObject> Games(string key, string subtype) => key switch
+    private IEnumerable<string> Games(string key, string subtype) => key switch
     {
-        "ForYou" => catalogue.Tagged(),
+        MadeByPlayers => catalogue.MadeByPlayers("", remixable: false),
+        "Remix" => catalogue.MadeByPlayers(subtype, remixable: true),
+        "ForYou" => Tagged(),
         // After a genre's key comes its path: its tag, a slash and the tag of a filter.
         _ when key.StartsWith("g_", StringComparison.Ordinal) =>
-            catalogue.Tagged($"{key[2..]}/{subtype}".Split('/', StringSplitOptions.RemoveEmptyEntries)),
-        "Genre" => catalogue.Tagged(subtype.Split('/')),
-        _ => catalogue.Tagged(key),
+            Tagged($"{key[2..]}/{subtype}".Split('/', StringSplitOptions.RemoveEmptyEntries)),
+        "Genre" => Tagged(subtype.Split('/')),
+        _ => Tagged(key),
     };
+
+    private IEnumerable<string> Tagged(params string[] tags) => catalogue.Tagged(tags).Select(game => game.Text("key")!);
 }

@@ -184,8 +184,8 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
         if (duel.Active != null || duel.Selector != call.Player || !duel.HasAccepted(call.Database, call.Player))
             throw new Refusal("It is not your turn to choose.");
         var key = call.Params.Need("minigame");
-        if (!catalogue.Has(key))
-            throw new Refusal("The server does not know this game.");
+        if (!catalogue.IsOpenTo(call.Player, key))
+            throw new Refusal("This game is not open.");
         var game = Begin(call, duel, call.Player, key, KeepConfig(call, key));
         return Picked(call, duel, game);
     }
@@ -228,7 +228,10 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
     {
         duel.Active = Ids.New();
         work.Database.Execute(
-            "INSERT INTO duel_game (id, duel, game, kind, config, picker, updated) VALUES (?1, ?2, ?3, 'Stock', ?4, ?5, ?6)",
+            """
+            INSERT INTO duel_game (id, duel, game, kind, config, picker, updated) VALUES (?1, ?2, ?3,
+                coalesce((SELECT iif(state = 'Published', 'Published', 'Private') FROM lab_game WHERE key = ?3), 'Stock'), ?4, ?5, ?6)
+            """,
             duel.Active, duel.Id, key, config, picker, work.Now.ToUnixTimeMilliseconds());
         duel.Save(work);
         return DuelGame.Find(work.Database, duel.Active)!;

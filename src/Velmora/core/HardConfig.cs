@@ -24,7 +24,7 @@ public sealed class HardConfig
     public string imageHost = "";
 
     /// <summary>What the picture service is to do with an uploaded photo.</summary>
-    public string photoUploadPreset = "", libraryUploadPreset = "";
+    public string photoUploadPreset = "", libraryUploadPreset = "", iconUploadPreset = "";
 
     /// <summary>Takes the pictures that go with log entries.</summary>
     public string debugUploadAddress = "";

@@ -19,6 +19,15 @@ public class ConfigurableMinigameAssetPreset
 
     public virtual ConfigurableMinigameAssetInfo Info => new() { key = key };
     public virtual void SetAssetConfigJson(string configJson) { }
+
+    /// <summary>A player's own variant of it.</summary>
+    public ConfigurableMinigameAssetPreset As(GameLabFavoriteIcon badge, string configJson)
+    {
+        var copy = (ConfigurableMinigameAssetPreset)MemberwiseClone();
+        copy.badgeIcon = badge;
+        copy.SetAssetConfigJson(configJson);
+        return copy;
+    }
 }
 
 public class ConfigurableMinigameAssetPreset<T> : ConfigurableMinigameAssetPreset where T : MinigameAssetConfig, new()

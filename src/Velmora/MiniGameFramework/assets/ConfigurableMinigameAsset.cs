@@ -47,6 +47,9 @@ public class ConfigurableMinigameAsset : AbstractInjectableWidget, IMinigameAsse
     /// <summary>A part that stands for the whole asset in its icon; without one the asset itself is shown.</summary>
     public virtual Node? LiveIconTexture => null;
 
+    /// <summary>Edges and corners have a width of their own: the icon shows the asset as large as it is, and magnified.</summary>
+    public virtual bool HasFixedDetails => false;
+
     public ConfigurableMinigameAssetInfo Info => new() { key = key, instanceId = InstanceId, configJson = GetConfigJson() };
 
     public virtual Task Setup(string? configJson) => Task.CompletedTask;

@@ -87,7 +87,8 @@ public sealed partial class ConfigurableMinigameAssetManager
         if (asset.AssetGameObject.Rect is { } rect && rect.Size is var size && size != Vector2.Zero)
         {
             rect.AnchorMin = rect.AnchorMax = new(0.5f);
-            rect.Size = size * (LiveIconSide / MathF.Max(size.X, size.Y));
+            if (asset.HasFixedDetails) frame.Box.Size = size;
+            else rect.Size = size * (LiveIconSide / MathF.Max(size.X, size.Y));
         }
         var icon = new LiveAssetIcon(asset.LiveIconTexture ?? frame, asset);
         _liveIcons.Add(icon);
@@ -102,6 +103,8 @@ public sealed partial class ConfigurableMinigameAssetManager
         var group = _liveIconStage.Add<OpacityGroup>();
         group.Alpha = 0;
         group.BlocksHits = false;
+        // Some are made to be hit.
+        _liveIconStage.Add<WorldRoot>();
         App.Scenes.KeepOnLoad(_liveIconStage);
         return _liveIconStage;
     }

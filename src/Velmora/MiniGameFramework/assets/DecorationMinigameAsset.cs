@@ -20,18 +20,24 @@ public class DecorationConfig
 /// <summary>Scenery in a level.</summary>
 public interface IDecorationAsset
 {
+    DecorationConfig Record { get; }
+
     /// <summary>The parents it may lie under, from back to front.</summary>
     void ProvideLayers(IReadOnlyList<Node> layers);
     Task ProcessConfig();
 }
 
-public class DecorationMinigameAsset<T> : DressedMinigameAsset<T>, IDecorationAsset where T : DecorationConfig, new()
+public class DecorationMinigameAsset<T> : DressedMinigameAsset<T>, IDecorationAsset, IHasWorkspaceItem where T : DecorationConfig, new()
 {
     private IReadOnlyList<Node> _layers = [];
+
+    public DecorationConfig Record => config ??= new();
 
     public override List<Graphic> SpriteRenderers => [.. base.SpriteRenderers, .. _artContainer.Art?.SpriteRenderers ?? []];
 
     public void ProvideLayers(IReadOnlyList<Node> layers) => _layers = layers;
+
+    public virtual GameLabWorkspaceItem SetupWorkspaceItem() => Node.Add<DecorationWorkspaceItem>().Setup(this);
 
     public override async Task ProcessConfig()
     {
@@ -82,6 +88,8 @@ public sealed class MovingDecorationMinigameAsset : DecorationMinigameAsset<Movi
     }
 
     [Template(Key)] private static Node Build() => Build<MovingDecorationMinigameAsset>(Key);
+
+    public override GameLabWorkspaceItem SetupWorkspaceItem() => Node.Add<MovingDecorationWorkspaceItem>().Setup(this);
 
     /// <summary>Starts it with the round.</summary>
     public void Init()

@@ -82,14 +82,8 @@ public partial class MinigameDetails
 
     [JsonIgnore] public string? modIconURL => iconUrl?.Replace(".png", "Mod.png");
 
-    public MiniGameReleaseStatus releaseStatus
-    {
-        get
-        {
-            if (string.IsNullOrEmpty(status)) status = "internal";
-            return ReleaseStatusDictionary.GetValueOrDefault(status, MiniGameReleaseStatus.Inactive);
-        }
-    }
+    public MiniGameReleaseStatus releaseStatus =>
+        ReleaseStatusDictionary.GetValueOrDefault(string.IsNullOrEmpty(status) ? "internal" : status, MiniGameReleaseStatus.Inactive);
 
     public bool isFree => unlockType == MinigameUnlockType.free;
 

@@ -32,12 +32,18 @@ public abstract class GameLabLevelSpawner : Component
         return assets;
     }
 
-    private async Task<ConfigurableMinigameAsset?> Make(ConfigurableMinigameAssetInfo info)
+    /// <summary>One thing; none when it cannot be made.</summary>
+    /// <param name="preSetup">Before the thing takes its configuration.</param>
+    public async Task<ConfigurableMinigameAsset?> Make(ConfigurableMinigameAssetInfo info, Action<ConfigurableMinigameAsset>? preSetup = null)
     {
         ConfigurableMinigameAsset? begun = null;
         try
         {
-            return await Create(info).OnPreSetup(asset => begun = asset).Submit();
+            return await Create(info).OnPreSetup(asset =>
+            {
+                begun = asset;
+                preSetup?.Invoke(asset);
+            }).Submit();
         }
         catch (Exception e)
         {

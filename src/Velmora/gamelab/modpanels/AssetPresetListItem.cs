@@ -32,7 +32,7 @@ public sealed class AssetPresetListItem : InfiniteListItem<ConfigurableMinigameA
     public override void Refresh()
     {
         _presetWidget.Setup(Data);
-        if (_presetText != null) _presetText.Text = Data!.key;
+        if (_presetText != null) _presetText.Text = Data!.name;
     }
 
     public override void SetSelected(bool isSelected, bool animate)
@@ -64,7 +64,15 @@ public sealed class AssetPresetListItem : InfiniteListItem<ConfigurableMinigameA
 
     [Template(Templates + "_SelectableBorder")] private static Node BuildBorder() => InCell(14, out _);
 
-    [Template(Templates + "_SelectableBorderNoPad")] private static Node BuildNoPad() => InCell(0, out _);
+    /// <summary>For pictures that go on beyond the cell.</summary>
+    [Template(Templates + "_SelectableBorderNoPad")]
+    private static Node BuildNoPad()
+    {
+        var node = InCell(0, out var item);
+        item._cell!.Face.Add<Mask>().Corner = PickerCell.Corner;
+        item._presetWidget.Cover = true;
+        return node;
+    }
 
     [Template(Templates + "_SelectableBorderWhiteBG")]
     private static Node BuildWhite()
@@ -77,9 +85,9 @@ public sealed class AssetPresetListItem : InfiniteListItem<ConfigurableMinigameA
     [Template(Templates + "_SelectableText")]
     private static Node BuildText()
     {
-        var node = InCell(14, out var item);
-        item._presetWidget.Node.Box.InsetMin = new(14, 28);
-        item._presetText = item._cell!.Face.PutLow("Name", 26).Write("", TextStyle.Small, Align.Middle).OneLine().Shrink(14);
+        var node = InCell(8, out var item);
+        (item._presetWidget.Node.Box.InsetMin, item._presetWidget.Node.Box.InsetMax) = (new(36, 40), new(-36, -16));
+        item._presetText = item._cell!.Face.PutLow("Name", 34).Write("", TextStyle.Strong.At(22), Align.Middle).OneLine().Shrink(16);
         return node;
     }
 

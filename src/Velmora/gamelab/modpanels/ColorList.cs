@@ -83,11 +83,21 @@ public sealed class ColorListItem : PickerItem<Rgba>
 
     private Box _colorTarget = null!;
 
-    public override void Refresh() => _colorTarget.Style = _colorTarget.Style with { Fill = Data };
+    public override void Refresh() =>
+        _colorTarget.Style = _colorTarget.Style with { Fill = Data, LipColor = Slab.Shade(Data) };
 
     [Template(Templates)] private static Node BuildRounded() => Build(10, PickerCell.FaceCorner);
 
-    [Template(Templates + "_GLDrawer")] private static Node BuildForDrawer() => Build(0, PickerCell.Corner);
+    /// <summary>The whole cell is a slab of the colour.</summary>
+    [Template(Templates + "_GLDrawer")]
+    private static Node BuildForDrawer()
+    {
+        var node = InCell<ColorListItem>(0, out var item, out var face);
+        face.Box.Stretch();
+        item._colorTarget = face.Dress(new BoxStyle { Corner = PickerCell.Corner, Lip = 9, TopLight = 3, TopLightAlpha = 0.4f });
+        item._colorTarget.Hits = false;
+        return node;
+    }
 
     [Template(Templates + "_Circle")] private static Node BuildCircle() => Build(12, PickerCell.Side);
 

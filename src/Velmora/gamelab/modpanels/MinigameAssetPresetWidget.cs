@@ -13,6 +13,9 @@ public sealed class MinigameAssetPresetWidget : Component
     private LiveAssetIcon? _liveIcon;
     private ConfigurableMinigameAssetInfo? _info;
 
+    /// <summary>The icon fills the whole place, and what stands over is cut.</summary>
+    public bool Cover { set => _iconImage.Cover = value; }
+
     public void Setup(ConfigurableMinigameAssetPreset? preset)
     {
         _favoriteBadge.Node.On = preset != null && preset.badgeIcon != GameLabFavoriteIcon.Default;
@@ -79,6 +82,7 @@ public sealed class MinigameAssetPresetWidget : Component
         var widget = node.Add<MinigameAssetPresetWidget>();
         widget._iconImage = node.Fill("Icon").Add<SpritePicture>();
         widget._iconRawImage = node.Fill("LiveIcon").Add<LivePicture>();
+        widget._iconRawImage.KeepAspect = true;
         widget._iconImage.Hits = widget._iconRawImage.Hits = false;
         widget._iconImage.Enabled = widget._iconRawImage.Enabled = false;
         var badge = new Node("Badge", node) { On = false };

@@ -10,15 +10,19 @@ public sealed class ModPanelTab : AbstractInjectableWidget
     private readonly List<Label> _nameTargets = [];
     private readonly List<Glyph> _signs = [];
     private ToggleController _toggleController = null!;
+    private Box _quiet = null!;
     private Node? _contentGroup;
+    private bool _hasSign;
 
     public Toggle Toggle { get; private set; } = null!;
 
-    public void Setup(ToggleGroup toggleGroup, string title, Node? contentGroup, MaterialIconKind sign)
+    public void Setup(ToggleGroup toggleGroup, string title, Node? contentGroup, MaterialIconKind? sign = null)
     {
         Toggle.Group = toggleGroup;
+        _quiet.Style = Styles.QuietTabOn(toggleGroup.Node);
         foreach (var name in _nameTargets) name.Text = title;
-        foreach (var glyph in _signs) glyph.Kind = sign;
+        foreach (var glyph in _signs) glyph.Kind = sign ?? glyph.Kind;
+        _hasSign = sign != null;
         _contentGroup = contentGroup;
         if (contentGroup != null) _toggleController.OnItems.Add(contentGroup);
     }
@@ -28,7 +32,7 @@ public sealed class ModPanelTab : AbstractInjectableWidget
     {
         var name = _nameTargets[0].Measure().X;
         var free = width - SignSide - Gap - name;
-        var fits = free >= 2 * Margin;
+        var fits = _hasSign && free >= 2 * Margin;
         foreach (var sign in _signs)
         {
             sign.Node.On = fits;
@@ -61,7 +65,9 @@ public sealed class ModPanelTab : AbstractInjectableWidget
         node.Add<ClickReaction>().PulseOnClick = false;
         tab._toggleController = node.Add<ToggleController>();
         tab._toggleController.FadeDuration = 0;
-        tab._toggleController.OffItems.Add(tab.AddSide("Off", Styles.QuietTab, 0, Look.Cream, Look.Mist));
+        var off = tab.AddSide("Off", Styles.QuietTab, 0, Look.Cream, Look.Mist);
+        tab._quiet = off.Get<Box>()!;
+        tab._toggleController.OffItems.Add(off);
         var on = tab.AddSide("On", Slab.StyleOf(SlabKind.Positive, Lip, 24), Lip, Look.Ink, Look.Ink);
         tab._toggleController.OnItems.Add(on);
         on.On = false;

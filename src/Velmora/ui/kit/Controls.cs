@@ -83,8 +83,18 @@ public static class Controls
     private static readonly BoxStyle SwitchOff = SwitchOn with { Fill = "#424242" };
 
     /// <param name="words">What stands above the finger; the number without them.</param>
+    /// <param name="tellsValue">Off where the value stands beside the slider.</param>
     public static Slider AddSlider(
-        this Node parent, float x, float y, float width, float min, float max, float value, Func<float, string>? words = null)
+        this Node parent,
+        float x,
+        float y,
+        float width,
+        float min,
+        float max,
+        float value,
+        Func<float, string>? words = null,
+        bool tellsValue = true
+    )
     {
         words ??= number => number.ToString("0.##");
         var node = parent.Put("Slider", x, y, width, 64);
@@ -110,7 +120,7 @@ public static class Controls
         slider.SetSilently(value);
         slider.Held += held =>
         {
-            bubble.On = held;
+            bubble.On = held && tellsValue;
             number.Text = words(slider.Value);
         };
         slider.Changed += now => number.Text = words(now);
@@ -125,7 +135,7 @@ public static class Controls
     public static ToggleGroup AddTabs(this Node parent, float x, float y, float width, params (string Text, MaterialIconKind? Sign)[] tabs)
     {
         var strip = parent.Put("Tabs", x, y, width, 64);
-        var quiet = parent.Above<Box>() is { Style: var ground } && ground == Styles.Sheet ? Styles.SheetTab : Styles.QuietTab;
+        var quiet = Styles.QuietTabOn(parent);
         var group = strip.Add<ToggleGroup>();
         var gap = tabs.Length > 3 ? 8 : 12;
         var each = (width - gap * (tabs.Length - 1)) / tabs.Length;

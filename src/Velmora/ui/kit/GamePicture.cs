@@ -1,5 +1,6 @@
 using Engine;
 using Material.Icons;
+using SkiaSharp;
 
 namespace Velmora;
 
@@ -9,6 +10,7 @@ public sealed class GamePicture : Component
     private const int PictureWidth = 256;
 
     private RemoteTexture _art = null!;
+    private TexturePicture? _picture;
     private Node? _awning;
     private Avatar? _maker;
 
@@ -58,10 +60,25 @@ public sealed class GamePicture : Component
         }
     }
 
+    /// <summary>Covers the art with a picture that has no address yet; it belongs to whoever made it.</summary>
+    public SKImage? Picture
+    {
+        set
+        {
+            if (value == null && _picture == null) return;
+            if (_picture == null)
+            {
+                _picture = _art.Node.Parent!.Fill("Picture").Add<TexturePicture>();
+                (_picture.Hits, _picture.Cover) = (false, true);
+            }
+            _picture.Image = value;
+        }
+    }
+
     /// <summary>Whether a picture from outside is shown whole or fills the tile.</summary>
     public bool Fit { set => _art.Fit = value; }
 
-    /// <summary>Shows who made the game, or that it is a stock game (none).</summary>
+    /// <summary>Shows who made the game, or that it is a stock game (none). An empty face leaves only the roof.</summary>
     public void MadeBy(string? face, Rgba awning)
     {
         var side = Node.Box.Size.X;
@@ -73,7 +90,7 @@ public sealed class GamePicture : Component
         }
         if (_awning == null) return;
         _awning.On = face != null;
-        _maker!.Node.On = face != null;
+        _maker!.Node.On = !string.IsNullOrEmpty(face);
         if (face == null) return;
         _awning.Get<Awning>()!.Tone = awning;
         _maker.Picture = face;

@@ -45,6 +45,9 @@ public static class Styles
     public static readonly BoxStyle QuietTab = new() { Fill = Look.Night7, Corner = 24 };
     /// <summary>The same on a sheet, which is as light as the tab itself.</summary>
     public static readonly BoxStyle SheetTab = QuietTab with { Fill = "#353E92" };
+
+    public static BoxStyle QuietTabOn(Node ground) => ground.Above<Box>() is { Style: var style } && style == Sheet ? SheetTab : QuietTab;
+
     public static readonly BoxStyle SubTabOn = new() { Fill = Look.Cream, Corner = 18 };
     public static readonly BoxStyle SubTabOff = new() { Fill = "#353E92", Corner = 18 };
     public static readonly BoxStyle Capsule = new() { Fill = Look.Ink.WithAlpha(0.66f), Corner = 100 };

@@ -20,8 +20,7 @@ public sealed class ImageUploadWidget : Component
     [Inject] private readonly AttributionManager _attributionManager = null!;
     [Inject] private readonly PlayerAssetLibraryManager _playerAssetLibraryManager = null!;
     [Inject] private readonly TextureManager _textureManager = null!;
-    [Inject] private readonly WebClient _web = null!;
-    [Inject] private readonly IService _service = null!;
+    [Inject] private readonly PictureUpload _upload = null!;
 
     private TexturePicture _imageTexture = null!;
     private Node _cropBorder = null!;
@@ -34,11 +33,6 @@ public sealed class ImageUploadWidget : Component
 
     // The next picture comes turned as the last one was.
     private int _turns;
-
-    private sealed class UploadReply
-    {
-        public string url = "", version = "", public_id = "";
-    }
 
     protected override void OnCreate()
     {
@@ -166,7 +160,7 @@ public sealed class ImageUploadWidget : Component
         if (_mode == UploadMode.PlayerImageAsset)
         {
             loading?.Close();
-            _playerAssetLibraryManager.AddImage(stored.public_id[(stored.public_id.LastIndexOf('/') + 1)..]);
+            _playerAssetLibraryManager.AddImage(stored.Id);
             _onImageUploadResult?.Invoke(true);
             return;
         }
@@ -187,22 +181,12 @@ public sealed class ImageUploadWidget : Component
         });
     }
 
-    /// <summary>None when the picture host took no picture.</summary>
-    private async Task<UploadReply?> Send(byte[] picture)
+    private Task<PictureUpload.Stored?> Send(byte[] picture)
     {
-        var (preset, ending, kind) = _mode == UploadMode.PlayerImageAsset
-            ? (HardConfig.Current.libraryUploadPreset, "png", "image/png")
-            : (HardConfig.Current.photoUploadPreset, "jpg", "image/jpeg");
-        var reply = await _web.PostForm(
-            ImageHost.UploadAddress,
-            [new("upload_preset", preset), new("context", $"zwid={_localUser.velmoraID}|stage={NakamaSettings.ApiStage}")],
-            new WebFile("file", $"user{_localUser.pvpId}.{ending}", kind, picture),
-            ImageHost.IsGameServer ? new Dictionary<string, string> { ["Authorization"] = $"Bearer {await _service.GetToken()}" } : null
-        );
-        var stored = new UploadReply();
-        if (reply.Ok && Json.Fill(reply.Body, stored) && stored.url.Length > 0) return stored;
-        Log.Error($"The picture host took no picture: {reply.Fault}");
-        return null;
+        var (preset, ending) = _mode == UploadMode.PlayerImageAsset
+            ? (HardConfig.Current.libraryUploadPreset, "png")
+            : (HardConfig.Current.photoUploadPreset, "jpg");
+        return _upload.Send(preset, $"user{_localUser.pvpId}.{ending}", picture);
     }
 
     private void Fail(AlertPopup? loading)

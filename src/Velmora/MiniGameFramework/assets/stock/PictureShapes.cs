@@ -7,6 +7,9 @@ public static class PictureShapes
 {
     public const string Square = "PictureShape_Square";
 
+    /// <summary>A picture behind a whole level.</summary>
+    public const string Screen = "PictureShape_Screen";
+
     private const float FrameWidth = 7;
 
     /// <summary>All of them, in cream frames.</summary>
@@ -34,6 +37,21 @@ public static class PictureShapes
     private static Node BuildHexagon() => Build("M165.9 96.1L132.9 153.2 67.1 153.2 34.1 96.1 67.1 39 132.9 39Z", 19);
 
     [Template(Square)] private static Node BuildSquare() => Build("M50 50H150V150H50Z", 40);
+
+    [Template(Screen)]
+    private static Node BuildScreen()
+    {
+        var node = AdvancedPlayerImageMinigameAsset.Build(Whole, null);
+        node.Box.Size = new(Look.Width / 2, Look.Height / 2);
+        return node;
+
+        static SKPath Whole(float width, float height)
+        {
+            using var path = new SKPathBuilder();
+            path.AddRect(new(0, 0, width, height));
+            return path.Detach();
+        }
+    }
 
     /// <param name="rounding">Width of the round pen that the outline is drawn with.</param>
     private static Node Build(string outline, float rounding)

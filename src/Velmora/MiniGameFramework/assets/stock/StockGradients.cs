@@ -27,6 +27,8 @@ public static class StockGradients
         ("Rainbow", new([new("#FF6D63", 0), new("#FFC53D", 0.28f), new("#3BDCC0", 0.58f), new("#6F57E6", 1)])),
     ];
 
+    public static IEnumerable<Gradient> Gradients => All.Select(entry => entry.Gradient);
+
     public static IEnumerable<string> Keys => All.Select(entry => Key(entry.Name));
 
     private static string Key(string name) => "Gradient_" + name;

@@ -219,35 +219,6 @@ public sealed class BrickBreakerPaddle
         hull.Box.Size = new(140, 44);
         return hull.Add<Collider>();
     }
-
-    /// <summary>Red and white, as on the fair. The ends stand beside the rectangle, which is the part that stretches.</summary>
-    [Template("BB_Paddle_Flat")]
-    private static Node BuildFlat()
-    {
-        const float cap = 45;
-        var node = new Node("BB_Paddle_Flat");
-        node.Box.Size = new(50, 44);
-        var asset = node.Add<ConfigurableMinigameAsset>();
-        var shadow = node.Fill("Shadow");
-        (shadow.Box.InsetMin, shadow.Box.InsetMax) = (new(-cap, -18), new(cap, -20));
-        shadow.Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.32f), Corner = 22 }).Hits = false;
-        Part("paddle-fair-middle", 0, 1, -1, 1);
-        Part("paddle-fair-left", 0, 0, -cap, 0);
-        Part("paddle-fair-right", 1, 1, 0, cap);
-        node.Add<Collider>().Enabled = false;
-        asset.DetectSpriteRenderers();
-        return node;
-
-        void Part(string sprite, float from, float to, float left, float right)
-        {
-            var part = node.Fill(sprite);
-            (part.Box.AnchorMin, part.Box.AnchorMax) = (new(from, 0), new(to, 1));
-            (part.Box.InsetMin, part.Box.InsetMax) = (new(left, 0), new(right, 0));
-            var picture = part.Add<SpritePicture>();
-            (picture.Key, picture.Hits, picture.KeepAspect) = (sprite, false, false);
-            if (from == to) part.Add<Collider>().Enabled = false;
-        }
-    }
 }
 
 /// <summary>A shot of the paddle. It passes everything but bricks.</summary>

@@ -4,9 +4,13 @@ namespace Velmora;
 
 public sealed class BrickBreakerTemplate : MinigameAssetLocation
 {
-    private const float Cell = 50, Columns = 13, Rows = 20, FieldTop = 152, PoleInner = 331;
+    public const int Columns = 13, Rows = 20;
+    public const float Cell = 50;
+
+    private const float FieldTop = 152, PoleInner = 331, PaddleHeight = -620;
 
     public override string key => "brickbreaker";
+    public override string gameLabPanel => BrickBreakerGameLabPanel.Template;
 
     public override Node BuildController()
     {
@@ -26,19 +30,9 @@ public sealed class BrickBreakerTemplate : MinigameAssetLocation
         ];
 
         game._background = BrickBreakerBackground.Build(world);
-        var scenery = new Node("Decorations", world);
-        scenery.Add<SortingGroup>();
+        var behind = Scenery(world, "Decorations");
         BuildWalls(game, world);
-
-        var spawner = new Node("Level", world);
-        spawner.Box.Size = new(Columns * Cell, Rows * Cell);
-        game._levelSpawner = spawner.Add<BrickBreakerLevelSpawner>();
-        game._levelSpawner._decorationLayers = [scenery];
-        // Bricks count from the lower left corner of the field.
-        var bricks = game._levelSpawner._bricksLayer = new Node("Bricks", world);
-        (bricks.Box.Pivot, bricks.Box.Size) = (Vector2.Zero, new(Columns * Cell, Rows * Cell));
-        bricks.Position = new(-Columns * Cell / 2, Look.Height / 2 - FieldTop - Rows * Cell);
-
+        game._levelSpawner = BuildField(world, behind, out var field);
         game._droppablesParent = new Node("Dropables", world);
         game._shieldPowerupObject = BrickBreakerShieldObject.Build(world, new(0, -700));
         var lasers = new Node("Lasers", world);
@@ -46,8 +40,8 @@ public sealed class BrickBreakerTemplate : MinigameAssetLocation
         game._ballLine = new Node("AimLine", world) { On = false }.Add<AimLine>();
         game._ballsParent = new Node("Balls", world);
         game._paddle = BrickBreakerPaddle.Build(world);
-        game._paddle.Node.Position = new(0, -620);
-        (game._paddle._levelSpawner, game._paddle.lasersParent, game._paddle.mg_brickBreaker) = (spawner, lasers, game);
+        game._paddle.Node.Position = new(0, PaddleHeight);
+        (game._paddle._levelSpawner, game._paddle.lasersParent, game._paddle.mg_brickBreaker) = (field, lasers, game);
         game._particlesBurstSprites = new Node("Bursts", world).Add<ParticlesBurst_Sprites>();
         game._particlesBombSprites = new Node("Blasts", world).Add<ParticlesBurst_Sprites>();
         game._particlesBombSprites.SetColors([Look.Gold, Look.Coral, Look.Cream]);
@@ -58,6 +52,39 @@ public sealed class BrickBreakerTemplate : MinigameAssetLocation
         game._livesLabel = lives.Text("3", TextStyle.BigNumber.At(44), 54, 0, 42, 72, Align.Middle);
         game._levelSummaryWidget = BrickBreakerSummaryWidget.New(board);
         return board;
+    }
+
+    /// <summary>A layer for scenery.</summary>
+    internal static Node Scenery(Node world, string name)
+    {
+        var layer = new Node(name, world);
+        layer.Add<SortingGroup>();
+        return layer;
+    }
+
+    /// <summary>The place of the bricks, and before it a second layer of scenery.</summary>
+    /// <param name="field">As large as the bricks may reach.</param>
+    internal static BrickBreakerLevelSpawner BuildField(Node world, Node behind, out Node field)
+    {
+        field = new Node("Level", world);
+        field.Box.Size = new(Columns * Cell, Rows * Cell);
+        var spawner = field.Add<BrickBreakerLevelSpawner>();
+        // Bricks count from the lower left corner of the field.
+        var bricks = spawner._bricksLayer = new Node("Bricks", world);
+        (bricks.Box.Pivot, bricks.Box.Size) = (Vector2.Zero, new(Columns * Cell, Rows * Cell));
+        bricks.Position = new(-Columns * Cell / 2, Look.Height / 2 - FieldTop - Rows * Cell);
+        spawner._decorationLayers = [behind, Scenery(world, "Decorations_Front")];
+        return spawner;
+    }
+
+    /// <summary>For the editor: paddle and ball lie where a round begins, and nothing moves them.</summary>
+    internal static void Rest(BrickBreakerPaddle paddle, BrickBreakerBall ball)
+    {
+        paddle.Node.Position = new(0, PaddleHeight);
+        paddle.Node.Find("Touch")!.On = false;
+        ball.Node.Position = paddle.Node.Position + new Vector2(0, paddle.Node.Box.Height);
+        ball.Node.On = true;
+        foreach (var hull in paddle.Node.AllBelow<Collider>(true).Append(ball.Node.Get<Collider>()!)) hull.Enabled = false;
     }
 
     /// <summary>Poles at three sides. Areas beyond the upper and the lower edge take what leaves the field.</summary>

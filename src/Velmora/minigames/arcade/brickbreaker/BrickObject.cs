@@ -22,7 +22,7 @@ public interface IBrickObject : IMinigameAsset
 }
 
 /// <summary>A brick of a level; the kinds add what is special about them.</summary>
-public abstract class BrickObject<T> : DressedMinigameAsset<T>, IBrickObject where T : BrickObjectConfig, new()
+public abstract class BrickObject<T> : DressedMinigameAsset<T>, IBrickObject, IHasWorkspaceItem where T : BrickObjectConfig, new()
 {
     public const string ObstacleLayer = "Obstacle";
 
@@ -32,6 +32,7 @@ public abstract class BrickObject<T> : DressedMinigameAsset<T>, IBrickObject whe
 
     public abstract BrickObjectType BrickOType { get; }
     public virtual string? DroppableItem => null;
+    public override bool HasFixedDetails => true;
     public T Record => config ??= new();
     public BrickObjectConfig brickObjectConfig => Record;
     public ConfigurableMinigameAsset configurableAsset => this;
@@ -46,6 +47,8 @@ public abstract class BrickObject<T> : DressedMinigameAsset<T>, IBrickObject whe
     public IReadOnlyList<string> CrackSprites => Enumerable.Range(1, CrackStages)
         .Select(stage => $"crack-{Cells(Record.sizeDelta.X, 3)}x{Cells(Record.sizeDelta.Y, 2)}-{stage}")
         .ToArray();
+
+    public virtual GameLabWorkspaceItem SetupWorkspaceItem() => Node.Add<BrickObjectWorkspaceItem>().Setup(this);
 
     private static int Cells(float size, int most) => Math.Clamp((int)MathF.Round(size / 50), 1, most);
 
@@ -104,6 +107,7 @@ public sealed class NormalBrickObject : BrickObject<NormalBrickObject.NormalBric
     public sealed class NormalBrickObjectConfig : BrickObjectConfig;
 
     public override BrickObjectType BrickOType => BrickObjectType.None;
+    public override GameLabWorkspaceItem SetupWorkspaceItem() => Node.Add<NormalBrickWorkspaceItem>().Setup(this);
 
     [Template(Key)] private static Node Build() => Build<NormalBrickObject>(Key).Node;
 }
@@ -119,6 +123,7 @@ public sealed class WallBrickObject : BrickObject<WallBrickObject.WallBrickObjec
     }
 
     public override BrickObjectType BrickOType => BrickObjectType.Wall;
+    public override GameLabWorkspaceItem SetupWorkspaceItem() => Node.Add<WallBrickWorkspaceItem>().Setup(this);
 
     [Template(Key)]
     private static Node Build()

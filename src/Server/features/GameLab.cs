@@ -1,0 +1,245 @@
+using System.Text.Json;
+using System.Text.Json.Nodes;
+using System.Text.RegularExpressions;
+
+namespace Velmora.Server;
+
+/// <summary>Players make games here, publish them, and make new ones from those of others.</summary>
+[Service]
+internal sealed partial class GameLab(Records records, Catalogue catalogue, Images images) : ICalls, IProfileSection
+{
+    private const int MostGames = 200, MostInProfile = 60, LongestHistory = 50;
+    private const int LongestTitle = 60, LongestDescription = 500, LongestRecord = 900_000;
+
+    /// <summary>A new game that was never saved, and a deleted one that a duel may still play, are kept for so long.</summary>
+    private static readonly TimeSpan Unsaved = TimeSpan.FromDays(1), Deleted = TimeSpan.FromDays(30);
+
+    /// <summary>Names of the kinds of games by their stock games.</summary>
+    private readonly Dictionary<string, string> _templates = records.Read("gamelab").AsArray().OfType<JsonObject>()
+        .ToDictionary(template => template.Text("assetId")!, template => template.Text("name")!);
+
+    // A stock drawing or an uploaded picture; never a way to anywhere else.
+    [GeneratedRegex(@"^[0-9A-Za-z_-]{1,80}\.png$")]
+    private static partial Regex Picture { get; }
+
+    [GeneratedRegex("^[0-9A-Fa-f]{6}$")]
+    private static partial Regex Color { get; }
+
+    public void AddTo(Functions functions)
+    {
+        functions.Add("GameLabRequest", "List", call => Games(LabGames.Of(call.Database, call.Player)));
+        functions.Add("GameLabRequest", "Create", Create);
+        functions.Add("GameLabRequest", "Save", Save);
+        functions.Add("GameLabRequest", "Update", Update);
+        functions.Add("GameLabRequest", "Publish", Publish);
+        functions.Add("GameLabRequest", "Hide", call => Remove(call, published: true));
+        functions.Add("GameLabRequest", "Delete", call => Remove(call, published: false));
+        functions.Add("GameLabRequest", "Remix", Remix);
+        functions.Add("GameLabRequest", "Duplicate", Duplicate);
+    }
+
+    public void AddToProfile(Call of, JsonObject profile) =>
+        profile["publishedGameIds"] = LabGames.PublishedBy(of.Database, of.Player, MostInProfile).ToJson();
+
+    // ---- new games
+
+    private JsonObject Create(Call call)
+    {
+        var id = call.Params.Need("templateId");
+        if (!_templates.TryGetValue(id, out var name))
+            throw new Refusal("There is no such kind of game.");
+        return Add(call, id, new()
+        {
+            ["title"] = $"New_{name}_{Random.Shared.Next(1000, 100_000)}",
+            ["description"] = "",
+            ["cellColor"] = catalogue.Shipped(id)?.Text("cellColor"),
+            ["iconUrl"] = id + ".png",
+            ["previewImageUrl"] = id + "Preview.png",
+            ["gameConfigs"] = new JsonObject { ["Easy"] = "" },
+        });
+    }
+
+    private JsonObject Remix(Call call)
+    {
+        var key = call.Params.Need("key");
+        if (catalogue.Find(key) is not { } source || source.Text("state") != LabGames.Published || !source.Flag("isRemixable"))
+            throw new Refusal("This game cannot be remixed.");
+        // The oldest ancestors go first when a line grows too long; where it began stays.
+        var line = source.Texts("remixHistory").Append(key).ToList();
+        if (line.Count > LongestHistory)
+            line.RemoveAt(1);
+        return Copy(call, source, line);
+    }
+
+    private JsonObject Duplicate(Call call)
+    {
+        var source = Own(call);
+        return Copy(call, source, source.Texts("remixHistory"));
+    }
+
+    private JsonObject Copy(Call call, JsonObject source, IEnumerable<string> history)
+    {
+        var copy = new JsonObject { ["title"] = Title(call) ?? source.Text("title"), ["remixHistory"] = history.ToJson() };
+        foreach (var member in (string[])["description", "cellColor", "iconUrl", "previewImageUrl", "gameConfigs", "presetMapping",
+            "favoritePresetsJson", "assetManifest"])
+        {
+            copy[member] = source[member]?.DeepClone();
+        }
+        return Add(call, source.Text("assetId")!, copy);
+    }
+
+    private static JsonObject Add(Call call, string template, JsonObject record)
+    {
+        var now = call.Now.ToUnixTimeMilliseconds();
+        call.Database.Execute(
+            """
+            DELETE FROM lab_game WHERE creator = ?1 AND published IS NULL
+            AND (state = 'Hidden' AND modified < ?2 OR state = 'Modified' AND modified = created AND created < ?3)
+            """,
+            call.Player, now - (long)Deleted.TotalMilliseconds, now - (long)Unsaved.TotalMilliseconds);
+        if (call.Database.Number("SELECT count(*) FROM lab_game WHERE creator = ?1 AND state <> 'Hidden'", call.Player) >= MostGames)
+            throw new Refusal($"You have {MostGames} games. Delete one to make room.");
+        var key = Ids.New();
+        call.Database.Execute(
+            """
+            INSERT INTO lab_game (key, creator, template, state, remixable, created, modified, icon, preview, record)
+            VALUES (?1, ?2, ?3, 'Modified', 1, ?4, ?4, ?5, ?6, ?7)
+            """,
+            key, call.Player, template, now, Take(record, "iconUrl"), Take(record, "previewImageUrl"), record.ToJsonString());
+        return Stored(call, key);
+    }
+
+    private static string? Take(JsonObject record, string member)
+    {
+        var text = record.Text(member);
+        record.Remove(member);
+        return text;
+    }
+
+    // ---- changes
+
+    private JsonObject Save(Call call)
+    {
+        var (game, key) = (Own(call), call.Params.Need("key"));
+        var state = call.Params.Text("state");
+        if (state is not (LabGames.Modified or LabGames.Saved or LabGames.Complete))
+            throw new Refusal("A game cannot be saved in this state.");
+        var record = new JsonObject
+        {
+            ["title"] = Title(call) ?? game.Text("title"),
+            ["description"] = Description(call),
+            ["cellColor"] = call.Params.Text("cellColor") is { } color && Color.IsMatch(color) ? color : game.Text("cellColor"),
+            ["gameConfigs"] = new JsonObject { ["Easy"] = Configuration(call) },
+            ["presetMapping"] = Texts("presetMapping"),
+            ["favoritePresetsJson"] = call.Params.Text("favoritePresetsJson") is { } presets && Parse(presets) is JsonArray ? presets : "[]",
+            ["assetManifest"] = call.Params.Texts("assetManifest").ToJson(),
+            ["remixHistory"] = game["remixHistory"]?.DeepClone(),
+        };
+        var text = record.ToJsonString();
+        if (text.Length > LongestRecord)
+            throw new Refusal("This game is too large to be saved.");
+        var (icon, preview) = (PictureOf("iconUrl"), PictureOf("previewImageUrl"));
+        call.Database.Execute(
+            "UPDATE lab_game SET state = ?2, remixable = ?3, modified = ?4, icon = ?5, preview = ?6, record = ?7 WHERE key = ?1",
+            key, state, call.Params.Flag("isRemixable"), call.Now.ToUnixTimeMilliseconds(), icon, preview, text);
+        GiveUpUnused(call, game, icon, preview);
+        return Stored(call, key);
+
+        JsonObject Texts(string member) => new((call.Params[member] as JsonObject ?? [])
+            .Where(entry => entry.Value is JsonValue value && value.TryGetValue(out string? _))
+            .Select(entry => KeyValuePair.Create(entry.Key, entry.Value?.DeepClone())));
+
+        string? PictureOf(string member)
+        {
+            var picture = call.Params.Text(member);
+            if (string.IsNullOrEmpty(picture) || picture == game.Text(member))
+                return picture;
+            return Picture.IsMatch(picture) && images.Keep(call, picture[..^4]) ? picture : throw new Refusal("This is not your picture.");
+        }
+    }
+
+    /// <summary>The room of replaced pictures is free again, unless a copy of the game shows them.</summary>
+    private void GiveUpUnused(Call call, JsonObject before, params string?[] now)
+    {
+        foreach (var old in new[] { before.Text("iconUrl"), before.Text("previewImageUrl") }.OfType<string>().Except(now.OfType<string>()))
+        {
+            if (old.Length > 4 && call.Database.Number("SELECT count(*) FROM lab_game WHERE icon = ?1 OR preview = ?1", old) == 0)
+                images.GiveUp(call, old[..^4]);
+        }
+    }
+
+    private static string Configuration(Call call)
+    {
+        var text = (call.Params["gameConfigs"] as JsonObject)?.Text("Easy") ?? "";
+        return text.Length == 0 || Parse(text) is JsonObject ? text : throw new Refusal("This game cannot be read.");
+    }
+
+    private static JsonNode? Parse(string json)
+    {
+        try
+        {
+            return JsonNode.Parse(json);
+        }
+        catch (JsonException)
+        {
+            return null;
+        }
+    }
+
+    private static JsonObject Update(Call call)
+    {
+        var game = Own(call);
+        if (game.Text("state") != LabGames.Published)
+            throw new Refusal("This game is not published.");
+        var key = call.Params.Need("key");
+        call.Database.Execute(
+            "UPDATE lab_game SET remixable = ?2, modified = ?3, record = json_set(record, '$.title', ?4, '$.description', ?5) WHERE key = ?1",
+            key, call.Params.Flag("isRemixable"), call.Now.ToUnixTimeMilliseconds(), Title(call) ?? game.Text("title"), Description(call));
+        return Stored(call, key);
+    }
+
+    private static JsonObject Publish(Call call)
+    {
+        var key = call.Params.Need("key");
+        // Published already when the reply was lost.
+        if (Own(call).Text("state") is not (LabGames.Complete or LabGames.Published))
+            throw new Refusal("Play your game to the end and save it, then publish it.");
+        var now = call.Now.ToUnixTimeMilliseconds();
+        call.Database.Execute(
+            "UPDATE lab_game SET state = 'Published', remixable = ?2, modified = ?3, published = coalesce(published, ?3) WHERE key = ?1",
+            key, call.Params.Flag("isRemixable"), now);
+        return Stored(call, key);
+    }
+
+    /// <summary>Nobody finds the game any more. Who plays it right now may end the round, and duels with it go on.</summary>
+    private static JsonObject Remove(Call call, bool published)
+    {
+        var key = call.Params.Need("key");
+        var state = Own(call, hiddenToo: true).Text("state");
+        // Gone already when the reply was lost.
+        if (state == LabGames.Hidden)
+            return Stored(call, key);
+        if (state == LabGames.Published != published)
+            throw new Refusal(published ? "This game is not published." : "A published game cannot be deleted.");
+        call.Database.Execute("UPDATE lab_game SET state = 'Hidden', modified = ?2 WHERE key = ?1", key, call.Now.ToUnixTimeMilliseconds());
+        return Stored(call, key);
+    }
+
+    // ---- reading
+
+    private static JsonObject Own(Call call, bool hiddenToo = false) =>
+        LabGames.Find(call.Database, call.Params.Need("key")) is { } game && game.Text("creatorId") == call.Player
+            && (hiddenToo || game.Text("state") != LabGames.Hidden)
+            ? game
+            : throw new Refusal("You have no such game.");
+
+    private static string? Title(Call call) =>
+        call.Params.Text("title")?.Trim() is { Length: > 0 } title ? title[..Math.Min(title.Length, LongestTitle)] : null;
+
+    private static string Description(Call call) =>
+        call.Params.Text("description")?.Trim() is { } text ? text[..Math.Min(text.Length, LongestDescription)] : "";
+
+    private static JsonObject Stored(Call call, string key) => Games(LabGames.Find(call.Database, key)!);
+
+    private static JsonObject Games(params IEnumerable<JsonObject> games) => Reply.Data(new() { ["miniGameList"] = new JsonArray([.. games]) });
+}

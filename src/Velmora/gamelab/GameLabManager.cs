@@ -1,0 +1,155 @@
+namespace Velmora;
+
+/// <summary>The games that the player makes, and the templates to make them from. The server keeps them; here is what it has confirmed.</summary>
+[Service(Eager = true)]
+public sealed class GameLabManager : RLConfig
+{
+    private readonly IService _service;
+    private readonly MiniGameManager _miniGameManager;
+    private readonly IConfigLoader _configLoader;
+    private readonly Config _config;
+    private readonly AttributionManager _attributionManager;
+
+    private readonly OrderedDictionary<string, MinigameDetails> _playerGames = [];
+    private readonly OrderedDictionary<string, GameLabTemplate> _gameLabTemplates = [];
+    private readonly List<MinigameDetails> _gamesPublishedThisSession = [];
+    private GameLabCreateStartLocation _trackSource;
+
+    public GameLabManager(IService service, MiniGameManager miniGameManager, IConfigLoader configLoader, Config config,
+        AttributionManager attributionManager, SignalBus signalBus) : base(signalBus)
+    {
+        (_service, _miniGameManager, _configLoader) = (service, miniGameManager, configLoader);
+        (_config, _attributionManager) = (config, attributionManager);
+        signalBus.Subscribe<GameLabCreateSourceSignal>(signal => _trackSource = signal.trackSource).In(UntilDisposed);
+        Initialize();
+    }
+
+    /// <summary>The player's own games that this build can play.</summary>
+    public List<MinigameDetails> PlayerGames => [.. _playerGames.Values];
+
+    public List<GameLabTemplate> GameLabTemplates => [.. _gameLabTemplates.Values.OrderBy(template => template.order)];
+
+    /// <summary>In the order in which they were published since the app started.</summary>
+    public IReadOnlyList<MinigameDetails> GamesPublishedThisSession => _gamesPublishedThisSession;
+
+    public GameLabTemplate? GetTemplate(string? assetId)
+    {
+        if (_gameLabTemplates.TryGetValue(assetId ?? "", out var template)) return template;
+        Log.Error("Error: No template found with key " + assetId);
+        return null;
+    }
+
+    // ---- loading
+
+    private void Initialize() => WaitForRequiredConfigs([_miniGameManager], LoadTemplates);
+
+    private void LoadTemplates() =>
+        _configLoader.GetBlob<List<GameLabTemplate>>(_config.gameLabKey, _config.gameLabVersion, templates =>
+        {
+            Log.Info("Found GameLab Templates: " + (templates?.Count ?? 0));
+            foreach (var template in templates ?? [])
+            {
+                if (_miniGameManager.HasGameLabTemplate(template.assetId)) _gameLabTemplates[template.assetId] = template;
+            }
+            LoadPlayerGames();
+        });
+
+    private async void LoadPlayerGames()
+    {
+        var reply = await AskUntilAnswered(_service, new LogEventRequest_GameLabRequest().Set_action("List"));
+        if (reply == null) return;
+        if (reply.HasErrors) Log.Error("[GameLab] Failed to Load Player Minigames: " + reply.Errors?.JSON);
+        foreach (var game in Games(reply))
+        {
+            if (_miniGameManager.HasGameControllerPrefab(game.assetId)) _playerGames[game.key] = game;
+        }
+        RLInitComplete();
+    }
+
+    public override void Reset()
+    {
+        _playerGames.Clear();
+        _gameLabTemplates.Clear();
+        InitAgainSoon(Initialize);
+    }
+
+    // ---- making games. None, or false, when the server refused or did not answer.
+
+    public Task<MinigameDetails?> CreateGame(string templateId)
+    {
+        var source = _trackSource;
+        _trackSource = GameLabCreateStartLocation.Unknown;
+        return MakeGame("Create", "New", new RLRequestData().AddString("templateId", templateId).Add("trackSource", source));
+    }
+
+    public Task<MinigameDetails?> RemixGame(string key, string title) => MakeGame("Remix", "Remix", Copy(key, title));
+
+    /// <summary>For games of the player's own; those of others are remixed.</summary>
+    public Task<MinigameDetails?> DuplicateGame(string key, string title) => MakeGame("Duplicate", "Duplicate", Copy(key, title));
+
+    private static RLRequestData Copy(string key, string title) => new RLRequestData().AddString("key", key).AddString("title", title);
+
+    private async Task<MinigameDetails?> MakeGame(string action, string createType, RLData parameters)
+    {
+        if (await AskForGame(action, parameters) is not { } game) return null;
+        _playerGames[game.key] = game;
+        _attributionManager.RecordEvent("CreateGameLabGame", new() { ["miniGame"] = game.key, ["CreateType"] = createType });
+        return game;
+    }
+
+    // ---- changing them
+
+    /// <summary>The record that the server has stored.</summary>
+    public Task<MinigameDetails?> SaveGame(MinigameDetails game)
+    {
+        var record = game.ParamObject;
+        Log.Info($"Sending Save Request - configLength: {game.GetGameConfigJson()?.Length}, requestLength: {record.JSON.Length}");
+        return ChangeGame("Save", game.key, record);
+    }
+
+    public Task<MinigameDetails?> UpdatePublishedGame(string key, string title, string description, bool isRemixable) =>
+        ChangeGame("Update", key, new RLRequestData()
+            .AddString("key", key).AddString("title", title).AddString("description", description).AddBoolean("isRemixable", isRemixable));
+
+    private async Task<MinigameDetails?> ChangeGame(string action, string key, RLData parameters) =>
+        await AskForGame(action, parameters) is { } game ? _playerGames[key] = game : null;
+
+    public async Task<bool> PublishGame(string key, bool isRemixable)
+    {
+        var parameters = new RLRequestData().AddString("key", key).AddBoolean("isRemixable", isRemixable);
+        if (await Ask("Publish", parameters) == null) return false;
+        if (await _miniGameManager.GetMinigameDetails(key) is { } published)
+        {
+            _playerGames[key] = published;
+            _gamesPublishedThisSession.Add(published);
+        }
+        _attributionManager.RecordEvent("PublishGameLabGame", "miniGame", key);
+        return true;
+    }
+
+    /// <summary>For games that were never published.</summary>
+    public Task<bool> DeleteGame(string key) => RemoveGame("Delete", key);
+
+    /// <summary>Takes a published game away from everybody.</summary>
+    public Task<bool> HidePublishedGame(string key) => RemoveGame("Hide", key);
+
+    private async Task<bool> RemoveGame(string action, string key)
+    {
+        if (await Ask(action, new RLRequestData().AddString("key", key)) == null) return false;
+        _playerGames.Remove(key);
+        return true;
+    }
+
+    // ---- asking
+
+    private async Task<MinigameDetails?> AskForGame(string action, RLData parameters) =>
+        await Ask(action, parameters) is { } reply ? Games(reply).FirstOrDefault() : null;
+
+    private async Task<LogEventResponse?> Ask(string action, RLData parameters) =>
+        await _service.Ask(new LogEventRequest_GameLabRequest().Set_action(action).Set_params(parameters)) is { HasErrors: false } reply
+            ? reply
+            : null;
+
+    private static IEnumerable<MinigameDetails> Games(LogEventResponse reply) =>
+        RLDataUtilities.GetObjectListIfContainsKey<MinigameDetails>(reply.ScriptData ?? new RLData(), "miniGameList") ?? [];
+}

@@ -1,0 +1,58 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>The lists of things to choose from in the drawer: cards with a name, three side by side.</summary>
+public static class DrawerLists
+{
+    public const float CardHeight = 154;
+    private const float Gap = 14;
+
+    private static readonly Vector2 Card = new((Look.Content - 2 * Gap) / 3, CardHeight);
+
+    /// <summary>Wraps into a grid, and runs in one row while the drawer is small.</summary>
+    /// <param name="top">Room above the list, which fills the rest of its panel.</param>
+    public static AssetPresetList AddCards(this Node panel, float top)
+    {
+        var window = panel.Fill("Cards");
+        window.Box.InsetMax = new(0, -top);
+        var list = List(window, new(Gap, 20));
+        window.Add<DrawerModeProcessor_InfiniteGrid>();
+        return list;
+    }
+
+    /// <summary>Always one row.</summary>
+    public static AssetPresetList AddCardRow(this Node panel, float top)
+    {
+        var window = panel.Put("Cards", 0, top, Look.Width, CardHeight + 24);
+        var list = List(window, new(Gap, 0));
+        window.Get<ScrollView>()!.RunInRow(true);
+        return list;
+    }
+
+    private static AssetPresetList List(Node window, Vector2 spacing)
+    {
+        var list = AssetPresetList.On<AssetPresetList>(window);
+        list.CurrentItemStyle = AssetPresetList.ItemStyle.SelectableText;
+        list.SetSelectionType(InfiniteListItemSelectionType.Single);
+        list.CalculateVisibilityHorizontal = true;
+        var grid = (InfiniteGridLayoutGroup)list.Layout;
+        (grid.constraint, grid.cellSize, grid.spacing) = (InfiniteGridLayoutGroup.Constraint.Flexible, Card, spacing);
+        return list;
+    }
+
+    /// <summary>Lets the cells of a scrolling grid run in one row to the right, or wrap and run down.</summary>
+    public static void RunInRow(this ScrollView scroll, bool row)
+    {
+        var content = scroll.Content;
+        var (grid, fitter, box) = (content.Get<InfiniteGridLayoutGroup>()!, content.Get<FitContent>()!, content.Box);
+        (scroll.Horizontal, scroll.Vertical) = (row, !row);
+        scroll.StopGlide();
+        (fitter.Width, fitter.Height) = (row, !row);
+        grid.constraint = row ? InfiniteGridLayoutGroup.Constraint.FixedRowCount : InfiniteGridLayoutGroup.Constraint.Flexible;
+        grid.constraintCount = 1;
+        (box.AnchorMin, box.AnchorMax) = row ? (new Vector2(0, 0), new Vector2(0, 1)) : (new(0, 1), new(1, 1));
+        (box.InsetMin, box.InsetMax) = (default, default);
+        grid.ForceLayoutCalculations();
+    }
+}

@@ -1,0 +1,73 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>Scenery for any level. Each editor that takes some marks a class of its own, which needs nothing more.</summary>
+public abstract class DrawerPanel_Decorations : DrawerPanel_SpawnablePresetList
+{
+    private sealed class DecorationPreset : ConfigurableMinigameAssetPreset<DecorationConfig>;
+
+    private sealed class MovingDecorationPreset : ConfigurableMinigameAssetPreset<MovingDecorationMinigameAsset.MovingDecorationConfig>;
+
+    private const float Side = 150;
+
+    private static readonly IReadOnlyList<PresetCategory> Categories =
+    [
+        new("Scenery", [Moving("Cloud", "weather/cloud", 40), .. SceneryItems.Drawings.Select(item => Still(item.Title, SceneryItems.KeyOf(item.Title), item.Sprite))]),
+        new("Friends", [.. new Critters().Presets.Select(critter => Still(Titled(critter.name), critter.key, critter.uiIcon!))]),
+        new("Photos", [.. PictureShapes.Presets.Select(Photo)]),
+    ];
+
+    protected override IReadOnlyList<PresetCategory> PresetCategories => Categories;
+
+    private static string Titled(string name) => char.ToUpperInvariant(name[0]) + name[1..];
+
+    private static DecorationPreset Still(string name, string art, string icon) => new()
+    {
+        name = name,
+        key = DecorationMinigameAsset.Key,
+        uiIcon = icon,
+        config = new() { size = new(Side), artAssetInfo = new() { key = art } },
+    };
+
+    private static MovingDecorationPreset Moving(string name, string icon, float speed) => new()
+    {
+        name = name,
+        key = MovingDecorationMinigameAsset.Key,
+        uiIcon = icon,
+        config = new() { size = new Vector2(Side), moveSpeed = speed, artAssetInfo = new() { key = SceneryItems.KeyOf(name) } },
+    };
+
+    private static DecorationPreset Photo(AdvancedPlayerImageMinigameAssetPreset shape)
+    {
+        var photo = Still(Titled(shape.uiIcon![(shape.uiIcon!.IndexOf('/') + 1)..]), shape.key, shape.uiIcon);
+        photo.config.artAssetInfo!.configJson = shape.Info.configJson;
+        return photo;
+    }
+}
+
+/// <summary>Things that stand about on the fair.</summary>
+public sealed class SceneryItems : StockCollection
+{
+    private const string Cloud = "weather/cloud";
+
+    public static readonly (string Title, string Sprite)[] Drawings =
+    [
+        ("Sun", "weather/sun"), ("Rainbow", "weather/rainbow"), ("Storm", "weather/storm"),
+        ("Balloon", "toys/balloon"), ("Kite", "toys/kite"), ("Rocket", "toys/rocket"), ("Train", "toys/train"), ("Drum", "toys/drum"),
+        ("Boat", "toys/boat"), ("Teddy", "toys/teddy"), ("Flag", "decorations/flag-fair"), ("Cactus", "plants/cactus"),
+    ];
+
+    public override string Key => "Collection_Scenery";
+
+    public override IReadOnlyList<ConfigurableMinigameAssetPreset> Presets =>
+        [.. Drawings.Select(item => new ConfigurableMinigameAssetPreset { name = item.Title, key = KeyOf(item.Title), uiIcon = item.Sprite })];
+
+    public static string KeyOf(string title) => "Scenery_" + title;
+
+    protected override void RegisterTemplates()
+    {
+        foreach (var (title, sprite) in Drawings.Append(("Cloud", Cloud)))
+            Templates.Register(KeyOf(title), () => PictureAsset.New(sprite));
+    }
+}

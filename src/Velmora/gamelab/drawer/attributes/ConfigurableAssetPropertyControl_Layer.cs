@@ -1,0 +1,45 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>Lays something behind or before the level.</summary>
+public sealed class ConfigurableAssetPropertyControl_Layer : ConfigurableAssetPropertyControl<int>
+{
+    [WidgetPool("GameLab/PropertyControl_Layer", 1)]
+    public sealed class Factory : WidgetFactory<ConfigurableAssetPropertyControl_Layer>;
+
+    private Toggle[] _toggles = [];
+
+    protected override void OnCreate()
+    {
+        for (var i = 0; i < _toggles.Length; i++)
+        {
+            var index = i;
+            _toggles[i].Changed += on =>
+            {
+                if (on) SetPropertyValue(index);
+            };
+        }
+    }
+
+    protected override void InitControlValue()
+    {
+        if (_getter == null) return;
+        // The thing may lie on a layer that there is no toggle for.
+        _toggles[Math.Clamp(_getter(), 0, _toggles.Length - 1)].SetSilently(true);
+    }
+
+    [Template("Injected/Widgets/GameLab/PropertyControl_Layer")]
+    private static Node Build()
+    {
+        var node = PropertyRow.Template("Layer");
+        var control = node.Add<ConfigurableAssetPropertyControl_Layer>();
+        control._toggles = PropertyRow.Toggles(
+            node,
+            node.Add<ToggleGroup>(),
+            ("Behind", MaterialIconKind.ArrangeSendToBack),
+            ("In front", MaterialIconKind.ArrangeBringToFront)
+        );
+        return node;
+    }
+}

@@ -1,0 +1,123 @@
+using System.Numerics;
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>Knows what can be changed about an item of a level.</summary>
+public interface IGameLabAttributesBuilder
+{
+    /// <summary>Makes the controls below the panel's <see cref="ItemAttributesPanel.ControlGroup"/>, in the order of their tabs.</summary>
+    List<ConfigurableAssetPropertyControl> BuildAttributesPanel(ItemAttributesPanel attributesPanel);
+}
+
+/// <summary>The sheet that changes the selected item: a tab for each thing that can be changed, and a star that keeps it.</summary>
+public sealed class ItemAttributesPanel : Component
+{
+    private const float SlideTime = 0.25f, TabsTop = 126, TabGap = 12, ContentTop = 208;
+
+    private static readonly Vector2 ANCHOR_MIN_CLOSED = new(0, -1), ANCHOR_MAX_CLOSED = new(1, 0);
+    private static readonly Vector2 ANCHOR_MIN_OPEN = new(0, 0), ANCHOR_MAX_OPEN = new(1, 1);
+
+    [Inject] private readonly AddressableAssetPool _assetPool = null!;
+
+    private readonly List<ModPanelTab> _spawnedTabs = [];
+    private List<ConfigurableAssetPropertyControl> _propertyControls = [];
+    private GameLabWorkspace _workspace = null!;
+    private ToggleGroup _toggleGroup = null!;
+    private Slab _closeButton = null!;
+    private ConfigurableAssetPropertyControl_Favorite _favoriteControl = null!;
+    private Tween? _slide;
+
+    /// <summary>Builders put their controls here.</summary>
+    public Node ControlGroup { get; private set; } = null!;
+
+    public bool IsOpen { get; private set; }
+
+    protected override void OnCreate() => _closeButton.Clicked += Close;
+
+    public void Open()
+    {
+        if (!Node.On) (Node.Box.AnchorMin, Node.Box.AnchorMax) = (ANCHOR_MIN_CLOSED, ANCHOR_MAX_CLOSED);
+        IsOpen = Node.On = true;
+        Slide(ANCHOR_MIN_OPEN, ANCHOR_MAX_OPEN);
+    }
+
+    public void Close()
+    {
+        if (!IsOpen) return;
+        IsOpen = false;
+        Slide(ANCHOR_MIN_CLOSED, ANCHOR_MAX_CLOSED).OnEnd(() => Node.On = false);
+    }
+
+    /// <summary>A sheet that is on its way turns round.</summary>
+    private Tween Slide(Vector2 min, Vector2 max)
+    {
+        _slide?.Kill();
+        return _slide = Node.AnchorTo(min, max, SlideTime);
+    }
+
+    /// <summary>From here on the controls belong to the panel.</summary>
+    public void AssignControls(List<ConfigurableAssetPropertyControl> controls)
+    {
+        _favoriteControl.Node.On = false;
+        GiveBack();
+        _propertyControls = controls;
+        foreach (var control in controls.Where(control => control.Node.Parent == ControlGroup)) AddTab(control.Title, control);
+        foreach (var tab in _spawnedTabs)
+            tab.Fit((PropertyRow.Width + TabGap) / _spawnedTabs.Count - TabGap);
+        if (_spawnedTabs is [var first, ..]) first.Toggle.IsOn = true;
+    }
+
+    private void AddTab(string tabTitle, AbstractInjectableWidget tabContent)
+    {
+        tabContent.Node.On = false;
+        tabContent.Node.StretchToParent();
+        if (_assetPool.Create<ModPanelTab>(ModWidgetKeys.TAB) is not { } tab) return;
+        tab.Node.SetParent(_toggleGroup.Node, Keep.Local);
+        tab.Setup(_toggleGroup, tabTitle, tabContent.Node);
+        _spawnedTabs.Add(tab);
+    }
+
+    /// <summary>The item can be kept as it is now.</summary>
+    public void SetupFavoriteControl(ConfigurableMinigameAsset asset, ConfigurableMinigameAssetPreset preset)
+    {
+        _favoriteControl.Node.On = true;
+        _favoriteControl.Setup("", asset, () => (GameLabFavoriteIcon.Default, preset.uiIcon), chosen =>
+        {
+            _workspace.AddFavorite(preset.As(chosen.icon, asset.GetConfigJson()));
+            Frames.Next(_workspace.OpenFavoritesPanel);
+        });
+    }
+
+    protected override void OnHide()
+    {
+        GiveBack();
+        _propertyControls = [];
+    }
+
+    private void GiveBack()
+    {
+        foreach (var tab in _spawnedTabs) tab.Dispose();
+        foreach (var control in _propertyControls) control.Dispose();
+        _spawnedTabs.Clear();
+    }
+
+    /// <summary>Makes the node the panel, hidden at first.</summary>
+    /// <param name="node">Fills its place, 750 x 480; closed, the panel lies one height below it.</param>
+    public static ItemAttributesPanel On(Node node, GameLabWorkspace workspace)
+    {
+        node.Box.Stretch();
+        var panel = new ItemAttributesPanel { _workspace = workspace };
+        node.Dress(Styles.Sheet);
+        panel._favoriteControl = ConfigurableAssetPropertyControl_Favorite.On(node.Put("Favorite", Look.SheetMargin, 28, 554, 72));
+        panel._closeButton =
+            node.AddIconSlab(MaterialIconKind.CloseThick, SlabKind.Secondary, Look.Width - Look.SheetMargin - 72, 28);
+        var tabs = node.Put("Tabs", Look.SheetMargin, TabsTop, PropertyRow.Width, 64);
+        tabs.Add<Row>().Spacing = TabGap;
+        panel._toggleGroup = tabs.Add<ToggleGroup>();
+        panel.ControlGroup = node.Put("Controls", 0, ContentTop, Look.Width, PropertyRow.Height);
+        node.Add(panel);
+        node.On = false;
+        return panel;
+    }
+}

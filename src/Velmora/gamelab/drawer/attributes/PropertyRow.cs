@@ -1,0 +1,56 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>What the controls of the attributes panel are made of. Each fills the sheet below its tabs.</summary>
+public static class PropertyRow
+{
+    public const float Width = Look.Width - 2 * Look.SheetMargin, Height = 270;
+
+    private const float Gap = 16, ToggleHeight = 88;
+
+    public static Node Template(string name)
+    {
+        var node = new Node(name);
+        node.Box.Size = new(Look.Width, Height);
+        return node;
+    }
+
+    /// <summary>Toggles side by side, in the middle of the sheet. Hidden ones leave their room to the others.</summary>
+    /// <param name="group">Of which one is on; none for toggles that know nothing of each other.</param>
+    public static Toggle[] Toggles(Node node, ToggleGroup? group, params (string Text, MaterialIconKind? Sign)[] options) =>
+        Toggles(node, group, 66, options);
+
+    /// <param name="top">Where they stand on the node.</param>
+    public static Toggle[] Toggles(Node node, ToggleGroup? group, float top, params (string Text, MaterialIconKind? Sign)[] options)
+    {
+        var row = node.Put("Toggles", Look.SheetMargin, top, Width, ToggleHeight);
+        row.Add<Row>().Spacing = Gap;
+        return [.. options.Select(option => Option(row, group, option.Text, option.Sign))];
+    }
+
+    private static Toggle Option(Node row, ToggleGroup? group, string text, MaterialIconKind? sign)
+    {
+        var node = new Node(text, row);
+        node.Box.Size = new(100, ToggleHeight);
+        node.Add<LayoutElement>().FlexibleWidth = 1;
+        var box = node.Dress(Styles.SheetTab);
+        var content = node.Fill("Content");
+        var line = content.Add<Row>();
+        (line.Align, line.Spacing) = (Corner.Middle, 12);
+        var glyph = sign is { } kind ? content.Sign(kind, Look.Mist, 0, 0, 40) : null;
+        var label = new Node("Label", content).Write(text, TextStyle.Strong, Align.Middle);
+        label.Wrap = false;
+        var toggle = node.Add<Toggle>();
+        toggle.Group = group;
+        node.Add<ClickReaction>().PulseOnClick = false;
+        toggle.Shown += on =>
+        {
+            box.Style = on ? Slab.StyleOf(SlabKind.Positive, 8, 24) : Styles.SheetTab;
+            content.Box.InsetMin = new(0, on ? 8 : 0);
+            label.Color = on ? Look.Ink : Look.Cream;
+            if (glyph != null) glyph.Color = on ? Look.Ink : Look.Mist;
+        };
+        return toggle;
+    }
+}

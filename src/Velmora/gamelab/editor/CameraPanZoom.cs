@@ -1,0 +1,208 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>Moves the camera of a level: by one finger or two, by the wheel, and on a little after the finger has let go.</summary>
+public sealed class CameraPanZoom : Component, IPointerDown, IPointerUp, IPotentialDrag, IBeginDrag, IDrag, IEndDrag, IWheel
+{
+    private const float _decelerationRate = 0.135f, _zoomSpeed = 2, LeastPinch = 0.01f, Rest = 1, FlightTime = 0.5f;
+
+    private Camera? _camera;
+    private PointerEvent? touchA, touchB;
+    private Vector2 _previousPosition, _velocity, _lastMiddle;
+    private float _lastDistanceBetweenTouches;
+    private bool _isDragging, multiDraggingInstance, _isMultiTouchDragInstance;
+    private bool _panRequiresMultitouch, _allowPanning = true;
+    private Action<bool, bool, PointerEvent>? _onPointerUpCallback;
+    private Action? _onPointerDownCallback;
+    private Action<bool, PointerEvent>? _onDragCallback;
+
+    /// <summary>The camera stays closer to the middle than this; none: it goes anywhere.</summary>
+    public float? _maxDragDistanceX { get; set; }
+    public float? _maxDragDistanceY { get; set; }
+
+    public bool IsMultiTouching => touchA != null && touchB != null;
+    public float DistanceBetweenTouches => IsMultiTouching ? Vector2.Distance(touchA!.Position, touchB!.Position) : 0;
+
+    private Vector2 Middle => (touchA!.Position + touchB!.Position) / 2;
+
+    public void SetTargetCamera(Camera? camera)
+    {
+        _camera = camera;
+        Rested();
+    }
+
+    /// <param name="callback">Whether the finger had dragged, whether it had been one of two, and the finger.</param>
+    public void NotifyOnPointerUp(Action<bool, bool, PointerEvent>? callback) => _onPointerUpCallback = callback;
+    public void NotifyOnPointerDown(Action? callback) => _onPointerDownCallback = callback;
+
+    /// <param name="callback">For each movement of one finger: whether it is one of two that began together, and the finger.</param>
+    public void NotifyOnDrag(Action<bool, PointerEvent>? callback) => _onDragCallback = callback;
+
+    /// <summary>One finger is for something else, such as painting.</summary>
+    public void PanRequiresMultitouch(bool required) => _panRequiresMultitouch = required;
+    public void EnablePanning(bool enabled) => _allowPanning = enabled;
+
+    /// <summary>Brings a place of the level into the middle.</summary>
+    /// <param name="size">Half the height of what is seen then.</param>
+    public void LookAt(Vector2 place, float size, bool animate = true)
+    {
+        if (_camera is not { } camera) return;
+        Tweens.Kill(this);
+        Rested();
+        if (animate)
+        {
+            TweenExtensions.Value(this, () => camera.Size, value => camera.Size = value, size, FlightTime);
+            TweenExtensions.Value(this, () => camera.Node.Position, value => camera.Node.Position = value, place, FlightTime);
+            return;
+        }
+        (camera.Size, camera.Node.Position) = (size, place);
+        Rested();
+    }
+
+    // ---- fingers
+
+    public void OnPointerDown(PointerEvent e)
+    {
+        multiDraggingInstance = false;
+        _onPointerDownCallback?.Invoke();
+    }
+
+    public void OnPotentialDrag(PointerEvent e)
+    {
+        ForgetLifted(e);
+        if (IsMultiTouching) return;
+        Tweens.Kill(this);
+        if (e != touchA)
+        {
+            if (touchA == null) touchA = e;
+            else touchB = e;
+        }
+        if (!IsMultiTouching)
+        {
+            _velocity = default;
+            return;
+        }
+        touchA!.UseThreshold = touchB!.UseThreshold = false;
+        _isMultiTouchDragInstance = true;
+        (_lastDistanceBetweenTouches, _lastMiddle) = (DistanceBetweenTouches, Middle);
+    }
+
+    public void OnBeginDrag(PointerEvent e)
+    {
+        multiDraggingInstance = false;
+        _isDragging = true;
+    }
+
+    public void OnDrag(PointerEvent e)
+    {
+        ForgetLifted(e);
+        if (!IsMultiTouching)
+        {
+            _onDragCallback?.Invoke(_isMultiTouchDragInstance, e);
+            if (!_panRequiresMultitouch || _isMultiTouchDragInstance) Pan(e.Delta);
+            return;
+        }
+        // Each finger brings its own half of the way, in whatever order they report.
+        var (distance, middle) = (DistanceBetweenTouches, Middle);
+        Pan(middle - _lastMiddle);
+        _lastMiddle = middle;
+        if (MathF.Abs(distance - _lastDistanceBetweenTouches) <= LeastPinch) return;
+        if (_lastDistanceBetweenTouches > 0) Zoom(distance / _lastDistanceBetweenTouches, middle);
+        _lastDistanceBetweenTouches = distance;
+    }
+
+    public void OnEndDrag(PointerEvent e)
+    {
+        Lift(e);
+        if (touchA == null && touchB == null) _isMultiTouchDragInstance = false;
+    }
+
+    public void OnPointerUp(PointerEvent e)
+    {
+        var wasDragging = _isDragging;
+        Lift(e);
+        if (_isMultiTouchDragInstance) multiDraggingInstance = true;
+        _onPointerUpCallback?.Invoke(wasDragging, multiDraggingInstance, e);
+        if (touchA == null && touchB == null) _isMultiTouchDragInstance = false;
+    }
+
+    public void OnWheel(PointerEvent e)
+    {
+        Tweens.Kill(this);
+        Zoom(1 + e.Wheel.Y * _zoomSpeed * App.Clock.Delta, e.Position);
+        _velocity = default;
+    }
+
+    /// <summary>Something below may have taken the end of a touch.</summary>
+    private void ForgetLifted(PointerEvent now)
+    {
+        if (touchB is { IsDown: false } second && second != now) Lift(second);
+        if (touchA is { IsDown: false } first && first != now) Lift(first);
+    }
+
+    private void Lift(PointerEvent e)
+    {
+        if (e != touchA && e != touchB) return;
+        // The finger that stays goes on alone.
+        _isDragging = IsMultiTouching;
+        if (e == touchA) touchA = null;
+        else touchB = null;
+    }
+
+    // ---- the camera
+
+    /// <param name="scale">Above 1 nearer. What is no scale is ignored.</param>
+    /// <param name="screenPoint">The place under it stays there.</param>
+    public void Zoom(float scale, Vector2 screenPoint)
+    {
+        if (_camera == null || !(scale > 0) || !float.IsNormal(_camera.Size / scale)) return;
+        var point = PointerSystem.ToWorld(screenPoint);
+        var place = _camera.FromScreen(point);
+        _camera.Size /= scale;
+        _camera.Node.Position += place - _camera.FromScreen(point);
+    }
+
+    private void Pan(Vector2 screenOffset)
+    {
+        if (_allowPanning && _camera != null) Move(-screenOffset * (2 * _camera.Size / Renderer.Height));
+    }
+
+    private void Move(Vector2 way)
+    {
+        var place = _camera!.Node.Position;
+        if (DragIsInBoundsHorizontally(place + way)) place.X += way.X;
+        if (DragIsInBoundsVertically(place + way)) place.Y += way.Y;
+        _camera.Node.Position = place;
+    }
+
+    public bool DragIsInBoundsHorizontally(Vector2 place) => !(MathF.Abs(place.X) >= _maxDragDistanceX);
+    public bool DragIsInBoundsVertically(Vector2 place) => !(MathF.Abs(place.Y) >= _maxDragDistanceY);
+
+    private void Rested() => (_velocity, _previousPosition) = (default, _camera?.Node.Position ?? default);
+
+    protected override void OnLate()
+    {
+        var time = App.Clock.RawDelta;
+        if (!_camera.Exists() || time <= 0) return;
+        var place = _camera.Node.Position;
+        if (_isDragging)
+        {
+            _velocity += ((place - _previousPosition) / time - _velocity) * MathF.Min(10 * time, 1);
+        }
+        else if (_velocity != default)
+        {
+            _velocity *= MathF.Pow(_decelerationRate, time);
+            if (_velocity.LengthSquared() < Rest) _velocity = default;
+            Move(_velocity * time);
+        }
+        _previousPosition = _camera.Node.Position;
+    }
+
+    protected override void OnHide()
+    {
+        Tweens.Complete(this);
+        (touchA, touchB, _isDragging, _isMultiTouchDragInstance) = (null, null, false, false);
+        Rested();
+    }
+}

@@ -1,0 +1,209 @@
+using SkiaSharp;
+
+namespace Velmora;
+
+/// <summary>Storing a game, and what needs a stored one: duels, publishing, leaving.</summary>
+public abstract partial class GameLabPanel<T>
+{
+    private const float ShortestSaving = 1;
+    private const int Around = 100;
+    private const string Changed = "You have made changes to your game.\n\n";
+
+    // ---- saving
+
+    public override void OnClick_Save() => Save(null);
+
+    public override void Save(Action? saved)
+    {
+        UpdateConfig(false);
+        SaveThen(saved);
+    }
+
+    /// <param name="silent">On the way out: nobody waits for it longer than it takes.</param>
+    private async void SaveThen(Action? next, bool silent = false)
+    {
+        if (!await SaveUpdates(silent)) return;
+        if (_gameLabDetails != null)
+        {
+            _loadedConfig = _gameLabDetails.JSON;
+            RememberCompleted();
+            ShowWhetherSaved();
+        }
+        next?.Invoke();
+    }
+
+    /// <summary>What cannot be stored stays in the editor, and the player is told.</summary>
+    private async Task<bool> SaveUpdates(bool silent)
+    {
+        if (_gameLabDetails is not { } game) return false;
+        Controls.Block("Saving...");
+        var picturesUploaded = await UploadPictures(game);
+        var state = game.state;
+        game.state = !RequiresPreview || IsPlayedThrough(game) ? MinigameState.Complete : MinigameState.Saved;
+        if (game.state == MinigameState.Complete) picturesUploaded &= await UploadDefaultPictures(game);
+
+        var shortest = silent ? Task.CompletedTask : Task.Delay(TimeSpan.FromSeconds(ShortestSaving), App.Timers);
+        var stored = await _gameLabManager.SaveGame(game);
+        await shortest;
+        if (stored == null) game.state = state;
+        if (stored == null || !silent) Controls.Unblock();
+        if (stored == null)
+            _signalBus.Fire(new AlertSignal("Your game could not be saved.\nIt is still here: please try again."));
+        else if (!picturesUploaded)
+            TellOfUploadError();
+        return stored != null;
+    }
+
+    private bool IsPlayedThrough(MinigameDetails game) => _completedConfig.Length > 0 && _completedConfig == game.GetGameConfigJson();
+
+    // ---- pictures of the game
+
+    /// <summary>Those that the player has chosen.</summary>
+    private async Task<bool> UploadPictures(MinigameDetails game)
+    {
+        var (icon, preview) = (_gameInfoPanel.ModifiedIconTexture, _gameInfoPanel.ModifiedPreviewTexture);
+        var uploaded = await UploadBoth(game, icon, preview);
+        _gameInfoPanel.ClearModifiedTextures();
+        return uploaded;
+    }
+
+    /// <summary>A complete game gets pictures of its last round where the player never chose any.</summary>
+    private async Task<bool> UploadDefaultPictures(MinigameDetails game)
+    {
+        var noIcon = game.iconUrl?.Contains(game.assetId ?? "", StringComparison.OrdinalIgnoreCase) == true;
+        var noPreview = string.IsNullOrEmpty(game.previewImageUrl) || game.previewImageUrl == DefaultPreviewImageURL;
+        if (!noIcon && !noPreview) return true;
+        var made = new TaskCompletionSource<(SKImage?, SKImage?)>();
+        _gameInfoPanel.GetDefaultTextures((icon, preview) => made.SetResult((icon, preview)));
+        var (defaultIcon, defaultPreview) = await made.Task;
+        return await UploadBoth(game, noIcon ? defaultIcon : null, noPreview ? defaultPreview : null);
+    }
+
+    private async Task<bool> UploadBoth(MinigameDetails game, SKImage? icon, SKImage? preview)
+    {
+        var uploads = new List<Task<bool>>();
+        if (icon != null) uploads.Add(UploadAndSetIcon(game, icon, icon == preview ? IconUploadAssignment.Both : IconUploadAssignment.Icon));
+        if (preview != null && preview != icon) uploads.Add(UploadAndSetIcon(game, preview, IconUploadAssignment.Preview));
+        return (await Task.WhenAll(uploads)).All(uploaded => uploaded);
+    }
+
+    /// <summary>False when the picture host took no picture: the game keeps the one that it has.</summary>
+    protected virtual async Task<bool> UploadAndSetIcon(MinigameDetails game, SKImage picture, IconUploadAssignment assignment)
+    {
+        var png = await Task.Run(() =>
+        {
+            using var data = picture.Encode(SKEncodedImageFormat.Png, 100);
+            return data.ToArray();
+        });
+        if (await _pictureUpload.Send(HardConfig.Current.iconUploadPreset, game.key + ".png", png) is not { } stored) return false;
+        if (assignment != IconUploadAssignment.Preview) game.iconUrl = stored.Id + ".png";
+        if (assignment != IconUploadAssignment.Icon) game.previewImageUrl = stored.Id + ".png";
+        return true;
+    }
+
+    private void TellOfUploadError() => _signalBus.Fire(new QueryAlertSignal(
+        "Upload error.\nTry again later",
+        "Close",
+        "",
+        _ =>
+        {
+            if (_displayManager.CurrentPanel == this) ExitPanel();
+        },
+        popup => popup.SetDismissable()
+    ));
+
+    // ---- duels
+
+    public void OnClick_StartDuel()
+    {
+        if (_gameLabDetails is not { } game) return;
+        if (MeetsDuelRequirements() is { isAllowed: false } refusal)
+        {
+            _signalBus.Fire(new QueryAlertSignal(
+                refusal.message, refusal.buttonTitleOne, refusal.buttonTitleTwo, refusal.queryCallback, popup => popup.SetDismissable()));
+            return;
+        }
+        _signalBus.Fire(new GameSelectionSourceSignal { PlacementId = "GameLab" });
+        _displayManager.PushGeneric<PvpGameConfigPanel>().MiniGameKey = game.key;
+    }
+
+    /// <summary>An editor asks about its own level first, then the base.</summary>
+    protected virtual AllowActionResponse MeetsDuelRequirements() =>
+        HasUnsavedChanges() ? SaveFirst("<b>Save</b> your game to enable Matches.", OnClick_StartDuel) : new();
+
+    private AllowActionResponse SaveFirst(string help, Action next) => new(false, Changed + help, "Save", "Cancel", response =>
+    {
+        if (response == 0) SaveThen(next);
+    });
+
+    // ---- publishing
+
+    public override void OnClick_Publish()
+    {
+        if (_gameLabDetails == null) return;
+        if (MeetsPublishRequirements() is { isAllowed: false } refusal)
+        {
+            _displayManager.OpenPopup<GameLabAlertPopup>()
+                .Init(refusal.message, refusal.buttonTitleOne, refusal.buttonTitleTwo, refusal.queryCallback);
+            return;
+        }
+        _workspace.OpenToolPanel(_gameInfoPanel);
+        Frames.EndOfNext(_gameInfoPanel.OpenPublishGroup);
+    }
+
+    /// <summary>An editor asks about its own level first, then the base.</summary>
+    protected virtual AllowActionResponse MeetsPublishRequirements()
+    {
+        var unsaved = HasUnsavedChanges();
+        var game = _gameLabDetails!;
+        if (!RequiresPreview || IsPlayedThrough(game) || game.state == MinigameState.Complete)
+            return unsaved ? SaveFirst("<b>Save</b> your game to enable Publishing.", OnClick_Publish) : new();
+        LogDifference(game.GetGameConfigJson() ?? "");
+        return new(false, Changed + "<b>Play</b> & <b>Save</b> your game to enable Publishing.", "Play & Save", "Cancel", response =>
+        {
+            if (response != 0) return;
+            PreviewGame(completed =>
+            {
+                if (completed) Run(SaveWhenSetUp(OnClick_Publish));
+            });
+        });
+    }
+
+    private IEnumerator<Wait> SaveWhenSetUp(Action next)
+    {
+        yield return Wait.Until(() => _setupComplete);
+        Save(next);
+    }
+
+    private void LogDifference(string config)
+    {
+        if (_completedConfig.Length == 0)
+        {
+            Log.Info("No Completed Config!!!");
+            return;
+        }
+        var at = config.AsSpan().CommonPrefixLength(_completedConfig);
+        var (from, to) = (Math.Max(0, at - Around), Math.Min(at + Around, Math.Min(config.Length, _completedConfig.Length)));
+        Log.Info($"Configs don't match!!! Detecting differences\nConfigA: {config[from..to]}\nConfigB: {_completedConfig[from..to]}");
+    }
+
+    // ---- leaving
+
+    private void ConfirmAndExit(Action exit)
+    {
+        if (HasUnsavedChanges())
+            _displayManager.OpenPopup<SaveChangesPopup>().Init(() => SaveThen(exit), exit);
+        // Played through since it was saved: it is complete now.
+        else if (_completedConfig.Length > 0 && _gameLabDetails is { state: not MinigameState.Complete })
+            SaveThen(exit, silent: true);
+        else
+            exit();
+    }
+
+    private void ExitPanel()
+    {
+        (_gameLabDetails, _loadedConfig, _completedConfig) = (null, "", "");
+        _gameInfoPanel.DestroyTextureOptions();
+        _displayManager.Pop();
+    }
+}

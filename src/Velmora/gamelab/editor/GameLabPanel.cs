@@ -1,0 +1,278 @@
+namespace Velmora;
+
+/// <summary>
+/// The base of every level editor: it builds the level of a game up, knows what is not saved yet, lets the player try the level, and
+/// stores it. An editor says how its workspace becomes a configuration and back.
+/// </summary>
+/// <typeparam name="T">The game's configuration.</typeparam>
+public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseGameConfig, new()
+{
+    private const string GAMELAB_INTRO_PREF = "GameLabIntroPopup";
+    private const float ShortestLoading = 1.5f, Quiet = 0.4f;
+
+    [Inject] protected readonly GameLabManager _gameLabManager = null!;
+    [Inject] private readonly PictureUpload _pictureUpload = null!;
+
+    private MinigameDetails? _gameLabDetails;
+    private Routine? _setup;
+    private bool _setupComplete;
+    private double _touched = double.PositiveInfinity;
+
+    // What was played to its end last, and what is stored.
+    private string _completedConfig = "", _loadedConfig = "";
+
+    /// <summary>The game has just been given; a return from a round is no fresh set-up.</summary>
+    protected bool _isFreshSetup { get; private set; }
+
+    protected GameLabWorkspace _workspace => Controls.Workspace;
+    protected GameLabDrawer _gameLabDrawer => Controls.GameLabDrawer;
+    protected DrawerPanel_GameInfo _gameInfoPanel => Controls.GameInfoPanel;
+
+    /// <summary>The level as it is stored with the game.</summary>
+    protected T StoredConfig => _gameLabDetails?.GetGameConfig<T>() ?? new();
+
+    // ---- what an editor says
+
+    /// <summary>A level counts as complete only after it has been played to its end.</summary>
+    public virtual bool RequiresPreview => true;
+
+    /// <summary>Before the things of the level are made: the pieces that every level has, and the drawer's panels.</summary>
+    protected virtual Task EarlySetupRoutine(T config) => Task.CompletedTask;
+
+    /// <summary>When the things of the level stand.</summary>
+    protected virtual Task LateSetupRoutine(T config) => Task.CompletedTask;
+
+    /// <summary>Brings the whole level into view.</summary>
+    protected virtual void ResetCamera(bool animate) { }
+
+    /// <summary>Writes what stands in the workspace over <see cref="StoredConfig"/>.</summary>
+    protected abstract T GenerateConfig(bool forPreview);
+
+    /// <summary>The things of the level, as they are stored.</summary>
+    protected abstract List<ConfigurableMinigameAssetInfo> GetLevelAssetsFromConfig();
+
+    /// <summary>Everything whose files a stored game needs.</summary>
+    protected virtual List<ConfigurableMinigameAsset> GenerateAssetListForManifest() =>
+        [.. _workspace.SpawnedItems.Select(item => item.WorkspaceAsset).OfType<ConfigurableMinigameAsset>()];
+
+    protected virtual SegregatedAssetManifest GenerateAssetManifest()
+    {
+        var manifest = new SegregatedAssetManifest();
+        foreach (var asset in GenerateAssetListForManifest()) manifest.UnionWith(asset.GenerateAssetManifest());
+        return manifest;
+    }
+
+    /// <summary>For the round only; the stored level stays as it is.</summary>
+    protected virtual T PrepareConfigForPreview(T config) => config;
+    protected virtual void HandlePreviewFinished(T config) { }
+
+    protected virtual void SetZPosForSorting(GameLabWorkspaceItem item) => item.Node.Z += item.Node.Index * GameLabWorkspaceItem.Step;
+
+    /// <summary>The things of the level in the order in which they are drawn, to be stored.</summary>
+    protected List<ConfigurableMinigameAssetInfo> PlacedAssets() =>
+    [
+        .. _workspace.SpawnedItems.Select(item => item.WorkspaceAsset).OfType<ConfigurableMinigameAsset>()
+            .OrderBy(asset => asset.Node.Parent!.Index).ThenBy(asset => asset.Node.Index).Select(asset => asset.Info),
+    ];
+
+    // ---- a game is opened
+
+    public override MinigameDetails? LabGameDetails
+    {
+        get => _gameLabDetails;
+        set
+        {
+            if (value == null) return;
+            _loadedConfig = value.JSON;
+            var game = _gameLabDetails = Json.Read<MinigameDetails>(_loadedConfig)!;
+            RememberCompleted();
+            _isFreshSetup = true;
+            _workspace.PopulatePresetMapping(game);
+            Controls.GameLabSideMenu.currentMinigame = game;
+            if (ActiveAndEnabled) BeginSetup();
+        }
+    }
+
+    protected override void OnStart()
+    {
+        Controls.ResetCameraButton.Clicked += () => ResetCamera(true);
+        Controls.PreviewButton.Clicked += () => PreviewGame();
+        Controls.ExitButton.Clicked += () => ConfirmAndExit(ExitPanel);
+        Controls.SideMenuButton.Clicked += () =>
+        {
+            UpdateConfig(false);
+            Controls.GameLabSideMenu.Open();
+        };
+        Controls.SaveButton.Clicked += OnClick_Save;
+        Controls.DuelButton.Clicked += OnClick_StartDuel;
+        Controls.PublishButton.Clicked += OnClick_Publish;
+        Controls.TutorialButton.Clicked += ShowTutorial;
+        if (Controls.ThemesButton is { } themes) themes.Clicked += ShowThemePopup;
+    }
+
+    protected override void OnShow()
+    {
+        base.OnShow();
+        if (_gameLabDetails != null) BeginSetup();
+    }
+
+    protected override void OnHide()
+    {
+        _setupComplete = false;
+        base.OnHide();
+    }
+
+    private void BeginSetup()
+    {
+        _setupComplete = false;
+        _setup?.Stop();
+        _setup = Run(SetupPanel());
+    }
+
+    /// <summary>Builds the level up from what is stored. An editor may clear pieces of its own away first.</summary>
+    protected virtual IEnumerator<Wait> SetupPanel()
+    {
+        var fresh = _isFreshSetup;
+        var earliest = App.Clock.RawTime + (fresh ? ShortestLoading : 0);
+        if (fresh) Controls.Block("Loading...");
+        _workspace.ClearWorkspace();
+        if (fresh)
+        {
+            _gameInfoPanel.Setup(_gameLabDetails!, this);
+            Frames.EndOfNext(() => ResetCamera(false));
+        }
+        _gameLabDrawer.Setup(fresh, _workspace);
+        var config = StoredConfig;
+        yield return Wait.For(Logged(EarlySetupRoutine(config)));
+
+        var placing = Task.WhenAll(GetLevelAssetsFromConfig().Select(info => _workspace.SpawnWorkspaceItem(info)));
+        yield return Wait.For(Logged(placing));
+        // The order of the list is the order in which they are drawn, whatever was finished first.
+        var items = placing.IsCompletedSuccessfully ? placing.Result.OfType<GameLabWorkspaceItem>().ToList() : [];
+        foreach (var item in items) item.Node.Index = int.MaxValue;
+        foreach (var item in items)
+        {
+            item.ResetZPos();
+            SetZPosForSorting(item);
+        }
+        _workspace.SetupDefaultItems();
+        yield return Wait.For(Logged(LateSetupRoutine(config)));
+
+        while (App.Clock.RawTime < earliest) yield return Wait.Frame;
+        Controls.Unblock();
+        _setupComplete = true;
+        _isFreshSetup = false;
+        ShowWhetherSaved();
+    }
+
+    // One piece that cannot be made must not keep the player from the rest.
+    private static async Task Logged(Task work)
+    {
+        try { await work; }
+        catch (Exception e) { Log.Error("A part of the level could not be set up", e); }
+    }
+
+    // ---- what is not saved yet
+
+    /// <summary>Takes what stands in the workspace over into the edited game. While the level is still built up, what is stored counts.</summary>
+    protected T UpdateConfig(bool forPreview)
+    {
+        if (_gameLabDetails is not { } game || !_setupComplete) return StoredConfig;
+        var config = GenerateConfig(forPreview);
+        game.UpdateConfig(config);
+        game.presetMapping = _workspace.PresetMapping;
+        game.favoritePresets = _workspace.FavoritePresets;
+        var manifest = GenerateAssetManifest();
+        game.assetManifest =
+        [
+            .. manifest.assetKeys.Select(key => "asset:" + key),
+            .. manifest.imageURLs.Select(url => "image:" + url),
+            .. manifest.audio.Select(sound => (sound.isCustom ? "customSound:" : "sound:") + sound.fileName),
+        ];
+        return forPreview ? PrepareConfigForPreview(config) : config;
+    }
+
+    public override bool HasUnsavedChanges()
+    {
+        if (_gameLabDetails == null) return false;
+        UpdateConfig(false);
+        return _gameLabDetails.JSON != _loadedConfig || _gameInfoPanel.ModifiedIconTexture != null;
+    }
+
+    private void RememberCompleted() =>
+        _completedConfig = _gameLabDetails is { state: MinigameState.Complete } game ? game.GetGameConfigJson() ?? "" : "";
+
+    /// <summary>The head of the page tells it after each touch, when the hand rests.</summary>
+    protected override void OnFrame()
+    {
+        if (!_setupComplete) return;
+        if (App.Host.Pointers.Touches.Count > 0) _touched = App.Clock.RawTime;
+        if (App.Clock.RawTime - _touched < Quiet || _workspace.ItemIsDragging) return;
+        _touched = double.PositiveInfinity;
+        ShowWhetherSaved();
+    }
+
+    private void ShowWhetherSaved()
+    {
+        if (_gameLabDetails != null) Controls.ShowGame(_gameLabDetails.title ?? "", !HasUnsavedChanges());
+    }
+
+    // ---- trying the level
+
+    public override void PreviewGame(Action<bool>? onPreviewComplete = null)
+    {
+        if (_gameLabDetails is not { } game) return;
+        var config = UpdateConfig(true);
+        var json = game.GetGameConfigJson();
+        _displayManager.PushGeneric<PreviewModeGameController>(animate: false, host =>
+        {
+            host!.SetPlacement("GameLabPreview");
+            host.customConfigJson = json;
+            host.Run(game.key, screenshots =>
+            {
+                _gameInfoPanel.SetTextureOptions(screenshots);
+                Log.Info($"Round Complete: {host.Completed}");
+                _completedConfig = host.Completed ? json ?? "" : "";
+                HandlePreviewFinished(config);
+                onPreviewComplete?.Invoke(host.Completed);
+            });
+        });
+    }
+
+    // ---- help and themes
+
+    private IReadOnlyList<TutorialPageData> TutorialPages =>
+        _gameLabDetails == null ? [] : _gameLabManager.GetTemplate(_gameLabDetails.assetId)?.tutorialPages ?? [];
+
+    private void ShowTutorial()
+    {
+        if (TutorialPages is { Count: > 0 } pages)
+            _displayManager.OpenPopup<TutorialSwipePopup>().Setup(pages, null, null, showDismissButton: true, fromInGame: false);
+        else Log.Info($"Game Template {_gameLabDetails?.assetId} has no tutorial pages!");
+    }
+
+    public override void PresentOverlaysAndPopups()
+    {
+        base.PresentOverlaysAndPopups();
+        if (TutorialPages is { Count: > 0 } pages && ShouldShowTutorial())
+            ShowConditionalPopup<TutorialSwipePopup>(popup => popup.Setup(pages, null, null, showDismissButton: true, fromInGame: false));
+    }
+
+    /// <summary>Only before the first game has been saved.</summary>
+    private bool ShouldShowTutorial() =>
+        _gameLabManager.PlayerGames.All(game => game.state == MinigameState.Modified)
+        && VelmoraPrefs.IsFirstTimeFor(GAMELAB_INTRO_PREF, increment: false);
+
+    private void ShowThemePopup()
+    {
+        if (_gameLabDetails is not { assetId: { } template } game) return;
+        _displayManager.OpenPopup<SelectThemePopup>().Setup(template, "Apply Theme", theme =>
+        {
+            UpdateConfig(false);
+            game.ApplyTheme(theme);
+            _workspace.PopulatePresetMapping(game);
+            _isFreshSetup = true;
+            BeginSetup();
+        });
+    }
+}

@@ -1,0 +1,110 @@
+namespace Velmora;
+
+/// <summary>The tools round the workspace: what they offer, and which thing was made from what.</summary>
+public sealed partial class GameLabWorkspace
+{
+    private readonly Dictionary<string, ConfigurableMinigameAssetPreset?> _presetMapping = [];
+    private readonly List<ConfigurableMinigameAssetPreset> _workspacePresets = [];
+
+    private IEnumerable<ToolPanel> ToolPanels => Drawer.GetPanels();
+
+    // ---- presets
+
+    /// <summary>Instances of things in the level and the names of their presets, as the game stores them.</summary>
+    public Dictionary<string, string> PresetMapping
+    {
+        get
+        {
+            var names = new Dictionary<string, string>();
+            foreach (var item in SpawnedItems)
+            {
+                if (item.WorkspaceAsset is { } asset && GetAssetPreset(asset.InstanceId) is { } preset) names[asset.InstanceId] = preset.name;
+            }
+
+            return names;
+        }
+    }
+
+    /// <summary>The player's own presets, the oldest first, as the game stores them.</summary>
+    public List<GameLabFavoritePreset> FavoritePresets => [.. (GetFavoritesPanel()?.PanelPresets ?? []).Reverse().Select(preset =>
+        new GameLabFavoritePreset { presetName = preset.name, favoriteBadgeIcon = preset.badgeIcon, presetJson = preset.Info.configJson })];
+
+    public ConfigurableMinigameAssetPreset? GetAssetPreset(string instanceId) => _presetMapping.GetValueOrDefault(instanceId);
+
+    /// <summary>What is known already stays.</summary>
+    public void AddAssetPreset(GameLabWorkspaceItem item, ConfigurableMinigameAssetPreset preset) =>
+        _presetMapping.TryAdd(item.WorkspaceAsset!.InstanceId, preset);
+
+    /// <summary>Takes over a game that is opened: its favourites, and what its things were made from.</summary>
+    public void PopulatePresetMapping(MinigameDetails details)
+    {
+        _lockedItems.Clear();
+        _presetMapping.Clear();
+        foreach (var panel in ToolPanels)
+        {
+            panel.Reset();
+            foreach (var preset in panel.PanelPresets ?? []) Know(preset);
+        }
+
+        Drawer.SetFavoriteTabActive(false);
+        GetFavoritesPanel()?.ClearItems();
+        foreach (var favorite in details.favoritePresets)
+        {
+            if (Known(favorite.presetName) is { } preset) AddFavorite(preset.As(favorite.favoriteBadgeIcon, favorite.presetJson ?? ""));
+        }
+        foreach (var (instanceId, name) in details.presetMapping) _presetMapping[instanceId] = Known(name);
+    }
+
+    private ConfigurableMinigameAssetPreset? Known(string? presetId) => _workspacePresets.Find(preset => preset.PresetId == presetId);
+
+    private void Know(ConfigurableMinigameAssetPreset preset)
+    {
+        if (Known(preset.PresetId) == null) _workspacePresets.Add(preset);
+    }
+
+    // ---- favourites
+
+    public IFavoritesDrawerPanel? GetFavoritesPanel() => ToolPanels.OfType<IFavoritesDrawerPanel>().FirstOrDefault();
+
+    public void AddFavorite(ConfigurableMinigameAssetPreset preset)
+    {
+        if (GetFavoritesPanel() is { } favorites)
+        {
+            favorites.AddItem(preset);
+            Drawer.SetFavoriteTabActive(favorites.PanelPresets is { Count: > 0 });
+        }
+        Know(preset);
+    }
+
+    public void OpenFavoritesPanel() => OpenToolPanel(GetFavoritesPanel() as ToolPanel);
+
+    // ---- panels
+
+    /// <summary>Shows what can be changed about a thing.</summary>
+    public void OpenAttributesPanel(IGameLabAttributesBuilder builder, ConfigurableMinigameAsset? asset)
+    {
+        var controls = builder.BuildAttributesPanel(_itemAttributesPanel);
+        if (controls.Count > 0)
+        {
+            _itemAttributesPanel.Open();
+            _itemAttributesPanel.AssignControls(controls);
+            if (asset != null && GetAssetPreset(asset.InstanceId) is { } preset) _itemAttributesPanel.SetupFavoriteControl(asset, preset);
+        }
+        Drawer.SetDrawerMode(GameLabDrawer.DrawerMode.Closed, instant: false);
+    }
+
+    public void CloseAttributesPanel()
+    {
+        if (_itemAttributesPanel.IsOpen) _itemAttributesPanel.Close();
+    }
+
+    public void OpenToolPanel(ToolPanel? panel)
+    {
+        if (panel == null) return;
+        DeselectCurrentItem();
+        if (Drawer.ContainsPanel(panel)) Drawer.OpenPanel(panel);
+    }
+
+    public void OpenToolPanel<T>() where T : ToolPanel => OpenToolPanel(GetToolPanel<T>());
+    public T? GetToolPanel<T>() where T : ToolPanel => ToolPanels.OfType<T>().FirstOrDefault();
+}

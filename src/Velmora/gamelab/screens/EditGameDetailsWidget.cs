@@ -1,0 +1,139 @@
+using Engine;
+using Material.Icons;
+using SkiaSharp;
+
+namespace Velmora;
+
+/// <summary>Icon, title and description of a player's game, to be written anew. What is typed stays a draft until somebody saves it.</summary>
+public sealed class EditGameDetailsWidget : Component
+{
+    private const int LongestTitle = 40, LongestDescription = 300;
+    private const float FadeTime = 0.25f, IconSide = 172, Gap = 32;
+
+    [Inject] private readonly Config _config = null!;
+
+    private readonly List<OpacityGroup> _fadeControlGroups = [];
+    private GamePicture _gameIcon = null!;
+    private DraftField _title = null!, _description = null!;
+    private MinigameDetails? _details;
+
+    public string DraftTitle { get; private set; } = "";
+    public string DraftDescription { get; private set; } = "";
+
+    /// <summary>Where more can be put on the icon.</summary>
+    public Node Icon => _gameIcon.Node;
+
+    /// <param name="title">A draft that goes on; else the game's own title.</param>
+    public void Setup(MinigameDetails details, string? title = null, string? description = null)
+    {
+        _details = details;
+        DraftTitle = title ?? details.title ?? "";
+        DraftDescription = description ?? details.description ?? "";
+        _title.Hint = details.title ?? "";
+        // Nobody has chosen the name that a new game gets.
+        _title.Show(details.HasDefaultTitle && DraftTitle == details.title ? "" : DraftTitle);
+        _description.Show(DraftDescription);
+        _gameIcon.Picture = null;
+        _gameIcon.Art = MinigameArt.Icon(details, _config);
+        _gameIcon.MadeBy("", MinigameArt.RoofOf(details));
+    }
+
+    /// <summary>A new picture that no address leads to yet. It belongs to the caller.</summary>
+    public void SetIconTexture(SKImage texture) => _gameIcon.Picture = texture;
+
+    /// <summary>Fades as well while one of the fields is edited.</summary>
+    public void FadeToo(Node control) => _fadeControlGroups.Add(control.GetOrAdd<OpacityGroup>());
+
+    private void EndEdit_Title(string title)
+    {
+        var changed = title.Length > 0 && title != DraftTitle;
+        if (changed) DraftTitle = title;
+        _title.Show(DraftTitle);
+        if (changed) _title.Check();
+    }
+
+    private void EndEdit_Description(string description)
+    {
+        _description.Show(description);
+        DraftDescription = description;
+        if (description != (_details?.description ?? "")) _description.Check();
+    }
+
+    private void FadeControls(Node? edited)
+    {
+        foreach (var group in _fadeControlGroups) group.FadeTo(edited == null || group.Node == edited ? 1 : 0.5f, FadeTime);
+    }
+
+    /// <summary>A field with its warning and its check mark.</summary>
+    private sealed class DraftField
+    {
+        private readonly InputBox _input;
+        private readonly Glyph _checkmark;
+        private readonly string? _missing;
+
+        public DraftField(EditGameDetailsWidget widget, Node group, string hint, float y, float height, int limit, string? missing, Action<string> ended)
+        {
+            (Hint, _missing) = (hint, missing);
+            var width = group.Box.Size.X;
+            _input = group.AddInput(hint, 0, y, width, height);
+            _input.Field.Limit = limit;
+            _checkmark = _input.Node.Sign(MaterialIconKind.CheckBold, Look.MintText, width - 54, 18, 36);
+            _checkmark.Node.On = false;
+            widget.FadeToo(group);
+            _input.Field.Focused += focused =>
+            {
+                if (focused) _checkmark.Node.On = false;
+                Warn();
+                widget.FadeControls(focused ? group : null);
+                if (!focused) ended(_input.Text.Trim());
+            };
+        }
+
+        public string Hint { get; set; }
+
+        public void Show(string text)
+        {
+            _input.Field.SetSilently(text);
+            _checkmark.Node.On = false;
+            Warn();
+        }
+
+        public void Check()
+        {
+            _checkmark.Node.On = true;
+            _checkmark.Node.Scale = new(0.4f);
+            _checkmark.Node.ScaleTo(1, 0.3f).Ease(Ease.OutBack);
+        }
+
+        private void Warn()
+        {
+            var missing = _missing != null && _input.Text.Length == 0 && !_input.Field.HasFocus;
+            _input.Field.Placeholder!.Text = missing ? _missing! : Hint;
+            _input.Field.Placeholder.Color = missing ? Look.Coral : Look.Hint;
+        }
+    }
+
+    /// <summary>As wide as the node; 418 high with names above the fields, else 328.</summary>
+    /// <param name="showWarnings">Says in the fields what is missing.</param>
+    public static EditGameDetailsWidget On(Node node, bool names, bool showWarnings)
+    {
+        var width = node.Box.Size.X;
+        var widget = node.Add<EditGameDetailsWidget>();
+        var icon = node.Put("Icon", 0, 0, IconSide, IconSide);
+        widget._gameIcon = GamePicture.On(icon, "");
+        widget.FadeToo(icon);
+        const float left = IconSide + Gap;
+        var title = node.Put("Title", left, names ? -8 : -6, width - left, 120);
+        var description = node.Put("Description", 0, names ? 212 : 209, width, names ? 206 : 119);
+        if (names)
+        {
+            title.Text("Title", TextStyle.Label, 4, 0, 300, 30).Tone(Look.Mist);
+            description.Text("Description", TextStyle.Label, 4, 0, 300, 30).Tone(Look.Mist);
+        }
+        var top = names ? 42 : 0;
+        widget._title = new(widget, title, "Title", top, 72, LongestTitle, showWarnings ? "Missing title!" : null, widget.EndEdit_Title);
+        widget._description = new(widget, description, "What is it about?", top, names ? 164 : 119, LongestDescription,
+            showWarnings ? "Missing description!" : null, widget.EndEdit_Description);
+        return widget;
+    }
+}

@@ -1,0 +1,33 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>Asks whether the changes to a game are saved before its editor closes.</summary>
+[Screen("Popups")]
+public sealed class SaveChangesPopup : Popup
+{
+    private Action? _confirmCallback, _cancelCallback;
+
+    public void Init(Action? confirmCallback, Action? cancelCallback) =>
+        (_confirmCallback, _cancelCallback) = (confirmCallback, cancelCallback);
+
+    private void Answer(Action? callback)
+    {
+        callback?.Invoke();
+        Close();
+    }
+
+    [Template("Injected/Panels/Popups/SaveChangesPopup")]
+    private static Node Build()
+    {
+        var popup = PopupFrame.Build<SaveChangesPopup>(560, out var card);
+        popup.AddClose();
+        card.Put("Light", 195, 10, 260, 260).Add<Lamp>().Strength = 0.25f;
+        card.Sprite("icons/nav-game-lab", 245, 56, 160, 160);
+        card.Text("Save your changes?", TextStyle.Title.At(52), 40, 236, 570, 70, Align.Middle).Shrink(34).OneLine();
+        card.AddSlab("Save", SlabKind.Primary, 48, 330, 554, 88, MaterialIconKind.ContentSave).Clicked +=
+            () => popup.Answer(popup._confirmCallback);
+        card.AddSlab("Leave without saving", SlabKind.Secondary, 48, 440, 554).Clicked += () => popup.Answer(popup._cancelCallback);
+        return popup.Node;
+    }
+}

@@ -1,0 +1,230 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>A brick in the editor: it keeps to the cells of the grid, never lies over another one, and grows by whole cells.</summary>
+public class BrickObjectWorkspaceItem : GameLabWorkspaceItem<BrickObjectConfig>
+{
+    // Bricks that only touch do not overlap.
+    private const float Cell = BrickBreakerTemplate.Cell, ResizeStep = 35, Touching = 0.9f, Shade = 0.5f;
+
+    private readonly List<Collider> _colliders = [];
+    private Vector2 _startDraggingPos, _startingDragPosition;
+    private bool _isDragging;
+
+    protected IBrickObject Brick { get; private set; } = null!;
+    protected BrickObjectConfig Record => Brick.brickObjectConfig;
+
+    /// <summary>In cells.</summary>
+    private Vector2 Counts => new(Record.xCount, Record.yCount);
+
+    public BrickObjectWorkspaceItem Setup(IBrickObject brick)
+    {
+        Brick = brick;
+        return this;
+    }
+
+    // ---- place
+
+    /// <summary>Its middle, on the grid: odd numbers of cells stand on the middle of a cell, even ones between two.</summary>
+    private Vector2 Snap(Vector2 local)
+    {
+        var half = Counts * Cell / 2;
+        var corner = (local - half) / Cell;
+        return new Vector2(MathF.Round(corner.X), MathF.Round(corner.Y)) * Cell + half;
+    }
+
+    private bool IsInBounds(Vector2 local, Vector2 size)
+    {
+        var (low, high) = (local - size / 2, local + size / 2);
+        return low.X >= 0 && low.Y >= 0 && high.X <= BrickBreakerTemplate.Columns * Cell && high.Y <= BrickBreakerTemplate.Rows * Cell;
+    }
+
+    private bool IsCollidingAnotherObject(Vector2 local, Vector2 size)
+    {
+        var layer = Node.Parent!;
+        var middle = Vector2.Transform(local, layer.ToAbove(World.Node));
+        size *= Touching;
+        World.Physics.Overlapping(new Area(middle.X - size.X / 2, middle.Y - size.Y / 2, size.X, size.Y), _colliders, BrickObject.ObstacleLayer);
+        return _colliders.Exists(other => other.Node != Node);
+    }
+
+    public override void PositionItem(Vector2 place)
+    {
+        Matrix3x2.Invert(Node.Parent!.ToAbove(World.Node), out var inward);
+        Put(Snap(Vector2.Transform(place, inward)));
+    }
+
+    private void Put(Vector2 local)
+    {
+        if (IsInBounds(local, Record.sizeDelta))
+        {
+            Node.Position = Record.localPosition = local;
+            Node.Z = Node.Index * Step;
+            Darken(IsCollidingAnotherObject(local, Record.sizeDelta));
+        }
+        else if (!_isDragging)
+        {
+            Node.Position = local;
+            Refuse();
+        }
+    }
+
+    /// <summary>There is no room for it.</summary>
+    private void Refuse()
+    {
+        Node.Get<Collider>()!.Enabled = false;
+        Darken(true);
+        _workspace.DestroyWorkspaceItem(this, Node.ScaleTo(0, 0.2f).Delay(0.1f));
+    }
+
+    private void Darken(bool dark)
+    {
+        var shade = dark ? Shade : 1;
+        Node.GetOrAdd<OpacityGroup>().Alpha = shade;
+    }
+
+    /// <summary>A new brick: its lower left cell is the one that was tapped.</summary>
+    public void PlaceNew(Vector2 place)
+    {
+        var layer = Node.Parent!;
+        Matrix3x2.Invert(layer.ToAbove(World.Node), out var inward);
+        var cell = Vector2.Transform(place, inward) / Cell;
+        var local = (new Vector2(MathF.Floor(cell.X), MathF.Floor(cell.Y)) + Counts / 2) * Cell;
+        if (IsInBounds(local, Record.sizeDelta) && IsCollidingAnotherObject(local, Record.sizeDelta))
+        {
+            Node.Position = local;
+            Refuse();
+            return;
+        }
+        Put(local);
+        if (Node.Exists()) Node.PunchScale(-0.1f, 0.2f, 3, 0.3f);
+    }
+
+    // ---- moving
+
+    public override void OnBeginDrag(PointerEvent e)
+    {
+        base.OnBeginDrag(e);
+        (_isDragging, _startDraggingPos) = (true, Record.localPosition);
+    }
+
+    public override void OnEndDrag(PointerEvent e)
+    {
+        base.OnEndDrag(e);
+        // Where another one lies it cannot stay.
+        if (IsCollidingAnotherObject(Record.localPosition, Record.sizeDelta)) Put(_startDraggingPos);
+        _isDragging = false;
+    }
+
+    // ---- size
+
+    public override void BuildGizmos(GameLabSelectionWidget selectionWidget)
+    {
+        base.BuildGizmos(selectionWidget);
+        selectionWidget.AddResizeHorizontalGizmo(Begin, e => ApplyScale(e, 0));
+        selectionWidget.AddResizeVerticalGizmo(Begin, e => ApplyScale(e, 1));
+
+        void Begin(PointerEvent e) => _startingDragPosition = e.Position;
+    }
+
+    /// <summary>One cell more to the right or below, or one less: the upper left corner stays.</summary>
+    private void ApplyScale(PointerEvent e, int axis)
+    {
+        var way = (e.Position - _startingDragPosition)[axis];
+        // Down is longer.
+        if (axis == 1) way = -way;
+        if (MathF.Abs(way) < ResizeStep) return;
+        _startingDragPosition = e.Position;
+        var growth = Vector2.Zero;
+        growth[axis] = way > 0 ? Cell : -Cell;
+        var size = Record.sizeDelta + growth;
+        var place = Record.localPosition + growth * new Vector2(0.5f, -0.5f);
+        if (size.X < Cell || size.Y < Cell || !IsInBounds(place, size) || IsCollidingAnotherObject(place, size)) return;
+        (Record.sizeDelta, Record.localPosition) = (size, place);
+        (Record.xCount, Record.yCount) = ((int)MathF.Round(size.X / Cell), (int)MathF.Round(size.Y / Cell));
+        _ = Brick.ProcessConfig();
+    }
+
+    // ---- settings
+
+    public override List<ConfigurableAssetPropertyControl> BuildAttributesPanel(ItemAttributesPanel attributesPanel) =>
+    [
+        .. base.BuildAttributesPanel(attributesPanel),
+        Flip(attributesPanel, () => (Record.flipX, Record.flipY), now => (Record.flipX, Record.flipY) = now),
+    ];
+}
+
+public sealed class NormalBrickWorkspaceItem : BrickObjectWorkspaceItem
+{
+    private static readonly string[] Hits = ["1", "2", "3", "4", "5"];
+
+    [Inject] private readonly ConfigurableAssetPropertyControl_SelectionSlider.Factory _sliderFactory = null!;
+
+    public override List<ConfigurableAssetPropertyControl> BuildAttributesPanel(ItemAttributesPanel attributesPanel)
+    {
+        var controls = base.BuildAttributesPanel(attributesPanel);
+        controls.Add(_sliderFactory.Create(attributesPanel.ControlGroup).Setup(
+            "Hit Count", Hits, WorkspaceAsset, () => Record.hitBreakCount - 1, step => Record.hitBreakCount = step + 1));
+        if (!Record.canAddImage || OwnPicture is not { config: { } picture }) return controls;
+        // The picture fits the brick, whatever its shape.
+        (picture.aspectRatio, picture.overrideAspectRatio) = (Record.sizeDelta.X / Record.sizeDelta.Y, true);
+        controls.Add(Image(attributesPanel));
+        return controls;
+    }
+}
+
+public sealed class WallBrickWorkspaceItem : BrickObjectWorkspaceItem
+{
+    [Inject] private readonly ConfigurableAssetPropertyControl_BrickHitCount.Factory _hitCountFactory = null!;
+
+    public override List<ConfigurableAssetPropertyControl> BuildAttributesPanel(ItemAttributesPanel attributesPanel)
+    {
+        var controls = base.BuildAttributesPanel(attributesPanel);
+        controls.Add(_hitCountFactory.Create(attributesPanel.ControlGroup).Setup(
+            "Hit Count", WorkspaceAsset, () => Record.hitBreakCount, hits => Record.hitBreakCount = hits));
+        if (!Record.canAddImage || OwnPicture is not { } picture) return controls;
+        if (picture.HasFrame) controls.Add(Frame(attributesPanel));
+        controls.Add(Image(attributesPanel));
+        return controls;
+    }
+}
+
+/// <summary>How many hits, as a row of numbers.</summary>
+public sealed class ConfigurableAssetPropertyControl_BrickHitCount : ConfigurableAssetPropertyControl<int>
+{
+    [WidgetPool("GameLab/PropertyControl_BrickHitCount", 1)]
+    public sealed class Factory : WidgetFactory<ConfigurableAssetPropertyControl_BrickHitCount>;
+
+    private Toggle[] _toggles = [];
+
+    protected override void OnCreate()
+    {
+        for (var i = 0; i < _toggles.Length; i++)
+        {
+            var hits = i + 1;
+            _toggles[i].Changed += on =>
+            {
+                if (on) SetPropertyValue(hits);
+            };
+        }
+    }
+
+    /// <summary>A number that there is no toggle for becomes the nearest one.</summary>
+    protected override void InitControlValue()
+    {
+        if (_getter == null) return;
+        var (stored, shown) = (_getter(), Math.Clamp(_getter(), 1, _toggles.Length));
+        _toggles[shown - 1].SetSilently(true);
+        if (stored != shown) SetPropertyValue(shown);
+    }
+
+    [Template("Injected/Widgets/GameLab/PropertyControl_BrickHitCount")]
+    private static Node Build()
+    {
+        var node = PropertyRow.Template("Hits");
+        node.Add<ConfigurableAssetPropertyControl_BrickHitCount>()._toggles =
+            PropertyRow.Toggles(node, node.Add<ToggleGroup>(), ("1", null), ("2", null), ("3", null), ("4", null), ("5", null));
+        return node;
+    }
+}

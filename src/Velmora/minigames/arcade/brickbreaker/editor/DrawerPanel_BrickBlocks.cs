@@ -1,0 +1,80 @@
+using System.Numerics;
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>The bricks: the chosen one is placed by tapping the grid.</summary>
+[DrawerTab(typeof(BrickBreakerGameLabPanel), 1, "Bricks", MaterialIconKind.Wall)]
+public class DrawerPanel_BrickBlocks : DrawerPanel_SpawnablePresetList
+{
+    private Node _toolTip_StartPlacing = null!;
+    private Vector2 _tipRest;
+    private bool _showTooltip;
+
+    protected BrickBreakerGameLabPanel _gameLabPanel => Node.Above<BrickBreakerGameLabPanel>()!;
+
+    protected override IReadOnlyList<PresetCategory> PresetCategories => BrickPresets.Categories;
+
+    protected internal override void Build()
+    {
+        base.Build();
+        // Above the drawer, over the level.
+        _toolTip_StartPlacing = Node.Put("Tip", 265, -228, 280, 56);
+        _toolTip_StartPlacing.Dress(Styles.Capsule with { Corner = 20 }).Hits = false;
+        _toolTip_StartPlacing.Fill("Words").Write("Tap the grid to place", TextStyle.Strong, Align.Middle).Wrap = false;
+        _tipRest = _toolTip_StartPlacing.Box.Place;
+        HideTip();
+    }
+
+    protected override void OnActivate()
+    {
+        base.OnActivate();
+        ClearBrickSelections();
+        _showTooltip = true;
+    }
+
+    public void ClearBrickSelections() => _assetPresetList.ClearSelections();
+
+    protected override void OnItemClicked(ConfigurableMinigameAssetPreset clickedPreset)
+    {
+        if (_showTooltip) ShowTip();
+        _showTooltip = false;
+        _gameLabPanel.BrickSelectedAction(clickedPreset);
+    }
+
+    private void HideTip() => _toolTip_StartPlacing.On = false;
+
+    private void ShowTip()
+    {
+        _toolTip_StartPlacing.On = true;
+        _toolTip_StartPlacing.PlaceTo(_tipRest, 1).From(_tipRest + new Vector2(0, 20)).Ease(Ease.OutQuad);
+        CallLater(HideTip, 2);
+    }
+}
+
+/// <summary>The player's own bricks and scenery.</summary>
+[DrawerTab(typeof(BrickBreakerGameLabPanel), 3, "Saved", MaterialIconKind.Star)]
+public sealed class DrawerPanel_BrickBreakerFavorites : DrawerPanel_BrickBlocks, IFavoritesDrawerPanel
+{
+    protected override IReadOnlyList<PresetCategory> PresetCategories => [];
+
+    public void AddItem(ConfigurableMinigameAssetPreset preset) => AddInFront(preset);
+    public void ClearItems() => _assetPresets.Clear();
+
+    protected override void OnItemClicked(ConfigurableMinigameAssetPreset clickedPreset)
+    {
+        if (clickedPreset is BrickPreset)
+        {
+            _gameLabPanel.EditingCanvas(false, true);
+            base.OnItemClicked(clickedPreset);
+            return;
+        }
+        _gameLabPanel.StopStampingBricks();
+        ClearBrickSelections();
+        _gameLabPanel.EditingCanvas(true, true);
+        _workspace.SpawnWorkspaceItem(clickedPreset);
+    }
+}
+
+[DrawerTab(typeof(BrickBreakerGameLabPanel), 2, "Decor", MaterialIconKind.Flower)]
+public sealed class DrawerPanel_BrickBreakerDecorations : DrawerPanel_Decorations;

@@ -1,0 +1,77 @@
+using Material.Icons;
+using BackgroundConfig = Velmora.BrickBreakerBackground.BrickBreakerBackgroundConfig;
+
+namespace Velmora;
+
+/// <summary>What lies behind the bricks: a drawing, a picture of the player, or colours.</summary>
+[DrawerTab(typeof(BrickBreakerGameLabPanel), 4, "Sky", MaterialIconKind.Image)]
+public sealed class DrawerPanel_BrickBreakerBackground : DrawerPanel
+{
+    [Inject] private readonly DisplayManager _displayManager = null!;
+
+    private AssetPresetList _backgroundSpriteList = null!;
+    private GradientList _backgroundGradientList = null!;
+    private FirstCell _customSpriteButton = null!;
+    private BackgroundConfig _backgroundConfig = new();
+    private Action<BackgroundConfig>? _onBackgroundConfigUpdated;
+    private ConfigurableMinigameAssetInfo _backgroundImageArtInfo = new() { key = PictureShapes.Screen };
+
+    /// <summary>Gets the picture that the player has chosen and cut.</summary>
+    public Action<ConfigurableMinigameAssetInfo>? OnCustomBackgroundImageSelected { get; set; }
+
+    /// <param name="backgroundConfig">Of the level; the panel changes it.</param>
+    public void Setup(BackgroundConfig backgroundConfig, Action<BackgroundConfig> onBackgroundConfigUpdated) =>
+        (_backgroundConfig, _onBackgroundConfigUpdated) = (backgroundConfig, onBackgroundConfigUpdated);
+
+    protected override void OnCreate() => _customSpriteButton.Click.Clicked += OnClick_CustomSprite;
+
+    protected override void OnActivate()
+    {
+        _backgroundSpriteList.Init(BrickPresets.Backgrounds, OnClick_Sprite);
+        _customSpriteButton.Show(_backgroundSpriteList.Layout, true);
+        _backgroundGradientList.Init(_backgroundConfig.gradient, ClickedGradient, null);
+        if (!_backgroundConfig.isSprite) return;
+        _backgroundGradientList.ClearSelections(animate: false);
+        if (_backgroundConfig.customArtAssetInfo != null) return;
+        var key = Json.Write(_backgroundConfig.spriteKey);
+        if (BrickPresets.Backgrounds.FirstOrDefault(preset => preset.Info.configJson!.Contains(key)) is not { } current) return;
+        _backgroundSpriteList.SelectItem(current, animate: false);
+        _backgroundSpriteList.SnapToItem(current);
+    }
+
+    private void OnClick_Sprite(ConfigurableMinigameAssetPreset preset)
+    {
+        if (preset is not BrickBreakerBackgroundPreset { config: var chosen }) return;
+        (_backgroundConfig.customArtAssetInfo, _backgroundConfig.isSprite) = (null, true);
+        (_backgroundConfig.isTiledSprite, _backgroundConfig.spriteKey) = (chosen.isTiledSprite, chosen.spriteKey);
+        _backgroundGradientList.ClearSelections();
+        _onBackgroundConfigUpdated?.Invoke(_backgroundConfig);
+    }
+
+    public void ClickedGradient(Gradient gradient)
+    {
+        _backgroundConfig.isSprite = false;
+        _backgroundSpriteList.ClearSelections();
+        _backgroundConfig.gradient = gradient;
+        _onBackgroundConfigUpdated?.Invoke(_backgroundConfig);
+    }
+
+    public void OnClick_CustomSprite() => _displayManager.OpenPopup<GameLabCustomHeroPopup>().Setup(_backgroundImageArtInfo, null, picture =>
+    {
+        _backgroundImageArtInfo = picture;
+        OnCustomBackgroundImageSelected?.Invoke(picture);
+    });
+
+    protected internal override void Build()
+    {
+        // By this name the editor knows that the bricks are in the way.
+        Node.Name = "DrawerPanel_Canvas";
+        _backgroundSpriteList = Node.AddCardRow(8);
+        _backgroundSpriteList.CurrentItemStyle = AssetPresetList.ItemStyle.SelectableBorderNoPad;
+        _customSpriteButton = FirstCell.In(_backgroundSpriteList.Node, "Photo");
+        Node.Text("Colors", TextStyle.Name, Look.Margin + 4, 204, 300, 36);
+        var window = Node.Fill("Gradients");
+        window.Box.InsetMax = new(0, -244);
+        _backgroundGradientList = GradientList.On(window, StockGradients.Gradients);
+    }
+}

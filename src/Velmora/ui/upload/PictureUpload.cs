@@ -1,0 +1,32 @@
+namespace Velmora;
+
+/// <summary>Brings the player's pictures to the picture host.</summary>
+[Service(InMainScene = true)]
+public sealed class PictureUpload(WebClient _web, IService _service, ILocalUser _localUser)
+{
+    /// <summary>What the host says of a picture that it took.</summary>
+    public sealed class Stored
+    {
+        public string url = "", version = "", public_id = "";
+
+        /// <summary>The picture's name, without the folder it lies in.</summary>
+        public string Id => public_id[(public_id.LastIndexOf('/') + 1)..];
+    }
+
+    /// <param name="preset">What the picture is for, as the host knows it.</param>
+    /// <param name="fileName">Its ending tells the kind: png or jpg.</param>
+    /// <returns>None when the host took no picture.</returns>
+    public async Task<Stored?> Send(string preset, string fileName, byte[] picture)
+    {
+        var reply = await _web.PostForm(
+            ImageHost.UploadAddress,
+            [new("upload_preset", preset), new("context", $"zwid={_localUser.velmoraID}|stage={NakamaSettings.ApiStage}")],
+            new WebFile("file", fileName, fileName.EndsWith(".png", StringComparison.Ordinal) ? "image/png" : "image/jpeg", picture),
+            ImageHost.IsGameServer ? new Dictionary<string, string> { ["Authorization"] = $"Bearer {await _service.GetToken()}" } : null
+        );
+        var stored = new Stored();
+        if (reply.Ok && Json.Fill(reply.Body, stored) && stored.url.Length > 0) return stored;
+        Log.Error($"The picture host took no picture: {reply.Fault}");
+        return null;
+    }
+}

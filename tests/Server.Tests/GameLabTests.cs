@@ -1,0 +1,220 @@
+using System.Net.Http.Headers;
+using System.Text.Json.Nodes;
+
+namespace Server.Tests;
+
+public sealed class GameLabTests
+{
+    private const string Template = "brickbreaker", RobotsGame = "brickbreaker-duck", Level = """{"totalLives":2}""";
+
+    private static JsonObject Request(string action, JsonObject? parameters) => new() { ["action"] = action, ["params"] = parameters };
+
+    private static async Task<List<JsonObject>> Lab(Player player, string action, JsonObject? parameters = null) =>
+        [.. (await player.Ask("GameLabRequest", Request(action, parameters)))["miniGameList"]!.AsArray().Select(game => game!.AsObject())];
+
+    private static Task<string?> Refused(Player player, string action, JsonObject parameters) =>
+        player.Refused("GameLabRequest", Request(action, parameters));
+
+    private static JsonObject Named(string key) => new() { ["key"] = key };
+
+    private static JsonObject Copy(string key, string title) => new() { ["key"] = key, ["title"] = title };
+
+    private static JsonObject Record(string key, string state = "Complete") => new()
+    {
+        ["key"] = key, ["title"] = " Up, Up ", ["iconUrl"] = Template + ".png", ["cellColor"] = "FF6D63", ["previewImageUrl"] = "",
+        ["description"] = "Pop it", ["gameConfigs"] = new JsonObject { ["Easy"] = Level }, ["state"] = state,
+        ["presetMapping"] = new JsonObject { ["1"] = "Bomb" }, ["favoritePresetsJson"] = """[{"presetName":"Bomb"}]""",
+        ["assetManifest"] = new JsonArray("asset:BB_Brick_Bomb"), ["isRemixable"] = true,
+    };
+
+    private static async Task<string> Create(Player player) => (string)(await Lab(player, "Create",
+        new() { ["templateId"] = Template, ["trackSource"] = "GameLabCreatePanel" }))[0]["key"]!;
+
+    private static async Task<string> Publish(Player player, bool remixable = true)
+    {
+        var key = await Create(player);
+        await Lab(player, "Save", Record(key));
+        await Lab(player, "Publish", new() { ["key"] = key, ["isRemixable"] = remixable });
+        return key;
+    }
+
+    private static async Task<string[]> Listed(Player player, string list, string subtype = "") =>
+        [.. (await player.Ask("ListMinigameRequest", new() { ["type"] = list, ["subtype"] = subtype, ["entries"] = 50 }))
+            ["SurfacingLists"]![0]!["minigameKeys"]!.AsArray().Select(key => (string)key!)];
+
+    private static async Task<JsonNode?> Details(Player player, string key) =>
+        (await player.Ask("MinigameRequest", Request("Details", new() { ["minigameKeys"] = new JsonArray(key) })))
+            ["miniGameList"]!.AsArray().SingleOrDefault();
+
+    [Fact]
+    public async Task A_game_is_made_saved_published_found_played_and_hidden()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+
+        var made = (await Lab(mei, "Create", new() { ["templateId"] = Template }))[0];
+        var key = (string)made["key"]!;
+        Assert.Matches("^New_.*[a-zA-Z]_[0-9]{4,5}$", (string)made["title"]!);
+        Assert.Equal(("Modified", mei.Id, Template), ((string)made["state"]!, (string)made["creatorId"]!, (string)made["assetId"]!));
+        Assert.Contains(Template, (string)made["iconUrl"]!);
+
+        // What was saved comes back as it was, also after the server was away.
+        await Lab(mei, "Save", Record(key));
+        await server.Restart();
+        (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        var saved = (await Lab(mei, "List")).Single();
+        Assert.Equal("Up, Up", (string?)saved["title"]);
+        foreach (var member in new[] { "gameConfigs", "presetMapping", "favoritePresetsJson", "assetManifest", "state", "cellColor" })
+            Assert.Equal(Record(key)[member]!.ToJsonString(), saved[member]!.ToJsonString());
+        Assert.DoesNotContain(key, await Listed(ben, "MadeByPlayers"));
+
+        Assert.Equal("Published", (string?)(await Lab(mei, "Publish", new() { ["key"] = key, ["isRemixable"] = false }))[0]["state"]);
+        Assert.Equal(key, (await Listed(ben, "MadeByPlayers"))[0]);
+        Assert.DoesNotContain(key, await Listed(ben, "Remix"));
+        Assert.Equal(Level, (string?)(await Details(ben, key))!["gameConfigs"]!["Easy"]);
+        await ben.Play(key, 700);
+        var profile = await ben.Ask("PlayerProfiles", new() { ["playerIDs"] = mei.Id });
+        Assert.Equal(key, (string?)profile["profiles"]![0]!["publishedGameIds"]![0]);
+
+        await Lab(mei, "Update", new() { ["key"] = key, ["title"] = "Up!", ["description"] = "", ["isRemixable"] = true });
+        Assert.Equal("Up!", (string?)(await Details(ben, key))!["title"]);
+        Assert.Equal(key, (await Listed(ben, "Remix", Template))[0]);
+
+        // Who plays it right now ends the round and hears that it is gone; nobody else finds it.
+        await Lab(mei, "Hide", Named(key));
+        await Lab(mei, "Hide", Named(key));
+        await ben.Play(key, 900);
+        Assert.DoesNotContain(key, await Listed(ben, "MadeByPlayers"));
+        Assert.Empty(await Lab(mei, "List"));
+        var counters = await ben.Ask("MinigameRequest", Request("GetDynamicDetails", new() { ["gameId"] = key }));
+        Assert.Equal("Hidden", (string?)counters["miniGameList"]![0]!["state"]);
+    }
+
+    [Fact]
+    public async Task A_remix_names_its_ancestors_oldest_first_even_hidden_ones()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        var first = (string)(await Lab(mei, "Remix", Copy(RobotsGame, "Second Duck")))[0]["key"]!;
+        Assert.Equal("Modified", (string?)(await Details(mei, first))!["state"]);
+        await Lab(mei, "Save", Record(first));
+        await Lab(mei, "Publish", new() { ["key"] = first, ["isRemixable"] = true });
+
+        var remix = (await Lab(ben, "Remix", Copy(first, "Third Duck")))[0];
+        await Lab(mei, "Hide", Named(first));
+
+        Assert.Equal([RobotsGame, first], remix["remixHistory"]!.AsArray().Select(key => (string)key!));
+        Assert.Equal(("Third Duck", ben.Id, Level), ((string)remix["title"]!, (string)remix["creatorId"]!, (string)remix["gameConfigs"]!["Easy"]!));
+        Assert.Equal("Hidden", (string?)(await Details(ben, first))!["state"]);
+        Assert.NotNull(await Refused(ben, "Remix", Copy(first, "Fourth Duck")));
+
+        var twin = (await Lab(ben, "Duplicate", Copy((string)remix["key"]!, "Twin")))[0];
+        Assert.Equal(remix["remixHistory"]!.ToJsonString(), twin["remixHistory"]!.ToJsonString());
+        Assert.Equal(2, (await Lab(ben, "List")).Count);
+    }
+
+    [Fact]
+    public async Task Only_its_maker_changes_a_game_and_only_in_order()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        var draft = await Create(mei);
+        var open = await Publish(mei, remixable: false);
+
+        foreach (var action in new[] { "Save", "Update", "Publish", "Hide", "Delete", "Duplicate" })
+        {
+            Assert.NotNull(await Refused(ben, action, Record(open)));
+            Assert.NotNull(await Refused(ben, action, Record(draft)));
+        }
+        Assert.NotNull(await Refused(ben, "Remix", Copy(open, "Mine")));
+        Assert.NotNull(await Refused(ben, "Remix", Copy(draft, "Mine")));
+        Assert.NotNull(await Refused(ben, "Remix", Copy("reflex", "Mine")));
+        Assert.NotNull(await Refused(mei, "Create", new() { ["templateId"] = "reflex" }));
+
+        Assert.NotNull(await Refused(mei, "Publish", Named(draft)));
+        Assert.NotNull(await Refused(mei, "Update", Record(draft)));
+        Assert.NotNull(await Refused(mei, "Hide", Named(draft)));
+        Assert.NotNull(await Refused(mei, "Delete", Named(open)));
+        Assert.NotNull(await Refused(mei, "Save", Record(draft, "Published")));
+        await Lab(mei, "Delete", Named(draft));
+        Assert.NotNull(await Refused(mei, "Save", Record(draft)));
+        Assert.Equal(open, (string?)(await Lab(mei, "List")).Single()["key"]);
+    }
+
+    /// <summary>What a changed client could send for others to open.</summary>
+    [Theory]
+    [InlineData("gameConfigs", """{"Easy":"{\"totalLives\":"}""")]
+    [InlineData("gameConfigs", """{"Easy":"[1]"}""")]
+    [InlineData("iconUrl", "\"../../other/place.png\"")]
+    [InlineData("previewImageUrl", "\"http://elsewhere/picture.png\"")]
+    public async Task A_broken_record_is_refused_and_the_saved_one_stays(string member, string value)
+    {
+        await using var server = await TestServer.Start();
+        var mei = await server.Join("mei");
+        var key = await Create(mei);
+        await Lab(mei, "Save", Record(key));
+        var broken = Record(key);
+        broken[member] = JsonNode.Parse(value);
+
+        Assert.NotNull(await Refused(mei, "Save", broken));
+
+        Assert.Equal(Level, (string?)(await Lab(mei, "List")).Single()["gameConfigs"]!["Easy"]);
+    }
+
+    [Fact]
+    public async Task Uploaded_icons_belong_to_their_maker()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        var icon = await Upload(server, mei) + ".png";
+        async Task<string?> SaveWith(Player player)
+        {
+            var record = Record(await Create(player));
+            record["iconUrl"] = icon;
+            return await Refused(player, "Save", record);
+        }
+
+        Assert.NotNull(await SaveWith(ben));
+        Assert.Null(await SaveWith(mei));
+
+        using var http = new HttpClient { BaseAddress = server.Address };
+        Assert.True((await http.GetAsync("/zingwell/image/upload/w_256/minigames/" + icon)).IsSuccessStatusCode);
+    }
+
+    private static async Task<string> Upload(TestServer server, Player player)
+    {
+        using var http = new HttpClient { BaseAddress = server.Address };
+        http.DefaultRequestHeaders.Authorization = new("Bearer", player.Session.AuthToken);
+        var file = new ByteArrayContent(ImageTests.Png(8, 8));
+        file.Headers.ContentType = new MediaTypeHeaderValue("image/png");
+        using var form = new MultipartFormDataContent { { new StringContent("zingwell_icons"), "upload_preset" }, { file, "file", "game.png" } };
+        var reply = await http.PostAsync("/v1_1/zingwell/upload", form);
+        return ((string)JsonNode.Parse(await reply.Content.ReadAsStringAsync())!["public_id"]!).Split('/')[^1];
+    }
+
+    /// <summary>An unpublished game may be played against a friend, and goes on when its maker deletes it.</summary>
+    [Fact]
+    public async Task Duels_are_played_with_players_games()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        var key = await Create(mei);
+        async Task<JsonNode> Duel(Player player, string action, JsonObject parameters) =>
+            await player.Ask("PingPongRequest", Request(action, parameters));
+        var duel = (string)(await Duel(mei, "CreateRelationship", new() { ["opponentId"] = ben.Id }))["relationships"]![0]!["relationshipId"]!;
+        JsonObject Choice(string game) => new() { ["relationshipId"] = duel, ["minigame"] = game };
+
+        var hidden = await Publish(ben);
+        await Lab(ben, "Hide", Named(hidden));
+        Assert.NotNull(await mei.Refused("PingPongRequest", Request("PickGame", Choice(hidden))));
+        var game = (await Duel(mei, "PickGame", Choice(key)))["pingPongGames"]![0]!;
+        Assert.Equal("Private", (string?)game["minigameGameType"]);
+        await Duel(mei, "SubmitScore", new() { ["pingPongGameId"] = (string?)game["pingPongGameId"], ["score"] = 100 });
+        await Lab(mei, "Delete", Named(key));
+
+        await Duel(ben, "AcceptRelationship", new() { ["relationshipId"] = duel });
+        Assert.NotNull(await Details(ben, key));
+        var decided = await Duel(ben, "SubmitScore", new() { ["pingPongGameId"] = (string?)game["pingPongGameId"], ["score"] = 200 });
+        Assert.Equal(ben.Id, (string?)decided["pingPongGames"]![0]!["winner"]);
+    }
+}

@@ -1,0 +1,207 @@
+using System.Numerics;
+using DrawerMode = Velmora.GameLabDrawer.DrawerMode;
+
+namespace Velmora.Tests;
+
+/// <summary>The sheet of the level editors under a finger, and what its panels do to a level.</summary>
+public sealed class DrawerTests : StageTests
+{
+    private readonly BrickBreakerGameLabPanel _editor;
+
+    public DrawerTests()
+    {
+        BrickBreakerGameLabPanel? editor = null;
+        Screens.LoadGameLabPanel<BrickBreakerGameLabPanel>("brickbreaker", panel => editor = panel);
+        _editor = editor!;
+        Screens.PushPanel(_editor, animate: false);
+        _editor.LabGameDetails = new() { key = "mine", assetId = "brickbreaker", title = "Mine", creatorId = StandIns.PlayerId };
+        Host.Step();
+        Assert.True(Host.StepWhileWaiting(() => !_editor.Node.Find("Blocker")!.On));
+        Host.Step();
+    }
+
+    protected override void Bind(Bindings bindings)
+    {
+        Player.Ready();
+        bindings.Instance(Substitute.For<IIQXPManager>());
+        Server.On<LogEventRequest_GameLabRequest>(request =>
+            request.Action == "Save" ? $$$"""{"scriptData":{"miniGameList":[{{{request.Params!.JSON}}}]}}""" : Reply.With(new { }));
+    }
+
+    private GameLabDrawer Drawer => _editor.Controls.GameLabDrawer;
+    private GameLabWorkspace Workspace => _editor.Controls.Workspace;
+
+    private T Open<T>(DrawerMode mode = DrawerMode.Medium) where T : DrawerPanel
+    {
+        var panel = Drawer.GetPanel<T>()!;
+        Drawer.OpenPanel(panel);
+        Drawer.SetDrawerMode(mode, instant: true);
+        Host.Step(2);
+        return panel;
+    }
+
+    private static AssetPresetListItem Card(DrawerPanel panel, string name) =>
+        panel.Node.AllBelow<AssetPresetListItem>().Single(card => card.Data!.name == name);
+
+    /// <summary>A finger on the handle.</summary>
+    private void Pull(float way, int frames)
+    {
+        var from = new Vector2(0, Drawer.NormalizedHeight * Look.Height - Look.Height / 2 - 16);
+        Host.Drag(from, from + new Vector2(0, way), frames);
+        Host.StepFor(0.4);
+    }
+
+    // ---- heights
+
+    [Theory]
+    // Slowly: where it was let go counts.
+    [InlineData(DrawerMode.Medium, -100, 60, DrawerMode.Medium)]
+    [InlineData(DrawerMode.Medium, -320, 60, DrawerMode.Small)]
+    [InlineData(DrawerMode.Medium, -640, 90, DrawerMode.Closed)]
+    [InlineData(DrawerMode.Small, 260, 60, DrawerMode.Medium)]
+    // Thrown: one step on.
+    [InlineData(DrawerMode.Medium, -120, 4, DrawerMode.Small)]
+    [InlineData(DrawerMode.Small, -90, 4, DrawerMode.Closed)]
+    [InlineData(DrawerMode.Closed, 90, 4, DrawerMode.Small)]
+    // The bricks are never shown on the whole screen.
+    [InlineData(DrawerMode.Medium, 200, 4, DrawerMode.Medium)]
+    [InlineData(DrawerMode.Medium, 500, 60, DrawerMode.Medium)]
+    public void A_finger_leaves_the_drawer_at_one_of_its_heights(DrawerMode from, float way, int frames, DrawerMode to)
+    {
+        Open<DrawerPanel_BrickBlocks>(from);
+        Pull(way, frames);
+        Assert.Equal(to, Drawer.GetDrawerMode());
+        Assert.Equal(Drawer.TargetNormalizedHeight, Drawer.NormalizedHeight, 3);
+    }
+
+    [Fact]
+    public void The_drawer_follows_the_finger_in_the_next_frame()
+    {
+        Open<DrawerPanel_BrickBlocks>();
+        var place = PointerSystem.ToScreen(new(0, -20));
+        Host.Pointers.PressAt(0, place);
+        Host.Step();
+        for (var way = 20; way <= 300; way += 40)
+        {
+            Host.Pointers.MoveTo(0, place - new Vector2(0, way));
+            Host.Step();
+            Assert.Equal(0.5f - way / Look.Height, Drawer.NormalizedHeight, 3);
+        }
+    }
+
+    [Fact]
+    public void Pulled_up_from_nothing_it_shows_what_was_open_last()
+    {
+        Pull(-40, 4);
+        Assert.Equal(DrawerMode.Closed, Drawer.GetDrawerMode());
+        Assert.Null(Drawer.CurrentPanel);
+
+        Open<DrawerPanel_BrickBreakerSettings>();
+        Host.Tap(Tab("Rules"));
+        Host.StepFor(0.4);
+        Assert.Equal((DrawerMode.Closed, null), (Drawer.GetDrawerMode(), Drawer.CurrentPanel));
+        Pull(700, 40);
+        Assert.IsType<DrawerPanel_BrickBreakerSettings>(Drawer.CurrentPanel);
+        Assert.Equal(DrawerMode.Medium, Drawer.GetDrawerMode());
+    }
+
+    [Fact]
+    public void Tabs_keep_the_height_and_open_what_was_swiped_away()
+    {
+        Open<DrawerPanel_BrickBlocks>(DrawerMode.Small);
+        Host.Tap(Tab("Rules"));
+        Host.StepFor(0.4);
+        Assert.Equal(DrawerMode.Small, Drawer.GetDrawerMode());
+        Pull(-90, 4);
+        Assert.Equal(DrawerMode.Closed, Drawer.GetDrawerMode());
+        Host.Tap(Tab("Rules"));
+        Host.StepFor(0.4);
+        Assert.Equal(DrawerMode.Medium, Drawer.GetDrawerMode());
+    }
+
+    private Node Tab(string title) => Drawer.Node.Find("Head/Tabs/" + title)!;
+
+    // ---- lists
+
+    [Fact]
+    public void Kinds_have_a_tab_each_and_a_small_drawer_shows_one_row()
+    {
+        var bricks = Open<DrawerPanel_BrickBlocks>();
+        Card(bricks, "Coral");
+        Host.Tap(bricks.Node.AllBelow<GameLabSubTab>()[1].Node);
+        Host.Step();
+        Card(bricks, "Points");
+        Assert.DoesNotContain(bricks.Node.AllBelow<AssetPresetListItem>(), card => card.Data!.name == "Coral");
+
+        Drawer.SetDrawerMode(DrawerMode.Small);
+        Host.StepFor(0.4);
+        var row = bricks.Node.AllBelow<AssetPresetListItem>();
+        Assert.Single(row.Select(card => card.Node.Position.Y).Distinct());
+        Assert.InRange(row.Count, 3, 5);
+    }
+
+    [Fact]
+    public void The_newest_favourite_comes_first_and_stands_there_once()
+    {
+        var saved = Drawer.GetPanel<DrawerPanel_BrickBreakerFavorites>()!;
+        Assert.False(Tab("Saved").On);
+        var (coral, mint) = (Preset("Coral"), Preset("Mint"));
+        Workspace.AddFavorite(coral.As(GameLabFavoriteIcon.RedStar, coral.Info.configJson!));
+        Workspace.AddFavorite(mint.As(GameLabFavoriteIcon.RedStar, mint.Info.configJson!));
+        Assert.True(Tab("Saved").On);
+        Open<DrawerPanel_BrickBreakerFavorites>();
+        Workspace.AddFavorite(coral.As(GameLabFavoriteIcon.BlueStar, coral.Info.configJson!));
+        Workspace.AddFavorite(coral.As(GameLabFavoriteIcon.RedStar, mint.Info.configJson!));
+        Host.Step();
+        string[] expected = ["Coral.RedStar", "Coral.BlueStar", "Mint.RedStar"];
+        Assert.Equal(expected, saved.PanelPresets.Select(preset => preset.PresetId));
+        Assert.Equal(expected, saved.Node.AllBelow<AssetPresetListItem>().OrderBy(card => card.Node.Position.X).Select(card => card.Data!.PresetId));
+        Assert.Equal(mint.Info.configJson, saved.PanelPresets[0].Info.configJson);
+    }
+
+    private static ConfigurableMinigameAssetPreset Preset(string name) =>
+        BrickPresets.Categories.SelectMany(category => category.assetPresets).First(preset => preset.name == name);
+
+    // ---- the brick breaker's own panels
+
+    [Fact]
+    public void A_drawing_and_colours_take_turns_behind_the_bricks()
+    {
+        var sky = Open<DrawerPanel_BrickBreakerBackground>();
+        Host.Tap(Card(sky, "Dusk").Node);
+        Assert.Equal((true, "dusk-hills"), Sky());
+        Host.Tap(sky.Node.AllBelow<GradientListItem>()[1].Node);
+        Assert.False(Sky().isSprite);
+        Host.Tap(Card(sky, "Fair").Node);
+        Assert.Equal((true, "night-fair"), Sky());
+
+        // Shown again, it knows what is chosen.
+        Open<DrawerPanel_BrickBreakerSettings>();
+        Open<DrawerPanel_BrickBreakerBackground>();
+        Assert.Equal("Fair", Assert.Single(sky.Node.Below<AssetPresetList>()!.SelectedData).name);
+        Assert.Empty(sky.Node.Below<GradientList>()!.SelectedData);
+
+        (bool isSprite, string spriteKey) Sky()
+        {
+            Host.Step();
+            _editor.HasUnsavedChanges();
+            var config = _editor.LabGameDetails!.GetGameConfig<MG_brickBreaker.BrickBreakerConfig>().backgroundConfig;
+            return (config.isSprite, config.spriteKey);
+        }
+    }
+
+    [Fact]
+    public void Rules_that_are_no_option_stay_until_another_is_chosen()
+    {
+        var rules = Open<DrawerPanel_BrickBreakerSettings>();
+        rules.Setup(new() { ballSpeed = 60000, randomPowerPercent = 15 });
+        Assert.Equal(["Some"], On());
+        Assert.Equal((60000, 15), (rules.BallSpeed, rules.RandomPowerPercent));
+        Host.Tap(rules.Node.AllBelow<Toggle>().First(toggle => toggle.Node.Name == "Fast").Node);
+        Host.Tap(rules.Node.AllBelow<Toggle>().First(toggle => toggle.Node.Name == "None").Node);
+        Assert.Equal(["Fast", "None"], On());
+        Assert.Equal((100000, 0), (rules.BallSpeed, rules.RandomPowerPercent));
+
+        IEnumerable<string> On() => rules.Node.AllBelow<Toggle>().Where(toggle => toggle.IsOn).Select(toggle => toggle.Node.Name);
+    }
+}

@@ -1,0 +1,173 @@
+using System.Numerics;
+
+namespace Velmora.Tests;
+
+/// <summary>A level is built by hand, stored, and found again.</summary>
+public sealed class EditorTests : StageTests
+{
+    private const float Cell = BrickBreakerTemplate.Cell;
+
+    private MinigameDetails? _stored;
+    private BrickBreakerGameLabPanel _editor = null!;
+
+    protected override void Bind(Bindings bindings)
+    {
+        Player.Ready();
+        bindings.Instance(Substitute.For<IIQXPManager>());
+        Server.On<LogEventRequest_GameLabRequest>(request => request.Action == "Save" ? Keep(request.Params!.JSON) : Reply.With(new { }));
+    }
+
+    private Reply Keep(string record)
+    {
+        _stored = Json.Read<MinigameDetails>(record);
+        return $$$"""{"scriptData":{"miniGameList":[{{{record}}}]}}""";
+    }
+
+    private GameLabWorkspace Workspace => _editor.Controls.Workspace;
+    private List<BrickObjectWorkspaceItem> Bricks => [.. Workspace.SpawnedItems.OfType<BrickObjectWorkspaceItem>()];
+
+    private string Level => string.Join(' ', Bricks.Select(Describe).Order());
+
+    /// <summary>Its lower left cell and its size.</summary>
+    private static string Describe(BrickObjectWorkspaceItem item)
+    {
+        var record = ((IBrickObject)item.WorkspaceAsset!).brickObjectConfig;
+        var corner = (record.localPosition - record.sizeDelta / 2) / Cell;
+        return FormattableString.Invariant($"{corner.X},{corner.Y}:{record.sizeDelta.X / Cell}x{record.sizeDelta.Y / Cell}");
+    }
+
+    private void Open(MinigameDetails game)
+    {
+        Screens.LoadGameLabPanel<BrickBreakerGameLabPanel>("brickbreaker", panel => _editor = panel!);
+        Screens.PushPanel(_editor, animate: false);
+        _editor.LabGameDetails = game;
+        Wait();
+    }
+
+    /// <summary>Until nothing is loaded or saved any more.</summary>
+    private void Wait()
+    {
+        Host.Step();
+        Assert.True(Host.StepWhileWaiting(() => !_editor.Node.Find("Blocker")!.On));
+        Host.Step();
+    }
+
+    private void OpenNew() => Open(new() { key = "mine", assetId = "brickbreaker", title = "Mine", creatorId = StandIns.PlayerId });
+
+    private static Vector2 Middle(float column, float row) =>
+        new(-BrickBreakerTemplate.Columns * Cell / 2 + (column + 0.5f) * Cell, Look.Height / 2 - 1152 + (row + 0.5f) * Cell);
+
+    private void Tap(float column, float row)
+    {
+        var place = PointerSystem.ToScreen(Middle(column, row));
+        Host.Pointers.PressAt(0, place);
+        Host.Step();
+        Host.Pointers.ReleaseAt(0, place);
+        Host.Step(2);
+    }
+
+    private void Stamp(string preset, params (int Column, int Row)[] cells)
+    {
+        _editor.BrickSelectedAction(BrickPresets.Categories.SelectMany(category => category.assetPresets).First(one => one.name == preset));
+        foreach (var (column, row) in cells) Tap(column, row);
+    }
+
+    private void Press(ClickReaction button)
+    {
+        Host.Tap(button.Node);
+        Host.StepFor(0.5);
+    }
+
+    [Fact]
+    public void What_was_built_is_found_again_to_the_last_character()
+    {
+        OpenNew();
+        Stamp("Coral", (0, 10), (11, 19));
+        Stamp("Giant", (4, 8));
+        Stamp("More balls", (8, 12));
+        Assert.Equal("0,10:2x1 11,19:2x1 4,8:3x2 8,12:2x1", Level);
+        Press(_editor.Controls.SaveButton);
+        Wait();
+        var saved = _stored!;
+        Assert.Equal(MinigameState.Complete, saved.state);
+
+        Press(_editor.Controls.ExitButton);
+        Assert.False(_editor.ActiveAndEnabled);
+        Open(saved);
+        Assert.Equal("0,10:2x1 11,19:2x1 4,8:3x2 8,12:2x1", Level);
+        Assert.False(_editor.HasUnsavedChanges());
+        Press(_editor.Controls.SaveButton);
+        Wait();
+        Assert.Equal(saved.ParamObject.JSON, _stored!.ParamObject.JSON);
+    }
+
+    [Fact]
+    public void Bricks_keep_to_free_cells()
+    {
+        OpenNew();
+        // Beyond the right edge; over another one; beside it.
+        Stamp("Coral", (12, 5), (3, 5), (2, 5), (5, 5), (1, 5));
+        Host.StepFor(0.5);
+        Assert.Equal("1,5:2x1 3,5:2x1 5,5:2x1", Level);
+    }
+
+    [Fact]
+    public void A_brick_is_moved_sized_and_deleted()
+    {
+        OpenNew();
+        Stamp("Coral", (2, 5), (6, 5));
+        _editor.StopStampingBricks();
+
+        // Until it is selected a finger on it moves the view.
+        Drag(Middle(2.5f, 5), Middle(2.5f, 8));
+        Assert.Equal("2,5:2x1 6,5:2x1", Level);
+        Press(_editor.Controls.ResetCameraButton);
+        Tap(2, 5);
+        Drag(Middle(2.5f, 5), Middle(2.5f, 8));
+        Assert.Equal("2,8:2x1 6,5:2x1", Level);
+        // Over another one it goes back; at the edge it stops.
+        Drag(Middle(2.5f, 8), Middle(6.2f, 5));
+        Assert.Equal("2,8:2x1 6,5:2x1", Level);
+
+        // The handles stand on the frame: two cells wider, one higher downwards.
+        Drag(Middle(3.5f, 8) + new Vector2(9, 0), Middle(3.5f, 8) + new Vector2(9 + 80, 0));
+        Drag(Middle(3.5f, 8) + new Vector2(-25, -34), Middle(3.5f, 8) + new Vector2(-25, -34 - 40));
+        Assert.Equal("2,7:4x2 6,5:2x1", Level);
+
+        Press(Gizmo("Delete"));
+        Assert.Equal("6,5:2x1", Level);
+        Assert.Null(Workspace.SelectedItem);
+    }
+
+    private void Drag(Vector2 from, Vector2 to)
+    {
+        Host.Drag(from, to);
+        Host.StepFor(0.3);
+    }
+
+    private ClickReaction Gizmo(string name) => _editor.Node.Find("Selection/Plate/" + name)!.Get<ClickReaction>()!;
+
+    [Fact]
+    public void A_level_that_cannot_be_saved_stays()
+    {
+        OpenNew();
+        Stamp("Coral", (2, 5));
+        Server.On<LogEventRequest_GameLabRequest>(Reply.Lost);
+        Press(_editor.Controls.ExitButton);
+        Host.Tap(Screens.FindPanel<SaveChangesPopup>().Node.AllBelow<Slab>().First(slab => slab.Text == "Save").Node);
+        Wait();
+        Assert.StartsWith("Your game could not be saved", Alert);
+        Assert.True(_editor.ActiveAndEnabled);
+        Assert.Equal("2,5:2x1", Level);
+        Assert.True(_editor.HasUnsavedChanges());
+    }
+
+    [Fact]
+    public void A_level_without_bricks_is_not_for_others()
+    {
+        OpenNew();
+        Stamp("Wall", (2, 5));
+        Press(_editor.Controls.DuelButton);
+        Assert.StartsWith("Your level has no bricks.", Alert);
+    }
+}

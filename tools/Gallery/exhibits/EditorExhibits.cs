@@ -1,0 +1,41 @@
+using Engine;
+using Velmora.Tests;
+
+namespace Velmora.Gallery;
+
+/// <summary>The level editors, each with the stock level of its game.</summary>
+internal static class EditorExhibits
+{
+    [Exhibit("editors/placing", After = 3.5)]
+    private static void Placing(Node page) => Show(new BrickBreakerTemplate(), editor =>
+    {
+        editor.Controls.Workspace.OpenToolPanel<DrawerPanel_BrickBlocks>();
+        ((BrickBreakerGameLabPanel)editor).BrickSelectedAction(BrickPresets.Categories[1].assetPresets[2]);
+    });
+
+    [Exhibit("editors/scenery", After = 3.5)]
+    private static void Scenery(Node page) => Show(new BrickBreakerTemplate(), editor =>
+    {
+        var workspace = editor.Controls.Workspace;
+        var decor = workspace.GetToolPanel<DrawerPanel_Decorations>()!;
+        workspace.OpenToolPanel(decor);
+        workspace.SpawnWorkspaceItem(decor.PanelPresets![4]);
+    });
+
+    public static void Show(MinigameAssetLocation game, Action<GameLabBasePanel>? then = null)
+    {
+        var records = new StandInRecords().With(() => VersionedMiniGameList.Shipped);
+        var screens = ScreenStage.Open(bindings => bindings.Instance<IConfigLoader>(records));
+        ScreenStage.Server.On<LogEventRequest_GameLabRequest>(request =>
+            Reply.With(new { miniGameList = request.JSONData.TryGetValue("params", out var stored) ? [stored!] : Array.Empty<object>() }));
+        ScreenStage.Player.Ready();
+        var details = VersionedMiniGameList.Shipped.miniGameList.First(stock => stock.key == game.key);
+        (details.title, details.creatorId, details.state) = ("Up, Up, Balloon!", StandIns.PlayerId, MinigameState.Saved);
+        screens.LoadGameLabPanel<GameLabBasePanel>(game.key, editor =>
+        {
+            screens.PushPanel(editor, animate: false);
+            editor!.LabGameDetails = details;
+            if (then != null) App.Timers.After(2, () => then(editor));
+        });
+    }
+}
