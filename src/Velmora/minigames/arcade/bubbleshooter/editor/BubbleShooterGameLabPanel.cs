@@ -20,7 +20,7 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
     /// <summary>A quick finger leaves no gaps: it paints as if it had stopped that often.</summary>
     private const float StrokeStep = 30;
 
-    private const float Faded = 0.2f, FadeTime = 0.25f, PaintSize = 850, PaintPlace = -95;
+    private const float Faded = 0.2f, FadeTime = 0.25f, PaintSize = 850, PaintPlace = -55, ShooterPlace = -840;
     private const string NoBubbles = "Your level has no bubbles.\n\n<b>Add</b> bubbles to enable Matches.";
     private const string OnlyPowers = "Your level only has Power Bubbles.\n\n<b>Add</b> Non-Power Bubbles to enable Matches.";
     private const string Floating = "Not all bubbles in your level are connected.\n\nPlease make sure no bubbles are floating.";
@@ -99,7 +99,8 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
             var cell = _grid.CellAt(item.bubbleObject.bubbleObjectConfig.localPosition);
             if (!Enter(item.bubbleObject, cell)) _workspace.DestroyWorkspaceItem(item);
         }
-        OnDrawerPanelChanged(_gameLabDrawer.CurrentPanel);
+        if (_isFreshSetup) _workspace.OpenToolPanel<DrawerPanel_Bubbles>();
+        else OnDrawerPanelChanged(_gameLabDrawer.CurrentPanel);
         return Task.CompletedTask;
     }
 
@@ -156,7 +157,8 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
     /// <summary>The wall stands between the head of the page and the drawer; on the canvas everything is where it is in play.</summary>
     protected override void ResetCamera(bool animate)
     {
-        if (_editing == BubbleEditing.Nothing) Camera.LookAt(default, Look.Height / 2, animate);
+        if (_editing == BubbleEditing.Nothing)
+            Camera.LookAt(new(0, _gameLabDrawer.CurrentPanel is DrawerPanel_BubbleShooterShooter ? ShooterPlace : 0), Look.Height / 2, animate);
         else Camera.LookAt(new(0, PaintPlace), PaintSize, animate);
     }
 
@@ -203,9 +205,9 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
         if (isOneOfTwo || _cameraPanToggle.IsOn || _editing != BubbleEditing.Bubbles && !(_editing == BubbleEditing.Powers && _eraseToggle.IsOn))
             return;
         var now = _workspace.LevelCamera.FromScreen(finger.World);
-        var from = _lastStroke ?? now;
+        var from = _lastStroke ?? _workspace.LevelCamera.FromScreen(PointerSystem.ToWorld(finger.PressPosition));
         var steps = Math.Max(1, (int)(Vector2.Distance(from, now) / StrokeStep));
-        for (var i = 1; i <= steps; i++) Touch(Vector2.Lerp(from, now, (float)i / steps), isTap: false);
+        for (var i = 0; i <= steps; i++) Touch(Vector2.Lerp(from, now, (float)i / steps), isTap: false);
         _lastStroke = now;
     }
 
