@@ -67,7 +67,8 @@ public class AppPopupTests : StageTests
     [Fact]
     public void The_menu_comes_from_outside_each_time_and_leads_on()
     {
-        Screens.SetRootPanelGeneric<GameLabCreatePanel>(animate: false);
+        VelmoraPrefs.Store.Set("Next_RateUs_ask_time", RateUsPopup.Never);
+        Screens.SetRootPanelGeneric<AsyncGamesPanel>(animate: false);
         for (var i = 0; i < 2; i++)
         {
             Host.Step();
