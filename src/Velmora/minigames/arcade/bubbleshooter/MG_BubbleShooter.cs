@@ -90,7 +90,7 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
 
     protected override void MG_initGame()
     {
-        MG_tutorialText = "Drag to aim, let go to shoot.\nThree of a colour pop!";
+        MG_tutorialText = "Drag to aim, let go to shoot.\nThree of a color pop!";
         MgEndPause = 0;
     }
 
