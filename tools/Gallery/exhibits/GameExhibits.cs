@@ -90,6 +90,23 @@ internal static class GameExhibits
     [Exhibit("games/bubbleshooter-cleared", After = 10)]
     private static void BubblesCleared(Node page) => PlayBubbles(page, level: "c = #FF6D63\nc = #FF6D63\nshots: 14\npowers: 0\nccccccccc");
 
+    [Exhibit("games/bubbleshooter-lost", After = 6)]
+    private static void BubblesLost(Node page) => PlayBubbles(page, level: "c = #FF6D63\ng = #FFC53D\nshots: 2\npowers: 0\ncgcgcgcgc\ngcgcgcgcgc");
+
+    /// <summary>A harmful bubble wakes, and more fly to the wall.</summary>
+    [Exhibit("games/bubbleshooter-adder", After = 3)]
+    private static void BubblesAdded(Node page)
+    {
+        var host = Play(page, "bubbleshooter", config: Json.Write(BubbleLevel.Read(
+            "c = #FF6D63\ng = #FFC53D\nX = #C3CAF8 BubbleHazard_BubblesAdder\npowers: 0\ncgcgXgcgc\ncggcggcggc")));
+        App.Host.Input += () =>
+        {
+            if (host.MgController is not MG_BubbleShooter { CanShoot: true } game) return;
+            var harmful = game.PlacedBubbles.Select(entry => entry.Value).Where(bubble => bubble.IsNegativePower).ToList();
+            if (harmful.Count > 0) game.AddToBubbleDeletionQueue(harmful, BubbleRemoval.NegativePower);
+        };
+    }
+
     [Exhibit("games/bubbleshooter-bomb", After = 4)] private static void Bomb(Node page) => AimWith(page, BubbleObjectType.BombBubble);
     [Exhibit("games/bubbleshooter-fire", After = 4)] private static void Fire(Node page) => AimWith(page, BubbleObjectType.FireBubble);
     [Exhibit("games/bubbleshooter-rainbow", After = 4)] private static void Rainbow(Node page) => AimWith(page, BubbleObjectType.RainbowBubble);

@@ -275,7 +275,7 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
             );
         }
         var words = failed ? "Out of shots" : shots > MegaLeftovers ? "Mega bonus!" : _startCount > 0 ? "All clear!" : "";
-        if (words.Length > 0) _praise.Show(words, default, shots > MegaLeftovers ? 3.5f : 1.5f);
+        if (words.Length > 0) _praise.Show(words, default, shots > MegaLeftovers ? 3.5f : 1.1f);
         CallLater(() => _soundManager.PlaySound(_gameConfig.gameCompleteSound), 0.5);
         CallLater(
             () => _levelSummaryWidget.Setup(_bubblePoints, _powerPoints, bonus, ScoreEarned, () => _gameIsCompleted = true),
