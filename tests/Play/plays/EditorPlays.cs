@@ -4,7 +4,7 @@ internal static class EditorPlays
 {
     /// <summary>By eye and hand, in the corner of the stock level that is free.</summary>
     [Play]
-    private static void A_brick_is_placed_moved_and_deleted(Table table)
+    private static void A_level_is_built_and_tried(Table table)
     {
         var player = table.Exhibit("editors/brickbreaker");
         player.See("+1000");
@@ -23,8 +23,48 @@ internal static class EditorPlays
         player.Drag(159, 1127, 209, 1127);
         player.SeeColor(175, 1130, Look.Mint);
         player.TapAt(65, 1212);
-        player.See("Not saved yet");
-        player.Drag(400, 1200, 400, 1100);
-        player.TapAt(160, 1390);
+        // What is left can be tried.
+        player.TapAt(680, 1390);
+        player.Miss("Publish");
+        player.Drag(375, 900, 450, 900);
+        player.TapAt(60, 60);
+        player.See("Publish");
+    }
+
+    /// <summary>On a real server: saved, left, opened again.</summary>
+    [Play]
+    private static void A_level_waits_for_its_maker(Table table)
+    {
+        table.Host().Invite("Amara", 200);
+        var player = table.GameOf("Amara");
+        player.Tap("Game Lab", 60);
+        player.See("Build your own game");
+        for (var page = 0; page < 3; page++)
+        {
+            player.Tap("Next");
+            Thread.Sleep(500);
+        }
+        player.Tap("Let's build");
+        player.Tap("Brick Breaker");
+        player.Tap("Create Game");
+        player.See("Publish", 40);
+        Thread.Sleep(3000);
+
+        player.TapAt(62, 1500);
+        player.Tap("Mint");
+        player.TapAt(75, 177);
+        player.SeeColor(125, 180, Look.Mint);
+        player.TapAt(443, 58);
+        Thread.Sleep(3000);
+        player.TapAt(61, 58);
+        player.Miss("Publish");
+        player.Tap("My new game");
+        player.Tap("Edit");
+        player.See("Publish", 40);
+        player.SeeColor(125, 180, Look.Mint, 15);
+        // Nothing was changed: the way out asks nothing.
+        Thread.Sleep(3000);
+        player.TapAt(61, 58);
+        player.See("New game");
     }
 }

@@ -170,4 +170,55 @@ public sealed class EditorTests : StageTests
         Press(_editor.Controls.DuelButton);
         Assert.StartsWith("Your level has no bricks.", Alert);
     }
+
+    [Fact]
+    public void Scenery_is_moved_sized_and_turned_and_found_again()
+    {
+        OpenNew();
+        var preset = Workspace.GetToolPanel<DrawerPanel_Decorations>()!.PanelPresets!.First(one => one.name == "Sun");
+        Workspace.SpawnWorkspaceItem(preset);
+        Host.Step(2);
+        var record = ((IDecorationAsset)Workspace.SelectedItem!.WorkspaceAsset!).Record;
+        var middle = record.localPosition;
+        Drag(middle, new(-100, 200));
+        // A finger off its middle keeps its distance.
+        Assert.Equal(new Vector2(-100, 200), record.localPosition, (a, b) => (a - b).Length() < 0.1f);
+
+        // The grip at the corner makes it larger on both sides, the one above turns it.
+        var half = record.size.X / 2 + 9;
+        Drag(record.localPosition + new Vector2(half, -half), record.localPosition + new Vector2(half + 40, -half - 40));
+        Assert.True(record.size.X > 200 && record.size.X == record.size.Y, record.size.ToString());
+        half = record.size.X / 2 + 9;
+        Drag(record.localPosition + new Vector2(0, half), record.localPosition + new Vector2(half, 0));
+        Assert.Equal(-90, record.rotation, 2f);
+
+        var built = _editor.HasUnsavedChanges() ? _editor.LabGameDetails!.GetGameConfigJson() : null;
+        Press(_editor.Controls.SaveButton);
+        Wait();
+        Press(_editor.Controls.ExitButton);
+        Open(_stored!);
+        Assert.False(_editor.HasUnsavedChanges());
+        Assert.Equal(built, _editor.LabGameDetails!.GetGameConfigJson());
+        // The stored mapping brings its preset back, so that it can become a favourite.
+        Assert.Equal("Sun", Workspace.GetAssetPreset(Workspace.SpawnedItems[0].WorkspaceAsset!.InstanceId)?.name);
+    }
+
+    [Fact]
+    public void Favourites_come_back_with_their_stars()
+    {
+        OpenNew();
+        Stamp("Five hits", (2, 5));
+        var brick = Workspace.SpawnedItems[0].WorkspaceAsset!;
+        var preset = Workspace.GetAssetPreset(brick.InstanceId)!;
+        Workspace.AddFavorite(preset.As(GameLabFavoriteIcon.RedStar, brick.GetConfigJson()));
+        Workspace.AddFavorite(preset.As(GameLabFavoriteIcon.BlueStar, brick.GetConfigJson()));
+        Press(_editor.Controls.SaveButton);
+        Wait();
+        Press(_editor.Controls.ExitButton);
+        Open(_stored!);
+        var favorites = Workspace.GetFavoritesPanel()!.PanelPresets!;
+        Assert.Equal(["Five hits.BlueStar", "Five hits.RedStar"], favorites.Select(favorite => favorite.PresetId));
+        Assert.Equal(5, ((BrickPreset)favorites[0]).config.hitBreakCount);
+        Assert.False(_editor.HasUnsavedChanges());
+    }
 }
