@@ -4,7 +4,7 @@ using SkiaSharp;
 namespace Velmora.Tests;
 
 /// <summary>A level is built by hand, stored, and found again.</summary>
-public sealed class EditorTests : StageTests
+public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
 {
     private const float Cell = BrickBreakerTemplate.Cell;
 
@@ -19,24 +19,15 @@ public sealed class EditorTests : StageTests
     }
 
     private string? _pictureHost = Taken;
-    private MinigameDetails? _stored;
-    private BrickBreakerGameLabPanel _editor = null!;
+
+    protected override string Game => "brickbreaker";
 
     protected override void Bind(Bindings bindings)
     {
-        Player.Ready();
-        bindings.Instance(Substitute.For<IIQXPManager>());
+        base.Bind(bindings);
         bindings.Instance(new WebClient(new Web(() => _pictureHost)));
-        Server.On<LogEventRequest_GameLabRequest>(request => request.Action == "Save" ? Keep(request.Params!.JSON) : Reply.With(new { }));
     }
 
-    private Reply Keep(string record)
-    {
-        _stored = Json.Read<MinigameDetails>(record);
-        return $$$"""{"scriptData":{"miniGameList":[{{{record}}}]}}""";
-    }
-
-    private GameLabWorkspace Workspace => _editor.Controls.Workspace;
     private List<BrickObjectWorkspaceItem> Bricks => [.. Workspace.SpawnedItems.OfType<BrickObjectWorkspaceItem>()];
 
     private string Level => string.Join(' ', Bricks.Select(Describe).Order());
@@ -48,24 +39,6 @@ public sealed class EditorTests : StageTests
         var corner = (record.localPosition - record.sizeDelta / 2) / Cell;
         return FormattableString.Invariant($"{corner.X},{corner.Y}:{record.sizeDelta.X / Cell}x{record.sizeDelta.Y / Cell}");
     }
-
-    private void Open(MinigameDetails game)
-    {
-        Screens.LoadGameLabPanel<BrickBreakerGameLabPanel>("brickbreaker", panel => _editor = panel!);
-        Screens.PushPanel(_editor, animate: false);
-        _editor.LabGameDetails = game;
-        Wait();
-    }
-
-    /// <summary>Until nothing is loaded or saved any more.</summary>
-    private void Wait()
-    {
-        Host.Step();
-        Assert.True(Host.StepWhileWaiting(() => !_editor.Node.Find("Blocker")!.On));
-        Host.Step();
-    }
-
-    private void OpenNew() => Open(new() { key = "mine", assetId = "brickbreaker", title = "Mine", creatorId = StandIns.PlayerId });
 
     private static Vector2 Middle(float column, float row) =>
         new(-BrickBreakerTemplate.Columns * Cell / 2 + (column + 0.5f) * Cell, Look.Height / 2 - 1152 + (row + 0.5f) * Cell);
@@ -83,12 +56,6 @@ public sealed class EditorTests : StageTests
     {
         _editor.BrickSelectedAction(BrickPresets.Categories.SelectMany(category => category.assetPresets).First(one => one.name == preset));
         foreach (var (column, row) in cells) Tap(column, row);
-    }
-
-    private void Press(ClickReaction button)
-    {
-        Host.Tap(button.Node);
-        Host.StepFor(0.5);
     }
 
     [Fact]

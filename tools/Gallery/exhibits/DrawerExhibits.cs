@@ -8,6 +8,10 @@ internal static class DrawerExhibits
 {
     [Exhibit("editors/drawer-bricks", After = 3)] private static void Bricks(Node page) => Open<DrawerPanel_BrickBlocks>();
 
+    [Exhibit("editors/drawer-bricks-end", After = 4)]
+    private static void BricksEnd(Node page) => Open<DrawerPanel_BrickBlocks>(editor => App.Timers.After(0.5, () =>
+        editor.Controls.GameLabDrawer.CurrentPanel!.Node.Below<ScrollView>()!.Position = default));
+
     [Exhibit("editors/drawer-small", After = 3.5)]
     private static void Small(Node page) => Open<DrawerPanel_BrickBlocks>(editor =>
         App.Timers.After(0.5, () => editor.Controls.GameLabDrawer.SetDrawerMode(DrawerMode.Small)));
@@ -58,6 +62,28 @@ internal static class DrawerExhibits
     [Exhibit("editors/attributes", After = 3.5)] private static void Attributes(Node page) => Select("Hit Count");
     [Exhibit("editors/attributes-color", After = 3.5)] private static void Color(Node page) => Select("Color");
     [Exhibit("editors/attributes-flip", After = 3.5)] private static void Flip(Node page) => Select("Flip");
+
+    [Exhibit("editors/attributes-image", After = 5)]
+    private static void Image(Node page) => Open<DrawerPanel_BrickBreakerDecorations>(editor =>
+    {
+        var workspace = editor.Controls.Workspace;
+        var presets = editor.Controls.GameLabDrawer.GetPanel<DrawerPanel_BrickBreakerDecorations>()!.PanelPresets;
+        foreach (var name in new[] { "Rainbow", "Fox", "Cloud", "Train" }) workspace.SpawnWorkspaceItem(presets.First(preset => preset.name == name));
+        App.Timers.After(0.5, () => workspace.SpawnWorkspaceItem(presets.First(preset => preset.name == "Star")));
+        App.Timers.After(1.5, () => workspace.OpenAttributesPanel(workspace.SelectedItem!, workspace.SelectedItem!.WorkspaceAsset));
+    });
+
+    [Exhibit("editors/photo-brick", After = 4)]
+    private static void Photo(Node page) => Edit(async editor =>
+    {
+        var workspace = editor.Controls.Workspace;
+        var photo = BrickPresets.Categories[0].assetPresets[^1];
+        var brick = (await workspace.SpawnWorkspaceItem(photo.Info))!;
+        workspace.AddAssetPreset(brick, photo);
+        brick.PositionItem(new(0, -200));
+        workspace.SelectItem(brick);
+        workspace.OpenAttributesPanel(brick, brick.WorkspaceAsset);
+    });
 
     private static void Open<T>(Action<GameLabBasePanel>? then = null) where T : DrawerPanel => Edit(editor =>
     {

@@ -67,6 +67,34 @@ internal static class GameExhibits
     [Exhibit("games/arcadesurvivor-lost", After = 45)]
     private static void SurvivorLost(Node page) => PlaySurvivor(page, lives: 1, until: 12);
 
+    [Exhibit("games/bubbleshooter-played", After = 12)]
+    private static void BubblesPlayed(Node page) => PlayBubbles(page);
+
+    [Exhibit("games/bubbleshooter-garden", After = 9)]
+    private static void BubbleGarden(Node page) => PlayBubbles(page, "bubbleshooter-garden");
+
+    [Exhibit("games/bubbleshooter-tower", After = 9)]
+    private static void BubbleTower(Node page) => PlayBubbles(page, "bubbleshooter-tower");
+
+    [Exhibit("games/bubbleshooter-cleared", After = 10)]
+    private static void BubblesCleared(Node page) => PlayBubbles(page, level: "c = #FF6D63\nc = #FF6D63\nshots: 14\npowers: 0\nccccccccc");
+
+    /// <summary>The wall plays itself.</summary>
+    private static void PlayBubbles(Node page, string? record = null, string? level = null)
+    {
+        var config = level != null ? Json.Write(BubbleLevel.Read(level))
+            : record != null ? VersionedMiniGameList.Shipped.miniGameList.Find(game => game.key == record)!.GetGameConfigJson()
+            : null;
+        var host = Play(page, "bubbleshooter", config: config);
+        BubblePlayer? player = null;
+        App.Host.Input += () =>
+        {
+            if (host.MgController is not MG_BubbleShooter game) return;
+            player ??= new(App.Host, game);
+            player.Play();
+        };
+    }
+
     private static void PlaySurvivor(Node page, int lives = 3, double until = double.PositiveInfinity)
     {
         var host = Play(page, "arcadesurvivor", config: Json.Write(new MG_ArcadeSurvivor.ArcadeSurvivorConfig { _lifeCount = lives }));
@@ -77,6 +105,37 @@ internal static class GameExhibits
             if (host.MgController is not MG_ArcadeSurvivor game) return;
             player ??= new(App.Host, game);
             if (App.Clock.Time < end) player.Play();
+        };
+    }
+
+    [Exhibit("games/racing-played", After = 9)]
+    private static void RacingPlayed(Node page) => PlayRace(page, "racing");
+
+    [Exhibit("games/racing-bridge-played", After = 14)]
+    private static void RacingBridgePlayed(Node page) => PlayRace(page, "racing-bridge");
+
+    [Exhibit("games/racing-night-played", After = 12)]
+    private static void RacingNightPlayed(Node page) => PlayRace(page, "racing-night");
+
+    [Exhibit("games/racing-finished", After = 60)]
+    private static void RacingFinished(Node page) => PlayRace(page, "racing");
+
+    [Exhibit("games/racing-open", After = 9.5)]
+    private static void RacingOpen(Node page) => PlayRace(page, "racing", RaceLevel.Read("track = 8 8 9 8 8\ntrees = round pine"));
+
+    [Exhibit("games/racing-crash", After = 9)]
+    private static void RacingCrash(Node page) => PlayRace(page, "racing", ahead: 0);
+
+    /// <param name="ahead">How far the driver looks; one who does not look crashes.</param>
+    private static void PlayRace(Node page, string record, MG_CarRacing.CarRacingConfig? level = null, float ahead = 0.42f)
+    {
+        var stored = VersionedMiniGameList.Shipped.miniGameList.Find(game => game.key == record)!.GetGameConfigJson();
+        var host = Play(page, "racing", config: level == null ? stored : Json.Write(level));
+        RacePlayer? player = null;
+        App.Host.Input += () =>
+        {
+            if (host.MgController is not MG_CarRacing game) return;
+            (player ??= new(App.Host, game) { Ahead = ahead }).Play();
         };
     }
 
