@@ -138,7 +138,13 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
     {
         var fresh = _isFreshSetup;
         var earliest = App.Clock.RawTime + (fresh ? ShortestLoading : 0);
-        if (fresh) Controls.Block("Loading...");
+        if (fresh)
+        {
+            Controls.Block("Loading...");
+            // The page slides in smoothly first.
+            do yield return Wait.Frame;
+            while (Tweens.Any(Node));
+        }
         _workspace.ClearWorkspace();
         if (fresh)
         {
