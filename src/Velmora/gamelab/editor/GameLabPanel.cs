@@ -184,7 +184,9 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
 
     // ---- what is not saved yet
 
-    /// <summary>Takes what stands in the workspace over into the edited game. While the level is still built up, what is stored counts.</summary>
+    /// <summary>
+    /// Takes what stands in the workspace over into the edited game. While the level is still built up, what is stored counts.
+    /// </summary>
     protected T UpdateConfig(bool forPreview)
     {
         if (_gameLabDetails is not { } game || !_setupComplete) return StoredConfig;
@@ -207,7 +209,9 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
         if (_gameLabDetails == null) return false;
         UpdateConfig(false);
         // A new game was never saved, however it came to its level.
-        return _gameLabDetails.state == MinigameState.Modified || _gameLabDetails.JSON != _loadedConfig || _gameInfoPanel.ModifiedIconTexture != null;
+        return _gameLabDetails.state == MinigameState.Modified
+            || _gameLabDetails.JSON != _loadedConfig
+            || _gameInfoPanel.ModifiedIconTexture != null;
     }
 
     private void RememberCompleted() =>
