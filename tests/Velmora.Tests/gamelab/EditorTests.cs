@@ -3,27 +3,10 @@ using System.Numerics;
 namespace Velmora.Tests;
 
 /// <summary>A level is built by hand, stored, and found again.</summary>
-public sealed class EditorTests : StageTests
+public sealed class EditorTests() : EditorStageTests<BrickBreakerGameLabPanel>("brickbreaker")
 {
     private const float Cell = BrickBreakerTemplate.Cell;
 
-    private MinigameDetails? _stored;
-    private BrickBreakerGameLabPanel _editor = null!;
-
-    protected override void Bind(Bindings bindings)
-    {
-        Player.Ready();
-        bindings.Instance(Substitute.For<IIQXPManager>());
-        Server.On<LogEventRequest_GameLabRequest>(request => request.Action == "Save" ? Keep(request.Params!.JSON) : Reply.With(new { }));
-    }
-
-    private Reply Keep(string record)
-    {
-        _stored = Json.Read<MinigameDetails>(record);
-        return $$$"""{"scriptData":{"miniGameList":[{{{record}}}]}}""";
-    }
-
-    private GameLabWorkspace Workspace => _editor.Controls.Workspace;
     private List<BrickObjectWorkspaceItem> Bricks => [.. Workspace.SpawnedItems.OfType<BrickObjectWorkspaceItem>()];
 
     private string Level => string.Join(' ', Bricks.Select(Describe).Order());
@@ -35,24 +18,6 @@ public sealed class EditorTests : StageTests
         var corner = (record.localPosition - record.sizeDelta / 2) / Cell;
         return FormattableString.Invariant($"{corner.X},{corner.Y}:{record.sizeDelta.X / Cell}x{record.sizeDelta.Y / Cell}");
     }
-
-    private void Open(MinigameDetails game)
-    {
-        Screens.LoadGameLabPanel<BrickBreakerGameLabPanel>("brickbreaker", panel => _editor = panel!);
-        Screens.PushPanel(_editor, animate: false);
-        _editor.LabGameDetails = game;
-        Wait();
-    }
-
-    /// <summary>Until nothing is loaded or saved any more.</summary>
-    private void Wait()
-    {
-        Host.Step();
-        Assert.True(Host.StepWhileWaiting(() => !_editor.Node.Find("Blocker")!.On));
-        Host.Step();
-    }
-
-    private void OpenNew() => Open(new() { key = "mine", assetId = "brickbreaker", title = "Mine", creatorId = StandIns.PlayerId });
 
     private static Vector2 Middle(float column, float row) =>
         new(-BrickBreakerTemplate.Columns * Cell / 2 + (column + 0.5f) * Cell, Look.Height / 2 - 1152 + (row + 0.5f) * Cell);
@@ -72,12 +37,6 @@ public sealed class EditorTests : StageTests
         foreach (var (column, row) in cells) Tap(column, row);
     }
 
-    private void Press(ClickReaction button)
-    {
-        Host.Tap(button.Node);
-        Host.StepFor(0.5);
-    }
-
     [Fact]
     public void What_was_built_is_found_again_to_the_last_character()
     {
@@ -88,7 +47,7 @@ public sealed class EditorTests : StageTests
         Assert.Equal("0,10:2x1 11,19:2x1 4,8:3x2 8,12:2x1", Level);
         Press(_editor.Controls.SaveButton);
         Wait();
-        var saved = _stored!;
+        var saved = Stored!;
         Assert.Equal(MinigameState.Complete, saved.state);
 
         Press(_editor.Controls.ExitButton);
@@ -98,7 +57,7 @@ public sealed class EditorTests : StageTests
         Assert.False(_editor.HasUnsavedChanges());
         Press(_editor.Controls.SaveButton);
         Wait();
-        Assert.Equal(saved.ParamObject.JSON, _stored!.ParamObject.JSON);
+        Assert.Equal(saved.ParamObject.JSON, Stored!.ParamObject.JSON);
     }
 
     [Fact]
