@@ -38,10 +38,13 @@ static int WriteLevels()
         var file = $"content/records/minigamesInventory/{Path.GetFileNameWithoutExtension(drawing)}.json";
         var record = Newtonsoft.Json.Linq.JObject.Parse(File.ReadAllText(file));
         var text = File.ReadAllText(drawing);
-        BaseGameConfig config = (string?)record["assetId"] == "racing"
-            ? Velmora.Tests.RaceLevel.Read(text)
-            : Velmora.Tests.BrickLevel.Read(text);
-        record["gameConfigs"] = new Newtonsoft.Json.Linq.JObject { ["Easy"] = Json.Write(config) };
+        BaseGameConfig level = (string?)record["assetId"] switch
+        {
+            "bubbleshooter" => Velmora.Tests.BubbleLevel.Read(text),
+            "racing" => Velmora.Tests.RaceLevel.Read(text),
+            _ => Velmora.Tests.BrickLevel.Read(text),
+        };
+        record["gameConfigs"] = new Newtonsoft.Json.Linq.JObject { ["Easy"] = Json.Write(level) };
         File.WriteAllText(file, record + "\n");
         Console.WriteLine(file);
     }

@@ -20,6 +20,7 @@ internal static class GoalPlays
         player.See("Duels", 40);
         player.Miss("Day 1");
         player.Tap("Games");
+        player.Tap("Numbers");
         player.Tap("Bottom");
         GamePlays.PlayRound(player);
         // The calendar does not come over a round or its result.
@@ -36,9 +37,10 @@ internal static class GoalPlays
         player.See("Use Coins");
         player.TapAt(375, 1250);
         player.Miss("Use Coins");
-        // The robot asks for a photo.
-        player.Tap("Later");
-        player.Miss("Later");
+        // The robot asks for a photo: later.
+        player.See("Is that really you");
+        player.TapAt(574, 1270);
+        player.Miss("Is that really you");
         GoToGoals(player);
         player.Tap("Collect");
         player.Miss("Collect");

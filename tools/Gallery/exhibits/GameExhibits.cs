@@ -67,6 +67,34 @@ internal static class GameExhibits
     [Exhibit("games/arcadesurvivor-lost", After = 45)]
     private static void SurvivorLost(Node page) => PlaySurvivor(page, lives: 1, until: 12);
 
+    [Exhibit("games/bubbleshooter-played", After = 12)]
+    private static void BubblesPlayed(Node page) => PlayBubbles(page);
+
+    [Exhibit("games/bubbleshooter-garden", After = 9)]
+    private static void BubbleGarden(Node page) => PlayBubbles(page, "bubbleshooter-garden");
+
+    [Exhibit("games/bubbleshooter-tower", After = 9)]
+    private static void BubbleTower(Node page) => PlayBubbles(page, "bubbleshooter-tower");
+
+    [Exhibit("games/bubbleshooter-cleared", After = 10)]
+    private static void BubblesCleared(Node page) => PlayBubbles(page, level: "c = #FF6D63\nc = #FF6D63\nshots: 14\npowers: 0\nccccccccc");
+
+    /// <summary>The wall plays itself.</summary>
+    private static void PlayBubbles(Node page, string? record = null, string? level = null)
+    {
+        var config = level != null ? Json.Write(BubbleLevel.Read(level))
+            : record != null ? VersionedMiniGameList.Shipped.miniGameList.Find(game => game.key == record)!.GetGameConfigJson()
+            : null;
+        var host = Play(page, "bubbleshooter", config: config);
+        BubblePlayer? player = null;
+        App.Host.Input += () =>
+        {
+            if (host.MgController is not MG_BubbleShooter game) return;
+            player ??= new(App.Host, game);
+            player.Play();
+        };
+    }
+
     private static void PlaySurvivor(Node page, int lives = 3, double until = double.PositiveInfinity)
     {
         var host = Play(page, "arcadesurvivor", config: Json.Write(new MG_ArcadeSurvivor.ArcadeSurvivorConfig { _lifeCount = lives }));
