@@ -18,6 +18,8 @@ public sealed class DrawerPanel_CarRacingFavorites : DrawerPanel_Favorites;
 /// <summary>One of a few looks: shows the present one and tells when another is taken.</summary>
 public abstract class DrawerPanel_RaceChoice<T> : DrawerPanel where T : ConfigurableMinigameAssetPreset
 {
+    private const float LargeCard = 236;
+
     private AssetPresetList _list = null!;
 
     protected abstract IReadOnlyList<T> Presets { get; }
@@ -25,9 +27,20 @@ public abstract class DrawerPanel_RaceChoice<T> : DrawerPanel where T : Configur
     /// <summary>None for a look that is not among them.</summary>
     protected abstract T? Current { get; }
 
+    /// <summary>For looks of which there are few: each is seen well.</summary>
+    protected virtual bool LargeCards => false;
+
     protected abstract void Choose(T preset);
 
-    protected internal override void Build() => _list = Node.AddCards(8);
+    protected internal override void Build()
+    {
+        _list = Node.AddCards(8);
+        if (!LargeCards) return;
+        var grid = (InfiniteGridLayoutGroup)_list.Layout;
+        grid.cellSize = new(grid.cellSize.X, LargeCard);
+        // A low drawer has no room for them.
+        _supportedDrawerModes.Remove(GameLabDrawer.DrawerMode.Small);
+    }
 
     protected override void OnActivate()
     {
@@ -67,6 +80,7 @@ public sealed class DrawerPanel_CarRacingTrackType : DrawerPanel_RaceChoice<CarR
     private Racetrack.RacetrackConfig _trackConfig = new();
     private Action<Racetrack.RacetrackConfig>? _onConfigUpdated;
 
+    protected override bool LargeCards => true;
     protected override IReadOnlyList<CarRacingTrackPreset> Presets => RacePresets.Tracks;
     protected override CarRacingTrackPreset? Current => Presets.FirstOrDefault(preset => preset.config.trackType == _trackConfig.trackType);
 
@@ -87,6 +101,7 @@ public sealed class DrawerPanel_CarRacingBackground : DrawerPanel_RaceChoice<Car
     private CarRacingBackground.CarRacingBackgroundConfig _backgroundConfig = new();
     private Action<CarRacingBackground.CarRacingBackgroundConfig>? _onBackgroundConfigUpdated;
 
+    protected override bool LargeCards => true;
     protected override IReadOnlyList<CarRacingBackgroundPreset> Presets => RacePresets.Backgrounds;
     protected override CarRacingBackgroundPreset? Current => Presets.FirstOrDefault(preset => preset.config.spriteKey == _backgroundConfig.spriteKey);
 
