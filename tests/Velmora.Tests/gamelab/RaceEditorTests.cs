@@ -85,6 +85,34 @@ public sealed class RaceEditorTests() : EditorStageTests<CarRacingGameLabPanel>(
     }
 
     [Fact]
+    public void Any_number_of_trial_races_changes_nothing()
+    {
+        Assert.True(Host.StepWhileWaiting(() => Main.Get<MiniGameManager>().initComplete));
+        VelmoraPrefs.IsFirstTimeFor("GameLabIntroPopup");
+        Open(new() { key = "racing", assetId = "racing", title = "Mine", creatorId = StandIns.PlayerId });
+        Pull(new(1000, 0), new(0, -1000));
+        Workspace.SpawnWorkspaceItem(RacePresets.Hurdles[0]);
+        Host.StepFor(0.5);
+        string? level = null;
+        for (var i = 0; i < 3; i++)
+        {
+            Press(_editor.Controls.PreviewButton);
+            var host = Assert.IsType<PreviewModeGameController>(Screens.CurrentPanel);
+            Assert.True(Host.StepWhileWaiting(() => host.MgController is MG_CarRacing { GamePlaying: true }, 20));
+            var race = (MG_CarRacing)host.MgController!;
+            Assert.Equal((4, 1), (race._track.SpawnedTiles.Count, race.Screenshots.Count));
+            Host.StepFor(3);
+            host.View.BackButton.Click.OnPointerClick(null);
+            Host.StepFor(1);
+            Wait();
+            Assert.Equal("0,0 0,1 1,1 1,0", Path);
+            // The question writes the level down.
+            _editor.HasUnsavedChanges();
+            Assert.Equal(level ??= _editor.LabGameDetails!.JSON, _editor.LabGameDetails!.JSON);
+        }
+    }
+
+    [Fact]
     public void Another_car_drives_like_the_one_before()
     {
         OpenNew();
