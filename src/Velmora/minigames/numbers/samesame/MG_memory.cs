@@ -15,7 +15,7 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
     private const float Narrower = 12, Higher = 14;
 
     /// <summary>Cards further down wait unseen at the place of this one.</summary>
-    private const int Deepest = 9;
+    private const int Deepest = 6;
 
     public interface IModData : IBackgroundModData;
 
