@@ -42,6 +42,7 @@ public static class RaceLevel
                     case "track": config.trackConfig.trackNodes = Track(value); break;
                     case "road": config.trackConfig.trackType = value; break;
                     case "ground": config.backgroundConfig.spriteKey = value; break;
+                    case "car": config.heroInfo = RacePresets.Heroes.First(preset => preset.name == value).Info; break;
                     case "laps": config.lapCount = int.Parse(value, CultureInfo.InvariantCulture); break;
                     case "trees": trees = value.Split(' '); break;
                 }
