@@ -70,7 +70,7 @@ public static class RaceLevel
                 .First(preset => preset.name.Split(' ')[0].Equals(thing, StringComparison.OrdinalIgnoreCase));
             place = new(MathF.Round(place.X), MathF.Round(place.Y));
             // Signs on treats are read, whatever way the road goes.
-            angle = preset is ObstaclePreset { uiIcon: "race/points-star" or "race/points-balloon" or "race/points-cup" } ? 0 : MathF.Round(angle);
+            angle = preset.key.StartsWith("CR_Points", StringComparison.Ordinal) ? 0 : MathF.Round(angle);
             MinigameAssetConfig record = preset switch
             {
                 ObstaclePreset { config: var item } => Placed(Json.Copy(item)),
@@ -102,7 +102,8 @@ public static class RaceLevel
                 {
                     var place = new Vector2(x, y) + new Vector2(random.NextSingle(), random.NextSingle()) * TreesApart * 0.8f;
                     var tree = trees[random.Next(trees.Length)];
-                    var radius = RacePresets.Scenery.First(preset => preset.name.StartsWith(tree, StringComparison.OrdinalIgnoreCase)).config.size.X / 2;
+                    var kind = RacePresets.Scenery.First(preset => preset.name.StartsWith(tree, StringComparison.OrdinalIgnoreCase));
+                    var radius = kind.config.size.X / 2;
                     var free = road.Min(point => Vector2.Distance(point, place)) is var far && far > RoadSide + radius && far < Beyond
                         && taken.TrueForAll(other => Vector2.Distance(other.localPosition, place) > radius + other.Item2);
                     if (!free) continue;

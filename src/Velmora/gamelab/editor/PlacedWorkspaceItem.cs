@@ -2,7 +2,7 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>A thing that stands where it was put, in a size, at an angle and mirrored as the player likes, with handles for all that.</summary>
+/// <summary>A thing that stands where it was put, sized, turned and mirrored as the player likes, with handles for all that.</summary>
 public abstract class PlacedWorkspaceItem<T> : GameLabWorkspaceItem<T>
     where T : MinigameAssetConfig, ILocalPosition2DConfig, ISizeConfig, IRotation2DConfig, IFlipXYConfig, new()
 {

@@ -15,22 +15,29 @@ public sealed class DrawerPanel_CarRacingItems : DrawerPanel_SpawnablePresetList
 [DrawerTab(typeof(CarRacingGameLabPanel), 2, "Saved", MaterialIconKind.Star)]
 public sealed class DrawerPanel_CarRacingFavorites : DrawerPanel_Favorites;
 
-/// <summary>One of a few looks: shows the present one and tells when another is taken.</summary>
-public abstract class DrawerPanel_RaceChoice<T> : DrawerPanel where T : ConfigurableMinigameAssetPreset
+/// <summary>One of a few looks for a part of the level: shows the present one and tells when another is taken.</summary>
+/// <typeparam name="TRecord">What the level stores about that part.</typeparam>
+public abstract class DrawerPanel_RaceChoice<TPreset, TRecord> : DrawerPanel
+    where TPreset : ConfigurableMinigameAssetPreset where TRecord : class
 {
     private const float LargeCard = 236;
 
     private AssetPresetList _list = null!;
+    private TRecord? _record;
+    private Action<TRecord>? _onUpdated;
 
-    protected abstract IReadOnlyList<T> Presets { get; }
-
-    /// <summary>None for a look that is not among them.</summary>
-    protected abstract T? Current { get; }
+    protected abstract IReadOnlyList<TPreset> Presets { get; }
 
     /// <summary>For looks of which there are few: each is seen well.</summary>
-    protected virtual bool LargeCards => false;
+    protected virtual bool LargeCards => true;
 
-    protected abstract void Choose(T preset);
+    /// <summary>The look that the level has; none for one that is not among them.</summary>
+    protected abstract TPreset? Find(TRecord record);
+
+    /// <summary>The level's record with another look.</summary>
+    protected abstract TRecord Take(TPreset preset, TRecord record);
+
+    public void Setup(TRecord record, Action<TRecord> onUpdated) => (_record, _onUpdated) = (record, onUpdated);
 
     protected internal override void Build()
     {
@@ -44,77 +51,59 @@ public abstract class DrawerPanel_RaceChoice<T> : DrawerPanel where T : Configur
 
     protected override void OnActivate()
     {
-        _list.Init(Presets, preset => Choose((T)preset));
-        if (Current is not { } current) return;
+        if (_record == null) return;
+        _list.Init(Presets, preset =>
+        {
+            _record = Take((TPreset)preset, _record);
+            _onUpdated?.Invoke(_record);
+        });
+        if (Find(_record) is not { } current) return;
         _list.SelectItem(current, animate: false);
         _list.SnapToItem(current);
     }
 }
 
 [DrawerTab(typeof(CarRacingGameLabPanel), 3, "Car", MaterialIconKind.CarSports)]
-public sealed class DrawerPanel_CarRacingHero : DrawerPanel_RaceChoice<HeroPreset>
+public sealed class DrawerPanel_CarRacingHero : DrawerPanel_RaceChoice<HeroPreset, ConfigurableMinigameAssetInfo>
 {
-    private ConfigurableMinigameAssetInfo _heroInfo = CarRacingHero.Stock;
-    private Action<ConfigurableMinigameAssetInfo>? _onHeroInfoUpdated;
-
     public override IReadOnlyList<ConfigurableMinigameAssetPreset> PanelPresets => RacePresets.Heroes;
     protected override IReadOnlyList<HeroPreset> Presets => RacePresets.Heroes;
+    protected override bool LargeCards => false;
 
     /// <summary>Several cars differ in their colours only.</summary>
-    protected override HeroPreset? Current =>
-        Presets.FirstOrDefault(preset => preset.Info.EqualsKeyAndInfo(_heroInfo)) ?? Presets.FirstOrDefault(preset => preset.key == _heroInfo.key);
+    protected override HeroPreset? Find(ConfigurableMinigameAssetInfo record) =>
+        Presets.FirstOrDefault(preset => preset.Info.EqualsKeyAndInfo(record)) ?? Presets.FirstOrDefault(preset => preset.key == record.key);
 
-    public void Setup(ConfigurableMinigameAssetInfo heroInfo, Action<ConfigurableMinigameAssetInfo> onHeroInfoUpdated) =>
-        (_heroInfo, _onHeroInfoUpdated) = (heroInfo, onHeroInfoUpdated);
-
-    protected override void Choose(HeroPreset preset)
-    {
-        _heroInfo = preset.Info;
-        _onHeroInfoUpdated?.Invoke(_heroInfo);
-    }
+    protected override ConfigurableMinigameAssetInfo Take(HeroPreset preset, ConfigurableMinigameAssetInfo record) => preset.Info;
 }
 
 [DrawerTab(typeof(CarRacingGameLabPanel), 4, "Road", MaterialIconKind.Road)]
-public sealed class DrawerPanel_CarRacingTrackType : DrawerPanel_RaceChoice<CarRacingTrackPreset>
+public sealed class DrawerPanel_CarRacingTrackType : DrawerPanel_RaceChoice<CarRacingTrackPreset, Racetrack.RacetrackConfig>
 {
-    private Racetrack.RacetrackConfig _trackConfig = new();
-    private Action<Racetrack.RacetrackConfig>? _onConfigUpdated;
-
-    protected override bool LargeCards => true;
     protected override IReadOnlyList<CarRacingTrackPreset> Presets => RacePresets.Tracks;
-    protected override CarRacingTrackPreset? Current => Presets.FirstOrDefault(preset => preset.config.trackType == _trackConfig.trackType);
 
-    public void Setup(Racetrack.RacetrackConfig trackConfig, Action<Racetrack.RacetrackConfig> onConfigUpdated) =>
-        (_trackConfig, _onConfigUpdated) = (trackConfig, onConfigUpdated);
+    protected override CarRacingTrackPreset? Find(Racetrack.RacetrackConfig record) =>
+        Presets.FirstOrDefault(preset => preset.config.trackType == record.trackType);
 
     /// <summary>The path stays.</summary>
-    protected override void Choose(CarRacingTrackPreset preset)
+    protected override Racetrack.RacetrackConfig Take(CarRacingTrackPreset preset, Racetrack.RacetrackConfig record)
     {
-        _trackConfig.trackType = preset.config.trackType;
-        _onConfigUpdated?.Invoke(_trackConfig);
+        record.trackType = preset.config.trackType;
+        return record;
     }
 }
 
 [DrawerTab(typeof(CarRacingGameLabPanel), 5, "Ground", MaterialIconKind.ImageFilterHdr)]
-public sealed class DrawerPanel_CarRacingBackground : DrawerPanel_RaceChoice<CarRacingBackgroundPreset>
+public sealed class DrawerPanel_CarRacingBackground
+    : DrawerPanel_RaceChoice<CarRacingBackgroundPreset, CarRacingBackground.CarRacingBackgroundConfig>
 {
-    private CarRacingBackground.CarRacingBackgroundConfig _backgroundConfig = new();
-    private Action<CarRacingBackground.CarRacingBackgroundConfig>? _onBackgroundConfigUpdated;
-
-    protected override bool LargeCards => true;
     protected override IReadOnlyList<CarRacingBackgroundPreset> Presets => RacePresets.Backgrounds;
-    protected override CarRacingBackgroundPreset? Current => Presets.FirstOrDefault(preset => preset.config.spriteKey == _backgroundConfig.spriteKey);
 
-    public void Setup(
-        CarRacingBackground.CarRacingBackgroundConfig backgroundConfig,
-        Action<CarRacingBackground.CarRacingBackgroundConfig> onBackgroundConfigUpdated
-    ) => (_backgroundConfig, _onBackgroundConfigUpdated) = (backgroundConfig, onBackgroundConfigUpdated);
+    protected override CarRacingBackgroundPreset? Find(CarRacingBackground.CarRacingBackgroundConfig record) =>
+        Presets.FirstOrDefault(preset => preset.config.spriteKey == record.spriteKey);
 
-    protected override void Choose(CarRacingBackgroundPreset preset)
-    {
-        _backgroundConfig.spriteKey = preset.config.spriteKey;
-        _onBackgroundConfigUpdated?.Invoke(_backgroundConfig);
-    }
+    protected override CarRacingBackground.CarRacingBackgroundConfig Take(
+        CarRacingBackgroundPreset preset, CarRacingBackground.CarRacingBackgroundConfig record) => new() { spriteKey = preset.config.spriteKey };
 }
 
 /// <summary>How many laps a loop is driven.</summary>

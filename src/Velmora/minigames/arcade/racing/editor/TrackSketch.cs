@@ -15,13 +15,14 @@ public sealed class TrackSketch : Graphic
     private (Vector2 End, Rgba Color)? _draft;
 
     public override float Overflow => -1;
+    protected override bool TellsChanges => true;
 
     /// <summary>Nothing for a track that is not selected.</summary>
-    public void Show(IReadOnlyList<TrackNode> nodes) => _nodes = [.. nodes];
+    public void Show(IReadOnlyList<TrackNode> nodes) => Change(ref _nodes, [.. nodes]);
 
     /// <summary>The next step, as far as the finger has drawn it; none when it has been lifted.</summary>
-    public void RenderDraftLine(Vector2 end, Rgba color) => _draft = (end, color);
-    public void HideDraftLine() => _draft = null;
+    public void RenderDraftLine(Vector2 end, Rgba color) => Change(ref _draft, (end, color));
+    public void HideDraftLine() => Change(ref _draft, null);
 
     /// <summary>The round about the end of the path.</summary>
     public override bool Contains(Vector2 local) =>
@@ -34,7 +35,11 @@ public sealed class TrackSketch : Graphic
         canvas.Scale(1, -1);
         for (var i = 1; i < _nodes.Count; i++) Line(_nodes[i - 1].position, _nodes[i].position, Look.Cream, alpha * 0.85f);
         if (_draft is { } draft) Line(_nodes[^1].position, draft.End, draft.Color, alpha);
-        for (var i = 0; i < _nodes.Count - 1; i++) Disc(_nodes[i].position, NodeSide, _nodes[i].layer > 0 ? _overpassColor : _defaultColor, alpha);
+        for (var i = 0; i < _nodes.Count - 1; i++)
+        {
+            var (place, color) = (_nodes[i].position, _nodes[i].layer > 0 ? _overpassColor : _defaultColor);
+            Disc(place, NodeSide, color, alpha);
+        }
         Handle(_draft?.End ?? _nodes[^1].position, alpha);
         canvas.Restore();
 
@@ -69,6 +74,8 @@ public sealed class TrackSketch : Graphic
 /// <summary>The roads of a track take touches, the grass between them does not.</summary>
 public sealed class TrackTouch : Graphic
 {
+    protected override bool TellsChanges => true;
+
     public override void Draw(SKCanvas canvas, float width, float height, float alpha) { }
 
     public override bool Contains(Vector2 local)
