@@ -38,11 +38,13 @@ static int WriteLevels()
         var file = $"content/records/minigamesInventory/{Path.GetFileNameWithoutExtension(drawing)}.json";
         var record = Newtonsoft.Json.Linq.JObject.Parse(File.ReadAllText(file));
         var level = File.ReadAllText(drawing);
-        var isWall = (string?)record["assetId"] == "bubbleshooter";
-        record["gameConfigs"] = new Newtonsoft.Json.Linq.JObject
+        BaseGameConfig config = (string?)record["assetId"] switch
         {
-            ["Easy"] = Json.Write(isWall ? Velmora.Tests.BubbleLevel.Read(level) : Velmora.Tests.BrickLevel.Read(level)),
+            "bubbleshooter" => Velmora.Tests.BubbleLevel.Read(level),
+            "rererazov" => Velmora.Tests.SquidLevel.Read(level),
+            _ => Velmora.Tests.BrickLevel.Read(level),
         };
+        record["gameConfigs"] = new Newtonsoft.Json.Linq.JObject { ["Easy"] = Json.Write(config) };
         File.WriteAllText(file, record + "\n");
         Console.WriteLine(file);
     }
