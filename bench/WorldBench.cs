@@ -20,6 +20,7 @@ internal static class WorldBench
         Bricks();
         Survivor();
         Bubbles();
+        Squid();
     }
 
     private static Node World(AppHost host, bool draw)
@@ -157,6 +158,19 @@ internal static class WorldBench
         game.AddToBubbleDeletionQueue([.. game.PlacedBubbles.Take(2).Select(entry => entry.Value)], BubbleRemoval.Popped);
         var times = Frames(host, 300);
         Console.WriteLine($"bubble shooter, all but {game.PlacedBubbles.Count} of them falling: {times}");
+    }
+
+    /// <summary>A course as full as one can still swim, with walls that move and plants that sway.</summary>
+    private static void Squid()
+    {
+        using var host = new AppHost();
+        using var scope = new Scope(null, DevSceneInstaller.InstallBindings);
+        var things = Enumerable.Range(1, 40).Select(i => $"Rings_Gap {i * 400} 0 420 moves\nPuffer {i * 400 + 200} 360 200\nItem_Pearl {i * 400 + 200} -20 100");
+        var level = SquidLevel.Read("weight = Medium\nplants = 5\nend = 17000\n" + string.Join('\n', things));
+        var game = Play<MG_RereRazov>(host, scope, "rererazov", Json.Write(level));
+        var player = new SquidPlayer(host, game);
+        host.Input += player.Play;
+        Console.WriteLine($"swimming squid, {level.LevelAssets.Count} things: {Frames(host, 600)}, {game.LastCheckpoint} sections swum");
     }
 
     private static string Frames(AppHost host, int count)

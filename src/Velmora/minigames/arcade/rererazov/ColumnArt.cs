@@ -16,31 +16,39 @@ public sealed class ColumnArt : Graphic
     // The hull in shares of the width, and how far the soft tips reach out of it.
     private const float HullLeft = 0.2f, HullRight = 0.8f, Tip = 24;
 
-    private string _kind = "";
-    private bool _tinted, _stands;
-    private SpriteImage _end, _endLight, _body, _bodyLight, _foot;
+    private struct Part
+    {
+        public Sprite? Sprite;
+        public float Width, Height;
+        public SpriteImage Kept;
+
+        public void Draw(SKCanvas canvas, float middle, float y, float alpha, Rgba tint)
+        {
+            if (Sprite == null) return;
+            var into = SKRect.Create(Width, Height);
+            canvas.Save();
+            // Moved there: what is kept for the next frame belongs to the rectangle.
+            canvas.Translate(middle - Width / 2, y);
+            if (!canvas.QuickReject(into)) Sprite.Draw(canvas, into, ref Kept, alpha, tint);
+            canvas.Restore();
+        }
+    }
+
+    private Part _end, _endLight, _body, _bodyLight, _foot;
 
     public override float Overflow => BodyHeight;
 
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {
-        var left = (width - Width) / 2;
+        var middle = width / 2;
         for (var y = EndCovers; y < height; y += BodyHeight)
-            Layers("body", ref _body, ref _bodyLight, SKRect.Create(left, y, Width, BodyHeight));
-        if (_stands)
-            Part("foot", ref _foot, SKRect.Create((width - FootWidth) / 2, height - FootAbove, FootWidth, FootHeight), Color);
-        Layers("end", ref _end, ref _endLight, SKRect.Create(left, 0, Width, EndHeight));
-
-        void Layers(string part, ref SpriteImage kept, ref SpriteImage light, SKRect into)
         {
-            Part(part, ref kept, into, Color);
-            if (_tinted) Part(part + "-light", ref light, into, Rgba.White);
+            _body.Draw(canvas, middle, y, alpha, Color);
+            _bodyLight.Draw(canvas, middle, y, alpha, Rgba.White);
         }
-
-        void Part(string part, ref SpriteImage kept, SKRect into, Rgba tint)
-        {
-            if (!canvas.QuickReject(into)) Sprites.Get($"squid/column-{_kind}-{part}")?.Draw(canvas, into, ref kept, alpha, tint);
-        }
+        _foot.Draw(canvas, middle, height - FootAbove, alpha, Color);
+        _end.Draw(canvas, middle, 0, alpha, Color);
+        _endLight.Draw(canvas, middle, 0, alpha, Rgba.White);
     }
 
     /// <summary>A column with its hull, from the sea bed up or from the surface down.</summary>
@@ -50,11 +58,18 @@ public sealed class ColumnArt : Graphic
         var node = column.Fill("Art");
         if (hangs) node.Scale = new(1, -1);
         var art = node.Add<ColumnArt>();
-        (art._kind, art._tinted, art._stands, art.Hits) = (kind, tinted, !hangs, false);
+        art.Hits = false;
+        (art._end, art._body) = (Load("end", Width, EndHeight), Load("body", Width, BodyHeight));
+        if (tinted) (art._endLight, art._bodyLight) = (Load("end-light", Width, EndHeight), Load("body-light", Width, BodyHeight));
+        if (!hangs) art._foot = Load("foot", FootWidth, FootHeight);
+
         var hull = column.Fill("Hull");
         (hull.Box.AnchorMin, hull.Box.AnchorMax) = (new(HullLeft, 0), new(HullRight, 1));
         (hull.Box.InsetMin, hull.Box.InsetMax) = hangs ? (new Vector2(0, Tip), Vector2.Zero) : (Vector2.Zero, new Vector2(0, -Tip));
         hull.Add<Collider>().Friction = 0;
         return art;
+
+        Part Load(string part, float width, float height) =>
+            new() { Sprite = Sprites.Get($"squid/column-{kind}-{part}"), Width = width, Height = height };
     }
 }
