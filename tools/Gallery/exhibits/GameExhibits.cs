@@ -104,10 +104,15 @@ internal static class GameExhibits
     [Exhibit("games/rererazov-deep-played", After = 12)]
     private static void SquidDeepPlayed(Node page) => PlaySquid(page, "rererazov-deep");
 
+    [Exhibit("games/rererazov-bump", After = 2.6)]
+    private static void SquidBump(Node page) =>
+        PlaySquid(page, "rererazov", SquidLevel.Read("water = #6BEBE6 #1B4FA8\nweight = Light\nplants = 3\nend = 1300\nPuffer 420 0 220\nPier_Gap 800 0 400"));
+
     /// <summary>The course is swum by itself.</summary>
-    private static void PlaySquid(Node page, string record)
+    private static void PlaySquid(Node page, string record, MG_RereRazov.RereRazovConfig? course = null)
     {
-        var host = Play(page, "rererazov", config: VersionedMiniGameList.Shipped.miniGameList.Find(game => game.key == record)!.GetGameConfigJson());
+        var stored = VersionedMiniGameList.Shipped.miniGameList.Find(game => game.key == record)!.GetGameConfigJson();
+        var host = Play(page, "rererazov", config: course == null ? stored : Json.Write(course));
         SquidPlayer? player = null;
         App.Host.Input += () =>
         {
