@@ -14,7 +14,7 @@ public sealed class ColumnArt : Graphic
     private const float EndHeight = 160, EndCovers = 110, BodyHeight = 200, FootWidth = 200, FootHeight = 100, FootAbove = 78;
 
     // The hull in shares of the width, and how far the soft tips reach out of it.
-    private const float HullLeft = 0.2f, HullRight = 0.8f, Tip = 24;
+    private const float HullLeft = 0.2f, HullRight = 0.8f, Tip = 14;
 
     private struct Part
     {

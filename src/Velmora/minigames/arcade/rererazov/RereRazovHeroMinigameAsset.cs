@@ -10,6 +10,7 @@ public sealed class RereRazovHeroMinigameAsset : ConfigurableMinigameAsset<RereR
 
     private ArtSlot _art = null!;
     private Emitter _bubbles = null!;
+    private ParticlesBurst_Sprites _party = null!;
 
     /// <summary>Holds the picture; the hull stays upright while it stretches and tilts.</summary>
     public Node ArtParent => _art.Node;
@@ -51,6 +52,7 @@ public sealed class RereRazovHeroMinigameAsset : ConfigurableMinigameAsset<RereR
         Tweens.Complete(ArtParent);
         ArtParent.Hop(46, 0.9f);
         _bubbles.Burst(14);
+        _party.AnimateParticleFX(Node, 0, 1, 260, parentedToSource: false, playSound: false);
     }
 
     internal static RereRazovHeroMinigameAsset Build(Node world)
@@ -67,6 +69,7 @@ public sealed class RereRazovHeroMinigameAsset : ConfigurableMinigameAsset<RereR
         var collider = hull.Add<Collider>();
         (collider.Form, collider.Friction) = (ColliderForm.Capsule, 0);
         hero._bubbles = Bubbles(new Node("Bubbles", node));
+        hero._party = new Node("Party", world).Add<ParticlesBurst_Sprites>();
         hero._art = node.Fill("Art").Add<ArtSlot>();
         return hero;
     }

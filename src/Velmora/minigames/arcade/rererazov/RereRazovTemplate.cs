@@ -66,7 +66,7 @@ public sealed class RereRazovTemplate : MinigameAssetLocation
 
     private static FinishLineMinigameAsset BuildFinishLine(Node world)
     {
-        const float width = 200, inside = 50;
+        const float width = 200, inside = 10;
         var node = new Node("FinishLine", world);
         node.Box.Size = new(inside, Height);
         var line = node.Add<FinishLineMinigameAsset>();
