@@ -37,14 +37,15 @@ static int WriteLevels()
     {
         var file = $"content/records/minigamesInventory/{Path.GetFileNameWithoutExtension(drawing)}.json";
         var record = Newtonsoft.Json.Linq.JObject.Parse(File.ReadAllText(file));
-        var level = File.ReadAllText(drawing);
-        BaseGameConfig config = (string?)record["assetId"] switch
+        var text = File.ReadAllText(drawing);
+        BaseGameConfig level = (string?)record["assetId"] switch
         {
-            "bubbleshooter" => Velmora.Tests.BubbleLevel.Read(level),
-            "rererazov" => Velmora.Tests.SquidLevel.Read(level),
-            _ => Velmora.Tests.BrickLevel.Read(level),
+            "bubbleshooter" => Velmora.Tests.BubbleLevel.Read(text),
+            "rererazov" => Velmora.Tests.SquidLevel.Read(text),
+            "racing" => Velmora.Tests.RaceLevel.Read(text),
+            _ => Velmora.Tests.BrickLevel.Read(text),
         };
-        record["gameConfigs"] = new Newtonsoft.Json.Linq.JObject { ["Easy"] = Json.Write(config) };
+        record["gameConfigs"] = new Newtonsoft.Json.Linq.JObject { ["Easy"] = Json.Write(level) };
         File.WriteAllText(file, record + "\n");
         Console.WriteLine(file);
     }

@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using SkiaSharp;
 
 namespace Velmora.Play;
@@ -11,13 +10,14 @@ internal static class SquidPlays
     {
         var player = table.Exhibit("games/rererazov");
         player.SeeColor(375, 1500, "#FFDF9E", 20);
-        for (var watch = Stopwatch.StartNew(); watch.Elapsed.TotalSeconds < 12; Thread.Sleep(30))
+        // Until the first reef lies behind it.
+        player.Until(20, "the first reef was passed", () =>
         {
             using var seen = player.Picture();
             if (Height(seen) > 820) player.TapAt(560, 1100);
-        }
-        var score = string.Concat(player.Read(300, 20, 170, 80).Where(char.IsDigit));
-        if (!int.TryParse(score, out var points) || points < 800) throw new Disappointment($"The squid has hardly come ahead: {score}");
+            var scale = seen.Width / Look.Width;
+            return seen.GetPixel((int)(60 * scale), (int)(1330 * scale)) is { Red: > 240, Green: > 125 and < 160, Blue: > 70 and < 120 } ? "" : null;
+        });
     }
 
     /// <summary>Where its pink head is to be seen, from above; nowhere in the middle of a stroke.</summary>

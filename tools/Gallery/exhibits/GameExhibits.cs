@@ -133,6 +133,37 @@ internal static class GameExhibits
         };
     }
 
+    [Exhibit("games/racing-played", After = 9)]
+    private static void RacingPlayed(Node page) => PlayRace(page, "racing");
+
+    [Exhibit("games/racing-bridge-played", After = 14)]
+    private static void RacingBridgePlayed(Node page) => PlayRace(page, "racing-bridge");
+
+    [Exhibit("games/racing-night-played", After = 12)]
+    private static void RacingNightPlayed(Node page) => PlayRace(page, "racing-night");
+
+    [Exhibit("games/racing-finished", After = 60)]
+    private static void RacingFinished(Node page) => PlayRace(page, "racing");
+
+    [Exhibit("games/racing-open", After = 9.5)]
+    private static void RacingOpen(Node page) => PlayRace(page, "racing", RaceLevel.Read("track = 8 8 9 8 8\ntrees = round pine"));
+
+    [Exhibit("games/racing-crash", After = 9)]
+    private static void RacingCrash(Node page) => PlayRace(page, "racing", ahead: 0);
+
+    /// <param name="ahead">How far the driver looks; one who does not look crashes.</param>
+    private static void PlayRace(Node page, string record, MG_CarRacing.CarRacingConfig? level = null, float ahead = 0.42f)
+    {
+        var stored = VersionedMiniGameList.Shipped.miniGameList.Find(game => game.key == record)!.GetGameConfigJson();
+        var host = Play(page, "racing", config: level == null ? stored : Json.Write(level));
+        RacePlayer? player = null;
+        App.Host.Input += () =>
+        {
+            if (host.MgController is not MG_CarRacing game) return;
+            (player ??= new(App.Host, game) { Ahead = ahead }).Play();
+        };
+    }
+
     [Exhibit("games/points", After = 0.9)]
     private static void Points(Node page)
     {

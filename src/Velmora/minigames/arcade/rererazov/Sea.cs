@@ -51,7 +51,7 @@ public sealed class Sea : Component
     /// <summary>The waves above everything, and the sky.</summary>
     internal void BuildSurface(Node parent)
     {
-        Strip(parent, "Sky", Half + 336, 300, 0).Dress(Sky).Hits = false;
+        Strip(parent, "Sky", Half + 336, 304, 0).Dress(Sky).Hits = false;
         Tiles(parent, "squid/surface", 600, 80, Half + 36, 0, 1);
     }
 
