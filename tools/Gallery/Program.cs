@@ -42,6 +42,7 @@ static int WriteLevels()
         {
             "bubbleshooter" => Velmora.Tests.BubbleLevel.Read(text),
             "racing" => Velmora.Tests.RaceLevel.Read(text),
+            "skiing" => Velmora.Tests.SkiLevel.Read(text),
             _ => Velmora.Tests.BrickLevel.Read(text),
         };
         record["gameConfigs"] = new Newtonsoft.Json.Linq.JObject { ["Easy"] = Json.Write(level) };

@@ -139,6 +139,31 @@ internal static class GameExhibits
         };
     }
 
+    [Exhibit("games/skiing-played", After = 9)]
+    private static void SkiingPlayed(Node page) => PlaySlope(page, "skiing");
+
+    [Exhibit("games/skiing-forest-played", After = 9)]
+    private static void SkiingForestPlayed(Node page) => PlaySlope(page, "skiing-forest");
+
+    [Exhibit("games/skiing-yeti-played", After = 9)]
+    private static void SkiingYetiPlayed(Node page) => PlaySlope(page, "skiing-yeti");
+
+    [Exhibit("games/skiing-finished", After = 50)]
+    private static void SkiingFinished(Node page) => PlaySlope(page, "skiing");
+
+    /// <param name="caution">One who does not look falls.</param>
+    private static void PlaySlope(Node page, string record, float caution = 0.28f)
+    {
+        var stored = VersionedMiniGameList.Shipped.miniGameList.Find(game => game.key == record)!.GetGameConfigJson();
+        var host = Play(page, "skiing", config: stored);
+        SkiPlayer? player = null;
+        App.Host.Input += () =>
+        {
+            if (host.MgController is not MG_DownhillSkiing game) return;
+            (player ??= new(App.Host, game) { Caution = caution }).Play();
+        };
+    }
+
     [Exhibit("games/points", After = 0.9)]
     private static void Points(Node page)
     {
