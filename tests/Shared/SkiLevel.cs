@@ -10,7 +10,7 @@ namespace Velmora.Tests;
 /// </summary>
 public static class SkiLevel
 {
-    private const float Start = -2050, Steep = 1.7320508f, Foot = -130, Legs = 10000, Beyond = 8200, Row = 300, Half = 1875;
+    private const float Start = -2050, Steep = 1.7320508f, Foot = -130, Legs = 10000, Beyond = 8200, Row = 350, Half = 1875;
 
     /// <summary>Where a thing stands, from its middle.</summary>
     private static readonly Dictionary<string, float> Feet = new()
@@ -142,7 +142,7 @@ public static class SkiLevel
                 for (var side = -1; side <= 1; side += 2)
                 {
                     var edge = Half - 430 - 230 * MathF.Sin(y / 900 + side);
-                    for (var x = edge; x < Half + 200; x += 360)
+                    for (var x = edge; x < Half + 110; x += 390)
                     {
                         var place = new Vector2(side * (x + random.Next(-80, 80)), y + random.Next(-110, 110));
                         Add("Tree" + trees[random.Next(trees.Length)][4..], place, clear, 250);

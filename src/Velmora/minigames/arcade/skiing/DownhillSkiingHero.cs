@@ -399,6 +399,10 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
         var puffs = hero._heroPuffs = new Node("Puffs", node) { Position = new(0, -140) }.Add<DownhillSkiingHeroPuffs>();
         // The snow flies on in the way that the skier came.
         (puffs._left, puffs._right) = (Snow(puffs.Node, 1), Snow(puffs.Node, -1));
+        // What the skis always throw up; it shows the speed.
+        var powder = new Node("Powder", node) { Position = new(0, -150) }.Add<Emitter>();
+        (powder.PerUnit, powder.Order, powder.Colors) = (0.012f, SlopeOrder.Passed, [Rgba.White.WithAlpha(0.8f)]);
+        (powder.Life, powder.Size, powder.Speed, powder.Spread) = (new(0.2f, 0.45f), new(18, 46), new(40, 260), 45);
         hero._heroSounds = node.Add<DownhillSkiingHeroSounds>();
         var shadow = node.PutMiddle("Shadow", new(30, -150), 300, 90).Add<SpritePicture>();
         (shadow.Key, shadow.Hits, shadow.KeepAspect, shadow.Order) = ("ski/shadow", false, false, SlopeOrder.Shadows);

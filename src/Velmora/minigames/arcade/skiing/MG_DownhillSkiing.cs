@@ -9,6 +9,7 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
     public const float SlopeWidth = 3750;
 
     private const float CameraTime = 1.5f, EndSoundDelay = 0.15f, BubblesApart = 0.15f, PointsAside = 560;
+    private const int LargeAward = 1000;
 
     internal DownhillSkiingLevelSpawner _levelSpawner = null!;
     internal FinishLineMinigameAsset _finishLine = null!;
@@ -44,7 +45,7 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
 
     protected override async Task PreloadAssetsRoutine()
     {
-        PointsManager?.AddTemplate(CarRacingPointsVfx.TemplateKey, 5);
+        PointsManager?.AddTemplate(SkiingTemplate.PointsKey, 5);
         MgEndPause = 0;
         ModSound[] sounds = [_gameConfig.gameEndedModSound, _gameConfig.gameCompletedModSound, _gameConfig.bonusPointsGivenModSound];
         await Task.WhenAll(
@@ -186,10 +187,12 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
         if (_pointDisplayQueue.Count == 0 || App.Clock.Time < _nextPointDisplay) return;
         var (points, isBonus) = _pointDisplayQueue.Dequeue();
         _nextPointDisplay = App.Clock.Time + BubblesApart;
-        if (PointsManager?.GetPooledObject(CarRacingPointsVfx.TemplateKey) is not CarRacingPointsVfx bubble) return;
+        if (PointsManager?.GetPooledObject(SkiingTemplate.PointsKey) is not CarRacingPointsVfx bubble) return;
         // On the side that it comes from, and inside the slope.
         var aside = Hero.IsHeadingLeft ? PointsAside : -PointsAside;
         var x = Math.Clamp(Hero.Place.X + aside, -SlopeWidth / 2 + PointsAside, SlopeWidth / 2 - PointsAside);
+        // What is collected comes thick and fast.
+        bubble.PlateSize = points < LargeAward ? 0.6f : 1;
         bubble.SetIsBonus(isBonus).SetWorldPosition(new(x, Hero.Place.Y), gameCamera).SetPointsValue(points).Animate();
     }
 

@@ -9,7 +9,6 @@ public sealed partial class DownhillSkiingTrackItem
 
     [Template("DHSkiing_Obstacle_TreePine")] private static Node BuildPine() => Tree("tree-pine", 460);
     [Template("DHSkiing_Obstacle_TreeGreen")] private static Node BuildGreen() => Tree("tree-green", 460);
-    [Template("DHSkiing_Obstacle_TreeLights")] private static Node BuildLights() => Tree("tree-lights", 460);
     [Template("DHSkiing_Obstacle_TreeBare")] private static Node BuildBare() => Tree("tree-bare", 400);
     [Template("DHSkiing_Obstacle_RockBig")] private static Node BuildRock() => Solid("rock-big", new(320), new(230, 110));
     [Template("DHSkiing_Obstacle_RockSmall")] private static Node BuildStones() => Solid("rock-small", new(320), new(230, 60));
@@ -27,6 +26,16 @@ public sealed partial class DownhillSkiingTrackItem
     [Template("DHSkiing_Points_Mug")] private static Node BuildMug() => Prize("points-mug", 500);
 
     private static Node Tree(string sprite, float side) => Solid(sprite, new(side), new(side * 0.22f, side * 0.16f), shadow: 1.3f);
+
+    /// <summary>The snow round it is lit.</summary>
+    [Template("DHSkiing_Obstacle_TreeLights")]
+    private static Node BuildLights()
+    {
+        var tree = Tree("tree-lights", 460);
+        var glow = tree.PutMiddle("Glow", new(0, -60), 1000, 800).Add<SpritePicture>();
+        (glow.Key, glow.Hits, glow.Order) = ("ski/glow", false, SlopeOrder.Shadows);
+        return tree;
+    }
 
     /// <param name="foot">Width and depth of the place where it stands.</param>
     /// <param name="shadow">How long it is; tall things throw a long one.</param>
