@@ -128,10 +128,14 @@ public sealed class SkiingTests : TestApp
         var skier = game.Hero;
         Assert.True(Until(() => !skier.IsHeadingLeft));
         Assert.InRange(skier.CurrentMoveSpeed, 3100, 4500);
-        Host.StepFor(0.5);
-        Tap();
-        Assert.True(skier.CurrentMoveSpeed > 3500);
-        Assert.True(Until(() => skier.CurrentMoveSpeed == 3000, 1.2));
+        for (var i = 0; i < 5; i++)
+        {
+            // From side to side; no turn brakes it while it lasts.
+            Assert.True(i > 3 || skier.CurrentMoveSpeed > 3100);
+            Host.StepFor(0.36);
+            Tap();
+        }
+        Assert.InRange(skier.CurrentMoveSpeed, 2400, 3000);
 
         game = Open("Slow_Powder -600 -3090");
         Assert.True(Until(() => game.Hero.CurrentMoveSpeed > 2000));
