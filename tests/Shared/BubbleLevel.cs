@@ -5,7 +5,8 @@ namespace Velmora.Tests;
 /// <summary>
 /// A wall of the bubble shooter, drawn with letters from the top row down: rows of nine and ten bubbles in turn. Lines like
 /// "c = #FF6D63" before the drawing say the colour of a letter, "B = #FF6D63 BubblePower_Bomb" also its kind; "shots: 30" and
-/// "powers: 0" (the chance of powers by chance) change the settings.
+/// "powers: 0" (the chance of powers by chance) change the settings. "colors: random" colours the wall anew for every round, in the
+/// colours of the letters.
 /// </summary>
 public static class BubbleLevel
 {
@@ -32,8 +33,11 @@ public static class BubbleLevel
             if (line.Contains('=')) letters[line[0]] = (words[1], words.ElementAtOrDefault(2) ?? BubbleObjectDefault.Key);
             else if (words[0] == "shots") config.shotCount = int.Parse(words[1], CultureInfo.InvariantCulture);
             else if (words[0] == "powers") config.randomPowerPercent = int.Parse(words[1], CultureInfo.InvariantCulture);
+            else if (words[0] == "colors") config.colorControl = words[1];
             else AddRow(line, row--);
         }
+        if (config.colorControl != MG_BubbleShooter.BubbleShooterConfig.KeepColors)
+            config.bubbleColors = [.. letters.Values.Select(letter => letter.Color).Distinct()];
         return config;
 
         void AddRow(string line, int y)

@@ -68,6 +68,9 @@ public partial class MinigameDetails
     /// <summary>The title is the generated one, never changed by its maker.</summary>
     public bool HasDefaultTitle => title is not null && GeneratedTitle().IsMatch(title);
 
+    /// <summary>For its maker, who has not named it yet.</summary>
+    [JsonIgnore] public string ShownTitle => HasDefaultTitle ? "My new game" : title ?? "";
+
     public bool IsPlayerGame => !string.IsNullOrEmpty(creatorId);
 
     [JsonIgnore] public bool isRemixable => _isRemixable ?? false;

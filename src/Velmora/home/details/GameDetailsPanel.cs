@@ -115,6 +115,8 @@ public sealed class GameDetailsPanel : AppPanel
         panel._chrome = page.Add<OpacityGroup>();
         page.Ground();
         MiniGamePreviewImageWidget.On(page.Put("Hero", 0, 0, Look.Width, 680));
+        PanelRemixParentWidget.On(page.Put("RemixOf", Look.Margin, 540, 380, 64));
+        GameMakerTools.On(page.Put("Tools", Look.Width - Look.Margin - 300, 540, 300, 64));
         var sheet = page.Put("Sheet", 0, 624, Look.Width, Look.Height - 624);
         sheet.Dress(Styles.Sheet);
         GameDetailsAdvancedWidget.On(sheet.Put("Facts", Look.SheetMargin, 36, Look.Width - 2 * Look.SheetMargin, 240));
@@ -128,6 +130,7 @@ public sealed class GameDetailsPanel : AppPanel
         PlaySoloButton.On(play, footer);
         FTUE_GameSelected1.On(page, play);
         PickOpponentButton.On(page.AddSlab("Duel", SlabKind.Positive, 476, 1424, 242, 88, MaterialIconKind.SwordCross));
+        RemixGameButton.On(page.AddSlab("Remix", SlabKind.Positive, 476, 1424, 242, 88, MaterialIconKind.ShuffleVariant));
         return page;
     }
 }

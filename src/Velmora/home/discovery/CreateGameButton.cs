@@ -30,6 +30,6 @@ public sealed class CreateGameButton : Component
     private void Create()
     {
         _signalBus.Fire(new GameLabCreateSourceSignal { trackSource = _place });
-        _displayManager.PushGeneric<GameLabCreatePanel>();
+        _displayManager.OpenPopup<CreateGamePopup>();
     }
 }

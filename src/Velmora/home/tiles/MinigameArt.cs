@@ -26,8 +26,8 @@ public static class MinigameArt
     public static void MadeBy(this GamePicture picture, Player? maker, MinigameDetails details) =>
         picture.MadeBy(maker?.portrait, RoofOf(details));
 
-    /// <summary>The colour of a player's stall.</summary>
-    public static Rgba RoofOf(MinigameDetails details) => Awnings[(details.key.Length + details.key[0]) % Awnings.Length];
+    /// <summary>The colour of a player's stalls, the same for all of them.</summary>
+    public static Rgba RoofOf(MinigameDetails details) => Awnings[(details.creatorId ?? "").Sum(sign => sign) % Awnings.Length];
 
     public static void Clear(this GamePicture picture)
     {

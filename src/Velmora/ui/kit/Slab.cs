@@ -15,7 +15,7 @@ public sealed class Slab : Component
     private Box _box = null!;
     private BulbRun? _run;
     private SlabKind _kind;
-    private Rgba? _color;
+    private Rgba? _color, _signColor;
     private float _lip, _corner;
     private bool _held;
 
@@ -47,6 +47,17 @@ public sealed class Slab : Component
         set
         {
             _color = value;
+            Dress();
+        }
+    }
+
+    /// <summary>A sign of another colour than the words, as a warning.</summary>
+    public Rgba? SignColor
+    {
+        get => _signColor;
+        set
+        {
+            _signColor = value;
             Dress();
         }
     }
@@ -152,7 +163,7 @@ public sealed class Slab : Component
         var ink = off ? "#AAB3E8" : InkOf(_kind);
         if (Label != null) Label.Color = ink;
         if (Amount != null) Amount.Color = ink;
-        if (Sign != null) Sign.Color = _kind == SlabKind.OnBright && !off ? Look.Gold : ink;
+        if (Sign != null) Sign.Color = off ? ink : _signColor ?? (_kind == SlabKind.OnBright ? Look.Gold : ink);
     }
 
     /// <summary>The lip to a face: darker, and richer than it.</summary>

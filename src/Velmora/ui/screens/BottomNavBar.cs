@@ -59,7 +59,7 @@ public sealed class BottomNavBar : BasePanel
         node.Dress(new BoxStyle { Fill = Look.Night7, Shadow = Styles.CardShadow with { Y = -6 } });
         node.Put("Edge", 0, 0, Look.Width, 3).Dress(new BoxStyle { Fill = "#343D97" });
         const float each = Look.Width / 5;
-        NavToggleButton Button(int place, NavToggleButton.ToggleState state, string title, string sprite, Type target) =>
+        NavToggleButton Button(int place, NavToggleButton.ToggleState state, string title, string sprite, Type? target) =>
             NavToggleButton.On(node.Put(title, place * each, 0, each, Look.NavHeight), state, title, "icons/nav-" + sprite, target);
         bar._homeButton = Button(0, NavToggleButton.ToggleState.HOME, "Duels", "duels", typeof(AsyncGamesPanel));
         bar._gamesButton = Button(1, NavToggleButton.ToggleState.GAMES, "Games", "games", typeof(PvpGameSelectorPanel));
@@ -69,7 +69,7 @@ public sealed class BottomNavBar : BasePanel
         bar._altHomeButton.Node.On = bar._matchesButton.Node.On = false;
         Button(2, NavToggleButton.ToggleState.SOCIAL, "Friends", "friends", typeof(SocialPanel));
         BadgedStoreButton.On(Button(3, NavToggleButton.ToggleState.STORE, "Store", "store", typeof(StorePanel)).Node);
-        Button(4, NavToggleButton.ToggleState.GAMELAB, "Game Lab", "game-lab", typeof(GameLabCreatePanel));
+        Button(4, NavToggleButton.ToggleState.GAMELAB, "Game Lab", "game-lab", null).Node.Add<GameLabButton>();
         return node;
     }
 }

@@ -42,7 +42,7 @@ public sealed class NavToggleButton : Component
         _slab.Get<OpacityGroup>()!.FadeTo(active ? 1 : 0, active ? 0.1f : Time * 0.6f);
     }
 
-    public static NavToggleButton On(Node node, ToggleState state, string title, string sprite, Type target)
+    public static NavToggleButton On(Node node, ToggleState state, string title, string sprite, Type? target)
     {
         var button = node.Add<NavToggleButton>();
         button.State = state;
@@ -60,6 +60,7 @@ public sealed class NavToggleButton : Component
         button._label = node.Text(title, TextStyle.Label, 0, 80, width, 30, Align.Middle).Tone(Look.Mist).OneLine();
         button.Click = node.Add<ClickReaction>();
         button.Click.Scaled = button._icon.Node;
+        if (target == null) return button;
         var way = node.Add<InjectedNavigationButton>();
         way.action = InjectedNavigationButton.ActionType.SetRoot;
         way.toPanel = target;

@@ -62,6 +62,8 @@ public sealed class BubbleArt : StockCollection
 
     protected override void RegisterTemplates()
     {
+        foreach (var palette in BubblePresets.Palettes) Templates.Register(palette.key, () => PaletteArt.Build(Stock));
+        foreach (var style in BubblePresets.Styles) Templates.Register(style.key, () => PaletteArt.Build(style.config.style));
         foreach (var style in (string[])[Default, .. Styles])
         {
             var look = "bubbles/bubble-" + (style == Default ? Stock : style).ToLowerInvariant();

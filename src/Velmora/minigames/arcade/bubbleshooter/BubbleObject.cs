@@ -14,7 +14,7 @@ public interface IBubbleObject : IMinigameAsset, IWallBubble
 }
 
 /// <summary>A bubble of a level; the kinds add what is special about them.</summary>
-public abstract class BubbleObject<T> : DressedMinigameAsset<T>, IBubbleObject where T : BubbleObjectConfig, new()
+public abstract class BubbleObject<T> : DressedMinigameAsset<T>, IBubbleObject, IHasWorkspaceItem where T : BubbleObjectConfig, new()
 {
     public abstract BubbleObjectType BubbleType { get; }
     public T Record => config ??= new();
@@ -44,6 +44,8 @@ public abstract class BubbleObject<T> : DressedMinigameAsset<T>, IBubbleObject w
         BubbleColor = colors[0] == default ? Rgba.White : colors[0];
         if (colors.Count > 1) SecondBubbleColor = colors[1];
     }
+
+    public GameLabWorkspaceItem SetupWorkspaceItem() => Node.Add<BubbleObjectWorkspaceItem>().Setup(this);
 
     private IMultiTintable? Art => _artContainer.Art as IMultiTintable;
 

@@ -55,6 +55,12 @@ public sealed class BubbleShooterBackground : ConfigurableMinigameAsset<BubbleSh
         var node = new Node("Background", world);
         // A little over the edge, where a shake would show what lies behind.
         node.Box.Size = new Vector2(Look.Width, Look.Height) + new Vector2(24);
+        return On(node);
+    }
+
+    /// <summary>Fills the node.</summary>
+    internal static BubbleShooterBackground On(Node node)
+    {
         var ground = node.Add<BubbleShooterBackground>();
         ground._gradientSection = node.Fill("Gradient").Add<BoardGround>();
         ground._spriteRenderer = BubbleArt.Layer(node.Fill("Sprite"), "");

@@ -15,6 +15,16 @@ public sealed partial class MG_BubbleShooter
         BubbleShooterBackground.BubbleShooterBackgroundConfig backgroundConfig { get; set; }
     }
 
+    public sealed class BubbleStyleConfig : MinigameAssetConfig
+    {
+        public string style = BubbleArt.Stock;
+    }
+
+    public sealed class ColorPaletteConfig : MinigameAssetConfig
+    {
+        public Rgba[] colors = [];
+    }
+
     /// <summary>A whole game: its settings and its level.</summary>
     public sealed class BubbleShooterConfig : BaseGameConfig, IModData
     {
@@ -49,7 +59,7 @@ public sealed partial class MG_BubbleShooter
         [JsonProperty(ObjectCreationHandling = ObjectCreationHandling.Replace)]
         public BubbleShooterBackground.BubbleShooterBackgroundConfig backgroundConfig { get; set; } = new();
         [JsonProperty(ObjectCreationHandling = ObjectCreationHandling.Replace)]
-        public ConfigurableMinigameAssetInfo lineAssetInfo { get; set; } = new() { key = "BS_Line_Default" };
+        public ConfigurableMinigameAssetInfo lineAssetInfo { get; set; } = new() { key = BubbleShooterLineAsset.Stock };
         public string bubbleStyle { get; set; } = BubbleArt.Stock;
 
         public int perBubblePointValue = 10;
@@ -101,7 +111,7 @@ public sealed partial class MG_BubbleShooter
             colorControl ??= KeepColors;
             levelAssets ??= [];
             backgroundConfig ??= new();
-            lineAssetInfo ??= new() { key = "BS_Line_Default" };
+            lineAssetInfo ??= new() { key = BubbleShooterLineAsset.Stock };
             shooterConfig ??= new();
             ceilingConfig ??= new();
         }

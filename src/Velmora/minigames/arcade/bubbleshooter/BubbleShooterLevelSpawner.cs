@@ -24,6 +24,7 @@ public sealed class BubbleShooterLevelSpawner : GameLabLevelSpawner
                 line.Node.SetParent(_lineLayer, Keep.Local);
                 return;
             default:
+                asset.Node.Destroy();
                 return;
         }
         _ = asset.ProcessConfig();

@@ -10,9 +10,11 @@ public sealed class BubbleShooterLineConfig : MinigameAssetConfig
 /// <summary>The level's own look of the aim line, for all shots without a power.</summary>
 public sealed class BubbleShooterLineAsset : ConfigurableMinigameAsset<BubbleShooterLineConfig>
 {
+    public const string Stock = "BS_Line_Default";
+
     public BubbleShooterLineFX Line { get; private set; } = null!;
 
-    [Template("BS_Line_Default")] private static Node BuildDots() => Build("dot");
+    [Template(Stock)] private static Node BuildDots() => Build("dot");
     [Template("BS_Line_Stars")] private static Node BuildStars() => Build("star");
     [Template("BS_Line_Hearts")] private static Node BuildHearts() => Build("heart");
 

@@ -5,9 +5,11 @@ namespace Velmora;
 
 public sealed class BubbleShooterTemplate : MinigameAssetLocation
 {
-    private static readonly Vector2 ShooterPlace = new(0, -470);
+    internal static readonly Vector2 ShooterPlace = new(0, -470);
 
     public override string key => "bubbleshooter";
+    public override string gameLabPanel => BubbleShooterGameLabPanel.Template;
+    public override ModPanelBuilder modPanelBuilder => new ModPanelBuilder_BubbleShooter();
 
     public override Node BuildController()
     {
@@ -22,17 +24,8 @@ public sealed class BubbleShooterTemplate : MinigameAssetLocation
         game._streakAssist = board.Add<StreakAssist>();
 
         game._background = BubbleShooterBackground.Build(world);
-        var scenery = new Node("Decorations", world);
-        scenery.Add<SortingGroup>();
-
-        // Cells count from the lower left corner; the wall hangs in the layer that scrolls.
-        var layer = game._bubblesLayer = new Node("BubblesLayer", world) { Position = new(-Look.Width / 2, MG_BubbleShooter.ScrollRest) };
-        var parent = game._bubblesParent = new Node("BubblesParent", layer);
-        var spawner = game._levelSpawner = new Node("Level", parent).Add<BubbleShooterLevelSpawner>();
-        spawner._decorationLayers = [scenery];
-        spawner._bubblesLayer = new Node("Bubbles", parent);
-        game._ceilingAsset = CeilingMinigameAsset.Build(parent);
-        spawner._lineLayer = new Node("Line", parent);
+        var spawner = game._levelSpawner = BuildWall(world, out game._bubblesLayer, out game._ceilingAsset);
+        var parent = game._bubblesParent = spawner.Node.Parent!;
         game._shooterBubbleLine = BubbleShooterLine.Build(parent);
 
         var veil = world.Put("HeadVeil", 0, 0, Look.Width, 150);
@@ -55,5 +48,20 @@ public sealed class BubbleShooterTemplate : MinigameAssetLocation
         game._swapShooterBubblesButton.Node.On = false;
         game._levelSummaryWidget = BubbleShooterSummaryWidget.New(board);
         return board;
+    }
+
+    /// <summary>The place of the bubbles. Cells count from the lower left corner of the wall, which hangs in a layer that scrolls.</summary>
+    internal static BubbleShooterLevelSpawner BuildWall(Node world, out Node layer, out CeilingMinigameAsset ceiling)
+    {
+        var scenery = new Node("Decorations", world);
+        scenery.Add<SortingGroup>();
+        layer = new Node("BubblesLayer", world) { Position = new(-Look.Width / 2, MG_BubbleShooter.ScrollRest) };
+        var parent = new Node("BubblesParent", layer);
+        var spawner = new Node("Level", parent).Add<BubbleShooterLevelSpawner>();
+        spawner._decorationLayers = [scenery];
+        spawner._bubblesLayer = new Node("Bubbles", parent);
+        ceiling = CeilingMinigameAsset.Build(parent);
+        spawner._lineLayer = new Node("Line", parent);
+        return spawner;
     }
 }

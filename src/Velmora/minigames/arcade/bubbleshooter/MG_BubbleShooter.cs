@@ -101,11 +101,9 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
             _background.Setup(_gameConfig.backgroundConfig),
             _shooterAsset.Setup(_gameConfig.shooterConfig),
             _ceilingAsset.Setup(_gameConfig.ceilingConfig),
-            _levelSpawner.Create(_gameConfig.lineAssetInfo).Submit(),
+            LoadLine(),
             Task.WhenAll(_gameConfig.Sounds.Select(_assetManager.LoadAudioClip))
         );
-        // A level of another player may name a line that there is not.
-        if (_levelSpawner.Line == null) await _levelSpawner.Create(new() { key = "BS_Line_Default" }).Submit();
         _shooterBubbleLine.SetUpLine(_levelSpawner.Line!, _gameConfig.bubbleStyle);
 
         var powers = new BubbleRandomPowers(MG_Random, _streakAssist, _gameConfig);
@@ -121,6 +119,13 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
             if (bubble is BubbleObjectShell shell) shell.SetUpShotCompleteAction(this);
             else if (bubble is BubbleObjectColorSwitcher switcher) switcher.SetUpShotCompleteAction(this, MG_Random);
         }
+    }
+
+    private async Task LoadLine()
+    {
+        if (await _levelSpawner.Create(_gameConfig.lineAssetInfo).Submit() is BubbleShooterLineAsset) return;
+        // A level of another player may name a line that there is not.
+        await _levelSpawner.Create(new() { key = BubbleShooterLineAsset.Stock }).Submit();
     }
 
     /// <summary>Bubbles into their cells, in the order of the level. A cell holds the first one; outside the wall there are none.</summary>

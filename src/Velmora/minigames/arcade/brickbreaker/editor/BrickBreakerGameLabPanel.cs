@@ -175,7 +175,7 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
     {
         if (Camera.IsMultiTouching || await _workspace.SpawnWorkspaceItem(preset.Info) is not { } item) return;
         _workspace.AddAssetPreset(item, preset);
-        if (item is BrickObjectWorkspaceItem brick) brick.PlaceNew(place);
+        if (item is BrickObjectWorkspaceItem brick) _sounds.PlayOneShot(brick.PlaceNew(place) ? "bubble" : "decline");
         else StopStampingBricks();
     }
 

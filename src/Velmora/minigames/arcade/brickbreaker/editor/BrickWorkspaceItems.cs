@@ -84,21 +84,22 @@ public class BrickObjectWorkspaceItem : GameLabWorkspaceItem<BrickObjectConfig>
         Node.GetOrAdd<OpacityGroup>().Alpha = shade;
     }
 
-    /// <summary>A new brick: its lower left cell is the one that was tapped.</summary>
-    public void PlaceNew(Vector2 place)
+    /// <summary>A new brick: its lower left cell is the one that was tapped. False when there is no room for it.</summary>
+    public bool PlaceNew(Vector2 place)
     {
         var layer = Node.Parent!;
         Matrix3x2.Invert(layer.ToAbove(World.Node), out var inward);
         var cell = Vector2.Transform(place, inward) / Cell;
         var local = (new Vector2(MathF.Floor(cell.X), MathF.Floor(cell.Y)) + Counts / 2) * Cell;
-        if (IsInBounds(local, Record.sizeDelta) && IsCollidingAnotherObject(local, Record.sizeDelta))
+        if (!IsInBounds(local, Record.sizeDelta) || IsCollidingAnotherObject(local, Record.sizeDelta))
         {
             Node.Position = local;
             Refuse();
-            return;
+            return false;
         }
         Put(local);
-        if (Node.Exists()) Node.PunchScale(-0.1f, 0.2f, 3, 0.3f);
+        Node.PunchScale(-0.1f, 0.2f, 3, 0.3f);
+        return true;
     }
 
     // ---- moving

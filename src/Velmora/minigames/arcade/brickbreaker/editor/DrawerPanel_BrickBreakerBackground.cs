@@ -25,6 +25,12 @@ public sealed class DrawerPanel_BrickBreakerBackground : DrawerPanel
 
     protected override void OnCreate() => _customSpriteButton.Click.Clicked += OnClick_CustomSprite;
 
+    public override void InitializeToolPanel(GameLabWorkspace workspace)
+    {
+        BrickPresets.Backgrounds.ReadIcons();
+        base.InitializeToolPanel(workspace);
+    }
+
     protected override void OnActivate()
     {
         _backgroundSpriteList.Init(BrickPresets.Backgrounds, OnClick_Sprite);
@@ -73,5 +79,6 @@ public sealed class DrawerPanel_BrickBreakerBackground : DrawerPanel
         var window = Node.Fill("Gradients");
         window.Box.InsetMax = new(0, -244);
         _backgroundGradientList = GradientList.On(window, StockGradients.Gradients);
+        window.Add<DrawerPull>();
     }
 }

@@ -18,6 +18,13 @@ public sealed class DrawerPanel_BrickBreakerPaddle : DrawerPanel
     public void SetupBall(BrickBreakerBallConfig ballConfig, Action<BrickBreakerBallConfig> onBallConfigUpdated) =>
         (_ballConfig, _onBallConfigUpdated) = (ballConfig, onBallConfigUpdated);
 
+    public override void InitializeToolPanel(GameLabWorkspace workspace)
+    {
+        BrickPresets.Paddles.ReadIcons();
+        BrickPresets.Balls.ReadIcons();
+        base.InitializeToolPanel(workspace);
+    }
+
     protected override void OnActivate()
     {
         Show(_paddleAssetList, BrickPresets.Paddles, _paddleConfig.artAssetInfo, OnPaddleClicked);

@@ -1,0 +1,126 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>What the player can do with a game of their own.</summary>
+[Screen("GameLab")]
+public sealed class CustomGamePopup : Popup
+{
+    private const float Wide = 554, Half = 269;
+
+    [Inject] private readonly GameLabManager _gameLabManager = null!;
+    [Inject] private readonly GameMaking _making = null!;
+
+    private CustomGameWidget _game = null!;
+    private Slab _edit = null!, _update = null!, _preview = null!, _duel = null!, _delete = null!, _remix = null!;
+    private MinigameDetails? _gameDetails;
+
+    public void Setup(MinigameDetails gameDetails)
+    {
+        _gameDetails = gameDetails;
+        _game.ShowGame(gameDetails);
+        Node.ApplyContext(MiniGameContext.Discover, gameDetails);
+        var published = gameDetails.state == MinigameState.Published;
+        (_edit.Node.On, _delete.Node.On, _update.Node.On, _remix.Node.On) = (!published, !published, published, published);
+        // What was never saved cannot be played.
+        var playable = _preview.Node.On = gameDetails.state != MinigameState.Modified;
+        _duel.Node.At(playable ? 333 : 48, 614, playable ? Half : Wide, 88);
+    }
+
+    protected override void OnHide()
+    {
+        base.OnHide();
+        _gameDetails = null;
+    }
+
+    private void Preview()
+    {
+        if (_gameDetails is not { } game) return;
+        _displayManager.PushGeneric<PreviewModeGameController>(false, host =>
+        {
+            host!.SetPlacement("GameLabPreview");
+            host.Run(game.key, _ => Reopen(game));
+        });
+    }
+
+    private void Reopen(MinigameDetails game) => _displayManager.OpenPopup<CustomGamePopup>().Setup(game);
+
+    private void EditGame()
+    {
+        if (_gameDetails is { } game) _making.OpenGameLabPanel(game);
+    }
+
+    private void Duel()
+    {
+        if (_gameDetails is not { key: var key }) return;
+        _signalBus.Fire(new GameSelectionSourceSignal { PlacementId = "GameLab" });
+        _displayManager.PushGeneric<PvpGameConfigPanel>().MiniGameKey = key;
+    }
+
+    private void UpdateGame()
+    {
+        if (_gameDetails is not { key: var key } game) return;
+        var popup = _displayManager.OpenPopup<UpdatePublishedGamePopup>();
+        popup.Setup(game);
+        popup.NotifyOnClose(() =>
+        {
+            if (_gameLabManager.PlayerGames.Find(own => own.key == key) is { } now) Reopen(now);
+        });
+    }
+
+    private void RemixGame()
+    {
+        if (_gameDetails is { } game) _displayManager.OpenPopup<RemixOrDuplicateToastPopup>().Setup(game, () => Reopen(game));
+    }
+
+    private void AskToDelete()
+    {
+        if (_gameDetails is not { } game) return;
+        _signalBus.Fire(new QueryAlertSignal($"Delete {Label.Literal(game.ShownTitle)}?\nThis cannot be undone.", "Delete", "Keep it", answer =>
+        {
+            if (answer == 0) DeleteGame(game);
+        }, popup => popup.Warn()));
+    }
+
+    private async void DeleteGame(MinigameDetails game)
+    {
+        _delete.Busy = true;
+        var deleted = game.state == MinigameState.Published
+            ? await _gameLabManager.HidePublishedGame(game.key)
+            : await _gameLabManager.DeleteGame(game.key);
+        _delete.Busy = false;
+        if (!deleted)
+        {
+            _signalBus.Fire(new AlertSignal("Error Deleting Game").SetTimer(2));
+            return;
+        }
+        _signalBus.Fire<MinigameListUpdateSignal>();
+        if (_gameDetails == game) Close();
+    }
+
+    [Template("Injected/Panels/GameLab/CustomGamePopup")]
+    private static Node Build()
+    {
+        var popup = PopupFrame.Build<CustomGamePopup>(882, out var card);
+        card.Put("Light", 75, -10, 500, 500).Add<Lamp>();
+        popup._game = CustomGameWidget.On(card.Put("Game", 185, 76, 280, 280), 280,
+            card.Text("", TextStyle.Title, 30, 392, 590, 66, Align.Middle).Shrink(34).OneLine());
+        RemixParentWidget.On(card.Put("RemixOf", 34, 132, 120, 168));
+        popup._edit = Add("Edit", SlabKind.Primary, 48, 494, Wide, 96, MaterialIconKind.Pencil, popup.EditGame);
+        popup._update = Add("Update", SlabKind.Primary, 48, 494, Wide, 96, MaterialIconKind.Pencil, popup.UpdateGame);
+        popup._preview = Add("Play", SlabKind.Secondary, 48, 614, Half, 88, MaterialIconKind.Play, popup.Preview);
+        popup._duel = Add("Duel", SlabKind.Positive, 333, 614, Half, 88, MaterialIconKind.SwordCross, popup.Duel);
+        popup._delete = Add("Delete", SlabKind.Secondary, 48, 746, Wide, 88, MaterialIconKind.TrashCan, popup.AskToDelete);
+        popup._delete.SignColor = Look.Coral;
+        popup._remix = Add("Duplicate", SlabKind.Secondary, 48, 746, Wide, 88, MaterialIconKind.ContentCopy, popup.RemixGame);
+        popup.AddClose();
+        return popup.Node;
+
+        Slab Add(string words, SlabKind kind, float x, float y, float width, float height, MaterialIconKind sign, Action pressed)
+        {
+            var slab = card.AddSlab(words, kind, x, y, width, height, sign);
+            slab.Clicked += pressed;
+            return slab;
+        }
+    }
+}

@@ -1,0 +1,129 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>The player's own corner: the games they make, the way to a new one, and what others have made.</summary>
+[Screen("GameLab")]
+public sealed class GameLabCreatePanel : AppPanel
+{
+    private const double RefreshDelay = 0.25;
+    private const float TabsTop = 448, ListTop = 524, ShowcaseSide = 110;
+
+    /// <summary>Games that show what can be made.</summary>
+    private static readonly string[] Showcase =
+        ["brickbreaker-visitor", "brickbreaker-duck", "brickbreaker-butterfly", "brickbreaker-strawberry", "brickbreaker-castle"];
+
+    [Inject] private readonly GameLabManager _gameLabManager = null!;
+
+    private readonly MiniGameWidget[] _miniGameDisplayWidgets = new MiniGameWidget[Showcase.Length];
+    private GameLabGameList _gameList = null!;
+    private Toggle _togglePublished = null!;
+    private Node _nothingPublished = null!;
+    private IDisposable? _gridTimer;
+
+    public override string AnalyticsName => "GameLabCreatePanel";
+    public override bool wantsTopBar => false;
+    public override NavToggleButton.ToggleState toggleState => NavToggleButton.ToggleState.GAMELAB;
+
+    protected override void OnShow()
+    {
+        _signalBus.Subscribe<MinigameListUpdateSignal>(SetGridContent).In(UntilHidden);
+        _gameList.ScrollRect!.Position = new(0, 1);
+        for (var i = 0; i < Showcase.Length; i++) _miniGameDisplayWidgets[i].MiniGameKey = Showcase[i];
+        // What was there last stands at once; what has changed since follows.
+        SetGridContent();
+    }
+
+    public override void PresentOverlaysAndPopups()
+    {
+        base.PresentOverlaysAndPopups();
+        ShowConditionalPopup<GameLabIntroPopup>(intro => intro.Setup(GameLabIntroPopup.Pages));
+    }
+
+    /// <summary>Of several calls in a moment only the last one does something.</summary>
+    private void SetGridContent()
+    {
+        _gridTimer?.Dispose();
+        _gridTimer = App.Timers.After(RefreshDelay, () => _gameLabManager.NotifyOnInitComplete(_ =>
+        {
+            if (ActiveAndEnabled) FillGameList();
+        })).In(UntilHidden);
+    }
+
+    private void FillGameList()
+    {
+        var games = _gameLabManager.PlayerGames.Where(game => game.state != MinigameState.Modified)
+            .OrderByDescending(game => game.modified).ToList();
+        var published = _togglePublished.IsOn;
+        _gameList.ShowAddButton = !published;
+        _gameList.Init(published ? games.Where(game => game.state == MinigameState.Published) : games, MinigameSelected);
+        _nothingPublished.On = published && _gameList.Data is not { Count: > 0 };
+        // Whoever has none comes to make one.
+        if (games.Count == 0 && !published) Celebrate(ShowCreateGamePopup);
+    }
+
+    private void ShowCreateGamePopup()
+    {
+        if (_displayManager.CurrentPanel != this) return;
+        _signalBus.Fire(new GameLabCreateSourceSignal { trackSource = GameLabCreateStartLocation.GameLabCreatePanel });
+        _displayManager.OpenPopup<CreateGamePopup>();
+    }
+
+    private void ShowRemixableGames() => _displayManager.PushGeneric<RemixableGamesListPanel>().ShowRemixableList(null);
+
+    private void MinigameSelected(MinigameDetails game)
+    {
+        if (game.state == MinigameState.Published) ShowDetails(game.key, MiniGameContext.Discover);
+        else _displayManager.OpenPopup<CustomGamePopup>().Setup(game);
+    }
+
+    private void ShowDetails(string key, MiniGameContext context)
+    {
+        _signalBus.Fire(new GameSelectionSourceSignal { PlacementId = "GameLab" });
+        _displayManager.PushGeneric<GameDetailsPanel>().Setup(key, context);
+    }
+
+    [Template("Injected/Panels/GameLab/GameLabCreatePanel")]
+    private static Node Build()
+    {
+        var page = new Node("GameLab");
+        var panel = page.Add<GameLabCreatePanel>();
+        panel._chrome = page.Add<OpacityGroup>();
+        page.Ground();
+
+        var tabs = page.AddTabs(Look.Margin, TabsTop, Look.Content, ("My games", MaterialIconKind.Pencil), ("Published", MaterialIconKind.Storefront));
+        panel._togglePublished = tabs.Members[1];
+        foreach (var tab in tabs.Members)
+        {
+            tab.Changed += on =>
+            {
+                if (on) panel.SetGridContent();
+            };
+        }
+        panel._gameList = GameLabGameList.On(page.Put("Games", 0, ListTop, Look.Width, Look.Height - Look.NavHeight - ListTop), panel.ShowCreateGamePopup);
+        panel._nothingPublished = page.Put("Nothing", 0, ListTop + 90, Look.Width, 600);
+        panel._nothingPublished.AddEmpty("helpers/red-panda-pointing-right", "No stall is open yet", "Play your game to the end, save it and publish it.");
+        panel._nothingPublished.On = false;
+
+        var hero = page.Put("Showcase", Look.Margin, 138, Look.Content, 282);
+        hero.Dress(Styles.Tile(Pair.GameLab, 40) with { Shadow = Styles.CardShadow });
+        var light = hero.Fill("Light");
+        light.Add<Mask>().Corner = 40;
+        light.Fill("Rays").Add<TentRays>().Strength = 0.1f;
+        hero.Text("Made by players", TextStyle.Title.At(44), 30, 24, 360, 56).Tone(Look.Ink).Shrink(30).OneLine();
+        hero.AddSlab("Get inspired", SlabKind.OnBright, 418, 20, 256, 72, MaterialIconKind.ShuffleVariant).Clicked += panel.ShowRemixableGames;
+        for (var i = 0; i < Showcase.Length; i++)
+        {
+            var key = Showcase[i];
+            var tile = hero.Put("Game", 32 + i * 131, 128, ShowcaseSide, ShowcaseSide);
+            tile.Add<TapArea>();
+            panel._miniGameDisplayWidgets[i] = MiniGameWidget.On<MiniGameWidget>(tile.Put("Tile", 0, 0, ShowcaseSide, ShowcaseSide), ShowcaseSide, words: false);
+            tile.Add<ClickReaction>().Clicked += () => panel.ShowDetails(key, MiniGameContext.Discover);
+        }
+
+        var roof = page.Put("Roof", 0, 0, Look.Width, Look.RoofHeight);
+        roof.Add<Roof>();
+        roof.Text("Game Lab", TextStyle.Title, Look.Margin, 14, 400, 64);
+        return page;
+    }
+}

@@ -1,0 +1,142 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>The player's own games. What was changed since the last visit jumps once.</summary>
+public sealed class GameLabGameList : InfiniteList<MinigameDetails, GameLabGameListItem>
+{
+    private const float Appear = 0.3f, Apart = 0.025f;
+
+    [Inject] private readonly GameLabGameListItem.Factory _itemFactory = null!;
+    [Inject] private readonly GameLabManager _gameLabManager = null!;
+    [Inject] private readonly Config _config = null!;
+
+    private readonly HashSet<string> _recentEditsAlreadyShown = [];
+    private readonly InfiniteLayoutElement _addElement = new();
+    private Node _addButton = null!;
+    private DateTime? _lastClosedTime;
+    private bool _appeared;
+
+    /// <summary>The way to a new game stands first.</summary>
+    public bool ShowAddButton { private get; set; } = true;
+
+    protected override WidgetFactory<GameLabGameListItem> GetItemFactory() => _itemFactory;
+
+    public override void Init(
+        IEnumerable<MinigameDetails> dataSet, Action<MinigameDetails>? onItemClicked = null, Action<List<MinigameDetails>>? onSelectionChanged = null)
+    {
+        _recentEditsAlreadyShown.Clear();
+        base.Init(dataSet, onItemClicked, onSelectionChanged);
+        _addButton.On = ShowAddButton;
+        if (ShowAddButton)
+        {
+            _addElement.Transform = _addButton;
+            Layout.AddChild(_addElement, 0);
+            Layout.ForceLayoutCalculations();
+            UpdateItemVisibility();
+        }
+        if (_appeared) return;
+        _appeared = true;
+        var delay = 0f;
+        foreach (var item in ListItems ?? []) item.Node.ScaleTo(1, Appear).From(default).Ease(Ease.OutBack).Delay(delay += Apart);
+    }
+
+    protected override void InitListItem(GameLabGameListItem listItem, MinigameDetails data)
+    {
+        listItem.WasRecentlyPublished = _gameLabManager.GamesPublishedThisSession.Any(game => game.key == data.key);
+        listItem.WasRecentlyEdited = data.modified > _lastClosedTime && _recentEditsAlreadyShown.Add(data.key);
+        base.InitListItem(listItem, data);
+    }
+
+    protected override void OnHide()
+    {
+        base.OnHide();
+        _appeared = false;
+        _lastClosedTime = DateTimeOffset.FromUnixTimeMilliseconds(_config.serverTime).UtcDateTime;
+    }
+
+    public static GameLabGameList On(Node node, Action create)
+    {
+        var grid = node.AddScrolling<InfiniteGridLayoutGroup>();
+        (grid.constraint, grid.constraintCount) = (InfiniteGridLayoutGroup.Constraint.FixedColumnCount, 3);
+        (grid.cellSize, grid.spacing) = (new(GameLabGameListItem.Side, GameLabGameListItem.Height), new(41, 38));
+        grid.padding = new((int)Look.Margin, (int)Look.Margin, 20, 40);
+        var list = node.Add<GameLabGameList>();
+        const float side = GameLabGameListItem.Side;
+        var add = list._addButton = grid.Node.Put("New", 0, 0, side, GameLabGameListItem.Height);
+        var slab = Slab.On(add.Put("Plus", 0, 0, side, side), SlabKind.Primary, "", TextStyle.Button, lip: 12, corner: 48);
+        slab.Face.Sign(MaterialIconKind.PlusThick, Look.Ink, 58, 50, 90);
+        slab.Clicked += create;
+        add.Text("New game", TextStyle.Name, 0, side + 10, side, 34);
+        return list;
+    }
+}
+
+/// <summary>One of the player's games, under the player's own awning.</summary>
+public sealed class GameLabGameListItem : InfiniteListItem<MinigameDetails>
+{
+    public const float Side = 206, Height = Side + 44;
+    private const float JumpAfter = 0.5f;
+
+    [WidgetPool("GameLab/GameLabGameListItem", 8)]
+    public sealed class Factory : WidgetFactory<GameLabGameListItem>;
+
+    [Inject] private readonly Config _config = null!;
+
+    private GamePicture _icon = null!;
+    private Awning _roof = null!;
+    private Label _nameLabel = null!;
+    private Node _publishedBadge = null!, _recentlyPublishedGroup = null!, _iconGroup = null!;
+    private IDisposable? _jump;
+
+    public bool WasRecentlyPublished { private get; set; }
+    public bool WasRecentlyEdited { private get; set; }
+
+    public override void Refresh()
+    {
+        var game = Data!;
+        _nameLabel.Text = game.ShownTitle;
+        _icon.Fit = string.IsNullOrEmpty(game.previewImageUrl);
+        _icon.Art = MinigameArt.Icon(game, _config);
+        _roof.Tone = MinigameArt.RoofOf(game);
+        var published = game.state == MinigameState.Published;
+        _recentlyPublishedGroup.On = published && WasRecentlyPublished;
+        _publishedBadge.On = published && !WasRecentlyPublished;
+        if (!WasRecentlyEdited) return;
+        WasRecentlyEdited = false;
+        _jump = App.Timers.After(JumpAfter, () => _iconGroup.PunchPlace(new(0, 20), 0.3f, 0, 0)).In(UntilHidden);
+    }
+
+    public override void Reset()
+    {
+        _jump?.Dispose();
+        Tweens.Complete(_iconGroup);
+        Tweens.Complete(Node);
+        _icon.Art = "";
+        base.Reset();
+    }
+
+    [Template("Injected/Widgets/GameLab/GameLabGameListItem")]
+    private static Node Build()
+    {
+        var node = new Node("Game");
+        node.Box.Size = new(Side, Height);
+        node.Add<TapArea>();
+        var item = node.Add<GameLabGameListItem>();
+        var icon = item._iconGroup = node.Put("Icon", 0, 0, Side, Side);
+        item._icon = GamePicture.On(icon, "");
+        item._roof = Awning.Over(icon, AwningSize.Tile, Look.Coral);
+        item._nameLabel = node.Text("", TextStyle.Name.At(24), 0, Side + 10, Side + 10, 34).Shrink(20).OneLine();
+        item._publishedBadge = icon.AddTag("Published", Look.Mint, 12, 158, 38);
+        var party = item._recentlyPublishedGroup = icon.Fill("JustPublished");
+        party.AddTag("Just published", Look.Sky, 12, 158, 38).Angle = 4;
+        (float X, float Y, string Form, Rgba Tone)[] paper =
+        [
+            (-18, 70, "chip", Look.Gold), (-22, 132, "ribbon", Look.Sky), (206, 56, "ribbon", Look.Mint),
+            (204, 118, "dot", Look.Coral), (208, 170, "chip", "#FF9AC8"), (-20, 182, "dot", Look.Mint),
+        ];
+        foreach (var (x, y, form, tone) in paper) party.Sprite("shapes/confetti-" + form, x, y, 22, 22).Color = tone;
+        node.Add<ClickReaction>().Scaled = icon;
+        return node;
+    }
+}

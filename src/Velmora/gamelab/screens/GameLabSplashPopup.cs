@@ -1,0 +1,31 @@
+using System.Globalization;
+
+namespace Velmora;
+
+/// <summary>Names the level that opens the Game Lab.</summary>
+[Screen("GameLab")]
+public sealed class GameLabSplashPopup : Popup
+{
+    [Inject] private readonly Config _config = null!;
+
+    private Label _requiredIq = null!;
+
+    protected override void OnShow()
+    {
+        base.OnShow();
+        _requiredIq.Text = string.Format(CultureInfo.InvariantCulture, "Reach Level {0:N0}", _config.iqToUnlockGameLab);
+    }
+
+    [Template("Injected/Panels/GameLab/GameLabSplashPopup")]
+    private static Node Build()
+    {
+        var popup = PopupFrame.Build<GameLabSplashPopup>(690, out var card);
+        card.Put("Light", 75, -20, 500, 500).Add<Lamp>().Tone = "#FFD9A0";
+        card.Sprite("icons/nav-game-lab", 195, 70, 260, 260);
+        card.Sprite("icons/lock", 386, 226, 124, 124);
+        popup._requiredIq = card.Text("", TextStyle.Title.At(68), 24, 382, 602, 78, Align.Middle).Shrink(40);
+        card.Text("to join other creators\nmaking their own custom games", TextStyle.Body.At(26), 40, 466, 570, 80, Align.Middle).Tone(Look.Mist).FromTop();
+        popup._dismissButton = card.AddSlab("Fine", SlabKind.Primary, 48, 562, 554, 88).Click;
+        return popup.Node;
+    }
+}

@@ -1,0 +1,35 @@
+namespace Velmora;
+
+/// <summary>The way into the editors: with a game that is there, or with one that the server makes while the player waits.</summary>
+[Service(InMainScene = true)]
+public sealed class GameMaking(DisplayManager displayManager, SignalBus signalBus)
+{
+    private static readonly TimeSpan ShortestWait = TimeSpan.FromSeconds(1);
+
+    public void OpenGameLabPanel(MinigameDetails gameDetails) =>
+        displayManager.LoadGameLabPanel<GameLabBasePanel>(gameDetails.assetId ?? "", editor =>
+        {
+            if (editor == null) return;
+            displayManager.PushPanel(editor);
+            editor.LabGameDetails = gameDetails;
+        });
+
+    /// <summary>Stays on the screen when that fails, and says so.</summary>
+    /// <param name="request">None, when there is no new game.</param>
+    /// <param name="open">Gets the new game, a second after the call or later.</param>
+    public async void Make(Func<Task<MinigameDetails?>> request, Action<MinigameDetails> open)
+    {
+        AlertPopup blocker = null!;
+        signalBus.Fire(new AlertSignal("Creating Your Game...", null, alert => blocker = alert));
+        var wait = Task.Delay(ShortestWait, App.Timers);
+        var game = await request();
+        await wait;
+        if (game != null)
+        {
+            open(game);
+            return;
+        }
+        blocker.Close();
+        signalBus.Fire(new AlertSignal("Your game could not be created.\nPlease try again later.").SetTimer(2));
+    }
+}

@@ -1,0 +1,67 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>A game has just been published: its maker shows it to somebody.</summary>
+[Screen("GameLab")]
+public sealed class PublishGameSuccessPopup : Popup
+{
+    private const string Placement = "GameLab";
+    private const float TileSide = 340;
+
+    [Inject] private readonly ISocial _social = null!;
+
+    private CustomGameWidget _game = null!;
+    private Node _tile = null!, _awning = null!;
+    private MinigameDetails? _gameDetails;
+
+    public void Setup(MinigameDetails gameDetails)
+    {
+        _gameDetails = gameDetails;
+        _game.ShowGame(gameDetails);
+        Node.ApplyContext(MiniGameContext.Discover, gameDetails);
+    }
+
+    protected override void OnShow()
+    {
+        base.OnShow();
+        Confetti.Throw(Node, 74);
+        _awning.ScaleTo(1, 0.3f).From(new(1, 0)).Ease(Ease.OutBack).Delay(0.1f);
+        (_tile.Angle, _tile.Scale) = (-14, new(0.4f));
+        _tile.SpinTo(4, 0.5f).Ease(Ease.OutBack).Delay(0.2f);
+        _tile.ScaleTo(1, 0.5f).Ease(Ease.OutBack).Delay(0.2f);
+    }
+
+    protected override void OnHide()
+    {
+        base.OnHide();
+        _gameDetails = null;
+        Node.Children.FirstOrDefault(child => child.Name == "Confetti")?.Destroy();
+    }
+
+    private async void OnClick_Share()
+    {
+        if (_gameDetails is not { } game) return;
+        _displayManager.OpenPopup<ShareGameToastPopup>().SetUp(game, this);
+        Log.Info($"***** GameShareLink: {game.key} - {await _social.GetMinigameShareLink(game.key)} *****");
+    }
+
+    [Template("Injected/Panels/GameLab/PublishGameSuccessPopup")]
+    private static Node Build()
+    {
+        var popup = PopupFrame.Build<PublishGameSuccessPopup>(610, out var card, Look.Coral);
+        popup._awning = card.Below<Awning>()!.Node;
+        card.Put("Light", -110, -600, 870, 870).Add<Lamp>().Tone = "#FFD9A0";
+        popup._tile = card.Put("Tile", 155, -290, TileSide, TileSide);
+        var words = card.Text("", TextStyle.Body.At(26), 30, 204, 590, 40, Align.Middle).Tone(Look.Mist).OneLine();
+        popup._game = CustomGameWidget.On(popup._tile, TileSide, words);
+        card.Text("Your stall is open!", TextStyle.Title.At(68), 24, 124, 602, 78, Align.Middle).Shrink(40).OneLine();
+        var opponent = card.AddSlab("Pick opponent", SlabKind.Primary, 48, 308, 554, 96, MaterialIconKind.SwordCross);
+        // Before the button opens the choice, so that the duel counts as begun here.
+        opponent.Clicked += () => popup._signalBus.Fire(new GameSelectionSourceSignal { PlacementId = Placement });
+        PickOpponentButton.On(opponent);
+        card.AddSlab("Share", SlabKind.Secondary, 48, 430, 554, 88, MaterialIconKind.Share).Clicked += popup.OnClick_Share;
+        popup.AddClose();
+        return popup.Node;
+    }
+}

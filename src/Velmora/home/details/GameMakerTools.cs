@@ -1,0 +1,75 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>What one can do with a player's game besides playing it: change or copy one's own, remix others, look where it comes from.</summary>
+public sealed class GameMakerTools : Component, IMinigameContextual
+{
+    private const float Gap = 10, Height = 64;
+
+    [Inject] private readonly DisplayManager _displayManager = null!;
+    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject] private readonly Config _config = null!;
+
+    private Slab _remixButton = null!, _duplicateButton = null!, _editButton = null!, _remixHistoryButton = null!;
+    private MinigameDetails? _gameDetails;
+
+    public void ApplyContext(MiniGameContext context, MinigameDetails gameDetails, IPlayer? opponent, PingPongGame? pingPongGame)
+    {
+        _gameDetails = gameDetails;
+        var shown = context == MiniGameContext.Discover && gameDetails.IsPlayerGame;
+        var own = gameDetails.creatorId == _localUser.velmoraID;
+        var open = shown && opponent == null && gameDetails.state == MinigameState.Published;
+        _remixButton.Node.On = open && !own && gameDetails.isRemixable && _localUser.iq >= _config.iqToUnlockGameLab;
+        _duplicateButton.Node.On = _editButton.Node.On = open && own;
+        _remixHistoryButton.Node.On = shown && gameDetails.remixHistory is { Length: > 0 };
+        // From the right edge, without holes.
+        var x = Node.Box.Size.X;
+        foreach (var slab in new[] { _remixHistoryButton, _duplicateButton, _editButton, _remixButton })
+        {
+            if (!slab.Node.On) continue;
+            var width = slab.Node.Box.Size.X;
+            slab.Node.At(x - width, 0, width, Height);
+            x -= width + Gap;
+        }
+    }
+
+    private void Remix()
+    {
+        if (_gameDetails != null) _displayManager.AskToRemix(_gameDetails);
+    }
+
+    private void Edit()
+    {
+        if (_gameDetails == null) return;
+        var open = _displayManager.CurrentPopup;
+        var popup = _displayManager.OpenPopup<UpdatePublishedGamePopup>();
+        popup.Setup(_gameDetails);
+        popup.NotifyOnClose(() => open?.Open());
+    }
+
+    private void ShowHistory()
+    {
+        if (_gameDetails == null) return;
+        var open = _displayManager.CurrentPopup;
+        _displayManager.OpenPopup<RemixHistoryToastPopup>().Setup(_gameDetails.key, open);
+    }
+
+    /// <param name="node">64 high; the buttons stand at its right edge.</param>
+    public static GameMakerTools On(Node node)
+    {
+        var tools = node.Add<GameMakerTools>();
+        tools._remixButton = Add("Remix", MaterialIconKind.ShuffleVariant, 170, tools.Remix);
+        tools._editButton = Add("Edit", MaterialIconKind.Pencil, 140, tools.Edit);
+        tools._duplicateButton = Add("", MaterialIconKind.ContentCopy, Height, tools.Remix);
+        tools._remixHistoryButton = Add("", MaterialIconKind.SourceBranch, Height, tools.ShowHistory);
+        return tools;
+
+        Slab Add(string words, MaterialIconKind sign, float width, Action pressed)
+        {
+            var slab = node.AddSlab(words, SlabKind.Light, 0, 0, width, Height, sign);
+            slab.Clicked += pressed;
+            return slab;
+        }
+    }
+}

@@ -1,0 +1,46 @@
+namespace Velmora;
+
+/// <summary>Makes the shown game into one of the player's own. Only where the player has come for that.</summary>
+public sealed class RemixGameButton : Component, IMinigameContextual
+{
+    [Inject] private readonly SignalBus _signalBus = null!;
+    [Inject] private readonly DisplayManager _displayManager = null!;
+    [Inject] private readonly MiniGameManager _miniGameManager = null!;
+
+    private string? _gameKey;
+
+    public static RemixGameButton On(Slab slab)
+    {
+        var button = slab.Node.Add<RemixGameButton>();
+        slab.Clicked += button.OnClick;
+        return button;
+    }
+
+    public void ApplyContext(MiniGameContext context, MinigameDetails gameDetails, IPlayer? opponent, PingPongGame? pingPongGame)
+    {
+        _gameKey = gameDetails.key;
+        Node.On = context == MiniGameContext.Lab;
+    }
+
+    protected override void OnHide() => _gameKey = null;
+
+    private async void OnClick()
+    {
+        if (string.IsNullOrEmpty(_gameKey))
+        {
+            _signalBus.Fire(new AlertSignal("Error: Missing Game Info"));
+            return;
+        }
+        if (await _miniGameManager.GetMinigameDetails(_gameKey) is { } game && ActiveAndEnabled) _displayManager.AskToRemix(game);
+    }
+}
+
+public static class Remixing
+{
+    /// <summary>Asks for the name of the new game. The popup that was open comes back when the player changes their mind.</summary>
+    public static void AskToRemix(this DisplayManager display, MinigameDetails game)
+    {
+        var open = display.CurrentPopup;
+        display.OpenPopup<RemixOrDuplicateToastPopup>().Setup(game, () => open?.Open());
+    }
+}

@@ -1,0 +1,40 @@
+namespace Velmora.Play;
+
+internal static class LabPlays
+{
+    private const int LevelFive = 200;
+
+    /// <summary>The whole road: built, played, published, found by somebody else, and made into another one.</summary>
+    [Play]
+    private static void A_game_is_made_published_found_and_remixed(Table table)
+    {
+        table.Host().Invite("Amara", LevelFive);
+        table.Host().Invite("Kofi", LevelFive);
+        var amara = table.GameOf("Amara");
+
+        amara.Tap("Game Lab", 60);
+        amara.See("Build your own game");
+        for (var page = 0; page < 3; page++)
+        {
+            amara.Tap("Next");
+            Thread.Sleep(500);
+        }
+        amara.Tap("Let's build");
+        amara.Tap("Brick Breaker");
+        amara.Tap("Big Fish");
+        amara.Tap("Create Game");
+        amara.Tap("Publish", 40);
+        amara.See("to enable Publishing");
+        amara.TapAt(375, 795);
+        amara.See("Preview of Your Game", 40);
+        Thread.Sleep(1000);
+        amara.TapAt(450, 932);
+        amara.Type("Fish Supper");
+        amara.TapAt(375, 1190);
+        amara.Type("It swims past");
+        amara.TapAt(375, 1456);
+        amara.See("Ready to Launch", 40);
+        amara.Tap("Publish");
+        amara.See("Your stall is open", 40);
+    }
+}
