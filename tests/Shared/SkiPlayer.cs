@@ -7,10 +7,11 @@ public sealed class SkiPlayer(AppHost host, MG_DownhillSkiing game)
 {
     private const int Finger = 0;
     private const float Step = 40, Far = 3600, Room = 95;
-    private static readonly Vector2 Thumb = new(375, 500);
 
     /// <summary>How near something solid may come, in seconds.</summary>
-    public float Caution { get; set; } = 0.28f;
+    private const float Caution = 0.28f;
+
+    private static readonly Vector2 Thumb = new(375, 500);
 
     /// <summary>Before each frame.</summary>
     public void Play()

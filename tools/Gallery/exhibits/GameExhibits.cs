@@ -148,11 +148,14 @@ internal static class GameExhibits
     [Exhibit("games/skiing-yeti-played", After = 9)]
     private static void SkiingYetiPlayed(Node page) => PlaySlope(page, "skiing-yeti");
 
+    [Exhibit("games/skiing-crash", After = 9)]
+    private static void SkiingCrash(Node page) =>
+        Play(page, "skiing", config: Json.Write(SkiLevel.Read("ground = Dusk\nturns = -1200 1200 -1200\nYeti_Hungry 0.8 -330")));
+
     [Exhibit("games/skiing-finished", After = 50)]
     private static void SkiingFinished(Node page) => PlaySlope(page, "skiing");
 
-    /// <param name="caution">One who does not look falls.</param>
-    private static void PlaySlope(Node page, string record, float caution = 0.28f)
+    private static void PlaySlope(Node page, string record)
     {
         var stored = VersionedMiniGameList.Shipped.miniGameList.Find(game => game.key == record)!.GetGameConfigJson();
         var host = Play(page, "skiing", config: stored);
@@ -160,7 +163,7 @@ internal static class GameExhibits
         App.Host.Input += () =>
         {
             if (host.MgController is not MG_DownhillSkiing game) return;
-            (player ??= new(App.Host, game) { Caution = caution }).Play();
+            (player ??= new(App.Host, game)).Play();
         };
     }
 
