@@ -65,6 +65,7 @@ static int WriteLevels()
             "bubbleshooter" => Velmora.Tests.BubbleLevel.Read(text),
             "rererazov" => Velmora.Tests.SquidLevel.Read(text),
             "racing" => Velmora.Tests.RaceLevel.Read(text),
+            "skiing" => Velmora.Tests.SkiLevel.Read(text),
             _ => Velmora.Tests.BrickLevel.Read(text),
         };
         return Json.Write(level);

@@ -26,7 +26,7 @@ public sealed class Emitter : Graphic
     private SpriteImage _image;
     private Vector2 _last;
     private float _owed;
-    private bool _dying;
+    private bool _dying, _resumes;
 
     public Emitter() => Hits = false;
 
@@ -58,7 +58,16 @@ public sealed class Emitter : Graphic
     public Sprite? Sprite { get; set; }
 
     /// <summary>Off, no new pieces come; those that fly fly on.</summary>
-    public bool Playing { get; set; } = true;
+    public bool Playing
+    {
+        get;
+        set
+        {
+            // The way gone meanwhile stays clean.
+            _resumes |= value && !field;
+            field = value;
+        }
+    } = true;
 
     public int Count => _pieces.Count;
 
@@ -114,6 +123,7 @@ public sealed class Emitter : Graphic
     {
         var way = WorldDrawing.ToPlace(Node);
         var place = way.Translation;
+        if (_resumes) (_last, _resumes) = (place, false);
         var before = _owed;
         _owed += Rate * App.Clock.Delta + PerUnit * Vector2.Distance(_last, place);
         var gained = _owed - before;

@@ -221,6 +221,34 @@ internal static class GameExhibits
         };
     }
 
+    [Exhibit("games/skiing-played", After = 9)]
+    private static void SkiingPlayed(Node page) => PlaySlope(page, "skiing");
+
+    [Exhibit("games/skiing-forest-played", After = 9)]
+    private static void SkiingForestPlayed(Node page) => PlaySlope(page, "skiing-forest");
+
+    [Exhibit("games/skiing-yeti-played", After = 9)]
+    private static void SkiingYetiPlayed(Node page) => PlaySlope(page, "skiing-yeti");
+
+    [Exhibit("games/skiing-crash", After = 9)]
+    private static void SkiingCrash(Node page) =>
+        Play(page, "skiing", config: Json.Write(SkiLevel.Read("ground = Dusk\nturns = -1200 1200 -1200\nYeti_Hungry 0.8 -330")));
+
+    [Exhibit("games/skiing-finished", After = 50)]
+    private static void SkiingFinished(Node page) => PlaySlope(page, "skiing");
+
+    private static void PlaySlope(Node page, string record)
+    {
+        var stored = VersionedMiniGameList.Shipped.miniGameList.Find(game => game.key == record)!.GetGameConfigJson();
+        var host = Play(page, "skiing", config: stored);
+        SkiPlayer? player = null;
+        App.Host.Input += () =>
+        {
+            if (host.MgController is not MG_DownhillSkiing game) return;
+            (player ??= new(App.Host, game)).Play();
+        };
+    }
+
     [Exhibit("games/points", After = 0.9)]
     private static void Points(Node page)
     {
