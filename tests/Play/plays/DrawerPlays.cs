@@ -45,6 +45,8 @@ internal static class DrawerPlays
         player.Miss("Special");
 
         player.TapAt(100, 180);
+        // A second tap at once would not mean what the first has brought.
+        Thread.Sleep(400);
         player.TapAt(135, 294);
         player.See("Save as favorite");
         player.TapAt(gold, sheet + 268);
