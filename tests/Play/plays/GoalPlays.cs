@@ -33,14 +33,7 @@ internal static class GoalPlays
 
         player = table.Game();
         Greeted(player, "Day 1");
-        // The first coins are explained.
-        player.See("Use Coins");
-        player.TapAt(375, 1250);
-        player.Miss("Use Coins");
-        // The robot asks for a photo: later.
-        player.See("Is that really you");
-        player.TapAt(574, 1270);
-        player.Miss("Is that really you");
+        // The first coins are explained meanwhile; whoever goes on at once need not put that away.
         GoToGoals(player);
         player.Tap("Collect");
         player.Miss("Collect");

@@ -36,7 +36,8 @@ internal static class EditorExhibits
                 new MinigameScreenshot(world.Picture(new(-770, y - 770, 1540, 1540), 1024, 1024), new(0.5f, 0.6f))),
         ]);
         editor.Controls.Workspace.OpenToolPanel(info);
-        App.Timers.After(0.5, () => info.Node.AllBelow<Slab>().First(slab => slab.Sign?.Kind == Material.Icons.MaterialIconKind.Pencil).Click.OnPointerClick(null));
+        const Material.Icons.MaterialIconKind pencil = Material.Icons.MaterialIconKind.Pencil;
+        App.Timers.After(0.5, () => info.Node.AllBelow<Slab>().First(slab => slab.Sign?.Kind == pencil).Click.OnPointerClick(null));
     });
 
     [Exhibit("editors/bubbles", After = 3.5)] private static void Bubbles(Node page) => ShowWall<DrawerPanel_Bubbles>();

@@ -218,7 +218,8 @@ public sealed class GameLabSelectionWidget : Component, IPotentialDrag, IBeginDr
         public override bool Contains(Vector2 local)
         {
             var area = Node.Box.Area;
-            return area.Contains(local) && !new Area(area.X + Width, area.Y + Width, area.Width - 2 * Width, area.Height - 2 * Width).Contains(local);
+            var inside = new Area(area.X + Width, area.Y + Width, area.Width - 2 * Width, area.Height - 2 * Width);
+            return area.Contains(local) && !inside.Contains(local);
         }
     }
 }
