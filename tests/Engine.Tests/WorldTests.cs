@@ -413,6 +413,13 @@ public sealed class WorldTests : IDisposable
             _host.Step();
         }
         Assert.Equal(40, smoke.Count);
+        // The way of a pause leaves none.
+        smoke.Playing = false;
+        car.Position += new Vector2(4000, 0);
+        _host.Step();
+        smoke.Playing = true;
+        _host.Step();
+        Assert.InRange(smoke.Count, 1, 40);
         smoke.FadeAway();
         _host.StepFor(0.3);
         Assert.True(car.Exists() && smoke.Count > 0);

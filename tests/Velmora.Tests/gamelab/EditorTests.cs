@@ -3,12 +3,19 @@ using System.Numerics;
 namespace Velmora.Tests;
 
 /// <summary>A level is built by hand, stored, and found again.</summary>
+<<<<<<< HEAD
 public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
 {
     private const float Cell = BrickBreakerTemplate.Cell;
 
     protected override string Game => "brickbreaker";
 
+=======
+public sealed class EditorTests() : EditorStageTests<BrickBreakerGameLabPanel>("brickbreaker")
+{
+    private const float Cell = BrickBreakerTemplate.Cell;
+
+>>>>>>> race
     private List<BrickObjectWorkspaceItem> Bricks => [.. Workspace.SpawnedItems.OfType<BrickObjectWorkspaceItem>()];
 
     private string Level => string.Join(' ', Bricks.Select(Describe).Order());
@@ -49,7 +56,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Assert.Equal("0,10:2x1 11,19:2x1 4,8:3x2 8,12:2x1", Level);
         Press(_editor.Controls.SaveButton);
         Wait();
-        var saved = _stored!;
+        var saved = Stored!;
         Assert.Equal(MinigameState.Complete, saved.state);
 
         Press(_editor.Controls.ExitButton);
@@ -59,7 +66,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Assert.False(_editor.HasUnsavedChanges());
         Press(_editor.Controls.SaveButton);
         Wait();
-        Assert.Equal(saved.ParamObject.JSON, _stored!.ParamObject.JSON);
+        Assert.Equal(saved.ParamObject.JSON, Stored!.ParamObject.JSON);
     }
 
     [Fact]
