@@ -136,6 +136,8 @@ public static class SkiLevel
         {
             var random = new Random(seed);
             Festival();
+            // A slope that somebody else will furnish.
+            if (trees is ["none"]) return;
             var solid = things.Select(thing => thing.Place).ToList();
             for (var y = -300f; y > end - Beyond; y -= Row)
             {

@@ -3,8 +3,10 @@ using System.Numerics;
 namespace Velmora.Tests;
 
 /// <summary>A track is drawn by hand, furnished, stored and found again.</summary>
-public sealed class RaceEditorTests() : EditorStageTests<CarRacingGameLabPanel>("racing")
+public sealed class RaceEditorTests : LevelEditorTests<CarRacingGameLabPanel>
 {
+    protected override string Game => "racing";
+
     private RacetrackWorkspaceItem Track => _editor.Node.Below<RacetrackWorkspaceItem>()!;
     private CarRacingHeroWorkspaceItem Car => _editor.Node.Below<CarRacingHeroWorkspaceItem>()!;
 
@@ -70,7 +72,7 @@ public sealed class RaceEditorTests() : EditorStageTests<CarRacingGameLabPanel>(
         Host.StepFor(0.5);
         Press(_editor.Controls.SaveButton);
         Wait();
-        var saved = Stored!;
+        var saved = _stored!;
         var level = saved.GetGameConfig<MG_CarRacing.CarRacingConfig>();
         Assert.Equal(["CR_Points_Star", "Decoration"], level.levelAssets.Select(asset => asset.key));
         Assert.Equal(("CarRacingHero_Car002", 1), (level.heroInfo.key, level.lapCount));
@@ -81,7 +83,7 @@ public sealed class RaceEditorTests() : EditorStageTests<CarRacingGameLabPanel>(
         Assert.Equal("0,0 0,1 1,1 1,0", Path);
         Press(_editor.Controls.SaveButton);
         Wait();
-        Assert.Equal(saved.ParamObject.JSON, Stored!.ParamObject.JSON);
+        Assert.Equal(saved.ParamObject.JSON, _stored!.ParamObject.JSON);
     }
 
     [Fact]

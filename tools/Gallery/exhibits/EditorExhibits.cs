@@ -62,6 +62,21 @@ internal static class EditorExhibits
     private static void ShowRace<T>() where T : DrawerPanel =>
         Show(new RacingTemplate(), editor => editor.Controls.Workspace.OpenToolPanel<T>());
 
+    [Exhibit("editors/skiing-items", After = 3.5)]
+    private static void SkiingItems(Node page) => ShowSlope<DrawerPanel_DownhillSkiingTrackItems>();
+
+    [Exhibit("editors/skiing-skier", After = 3.5)]
+    private static void SkiingSkier(Node page) => ShowSlope<DrawerPanel_DownhillSkiingHero>();
+
+    [Exhibit("editors/skiing-snow", After = 3.5)]
+    private static void SkiingSnow(Node page) => ShowSlope<DrawerPanel_DownhillSkiingBackground>();
+
+    private static void ShowSlope<T>() where T : DrawerPanel => Show(new SkiingTemplate(), editor =>
+    {
+        editor.Controls.Workspace.OpenToolPanel<T>();
+        ((DownhillSkiingGameLabPanel)editor).Guide.Node.On = true;
+    });
+
     public static void Show(MinigameAssetLocation game, Action<GameLabBasePanel>? then = null)
     {
         var records = new StandInRecords().With(() => VersionedMiniGameList.Shipped);
