@@ -63,6 +63,7 @@ static int WriteLevels()
         BaseGameConfig level = (string?)record["assetId"] switch
         {
             "bubbleshooter" => Velmora.Tests.BubbleLevel.Read(text),
+            "rererazov" => Velmora.Tests.SquidLevel.Read(text),
             "racing" => Velmora.Tests.RaceLevel.Read(text),
             "skiing" => Velmora.Tests.SkiLevel.Read(text),
             _ => Velmora.Tests.BrickLevel.Read(text),

@@ -50,51 +50,6 @@ internal static class EditorExhibits
     private static void ShowWall<T>() where T : DrawerPanel =>
         Show(new BubbleShooterTemplate(), editor => editor.Controls.Workspace.OpenToolPanel<T>());
 
-    [Exhibit("editors/racing-items", After = 3.5)]
-    private static void RacingItems(Node page) => ShowRace<DrawerPanel_CarRacingItems>();
-
-    [Exhibit("editors/racing-car", After = 3.5)]
-    private static void RacingCar(Node page) => ShowRace<DrawerPanel_CarRacingHero>();
-
-    [Exhibit("editors/racing-road", After = 3.5)]
-    private static void RacingRoad(Node page) => ShowRace<DrawerPanel_CarRacingTrackType>();
-
-    [Exhibit("editors/racing-rules", After = 3.5)]
-    private static void RacingRules(Node page) => ShowRace<DrawerPanel_CarRacingSettings>();
-
-    [Exhibit("editors/racing-car-feel", After = 3.5)]
-    private static void RacingCarFeel(Node page) => Show(new RacingTemplate(), ShowCar);
-
-    private static void ShowCar(GameLabBasePanel editor)
-    {
-        var workspace = editor.Controls.Workspace;
-        if (editor.Node.Below<CarRacingHeroWorkspaceItem>() is not { } car)
-        {
-            App.Timers.After(0.5, () => ShowCar(editor));
-            return;
-        }
-        workspace.SelectItem(car);
-        workspace.OpenAttributesPanel(car, car.WorkspaceAsset);
-    }
-
-    private static void ShowRace<T>() where T : DrawerPanel =>
-        Show(new RacingTemplate(), editor => editor.Controls.Workspace.OpenToolPanel<T>());
-
-    [Exhibit("editors/skiing-items", After = 3.5)]
-    private static void SkiingItems(Node page) => ShowSlope<DrawerPanel_DownhillSkiingTrackItems>();
-
-    [Exhibit("editors/skiing-skier", After = 3.5)]
-    private static void SkiingSkier(Node page) => ShowSlope<DrawerPanel_DownhillSkiingHero>();
-
-    [Exhibit("editors/skiing-snow", After = 3.5)]
-    private static void SkiingSnow(Node page) => ShowSlope<DrawerPanel_DownhillSkiingBackground>();
-
-    private static void ShowSlope<T>() where T : DrawerPanel => Show(new SkiingTemplate(), editor =>
-    {
-        editor.Controls.Workspace.OpenToolPanel<T>();
-        ((DownhillSkiingGameLabPanel)editor).Guide.Node.On = true;
-    });
-
     public static void Show(MinigameAssetLocation game, Action<GameLabBasePanel>? then = null)
     {
         var records = new StandInRecords().With(() => VersionedMiniGameList.Shipped).With(LabExhibits.Templates);
