@@ -24,7 +24,7 @@ public sealed class DownhillSkiingHeroPreset : ConfigurableMinigameAssetPreset<D
 /// The skier. It goes down by itself, always at the same angle, and is only told to turn. Everywhere but on a slope in play it
 /// just stands there.
 /// </summary>
-public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiingHeroConfig>
+public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiingHeroConfig>, IHasWorkspaceItem
 {
     public const string StockKey = "DHSkiing_Hero_Turtle_001";
 
@@ -78,6 +78,8 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
 
     public Vector2 Size => _heroRootT.Box.Size;
 
+    public override Node LiveIconTexture => _heroRootT;
+
     public event Action? Turned, LeftSlope, ReachedGoal;
     public event Action<DownhillSkiingTrackItem>? Touched;
 
@@ -111,6 +113,8 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
         manifest.audio.UnionWith(_heroSounds.All);
         return manifest;
     }
+
+    public GameLabWorkspaceItem SetupWorkspaceItem() => Node.Add<DownhillSkiingHeroWorkspaceItem>();
 
     // ---- skiing
 

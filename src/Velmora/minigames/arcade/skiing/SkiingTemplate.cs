@@ -10,6 +10,7 @@ public sealed class SkiingTemplate : MinigameAssetLocation
     private const float Start = -2050, GroundTile = 1500;
 
     public override string key => "skiing";
+    public override string gameLabPanel => DownhillSkiingGameLabPanel.Template;
 
     public override Node BuildController()
     {
