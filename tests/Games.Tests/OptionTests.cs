@@ -66,6 +66,52 @@ public class OptionTests
         }
     }
 
+    /// <summary>Values that no panel writes: from a changed program, or sent by hand.</summary>
+    private static readonly JToken[] Hostile =
+        [int.MaxValue, int.MinValue, 1e300, "NaN", "x", true, JValue.CreateNull(), new JArray(), new JArray(JValue.CreateNull(), 7), new JObject()];
+
+    [Theory, MemberData(nameof(Games))]
+    public void An_opponents_options_change_nothing_else_and_stop_no_round(string key)
+    {
+        using var app = new AppHost();
+        using var scope = new Scope(null, DevSceneInstaller.InstallBindings);
+        var details = scope.Get<DevMiniGameManager>().GetMinigameDetails(key).Result!;
+        var game = scope.Get<MinigameAssetList>().Locations.First(game => game.key == key);
+        var builder = game.modPanelBuilder!.GetType();
+        while (!builder.IsGenericType) builder = builder.BaseType!;
+        var offered = builder.GetGenericArguments()[1];
+        var options = offered.GetProperties().Concat(offered.GetInterfaces().SelectMany(above => above.GetProperties()))
+            .Select(option => option.Name).ToHashSet();
+        var screen = new Node("Screen");
+        screen.Box.Size = new(700, 560);
+        var preview = GamePreview.Build(game).Get<GamePreview>()!;
+        scope.Inject(preview.Node);
+        preview.Details = details;
+        preview.Node.SetParent(screen, Keep.Local);
+        preview.Node.StretchToParent();
+
+        var stock = Played("{}");
+        foreach (var value in Hostile)
+        {
+            // Points, time, lives and whatever else the configuration holds, with the options.
+            var sent = new JObject(stock.Properties().Select(member => new JProperty(member.Name, options.Contains(member.Name)
+                ? value.DeepClone()
+                : member.Value.Type is JTokenType.Integer or JTokenType.Float ? (double)member.Value + 1
+                : member.Value.Type == JTokenType.Boolean ? !(bool)member.Value : value.DeepClone())));
+            var played = Played(sent.ToString());
+            foreach (var member in stock.Properties().Where(member => !options.Contains(member.Name)))
+                Assert.True(JToken.DeepEquals(member.Value, played[member.Name]), $"{member.Name} was changed by {value}");
+        }
+
+        JObject Played(string modification)
+        {
+            preview.Setup(modification);
+            Assert.True(app.StepWhileWaiting(() =>
+                preview.Game is { GamePlaying: true } game && game.currentRound!.modConfigJSON == modification), modification);
+            return JObject.Parse(Json.WriteFull(preview.Game!.currentRound!.GetMinigameConfig<BaseGameConfig>()!));
+        }
+    }
+
     private static bool IsDefault(object? value) =>
         value == null || value.GetType().IsValueType && value.Equals(Activator.CreateInstance(value.GetType()));
 

@@ -39,14 +39,14 @@ public class MemberResolver : DefaultContractResolver
 }
 
 /// <summary>An object that implements one of the interfaces shows only that interface's members, at every depth.</summary>
-public sealed class InterfaceContractResolver(params Type[] interfaceTypes) : MemberResolver
+public class InterfaceContractResolver(params Type[] interfaceTypes) : MemberResolver
 {
     protected override IList<JsonProperty> CreateProperties(Type type, MemberSerialization memberSerialization) =>
         base.CreateProperties(Array.Find(interfaceTypes, shown => shown.IsAssignableFrom(type)) ?? type, memberSerialization);
 }
 
 /// <summary>A null in the text leaves members alone that are declared as never null.</summary>
-internal sealed class NullGuardingResolver : MemberResolver
+internal sealed class NullGuardingResolver(params Type[] interfaceTypes) : InterfaceContractResolver(interfaceTypes)
 {
     private readonly NullabilityInfoContext _declarations = new();
 
