@@ -206,6 +206,28 @@ public sealed class BubbleShooterTests : TestApp
         Assert.Equal(count + 5, game.PlacedBubbles.Count);
     }
 
+    /// <summary>Levels come from other players: what is broken in them is left out, and the rest is played.</summary>
+    [Fact]
+    public void A_broken_level_is_played_as_far_as_it_goes()
+    {
+        var level = BubbleLevel.Read(Colors + "ccggmmssc");
+        var twice = level.levelAssets[0];
+        level.levelAssets.AddRange(
+        [
+            new(twice), new() { key = "Bubble_Default", configJson = "{\"localPosition\":{\"x\":9000.0,\"y\":900.0}}" },
+            new() { key = "Bubble_Default", configJson = "{\"localPosition\":{\"x\":\"NaN\",\"y\":5.0}}" }, new() { key = "Bubble_Default", configJson = "nonsense" },
+            new() { key = "Bubble_Unknown" }, new() { key = "cactus" },
+        ]);
+        (level.bubbleStyle, level.lineAssetInfo, level.bubbleWidth, level.bubbleHeight) = ("Nothing", new() { key = "cactus" }, 0, float.NaN);
+        (level.shotCount, level.randomPowerPercent, level.streakReturnAdjust, level.colorControl) = (-3, 15, 0, "nothing");
+        _stage = new Stage(Host, Key, Json.Write(level));
+        var game = _stage.Get<MG_BubbleShooter>();
+        Assert.True(Host.StepUntil(() => game.CanShoot, 5));
+        Assert.Equal((9, 1), (game.PlacedBubbles.Count, game.ShotsLeft));
+        Shoot(game, 5, 21, Look.Violet);
+        Assert.True(Host.StepUntil(() => game.LevelCompleted, 5));
+    }
+
     /// <summary>Walls by chance with everything on them, played blindly: nothing hangs in the air at rest, and every round ends.</summary>
     [Theory]
     [InlineData(1)]

@@ -34,6 +34,25 @@ internal static class BubbleShooterPlays
             throw new Disappointment($"Hardly a bubble has popped: {score}");
     }
 
+    /// <summary>One stroke of the finger paints a row, another one rubs it out.</summary>
+    [Play]
+    private static void A_finger_paints_a_wall(Table table)
+    {
+        var player = table.Exhibit("editors/bubbles");
+        player.See("Switch", 20);
+        Thread.Sleep(1500);
+        // Mint, over the free cells at the left of the lowest row but two.
+        player.TapAt(665, 970);
+        player.Drag(70, 630, 240, 630);
+        player.SeeColor(72, 640, Look.Mint);
+        player.SeeColor(140, 640, Look.Mint);
+        player.TapAt(140, 697);
+        player.Drag(70, 630, 240, 630);
+        Thread.Sleep(600);
+        using var seen = player.Picture();
+        if (At(seen, new(72, 630)) is { Green: > 180 }) throw new Disappointment("The wall could not be rubbed out");
+    }
+
     private static Vector2? FindLike(SKBitmap seen)
     {
         var loaded = At(seen, Shooter);

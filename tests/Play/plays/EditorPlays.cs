@@ -54,6 +54,20 @@ internal static class EditorPlays
         player.Tap("Mint");
         player.TapAt(75, 177);
         player.SeeColor(125, 180, Look.Mint);
+        player.TapAt(680, 698);
+        player.Miss("Special");
+
+        // Another colour, and a star for it.
+        player.TapAt(100, 177);
+        Thread.Sleep(500);
+        player.TapAt(135, 291);
+        player.See("Hit Count");
+        player.TapAt(318, 1320);
+        player.SeeColor(125, 180, Look.Gold);
+        player.TapAt(68, 1122);
+        Thread.Sleep(700);
+        player.TapAt(229, 1122);
+        player.See("Saved");
         player.TapAt(443, 58);
         Thread.Sleep(3000);
         player.TapAt(61, 58);
@@ -61,7 +75,7 @@ internal static class EditorPlays
         player.Tap("My new game");
         player.Tap("Edit");
         player.See("Publish", 40);
-        player.SeeColor(125, 180, Look.Mint, 15);
+        player.SeeColor(125, 180, Look.Gold, 15);
         // Nothing was changed: the way out asks nothing.
         Thread.Sleep(3000);
         player.TapAt(61, 58);

@@ -4,34 +4,13 @@ using DrawerMode = Velmora.GameLabDrawer.DrawerMode;
 namespace Velmora.Tests;
 
 /// <summary>The sheet of the level editors under a finger, and what its panels do to a level.</summary>
-public sealed class DrawerTests : StageTests
+public sealed class DrawerTests : LevelEditorTests<BrickBreakerGameLabPanel>
 {
-    private readonly BrickBreakerGameLabPanel _editor;
+    public DrawerTests() => OpenNew();
 
-    public DrawerTests()
-    {
-        BrickBreakerGameLabPanel? editor = null;
-        Screens.LoadGameLabPanel<BrickBreakerGameLabPanel>("brickbreaker", panel => editor = panel);
-        _editor = editor!;
-        Screens.PushPanel(_editor, animate: false);
-        _editor.LabGameDetails = new() { key = "mine", assetId = "brickbreaker", title = "Mine", creatorId = StandIns.PlayerId };
-        Host.Step();
-        Assert.True(Host.StepWhileWaiting(() => !_editor.Node.Find("Blocker")!.On));
-        Host.Step();
-    }
-
-    protected override void Bind(Bindings bindings)
-    {
-        Player.Ready();
-        bindings.Instance(Substitute.For<IIQXPManager>());
-        Server.On<LogEventRequest_GameLabRequest>(Store);
-    }
-
-    private static Reply Store(LogEventRequest_GameLabRequest request) =>
-        request.Action == "Save" ? $$$"""{"scriptData":{"miniGameList":[{{{request.Params!.JSON}}}]}}""" : Reply.With(new { });
+    protected override string Game => "brickbreaker";
 
     private GameLabDrawer Drawer => _editor.Controls.GameLabDrawer;
-    private GameLabWorkspace Workspace => _editor.Controls.Workspace;
 
     private T Open<T>(DrawerMode mode = DrawerMode.Medium) where T : DrawerPanel
     {
@@ -246,14 +225,14 @@ public sealed class DrawerTests : StageTests
         Assert.False(info.Node.Find("Confirmation")!.On);
         Assert.Single(Sent("Save"));
 
-        Server.On<LogEventRequest_GameLabRequest>(request => request.Action == "Publish" ? Reply.Refused() : Store(request));
+        Server.On<LogEventRequest_GameLabRequest>(request => request.Action == "Publish" ? Reply.Refused() : Answer(request));
         Publish("Publish/Sheet", () => info.Node.Find("Confirmation")!.On);
         Assert.Equal("Mine!", Sent("Save")[1].Params!.GetString("title"));
         Publish("Confirmation", () => Alert.StartsWith("Error: There was an unexpected error", StringComparison.Ordinal));
         Host.StepFor(3);
         Assert.Equal(("", true), (Alert, info.Node.Find("Confirmation")!.On));
 
-        Server.On<LogEventRequest_GameLabRequest>(Store);
+        Server.On<LogEventRequest_GameLabRequest>(Answer);
         Publish("Confirmation", () => Screens.CurrentPopup is PublishGameSuccessPopup);
         Assert.IsType<GameDetailsPanel>(Screens.CurrentPanel);
         Assert.True(Sent("Publish")[1].Params!.GetBoolean("isRemixable"));

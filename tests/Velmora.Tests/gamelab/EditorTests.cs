@@ -1,4 +1,5 @@
 using System.Numerics;
+using SkiaSharp;
 
 namespace Velmora.Tests;
 
@@ -7,7 +8,25 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
 {
     private const float Cell = BrickBreakerTemplate.Cell;
 
+    private const string Taken = """{"url":"http://images.invalid/v7/Icons/new.png","version":7,"public_id":"Icons/new"}""";
+
+    private sealed class Web(Func<string?> answer) : HttpMessageHandler
+    {
+        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel) =>
+            Task.FromResult(answer() is { } body
+                ? new HttpResponseMessage(System.Net.HttpStatusCode.OK) { Content = new StringContent(body) }
+                : new(System.Net.HttpStatusCode.ServiceUnavailable));
+    }
+
+    private string? _pictureHost = Taken;
+
     protected override string Game => "brickbreaker";
+
+    protected override void Bind(Bindings bindings)
+    {
+        base.Bind(bindings);
+        bindings.Instance(new WebClient(new Web(() => _pictureHost)));
+    }
 
     private List<BrickObjectWorkspaceItem> Bricks => [.. Workspace.SpawnedItems.OfType<BrickObjectWorkspaceItem>()];
 
@@ -181,5 +200,41 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Assert.Equal(["Five hits.BlueStar", "Five hits.RedStar"], favorites.Select(favorite => favorite.PresetId));
         Assert.Equal(5, ((BrickPreset)favorites[0]).config.hitBreakCount);
         Assert.False(_editor.HasUnsavedChanges());
+    }
+
+    [Theory]
+    [InlineData(Taken, "new.png")]
+    [InlineData(null, "brickbreaker.png")]
+    public void A_game_gets_its_pictures_from_its_round_and_is_saved_without_them(string? pictureHost, string icon)
+    {
+        Open(new() { key = "mine", assetId = "brickbreaker", title = "Mine", iconUrl = "brickbreaker.png", creatorId = StandIns.PlayerId });
+        Stamp("Coral", (2, 5));
+        using var surface = SKSurface.Create(new SKImageInfo(64, 64));
+        _editor.Controls.GameInfoPanel.SetTextureOptions([new(surface.Snapshot(), new(0.5f))]);
+        _pictureHost = pictureHost;
+        Press(_editor.Controls.SaveButton);
+        Wait();
+        Assert.Equal((MinigameState.Complete, icon), (_stored!.state, _stored.iconUrl));
+        Assert.Equal(pictureHost == null ? "Upload error.\nTry again later" : "", Alert);
+    }
+
+    [Theory]
+    [InlineData(0.5f, 0.5f, 0.5f, 25, 25)]
+    [InlineData(0.95f, 0.5f, 0.5f, 50, 25)]
+    [InlineData(0f, 1f, 0.2f, 0, 0)]
+    public void An_icon_is_cut_inside_its_picture(float x, float y, float size, int left, int top)
+    {
+        using var surface = SKSurface.Create(new SKImageInfo(100, 100));
+        for (var i = 0; i < 100; i++)
+        {
+            using var column = new SKPaint { Color = new((byte)i, 0, 0), BlendMode = SKBlendMode.Plus };
+            surface.Canvas.DrawRect(i, 0, 1, 100, column);
+            using var row = new SKPaint { Color = new(0, (byte)i, 0), BlendMode = SKBlendMode.Plus };
+            surface.Canvas.DrawRect(0, i, 100, 1, row);
+        }
+        using var icon = GameIconCreatorBase.GenerateCroppedTexture(new(surface.Snapshot(), new(x, y), size));
+        using var pixels = SKBitmap.FromImage(icon);
+        var corner = pixels.GetPixel(0, 0);
+        Assert.Equal(((int)(size * 100), left, top), (icon.Width, corner.Red, corner.Green));
     }
 }

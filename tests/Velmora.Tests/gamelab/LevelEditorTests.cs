@@ -17,11 +17,14 @@ public abstract class LevelEditorTests<TEditor> : StageTests where TEditor : Gam
     {
         Player.Ready();
         bindings.Instance(Substitute.For<IIQXPManager>());
-        Server.On<LogEventRequest_GameLabRequest>(request => request.Action == "Save" ? Keep(request.Params!.JSON) : Reply.With(new { }));
+        Server.On<LogEventRequest_GameLabRequest>(Answer);
     }
 
-    private Reply Keep(string record)
+    /// <summary>A server that does what it is asked for.</summary>
+    protected Reply Answer(LogEventRequest_GameLabRequest request)
     {
+        if (request.Action != "Save") return Reply.With(new { });
+        var record = request.Params!.JSON;
         _stored = Json.Read<MinigameDetails>(record);
         return $$$"""{"scriptData":{"miniGameList":[{{{record}}}]}}""";
     }

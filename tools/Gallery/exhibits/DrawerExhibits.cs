@@ -8,6 +8,10 @@ internal static class DrawerExhibits
 {
     [Exhibit("editors/drawer-bricks", After = 3)] private static void Bricks(Node page) => Open<DrawerPanel_BrickBlocks>();
 
+    [Exhibit("editors/drawer-bricks-end", After = 4)]
+    private static void BricksEnd(Node page) => Open<DrawerPanel_BrickBlocks>(editor => App.Timers.After(0.5, () =>
+        editor.Controls.GameLabDrawer.CurrentPanel!.Node.Below<ScrollView>()!.Position = default));
+
     [Exhibit("editors/drawer-small", After = 3.5)]
     private static void Small(Node page) => Open<DrawerPanel_BrickBlocks>(editor =>
         App.Timers.After(0.5, () => editor.Controls.GameLabDrawer.SetDrawerMode(DrawerMode.Small)));

@@ -42,6 +42,16 @@ public static class DrawerLists
         return list;
     }
 
+    /// <summary>Fills the list and shows which one the level has.</summary>
+    public static void Offer<T>(this AssetPresetList list, IReadOnlyList<T> presets, Func<T, bool> isCurrent, Action<T> clicked)
+        where T : ConfigurableMinigameAssetPreset
+    {
+        list.Init(presets, preset => clicked((T)preset));
+        if (presets.FirstOrDefault(isCurrent) is not { } current) return;
+        list.SelectItem(current, animate: false);
+        list.SnapToItem(current);
+    }
+
     /// <summary>Reads the icons on another thread, so that a panel opens without a hitch.</summary>
     public static void ReadIcons(this IEnumerable<ConfigurableMinigameAssetPreset> presets) =>
         _ = Sprites.Warm([.. presets.Select(preset => preset.uiIcon).OfType<string>()]);

@@ -138,7 +138,13 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
     {
         var fresh = _isFreshSetup;
         var earliest = App.Clock.RawTime + (fresh ? ShortestLoading : 0);
-        if (fresh) Controls.Block("Loading...");
+        if (fresh)
+        {
+            Controls.Block("Loading...");
+            // The page slides in smoothly first.
+            do yield return Wait.Frame;
+            while (Tweens.Any(Node));
+        }
         _workspace.ClearWorkspace();
         if (fresh)
         {
@@ -178,7 +184,9 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
 
     // ---- what is not saved yet
 
-    /// <summary>Takes what stands in the workspace over into the edited game. While the level is still built up, what is stored counts.</summary>
+    /// <summary>
+    /// Takes what stands in the workspace over into the edited game. While the level is still built up, what is stored counts.
+    /// </summary>
     protected T UpdateConfig(bool forPreview)
     {
         if (_gameLabDetails is not { } game || !_setupComplete) return StoredConfig;
@@ -201,7 +209,9 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
         if (_gameLabDetails == null) return false;
         UpdateConfig(false);
         // A new game was never saved, however it came to its level.
-        return _gameLabDetails.state == MinigameState.Modified || _gameLabDetails.JSON != _loadedConfig || _gameInfoPanel.ModifiedIconTexture != null;
+        return _gameLabDetails.state == MinigameState.Modified
+            || _gameLabDetails.JSON != _loadedConfig
+            || _gameInfoPanel.ModifiedIconTexture != null;
     }
 
     private void RememberCompleted() =>

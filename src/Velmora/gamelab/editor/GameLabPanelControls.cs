@@ -89,7 +89,8 @@ public sealed class GameLabPanelControls : Component
         controls.BuildLowBar();
         controls.GameLabDrawer = controls.Workspace.Drawer = GameLabDrawer.On(new Node("Drawer", page), typeof(T));
         controls.GameInfoPanel = controls.GameLabDrawer.GetPanel<DrawerPanel_GameInfo>()!;
-        controls.Workspace._itemAttributesPanel = ItemAttributesPanel.On(page.PutLow("Attributes", Sheet).Fill("Panel"), controls.Workspace);
+        var attributes = page.PutLow("Attributes", Sheet).Fill("Panel");
+        controls.Workspace._itemAttributesPanel = ItemAttributesPanel.On(attributes, controls.Workspace);
         controls.GameLabSideMenu = GameLabSideMenu.On(page.Fill("SideMenu"));
         controls.BuildBlocker();
         return panel;

@@ -58,6 +58,8 @@ public sealed class BubbleShooterLine : Component
         else _aim.Trace(grid, placedBubbles, topRow, from, way);
         AdjustLineArt(shootingBubble.BubbleType);
         _currentLine?.Waypoints = _aim.Points;
+        // Its signs have the colour that would go.
+        if (shootingBubble.BubbleType == BubbleObjectType.ColorEliminatorBubble) _currentLine?.Color = shootingBubble.BubbleColor;
         _bubbleAimOutline.On = _aim.Cell != null;
         if (_aim.Cell is not { } cell) return;
         _bubbleAimOutline.Position = grid.GetLocalPositionBasedOnRowCol(cell.X, cell.Y);

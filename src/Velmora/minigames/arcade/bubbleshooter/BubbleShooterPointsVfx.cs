@@ -7,7 +7,7 @@ public sealed class BubbleShooterPointsVfx : WorldPointsVfx
 {
     public const string TemplateKey = "Injected/Effects/BubblePoints";
 
-    private const float Rise = 25, Time = 0.9f, Worthwhile = 250;
+    private const float Rise = 25, Time = 0.9f, Worthwhile = 500;
 
     private float _rise;
 

@@ -47,7 +47,7 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
     private IReadOnlyList<MovingDecorationMinigameAsset> _movingDecorations = [];
     private BubbleGrid _grid;
     private float _scrollGoal = ScrollRest;
-    private int _topRow;
+    private int _topRow, _startCount;
     private int _totalPoints, _bubblePoints, _powerPoints;
     private bool _bubbleShooterLevelCompleted;
 
@@ -66,6 +66,9 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
 
     public BubbleGrid Grid => _grid;
     public int TopRow => _topRow;
+
+    /// <summary>Of the bubbles that hung there at first.</summary>
+    protected override (int Right, int Of) MG_achieved => (Math.Max(_startCount - _placedBubbles.Count, 0), _startCount);
 
     private WorldRoot World => WorldRoot.Of(_camera.Node);
 
@@ -87,7 +90,7 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
 
     protected override void MG_initGame()
     {
-        MG_tutorialText = "Drag to aim, let go to shoot.\nThree of a colour pop!";
+        MG_tutorialText = "Drag to aim, let go to shoot.\nThree of a color pop!";
         MgEndPause = 0;
     }
 
@@ -114,6 +117,7 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
         StartingColors = [.. ActiveBubbleColors()];
         if (StartingColors.Count == 0) StartingColors = [Look.Coral];
         _weightedRandom = new(_activeUniqueColors, 40, 1);
+        _startCount = _placedBubbles.Count;
         foreach (var (_, bubble) in _placedBubbles)
         {
             if (bubble is BubbleObjectShell shell) shell.SetUpShotCompleteAction(this);
@@ -270,7 +274,8 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
                 _shootingBubble ?? _nextShootingBubble
             );
         }
-        if (shots > MegaLeftovers) _praise.Show("Mega bonus!", default, 3.5f);
+        var words = failed ? "Out of shots" : shots > MegaLeftovers ? "Mega bonus!" : _startCount > 0 ? "All clear!" : "";
+        if (words.Length > 0) _praise.Show(words, default, shots > MegaLeftovers ? 3.5f : 1.1f);
         CallLater(() => _soundManager.PlaySound(_gameConfig.gameCompleteSound), 0.5);
         CallLater(
             () => _levelSummaryWidget.Setup(_bubblePoints, _powerPoints, bonus, ScoreEarned, () => _gameIsCompleted = true),

@@ -45,7 +45,8 @@ public class BrickObjectWorkspaceItem : GameLabWorkspaceItem<BrickObjectConfig>
         var layer = Node.Parent!;
         var middle = Vector2.Transform(local, layer.ToAbove(World.Node));
         size *= Touching;
-        World.Physics.Overlapping(new Area(middle.X - size.X / 2, middle.Y - size.Y / 2, size.X, size.Y), _colliders, BrickObject.ObstacleLayer);
+        var area = new Area(middle.X - size.X / 2, middle.Y - size.Y / 2, size.X, size.Y);
+        World.Physics.Overlapping(area, _colliders, BrickObject.ObstacleLayer);
         return _colliders.Exists(other => other.Node != Node);
     }
 

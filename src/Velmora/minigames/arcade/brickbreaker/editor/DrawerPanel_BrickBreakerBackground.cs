@@ -33,21 +33,17 @@ public sealed class DrawerPanel_BrickBreakerBackground : DrawerPanel
 
     protected override void OnActivate()
     {
-        _backgroundSpriteList.Init(BrickPresets.Backgrounds, OnClick_Sprite);
+        var isDrawn = _backgroundConfig is { isSprite: true, customArtAssetInfo: null };
+        _backgroundSpriteList.Offer(
+            BrickPresets.Backgrounds, preset => isDrawn && preset.config.spriteKey == _backgroundConfig.spriteKey, OnClick_Sprite);
         _customSpriteButton.Show(_backgroundSpriteList.Layout, true);
         _backgroundGradientList.Init(_backgroundConfig.gradient, ClickedGradient, null);
-        if (!_backgroundConfig.isSprite) return;
-        _backgroundGradientList.ClearSelections(animate: false);
-        if (_backgroundConfig.customArtAssetInfo != null) return;
-        var key = Json.Write(_backgroundConfig.spriteKey);
-        if (BrickPresets.Backgrounds.FirstOrDefault(preset => preset.Info.configJson!.Contains(key)) is not { } current) return;
-        _backgroundSpriteList.SelectItem(current, animate: false);
-        _backgroundSpriteList.SnapToItem(current);
+        if (_backgroundConfig.isSprite) _backgroundGradientList.ClearSelections(animate: false);
     }
 
-    private void OnClick_Sprite(ConfigurableMinigameAssetPreset preset)
+    private void OnClick_Sprite(BrickBreakerBackgroundPreset preset)
     {
-        if (preset is not BrickBreakerBackgroundPreset { config: var chosen }) return;
+        var chosen = preset.config;
         (_backgroundConfig.customArtAssetInfo, _backgroundConfig.isSprite) = (null, true);
         (_backgroundConfig.isTiledSprite, _backgroundConfig.spriteKey) = (chosen.isTiledSprite, chosen.spriteKey);
         _backgroundGradientList.ClearSelections();

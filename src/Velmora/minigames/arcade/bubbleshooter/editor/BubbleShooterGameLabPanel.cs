@@ -37,6 +37,7 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
     private ArtSlot _lineAsset = null!;
     private OpacityGroup _bubblesParent = null!;
     private Node _bubbles = null!, _cells = null!;
+    private SpritePicture _bubbleColorPreview = null!;
 
     private BubbleGrid _grid = new(BubbleArt.Size, 65);
     private BubbleEditing _editing;
@@ -140,6 +141,7 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
         foreach (var tool in (ReadOnlySpan<Toggle>)[_paintToggle, _eraseToggle, _cameraPanToggle]) tool.Node.On = paints;
         _paintToggle.IsOn = true;
         _cells.On = paints;
+        _bubbleColorPreview.Node.Parent!.On = _editing == BubbleEditing.Bubbles;
         // Other tabs are about what lies around the wall.
         var onCanvas = _editing == BubbleEditing.Nothing;
         _bubblesDisplayToggle.Node.On = onCanvas;
@@ -171,7 +173,7 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
 
     public void ChangeBubbleColor(Rgba color)
     {
-        _bubbleColor = color;
+        _bubbleColor = _bubbleColorPreview.Color = color;
         _paintToggle.IsOn = true;
     }
 
@@ -357,6 +359,12 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
         panel._eraseToggle = Tool(MaterialIconKind.Eraser);
         panel._paintToggle = Tool(MaterialIconKind.Brush);
         panel._paintToggle.IsOn = true;
+        // The colour in hand.
+        var hand = panel.Controls.Node.Find("LowBar")!.Put("Hand", 488, 8, 76, 76);
+        hand.Dress(new BoxStyle { Fill = Look.Well, Corner = 38 }).Hits = false;
+        panel._bubbleColorPreview = BubbleArt.Layer(hand.Fill("Bubble", 9), "bubbles/bubble-glossy");
+        panel._bubbleColorPreview.Color = panel._bubbleColor;
+        BubbleArt.Layer(panel._bubbleColorPreview.Node.Fill("Light"), "bubbles/bubble-glossy-light");
         return panel.Node;
 
         Toggle Tool(MaterialIconKind sign)

@@ -133,16 +133,3 @@ public sealed class DrawerPanel_BubbleShooterBackground : DrawerPanel
         _backgroundGradientList = GradientList.On(window, StockGradients.Gradients);
     }
 }
-
-internal static class PresetOffer
-{
-    /// <summary>Fills a list and shows which one the level has.</summary>
-    public static void Offer<T>(this AssetPresetList list, IReadOnlyList<T> presets, Func<T, bool> isCurrent, Action<T> clicked)
-        where T : ConfigurableMinigameAssetPreset
-    {
-        list.Init(presets, preset => clicked((T)preset));
-        if (presets.FirstOrDefault(isCurrent) is not { } current) return;
-        list.SelectItem(current, animate: false);
-        list.SnapToItem(current);
-    }
-}
