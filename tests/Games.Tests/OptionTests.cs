@@ -112,7 +112,8 @@ public class OptionTests
         var game = scope.Get<MinigameAssetList>().Locations.First(game => game.key == "brickbreaker");
         const string level = """
             {"levelAssets":[{"key":"BB_Brick_Normal","configJson":"{\"localPosition\":{\"x\":75,\"y\":975},\"sizeDelta\":{\"x\":50,\"y\":50},
-            \"hitBreakCount\":1,\"artAssetInfo\":{\"key\":\"BB_Brick_Flat\",\"configJson\":\"{\\\"tintColors\\\":[\\\"#FF6D63\\\"]}\"},\"xCount\":1,\"yCount\":1}"}],
+            \"hitBreakCount\":1,\"artAssetInfo\":{\"key\":\"BB_Brick_Flat\",\"configJson\":\"{\\\"tintColors\\\":[\\\"#FF6D63\\\"]}\"},\"xCount\":1,\"yCount\":1}"},
+            {"key":"BB_Brick_Normal","configJson":"{\"localPosition\":{\"x\":175,\"y\":975},\"sizeDelta\":{\"x\":50,\"y\":50}}"}],
             "ballSpeed":70000,"totalLives":3,"randomPowerPercent":30,"paddleConfig":{"artAssetInfo":{"key":"BB_Paddle_Flat"},
             "paddleWidth":110,"paddleHeight":44},"ballConfig":{"artAssetInfo":{"key":"BB_Ball_Flat"}},
             "backgroundConfig":{"isSprite":true,"spriteKey":"dusk-hills"},"lifeLostSound":{"fileName":"SFX_LoseBall_01"}}
@@ -126,19 +127,22 @@ public class OptionTests
         {
             foreach (var value in Hostile)
             {
+                var isChanged = false;
                 var changed = Change(level, member =>
                 {
-                    if (member.Name == name) member.Value = value.DeepClone();
+                    if (isChanged || member.Name != name) return;
+                    member.Value = value.DeepClone();
+                    isChanged = true;
                 });
                 preview.Details = Json.Read<MinigameDetails>(Json.WriteFull(new { gameConfigs = new { Easy = changed } }));
                 // Tells this round from the last one; the game offers no such option.
                 var modification = $$"""{"{{name}}{{Array.IndexOf(Hostile, value)}}":1}""";
                 preview.Setup(modification);
-                if (!app.StepUntil(() => preview.Game is { GamePlaying: true } playing && playing.currentRound!.modConfigJSON == modification, 5))
+                if (!app.StepWhileWaiting(() => preview.Game is { GamePlaying: true } played && played.currentRound!.modConfigJSON == modification))
                     broken.Add($"{name}={value.ToString(Newtonsoft.Json.Formatting.None)}");
             }
         }
-        Assert.Equal("", string.Join("\n", broken));
+        Assert.True(broken.Count == 0, string.Join("\n", broken));
 
         // Pieces carry their own configurations as texts, and those the configurations of their pictures.
         static string Change(string json, Action<JProperty> change)
