@@ -71,7 +71,7 @@ public sealed class ChatTests
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
-        foreach (var text in new[] { "", "  ", "^^week:a:1:b:2", "^^pvp:x", "__rose", new string('x', 2001) })
+        foreach (var text in new[] { "", "  ", "^^week:a:1:b:2", "^^week:\u0301a:1:b:2", "^^pvp:x", "__rose", new string('x', 2001) })
             Assert.NotNull(await mei.Refused("ChatRequest", Chat("Send", ben, text)));
         Assert.NotNull(await mei.Refused("ChatRequest", Chat("Send", mei, "me")));
 
