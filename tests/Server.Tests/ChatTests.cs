@@ -86,6 +86,10 @@ public sealed class ChatTests
 
         await ben.Ask("BlockListRequest", new() { ["action"] = "Add", ["params"] = new JsonObject { ["playerId"] = mei.Id } });
         Assert.NotNull(await mei.Refused("ChatRequest", Chat("Send", ben, "hello?")));
+        // A gift that would not arrive is not sold either.
+        before = await Coins();
+        Assert.NotNull(await mei.Refused("BuyGift", new() { ["giftKey"] = "rose", ["recipientId"] = ben.Id, ["purchaseId"] = "two" }));
+        Assert.Equal(before, await Coins());
         Assert.Single(await Page(ben, mei));
     }
 }
