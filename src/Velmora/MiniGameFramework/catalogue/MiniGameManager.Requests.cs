@@ -8,7 +8,7 @@ public sealed partial class MiniGameManager
     private const string PreviousWeek = "_previousWeek";
     private const float AlertSeconds = 2;
     private const double SecondsUntilNextTry = 60;
-    private static readonly TimeSpan CountersStayFresh = TimeSpan.FromMinutes(2);
+    private static readonly TimeSpan CountersStayFresh = TimeSpan.FromMinutes(2), PatienceWithDetails = TimeSpan.FromSeconds(4);
 
     private readonly KeptCalls _scores;
     private bool _inRound, _scoreIsKept;
@@ -27,6 +27,19 @@ public sealed partial class MiniGameManager
             while (Find(key) is null && _detailsQueue.CheckPendingDetails(key));
         }
         return Find(key) is { } details && _assetList.MinigameAvailable(details.assetId) ? details : null;
+    }
+
+    /// <summary>
+    /// Those of the games that can be played here, in their order, with one question to the server. What it does not tell in time is
+    /// left out and keeps the others waiting no longer.
+    /// </summary>
+    public async Task<List<MinigameDetails>> GetPlayableGames(IEnumerable<string> keys)
+    {
+        var asked = keys.Select(GetMinigameDetails).ToList();
+        var all = Task.WhenAll(asked);
+        if (!all.IsCompleted) await Task.WhenAny(all, Task.Delay(PatienceWithDetails, App.Timers));
+        return [.. asked.Where(game => game.IsCompletedSuccessfully).Select(game => game.Result).OfType<MinigameDetails>()
+            .Where(game => IsMiniGameAvailableLocally(game.key))];
     }
 
     public async Task<InstantGameConfig?> GetInstantGameConfig(string? id)

@@ -166,6 +166,9 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
     public bool IsMiniGameAvailableLocally(string key) =>
         key == randomKey || LocalMiniGames.Contains(key) && Find(key)?.releaseStatus >= VelmoraPrefs.thisAppReleaseStatus;
 
+    /// <summary>Games of other players are fetched when somebody looks at them: until then nothing speaks against one.</summary>
+    public bool MayBeAvailable(string key) => Find(key) == null || IsMiniGameAvailableLocally(key);
+
     public bool IsLocked(string key)
     {
         if (Find(key) is not { } details || details.releaseStatus < VelmoraPrefs.thisAppReleaseStatus) return true;
