@@ -97,7 +97,7 @@ internal static class VisitBench
     }
 
     /// <summary>Milliseconds that this thread has had a processor: other programs on a busy machine do not count.</summary>
-    private static double ThreadTime()
+    internal static double ThreadTime()
     {
         if (!OperatingSystem.IsLinux()) return Stopwatch.GetTimestamp() * 1000.0 / Stopwatch.Frequency;
         _ = clock_gettime(3, out var time);

@@ -1,10 +1,15 @@
 using System.Diagnostics;
 using System.Numerics;
+using System.Reflection;
 using Engine;
 using SkiaSharp;
 using Velmora.Tests;
 
 namespace Velmora.Bench;
+
+/// <summary>Marks a game in its worst moment, in a file of its own: it is measured with the others.</summary>
+[AttributeUsage(AttributeTargets.Method)]
+internal sealed class BusyWorldAttribute : Attribute;
 
 /// <summary>What a game's world costs: the step of many bodies, and the drawing of trails that grow for minutes.</summary>
 internal static class WorldBench
@@ -17,8 +22,10 @@ internal static class WorldBench
         Bodies();
         Trails("fading trails", life: 0.4f);
         Trails("tracks that stay", life: 1e6f);
-        Bricks();
-        Survivor();
+        var scenes = typeof(WorldBench).Assembly.GetTypes()
+            .SelectMany(type => type.GetMethods(BindingFlags.Static | BindingFlags.NonPublic))
+            .Where(method => method.IsDefined(typeof(BusyWorldAttribute)));
+        foreach (var scene in scenes) scene.CreateDelegate<Action>()();
     }
 
     private static Node World(AppHost host, bool draw)
@@ -88,7 +95,7 @@ internal static class WorldBench
     }
 
     /// <summary>A round of a game, drawn.</summary>
-    private static T Play<T>(AppHost host, Scope scope, string key, string config) where T : class, IMiniGameController
+    internal static T Play<T>(AppHost host, Scope scope, string key, string config) where T : class, IMiniGameController
     {
         host.Draw += () =>
         {
@@ -106,43 +113,7 @@ internal static class WorldBench
         return (T)round.MgController!;
     }
 
-    /// <summary>A brick breaker with more of everything than a level can hold.</summary>
-    private static void Bricks()
-    {
-        using var host = new AppHost();
-        using var scope = new Scope(null, DevSceneInstaller.InstallBindings);
-        var rows = Enumerable.Range(0, 24).Select(row => row % 4 == 1 ? "cgAAmcgAAmcgm" : row % 2 == 0 ? "cgmcgmcgmcgmc" : "gmcgmcgmcgmcg");
-        var level = BrickLevel.Read("c = #FF6D63 5\ng = #FFC53D 5\nm = #3BDCC0 4\n" + string.Join('\n', rows));
-        var game = Play<MG_brickBreaker>(host, scope, "brickbreaker", Json.Write(level));
-        var player = new BrickPlayer(host, game);
-        host.Input += () =>
-        {
-            player.Play();
-            player.Storm(balls: 5);
-        };
-        host.StepUntil(() => game.ActiveBallsCount >= 5);
-        Console.WriteLine($"brick breaker, {level.levelAssets.Count} bricks, {game.ActiveBallsCount} balls, lasers: {Frames(host, 600)}");
-    }
-
-    /// <summary>The arcade survivor in its worst moment: as many hazards as there may be, and all powers at once.</summary>
-    private static void Survivor()
-    {
-        using var host = new AppHost();
-        using var scope = new Scope(null, DevSceneInstaller.InstallBindings);
-        var game = Play<MG_ArcadeSurvivor>(host, scope, "arcadesurvivor", "{}");
-        var player = new SurvivorPlayer(host, game);
-        var (hazards, shots, frames) = (0, 0, 0);
-        host.Input += () =>
-        {
-            player.Play();
-            player.Storm(hazards: 50);
-            (hazards, shots, frames) = (hazards + game._hazardManager.Active.Count, shots + game._bulletManager.Flying, frames + 1);
-        };
-        var times = Frames(host, 600);
-        Console.WriteLine($"arcade survivor, {hazards / frames} hazards, {shots / frames} shots, sparks: {times}");
-    }
-
-    private static string Frames(AppHost host, int count)
+    internal static string Frames(AppHost host, int count)
     {
         host.Step(60);
         var times = Enumerable.Range(0, count).Select(_ => Time(() => host.Step())).Order().ToArray();

@@ -390,6 +390,39 @@ public sealed class DrawingTests : IDisposable
         Near(At(8, 0), 0, 0, 0);
     }
 
+    /// <summary>Red, and green where it is painted finely.</summary>
+    private sealed class Fineness : PaintedGraphic
+    {
+        protected override object Look => typeof(Fineness);
+        protected override bool PaintsApart => true;
+
+        protected override void Paint(SKCanvas canvas, float width, float height)
+        {
+            Thread.Sleep(50);
+            canvas.Clear(canvas.TotalMatrix.ScaleX > 1 ? SKColors.Lime : SKColors.Red);
+        }
+    }
+
+    [Fact]
+    public void What_is_seen_nearer_becomes_sharp_without_a_frame_that_waits()
+    {
+        var thing = Put("thing", null, 0, 0, 40, Rgba.Clear);
+        thing.Add<Fineness>();
+        Near(At(0, 0), 255, 0, 0);
+        thing.Scale = new(3);
+        Near(At(0, 0), 255, 0, 0);
+
+        // Nothing moves any more, and still the screen is drawn anew when the picture has come.
+        var watch = new ScreenWatch();
+        for (var i = 0; i < 20; i++)
+        {
+            _host.Step();
+            watch.Changes(_screen.Width, _screen.Height, 1);
+        }
+        Assert.True(_host.StepWhileWaiting(() => !watch.Changes(_screen.Width, _screen.Height, 1).IsEmpty));
+        Near(At(0, 0), 0, 255, 0);
+    }
+
     private sealed class Broken : Graphic
     {
         public override void Draw(SKCanvas canvas, float width, float height, float alpha) =>

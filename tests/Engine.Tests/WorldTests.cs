@@ -52,6 +52,40 @@ public sealed class WorldTests : IDisposable
         }
     }
 
+    /// <summary>A bend made of separate lines: what slides along it is never stopped where one ends, and touches it all the time.</summary>
+    [Theory]
+    [InlineData(ColliderForm.Circle)]
+    [InlineData(ColliderForm.Capsule)]
+    public void Lines_that_go_on_in_the_same_direction_have_no_corners(ColliderForm form)
+    {
+        const float radius = 1000;
+        for (var piece = 0; piece < 6; piece++)
+        {
+            var line = new Node("Line", _world);
+            line.Box.Size = new(2 * radius, 2 * radius);
+            var collider = line.Add<Collider>();
+            (collider.Form, collider.Friction) = (ColliderForm.Line, 0);
+            collider.Outline = [.. Enumerable.Range(piece * 8, 9).Select(i => i * MathF.PI / 48)
+                .Select(angle => new Vector2(0.5f) + new Vector2(MathF.Cos(angle), MathF.Sin(angle)) / 2)];
+        }
+        var car = Put(BodyKind.Free, new(radius - 45, 20), new(60, 90), form);
+        car.Node.Get<Collider>()!.Bounce = 0;
+        car.Velocity = new(0, 900);
+        var hits = 0;
+        car.Hit += _ => hits++;
+        for (var step = 0; step < 600 && car.Place.X > -radius / 2; step++)
+        {
+            // Held straight, as by a driver.
+            car.Spin = 0;
+            car.Node.Angle = MathF.Atan2(car.Place.Y, car.Place.X) * 180 / MathF.PI;
+            _host.Step();
+            Assert.InRange(car.Velocity.Length(), 700, 901);
+            Assert.InRange(car.Place.Length(), 900, radius - 25);
+        }
+        Assert.True(car.Place.X <= -radius / 2);
+        Assert.InRange(hits, 3, 30);
+    }
+
     [Fact]
     public void A_ball_keeps_its_speed_for_a_minute_between_four_walls()
     {

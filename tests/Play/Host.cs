@@ -42,10 +42,12 @@ internal sealed class Host : IDisposable
         using var database = new SqliteConnection($"Data Source={_database};Pooling=False");
         database.Open();
         using var command = database.CreateCommand();
-        // The reward of the day has been taken.
+        // The reward of the day has been taken, and nobody is taught these games again.
         command.CommandText = $"""
             UPDATE player SET xp = {xp} WHERE id = '{guest.Id}';
             INSERT OR REPLACE INTO login_calendar (player, claimed, last) VALUES ('{guest.Id}', 1, unixepoch() / 86400);
+            INSERT INTO player_game (player, game, tutorial_seen) SELECT '{guest.Id}', column1, 1 FROM (VALUES ('reflex'), ('counting'))
+                WHERE true ON CONFLICT DO UPDATE SET tutorial_seen = 1;
             """;
         command.ExecuteNonQuery();
         return guest;

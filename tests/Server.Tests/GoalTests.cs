@@ -71,6 +71,20 @@ public sealed class GoalTests
         Assert.Equal(count, (int)goals["Games_PlayRounds_10"]["progress"]!);
     }
 
+    [Theory]
+    [InlineData("profileStockPhotos/Robot_Avatar_1003", false)]
+    [InlineData("PlayerContent/0123456789abcdef0123456789abcdef.jpg", true)]
+    public async Task Only_a_photo_of_ones_own_reaches_its_goal(string photo, bool reached)
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        await player.Ask("SetStringDataToMyProfile", new()
+        {
+            ["key"] = "photoUrl", ["value"] = "https://images.invalid/zingwell/image/upload/v1/" + photo,
+        });
+        Assert.Equal(reached, (await Goals(player)).GetValueOrDefault("Photo_Upload") is { } goal && (int)goal["complete"]! == 1);
+    }
+
     [Fact]
     public async Task Videos_exchange_a_goal_and_add_to_the_bonus_once()
     {

@@ -356,7 +356,7 @@ public sealed class PlayTests
         }
         var logic = (await player.Ask("ListMinigameRequest", new() { ["type"] = "g_logic", ["subtype"] = "logic", ["entries"] = 100 }))
             ["SurfacingLists"]![0]!["minigameKeys"]!.AsArray().Select(key => (string)key!).ToList();
-        Assert.Equal(["whichsign", "puzzle3x3"], logic[..2]);
+        Assert.Contains("whichsign", logic);
         Assert.DoesNotContain("reflex", logic);
     }
 

@@ -37,10 +37,14 @@ static int WriteLevels()
     {
         var file = $"content/records/minigamesInventory/{Path.GetFileNameWithoutExtension(drawing)}.json";
         var record = Newtonsoft.Json.Linq.JObject.Parse(File.ReadAllText(file));
-        record["gameConfigs"] = new Newtonsoft.Json.Linq.JObject
+        var text = File.ReadAllText(drawing);
+        BaseGameConfig level = (string?)record["assetId"] switch
         {
-            ["Easy"] = Json.Write(Velmora.Tests.BrickLevel.Read(File.ReadAllText(drawing))),
+            "bubbleshooter" => Velmora.Tests.BubbleLevel.Read(text),
+            "racing" => Velmora.Tests.RaceLevel.Read(text),
+            _ => Velmora.Tests.BrickLevel.Read(text),
         };
+        record["gameConfigs"] = new Newtonsoft.Json.Linq.JObject { ["Easy"] = Json.Write(level) };
         File.WriteAllText(file, record + "\n");
         Console.WriteLine(file);
     }

@@ -31,13 +31,15 @@ public static class ScreenStage
             bindings.Instance<IService>(Server);
             bindings.Instance(Player);
             bindings.Instance(Substitute.For<IConnectionManager>());
-            bindings.Instance<IIQXPManager>(new Levels());
+            bindings.Instance(XpLevels);
             prepare?.Invoke(bindings);
         });
         Scope = MainScene.Open(app);
         Server.Signals = Signals;
         return Scope.Get<DisplayManager>();
     }
+
+    public static readonly IIQXPManager XpLevels = new Levels();
 
     private static ILocalUser NewPlayer()
     {

@@ -24,7 +24,11 @@ public static class PaintCache
     private static readonly Dictionary<Key, Task<SKImage>> Ordered = [];
     private static readonly List<Key> Wanted = [];
     private static bool _ordering;
+    private static int _finer;
     private static long _bytes, _uses;
+
+    /// <summary>Sharper pictures have come that nobody has seen yet.</summary>
+    internal static bool FinerWaits => Volatile.Read(ref _finer) > 0;
 
     /// <summary>Whether a picture of that size can be kept; larger things are painted directly.</summary>
     public static bool Holds(float width, float height, float reach, float scale) =>
@@ -69,10 +73,30 @@ public static class PaintCache
         return null;
     }
 
+    /// <summary>
+    /// For what can be seen already, only not as sharp: while a view is zoomed no frame waits for a better picture. It is painted
+    /// beside and there is none until it has come.
+    /// </summary>
+    public static SKImage? Refine(object what, float width, float height, float reach, float scale, Action<SKCanvas> paint)
+    {
+        if (!_ordering || Find(what, width, height, reach, scale) != null) return Get(what, width, height, reach, scale, paint);
+        var key = KeyOf(what, width, height, reach, scale);
+        if (!Ordered.ContainsKey(key))
+        {
+            Ordered[key] = Task.Run(() =>
+            {
+                try { return Paint(width, height, reach, scale, paint); }
+                finally { Interlocked.Increment(ref _finer); }
+            });
+        }
+        return null;
+    }
+
     /// <summary>From here on missing paintings are ordered.</summary>
     internal static void TakeOrders()
     {
         _ordering = true;
+        _finer = 0;
         foreach (var (key, painting) in Ordered)
         {
             if (painting.IsCompleted) Receive(key);

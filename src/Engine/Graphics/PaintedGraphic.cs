@@ -41,6 +41,8 @@ public abstract class PaintedGraphic : Graphic
         if (width <= 0 || height <= 0) return;
         var reach = MathF.Ceiling(Overflow);
         var scale = Renderer.PixelScale * Detail();
+        if (_image != null && scale != _scale && !_dirty && width == _width && height == _height && PaintsApart)
+            scale = Refine(width, height, reach, scale);
         var changed = _dirty || width != _width || height != _height || scale != _scale;
         if (changed || _image == null)
         {
@@ -62,6 +64,15 @@ public abstract class PaintedGraphic : Graphic
         }
         Blend.Color = SKColors.White.WithAlpha((byte)Math.Clamp(alpha * Color.A * 255 + 0.5f, 0, 255));
         DrawPicture(canvas, _image, -reach, -reach, scale, Blend, ref _turned);
+    }
+
+    /// <summary>The same thing, seen nearer or farther. Gives the scale of the picture that there is.</summary>
+    private float Refine(float width, float height, float reach, float scale)
+    {
+        if (!PaintCache.Holds(width, height, reach, scale)) return scale;
+        if (PaintCache.Refine(Look, width, height, reach, scale, c => Paint(c, width, height)) is not { } finer) return _scale;
+        (_image, _scale) = (finer, scale);
+        return scale;
     }
 
     private void PaintNow(SKCanvas canvas, float width, float height, float reach, float alpha)

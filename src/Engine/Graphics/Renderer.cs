@@ -173,7 +173,7 @@ public static partial class Renderer
 
     private static void DrawNode(SKCanvas canvas, Node node, in Matrix3x2 toScreen, float alpha, bool top = false, bool layersToo = false)
     {
-        if (!node.On && !(_ahead && top)) return;
+        if ((!node.On || node.IsFlat) && !(_ahead && top)) return;
         var components = node.Components;
         Mask? mask = null;
         SortingGroup? sorting = null;

@@ -37,7 +37,7 @@ public sealed class ScreenWatch
         Renderer.Show(this, _canvas, scale, left, top, pictureScale);
         var changes = Compare();
         (_before, _now) = (_now, _before);
-        return changes;
+        return PaintCache.FinerWaits ? new(0, 0, width, height) : changes;
     }
 
     internal void See(SKCanvas canvas, object what, int looks, bool tells, float width, float height, float alpha, float reach)

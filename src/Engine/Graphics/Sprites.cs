@@ -53,6 +53,7 @@ public sealed class Sprite
         // A sprite as large as this needs no finer picture than the largest that is kept.
         while (!PaintCache.Holds(into.Width, into.Height, Rim, scale)) scale /= 2;
         var tone = tint.WithAlpha(1);
+        if (kept.Image != null && kept.Scale != scale && kept.IsFor(this, into, tone)) scale = Refine(ref kept, scale);
         var resized = kept.LastWidth != into.Width || kept.LastHeight != into.Height;
         var same = kept.Of == this && kept.Scale == scale;
         // While the size changes from frame to frame the last picture is stretched.
@@ -99,6 +100,15 @@ public sealed class Sprite
             canvas.Restore();
         }
         Blend.ColorFilter = null;
+    }
+
+    /// <summary>The same thing, seen nearer or farther. Gives the scale of the picture that there is.</summary>
+    private float Refine(ref SpriteImage kept, float scale)
+    {
+        var (width, height, tone) = (kept.Width, kept.Height, kept.Tone);
+        if (PaintCache.Refine((this, tone), width, height, Rim, scale, c => Paint(c, width, height, tone)) is not { } finer) return kept.Scale;
+        (kept.Image, kept.Scale) = (finer, scale);
+        return scale;
     }
 
     private static SKColorFilter? Filter(Rgba tone) =>
@@ -153,6 +163,10 @@ public struct SpriteImage
     /// <summary>When the colour last changed, while the picture has not got it yet.</summary>
     internal long Toned;
     internal TurnedPicture Turned;
+
+    /// <summary>It shows that at this size, whatever it was made for.</summary>
+    internal readonly bool IsFor(Sprite sprite, SKRect into, Rgba tone) =>
+        Of == sprite && Width == into.Width && Height == into.Height && Tone == tone && Toned == 0;
 }
 
 /// <summary>The sprites of the content by key, each read once.</summary>

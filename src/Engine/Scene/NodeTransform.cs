@@ -80,6 +80,11 @@ public sealed partial class Node
         }
     }
 
+    /// <summary>Nothing is seen of it: it has no size, or it is seen edge-on.</summary>
+    internal bool IsFlat => _scale.X == 0 || _scale.Y == 0 || IsEdgeOn(_turnX) || IsEdgeOn(_turnY);
+
+    private static bool IsEdgeOn(float turn) => turn != 0 && MathF.Abs(MathF.Cos(turn * MathF.PI / 180)) < 1e-4f;
+
     /// <summary>From own coordinates to the world (origin: the middle of the screen).</summary>
     public Matrix3x2 World
     {

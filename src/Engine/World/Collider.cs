@@ -2,8 +2,11 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>A capsule lies along the longer side, with round ends.</summary>
-public enum ColliderForm { Box, Circle, Capsule, Outline }
+/// <summary>
+/// A capsule lies along the longer side, with round ends. A line is open and solid from both sides; things slide along it, and
+/// from one to the next that goes on in its direction, without catching on a corner.
+/// </summary>
+public enum ColliderForm { Box, Circle, Capsule, Outline, Line }
 
 /// <summary>
 /// The hull of a body: as large as its node's rectangle, also while that changes. It belongs to the nearest body above and to a
@@ -18,7 +21,7 @@ public sealed class Collider : Component
 
     public ColliderForm Form { get; set; }
 
-    /// <summary>Corners in shares of the rectangle, from its lower left; for <see cref="ColliderForm.Outline"/>.</summary>
+    /// <summary>Corners in shares of the rectangle, from its lower left; for an outline or a line.</summary>
     public Vector2[] Outline { get; set; } = [];
 
     /// <summary>A circle goes round the longer side in place of fitting inside the shorter one.</summary>

@@ -90,6 +90,13 @@ internal sealed class Hull
                 Position = Physics.ToMetres(Vector2.Transform(middle, way)),
             };
         }
+        if (look.Form == ColliderForm.Line)
+        {
+            var line = new Vertices(look.Outline.Select(c => Physics.ToMetres(Vector2.Transform(area.Min + c * area.Size, way))));
+            if (line.Count < 2) yield break;
+            yield return new ChainShape(line) { PrevVertex = 2 * line[0] - line[1], NextVertex = 2 * line[^1] - line[^2] };
+            yield break;
+        }
         var corners = look.Form == ColliderForm.Box ? Square : look.Outline;
         var outline = Corners(corners.Select(c => c * area.Size), area.Min, way);
         // One without any size has no inside.

@@ -135,6 +135,13 @@ public sealed partial class Physics
     private void Part(AetherContact contact)
     {
         var (a, b) = ((Collider)contact.FixtureA.Tag, (Collider)contact.FixtureB.Tag);
+        // Of several parts one may let go while another one still touches.
+        for (var edge = contact.FixtureA.Body.ContactList; edge != null; edge = edge.Next)
+        {
+            var other = edge.Contact;
+            if (other == contact || !other.Enabled || !other.IsTouching) continue;
+            if (Pair((Collider)other.FixtureA.Tag, (Collider)other.FixtureB.Tag) == Pair(a, b)) return;
+        }
         if (_touching.Remove(Pair(a, b))) _news.Add(new(Kind.Left, a, b, default, default));
     }
 

@@ -86,7 +86,8 @@ internal sealed class Profiles(Levels levels, Sockets sockets, Images images, La
         if (column == "photo_url")
             images.Replace(call, call.Database.First("SELECT photo_url FROM player WHERE id = ?1", r => r.Text(0), call.Player), by: value);
         call.Database.Execute($"UPDATE player SET {column} = ?2 WHERE id = ?1", call.Player, value);
-        if (column == "photo_url" && value.Length > 0)
+        // The faces that the game lends are no photo of one's own.
+        if (column == "photo_url" && value.Length > 0 && !value.Contains("/profileStockPhotos/"))
             goals.Value.Count(call, "Photo_Upload");
         return Reply.Done;
     }

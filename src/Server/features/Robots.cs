@@ -41,6 +41,9 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue) : IPeriodic
 
     private const int UsualScore = 1500;
 
+    /// <summary>So many games of a duel are not picked again.</summary>
+    private const int LastGames = 3;
+
     /// <summary>What robots say, a line a day, to a player who is away.</summary>
     private static readonly string[] Lines =
     [
@@ -101,7 +104,7 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue) : IPeriodic
             }
             else
             {
-                PlayFirst(work, duel, robot, Choose(work, duel.Other(robot), DuelGame.Find(work.Database, duel.Finished)!.Game));
+                PlayFirst(work, duel, robot, Choose(work, duel, duel.Other(robot)));
             }
         }
     }
@@ -115,13 +118,16 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue) : IPeriodic
         work.For(player).Push("PlayerBotDataUpdate", Invitations(work.For(player)));
     }
 
-    /// <summary>Mostly a game that the player knows, and not the same one twice in a row.</summary>
-    private string Choose(Work work, string player, string last)
+    /// <summary>Mostly a game that the player knows or learns at once, and not one of the duel's last ones.</summary>
+    private string Choose(Work work, Duel duel, string player)
     {
-        var games = Playable().Where(game => game != last).DefaultIfEmpty(last).ToList();
+        var last = work.Database.All("SELECT game FROM duel_game WHERE duel = ?1 ORDER BY updated DESC LIMIT ?2",
+            r => r.GetString(0), duel.Id, LastGames);
+        var games = Playable().Except(last).DefaultIfEmpty(last[0]).ToList();
         var played = work.Database.All("SELECT game FROM player_game WHERE player = ?1 AND (best > 0 OR lowest IS NOT NULL)",
             r => r.GetString(0), player);
-        var known = games.Intersect(played).ToList();
+        var easy = catalogue.Tagged("FTUE").Select(game => game.Text("key")!);
+        var known = games.Intersect(played.Union(easy)).ToList();
         var from = known.Count > 0 && Random.Shared.NextDouble() < 0.75 ? known : games;
         return from[Random.Shared.Next(from.Count)];
     }
@@ -154,7 +160,7 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue) : IPeriodic
         return Average(
                 """
                 SELECT avg(score) FROM (SELECT t.score FROM duel_game g JOIN duel_turn t ON t.game = g.id AND t.player = ?1
-                WHERE g.duel IN (SELECT duel FROM duel_member WHERE player = ?1) AND g.game = ?2 AND NOT t.surrendered
+                WHERE g.duel IN (SELECT duel FROM duel_member WHERE player = ?1) AND g.game = ?2 AND t.score > 0
                 ORDER BY t.at DESC LIMIT 5)
                 """)
             ?? Average(

@@ -63,6 +63,11 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
     /// <summary>Seconds for what <see cref="MG_rest"/> shows; 0 for a game that has shown an end of its own.</summary>
     protected float MgEndPause = 0.4f;
 
+    /// <summary>
+    /// The round ends with this question: its board stays until <see cref="MG_rest"/>, also in games that clear it after each answer.
+    /// </summary>
+    protected bool MG_isLastQuestion { get; private set; }
+
     protected bool MG_playing;
 
     /// <summary>A game without questions sets it to end the round.</summary>
@@ -332,6 +337,7 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
         for (var i = 0; i < MG_numberOfQuestions; i++)
         {
             MG_gamesController.StartQuestion(i);
+            MG_isLastQuestion = i + 1 == MG_numberOfQuestions;
             MG_gamesController.HideAnswerPointers();
             MG_waitForQuestion = false;
             MG_waitForAnswer = true;
@@ -361,7 +367,7 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
             if (isCorrect)
             {
                 _rightAnswers++;
-                var delay = Reward(isLast: i + 1 == MG_numberOfQuestions);
+                var delay = Reward();
                 if (delay > 0) yield return Wait.Seconds(delay);
             }
             else
@@ -376,11 +382,11 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
     }
 
     /// <summary>Sound and points of a correct answer; gives the seconds to wait before going on.</summary>
-    private float Reward(bool isLast)
+    private float Reward()
     {
         _soundManager.PlaySound(MiniGameSoundId.CorrectAnswer);
         var effect = MG_CalculatePoints()?.Duration ?? 0;
-        var delay = isLast ? Math.Max(MgCorrectAnswerDelay, effect) : MgCorrectAnswerDelay;
+        var delay = MG_isLastQuestion ? Math.Max(MgCorrectAnswerDelay, effect) : MgCorrectAnswerDelay;
         if (delay > 0 && MG_defaultAnimationForCorrectAnswer) MG_gamesController.AnimateCorrectAnswer();
         return delay;
     }

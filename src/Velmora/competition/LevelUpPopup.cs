@@ -150,13 +150,14 @@ public sealed class LevelUpPopup : ConditionalPopup
         var stage = scene.Put("Stage", 0, 72, 554, 260);
         stage.Scale = new(1.12f);
         popup._rewardDisplayWidget = RewardDisplayWidget.On(stage.Put("Reward", 0, 0, 554, 260));
+        popup._rewardDisplayWidget.RewardDescriptionText.Tone(Look.Ink);
         popup._rewardDescriptionLabel = card.Text("", TextStyle.Body, 30, 696, 590, 72, Align.Middle);
         popup._withIt = card.Text("", TextStyle.BigNumber.At(42), 40, 770, 570, 54, Align.Middle).Tone(Look.Gold);
         popup._withIt.Rich = true;
 
         var next = popup._nextFeaturePopup = scene.Put("Next", 77, 20, 400, 370);
         popup._nextFeatureImage = next.Sprite("icons/lock", 90, 10, 220, 220);
-        popup._nextFeatureTitle = next.Text("", TextStyle.Title, 0, 244, 400, 66, Align.Middle).Shrink(30).OneLine();
+        popup._nextFeatureTitle = next.Text("", TextStyle.Title, 0, 244, 400, 66, Align.Middle).Tone(Look.Ink).Shrink(30).OneLine();
         popup._nextFeatureLevel = next.Text("", TextStyle.Head, 0, 308, 400, 48, Align.Middle).Tone(Look.Ink);
         next.On = false;
         new Node("Guide", popup.Node) { On = false }.Add<FTUE_LevelUp>();

@@ -113,12 +113,6 @@ public sealed class PvpStartGameToastPopup : Popup
         _isSetup = false;
     }
 
-    // The face stands where the sign for options would be.
-    private sealed class InvitedGame : MiniGameWidget
-    {
-        protected override bool ShowsOptions => false;
-    }
-
     [Template("Injected/Panels/PVP/PvpStartGameToastPopup")]
     private static Node Build()
     {
@@ -138,7 +132,7 @@ public sealed class PvpStartGameToastPopup : Popup
         card.Put("Light", 25, -210, 700, 560).Add<Lamp>().Strength = 0.25f;
         var tile = card.Put("Game", 374, -78, 250, 250);
         tile.Angle = 5;
-        popup._game = MiniGameWidget.On<InvitedGame>(tile, 250, words: false);
+        popup._game = MiniGameWidget.On<MiniGameWidget>(tile, 250, words: false);
         popup._opponentWidget = PlayerDisplayWidget.On(card.Put("Opponent", 84, -140, 316, 316));
         popup._name = card.Text("", TextStyle.Hero.At(84), 40, 206, 670, 86, Align.Middle).Shrink(40).OneLine();
         popup._inviteMessageLabel = card.Text("invited you to play...", TextStyle.Body.At(28), 40, 298, 670, 44, Align.Middle);

@@ -1,3 +1,6 @@
+using System.Numerics;
+using Engine;
+
 namespace Velmora;
 
 /// <summary>Says what a currency is good for, pointing at its counter.</summary>
@@ -8,7 +11,7 @@ public sealed class CurrencyToolTipPopup : Popup
     // Further out the arrow would stand on the round corner.
     private const float MostAside = 238;
 
-    private const float Height = 196, MoreHeight = 82;
+    private const float Height = 196, MoreHeight = 82, ReadingTime = 8;
 
     [Inject] private readonly DailyReplayToken _daily = null!;
     [Inject] private readonly AdManager _ads = null!;
@@ -24,8 +27,18 @@ public sealed class CurrencyToolTipPopup : Popup
         _moreButton.Clicked += () => Close(completion: _openMore);
     }
 
+    // A tap beside it does what it would do without the tip.
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        if (App.Host.Pointers.Touches.Now.Any(touch => touch.Phase == TouchPhase.Began && !IsOnCard(touch.Position))) Close();
+    }
+
+    private bool IsOnCard(Vector2 screen) => _chrome.Node.Box.Area.Contains(_chrome.Node.ToLocal(PointerSystem.ToWorld(screen)));
+
     public void ResetFor(Wallet.CurrencyType type, Node location)
     {
+        SetTimer(ReadingTime);
         // Measured on the screen: the card is still growing.
         OfferMore(type);
         var at = Node.ToLocal(location.ToWorld(location.Box.Area.Center));
@@ -69,10 +82,7 @@ public sealed class CurrencyToolTipPopup : Popup
         var root = new Node("CurrencyToolTipPopup");
         root.Box.Stretch();
         var popup = root.Add<CurrencyToolTipPopup>();
-        // A tap anywhere is enough to read on.
-        root.Fill("Beside").Add<TapArea>();
-        popup._dismissButton = root.Find("Beside")!.Add<ClickReaction>();
-        popup._dismissButton.PulseOnClick = false;
+        popup._openType = OpenType.Push;
         var card = root.Put("Card", 75, 118, 600, Height);
         popup._chrome = card.Add<OpacityGroup>();
         popup._arrow = card.Put("Arrow", 280, -14, 40, 40);

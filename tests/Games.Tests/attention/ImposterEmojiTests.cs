@@ -5,7 +5,7 @@ public sealed class ImposterEmojiTests
     [CarefulPlayer("imposteremoji", 1.5, 5)]
     private static Node Tap(IMiniGameController game) => ((MG_imposterEmoji)game).CorrectButton;
 
-    [SeededPuzzle("imposteremoji", "3: 1/302/2.9 1/55/2.4 1/183/2.8 4/52/2.1", "9a9f7f706343adf7")]
+    [SeededPuzzle("imposteremoji", "3: 1/302/2.9 1/55/2.4 1/183/2.8 7/52/2.1", "72a8433c9230af2f")]
     private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom _)
     {
         var questions = new ImposterEmojiQuestions(4, random);
@@ -19,16 +19,26 @@ public sealed class ImposterEmojiTests
     public void One_face_differs_and_is_a_look_alike_of_all_others()
     {
         var pairs = new HashSet<(string, string)>();
-        for (var seed = 0; seed < 3000; seed++)
+        for (var seed = 0; seed < 1500; seed++)
         {
-            var (place, tiles) = new ImposterEmojiQuestions(15, Seeds.Random($"{seed}")).Next();
+            var questions = new ImposterEmojiQuestions(15, Seeds.Random($"{seed}"));
+            var (odd, common) = Pair(questions);
+            // Whoever begins gets a pair that is easily told apart.
+            Assert.Contains(new[] { odd, common }, face => face is "a8" or "b4" or "c5" or "d2");
+            pairs.Add((odd, common));
+            pairs.Add(Pair(questions));
+        }
+        // Every face is the different one now and then.
+        Assert.Equal(ImposterEmojiQuestions.Faces.Order(), pairs.Select(pair => pair.Item1).Distinct().Order());
+
+        static (string Odd, string Common) Pair(ImposterEmojiQuestions questions)
+        {
+            var (place, tiles) = questions.Next();
             var others = Assert.Single(tiles.Where((_, i) => i != place).Select(tile => tile.Face).Distinct());
             var (odd, common) = (ImposterEmojiQuestions.Faces[tiles[place].Face], ImposterEmojiQuestions.Faces[others]);
             Assert.NotEqual(odd, common);
             Assert.Equal(odd[0], common[0]);
-            pairs.Add((odd, common));
+            return (odd, common);
         }
-        // Every face is the different one now and then.
-        Assert.Equal(ImposterEmojiQuestions.Faces.Order(), pairs.Select(pair => pair.Item1).Distinct().Order());
     }
 }

@@ -81,6 +81,25 @@ public sealed class LightBeamsTests : TestApp
         Assert.All(game.UserButtons, button => Assert.False(button.IsOnLaserGrid || button.IsSelected));
     }
 
+    [Fact]
+    public void When_the_time_is_up_the_light_shows_its_way()
+    {
+        for (var round = 0; round < 8; round++)
+        {
+            Host.Clock.SetCalendar(new(2026, 3, 1, 12, round, 0, TimeSpan.Zero));
+            using var stage = new Stage(Host, "lightbeams", "{\"timer\": 2, \"questions\": 2}");
+            var game = stage.Get<MG_lightBeams>();
+            // What the player has done so far is of no use.
+            foreach (var cell in game._laserCells.Where(cell => cell.MapCell.type == CellType.Floor).Take(2)) stage.Tap(cell.Node);
+            stage.Tap(game._laserCells.First(cell => cell.MapCell.type == CellType.Mirror).Node);
+            Assert.False(game.RunLaser());
+            Assert.True(Host.StepUntil(() => !game.GamePlaying, 3));
+            Assert.True(game.RunLaser());
+            stage.WaitForTurn();
+            Assert.Equal((0, false), (game.ScoreEarned, game.RunLaser()));
+        }
+    }
+
     [Theory]
     [InlineData("{\"timer\": 1, \"questions\": 0, \"totalMirrors\": 0, \"numUserMirrors\": 0}")]
     [InlineData("{\"timer\": 1, \"totalMirrors\": 9999, \"numUserMirrors\": 9999}")]

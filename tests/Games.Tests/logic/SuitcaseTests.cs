@@ -56,6 +56,25 @@ public sealed class SuitcaseTests : TestApp
         Assert.Equal(0, game.ScoreEarned);
     }
 
+    /// <summary>One fruit in the middle column does not tell whether the suitcase is mirrored.</summary>
+    [Fact]
+    public void Where_two_places_look_right_both_are()
+    {
+        using var stage = new Stage(Host, "suitcase", "{\"numFruits\": 2, \"questions\": 20}");
+        var game = stage.Get<MG_Suitcase>();
+        var twins = 0;
+        for (var i = 0; i < 20; i++)
+        {
+            Host.StepFor(1);
+            var twin = game.Question.Twin(3);
+            if (twin != null) twins++;
+            stage.Tap(twin is { } place ? game._rotatedBasket.Cells[place].Node : game.Correct.Node);
+            stage.WaitForTurn();
+        }
+        Assert.InRange(twins, 1, 19);
+        Assert.Equal((20, 20), stage.Finished[0].achieved);
+    }
+
     [Theory]
     [InlineData("{\"timer\": 1, \"questions\": 2, \"numRows\": 0, \"numColumns\": -1, \"numFruits\": 99, \"maxMirrorCheckValue\": 0}", 4)]
     [InlineData("{\"timer\": 1, \"numRows\": 900, \"numColumns\": 900, \"minRotationMultiplier\": 9, \"maxRotationMultiplier\": 2}", 25)]

@@ -19,8 +19,8 @@ internal static class AccountPlays
         player.Tap("Accept", 30);
         Thread.Sleep(1000);
         player.TapAt(689, 869);
-        player.Tap("Friends");
-        player.Miss("That's all of them");
+        player.Tap("Games");
+        player.See("Play again");
 
         player.TapAt(MenuX, TopY);
         player.Tap("Account");

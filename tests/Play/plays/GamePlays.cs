@@ -18,7 +18,7 @@ internal static class GamePlays
             player.Tap("Claim");
             if (round < 2) player.See("Still free");
         }
-        player.See("Level up");
+        player.See("Your Rewards");
         player.Tap("Claim");
         player.Tap("Keep playing");
         // The first new level leads home.
@@ -33,8 +33,8 @@ internal static class GamePlays
     /// <summary>A new player comes to the page of the first game and reads what it is about.</summary>
     internal static void Arrive(Player player)
     {
-        player.See("Welcome to the fair");
-        player.TapAt(SwitchX, player.See("I agree to the").Y);
+        player.See("Welcome to the fair", 40);
+        player.TapAt(SwitchX, player.See("I agree to the", 30).Y);
         player.Tap("Let's start");
         player.Tap("Bottom");
         player.Tap("Play");

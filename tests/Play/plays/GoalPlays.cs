@@ -20,6 +20,7 @@ internal static class GoalPlays
         player.See("Duels", 40);
         player.Miss("Day 1");
         player.Tap("Games");
+        player.Tap("Numbers");
         player.Tap("Bottom");
         GamePlays.PlayRound(player);
         // The calendar does not come over a round or its result.
@@ -32,10 +33,7 @@ internal static class GoalPlays
 
         player = table.Game();
         Greeted(player, "Day 1");
-        // The first coins are explained.
-        player.See("Use Coins");
-        player.TapAt(375, 1250);
-        player.Miss("Use Coins");
+        // The first coins are explained meanwhile; whoever goes on at once need not put that away.
         GoToGoals(player);
         player.Tap("Collect");
         player.Miss("Collect");

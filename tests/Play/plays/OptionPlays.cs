@@ -91,6 +91,7 @@ internal static class OptionPlays
         PutPhoto(Path.Combine(table.Home, "Ada"));
         var (ada, bruno) = (table.GameOf("Ada"), table.GameOf("Bruno"));
         ada.Tap("Games", 60);
+        ada.Tap("Numbers");
         ada.Tap("Sheep");
         ada.Tap("Duel");
         ada.Tap("Bruno");

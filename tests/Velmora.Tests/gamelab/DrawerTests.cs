@@ -4,32 +4,13 @@ using DrawerMode = Velmora.GameLabDrawer.DrawerMode;
 namespace Velmora.Tests;
 
 /// <summary>The sheet of the level editors under a finger, and what its panels do to a level.</summary>
-public sealed class DrawerTests : StageTests
+public sealed class DrawerTests : LevelEditorTests<BrickBreakerGameLabPanel>
 {
-    private readonly BrickBreakerGameLabPanel _editor;
+    public DrawerTests() => OpenNew();
 
-    public DrawerTests()
-    {
-        BrickBreakerGameLabPanel? editor = null;
-        Screens.LoadGameLabPanel<BrickBreakerGameLabPanel>("brickbreaker", panel => editor = panel);
-        _editor = editor!;
-        Screens.PushPanel(_editor, animate: false);
-        _editor.LabGameDetails = new() { key = "mine", assetId = "brickbreaker", title = "Mine", creatorId = StandIns.PlayerId };
-        Host.Step();
-        Assert.True(Host.StepWhileWaiting(() => !_editor.Node.Find("Blocker")!.On));
-        Host.Step();
-    }
-
-    protected override void Bind(Bindings bindings)
-    {
-        Player.Ready();
-        bindings.Instance(Substitute.For<IIQXPManager>());
-        Server.On<LogEventRequest_GameLabRequest>(request =>
-            request.Action == "Save" ? $$$"""{"scriptData":{"miniGameList":[{{{request.Params!.JSON}}}]}}""" : Reply.With(new { }));
-    }
+    protected override string Game => "brickbreaker";
 
     private GameLabDrawer Drawer => _editor.Controls.GameLabDrawer;
-    private GameLabWorkspace Workspace => _editor.Controls.Workspace;
 
     private T Open<T>(DrawerMode mode = DrawerMode.Medium) where T : DrawerPanel
     {
@@ -87,6 +68,25 @@ public sealed class DrawerTests : StageTests
             Host.Step();
             Assert.Equal(0.5f - way / Look.Height, Drawer.NormalizedHeight, 3);
         }
+    }
+
+    [Theory]
+    // Down from the first row; in the middle of the list; up; across the single row.
+    [InlineData(DrawerMode.Medium, 0, -320, DrawerMode.Small)]
+    [InlineData(DrawerMode.Medium, 200, -320, DrawerMode.Medium)]
+    [InlineData(DrawerMode.Medium, 0, 320, DrawerMode.Medium)]
+    [InlineData(DrawerMode.Small, 0, 320, DrawerMode.Medium)]
+    public void A_finger_that_the_list_has_no_use_for_moves_the_drawer(DrawerMode from, float scrolled, float way, DrawerMode to)
+    {
+        var list = Open<DrawerPanel_BrickBlocks>(from).Node.Below<ScrollView>()!;
+        list.Offset = new(0, scrolled);
+        Host.Step();
+        var place = list.Node.ToWorld(new(0, list.Node.Box.Area.Top - 80));
+        Host.Drag(place, place + new Vector2(0, way), 60);
+        Host.StepFor(0.4);
+        Assert.Equal(to, Drawer.GetDrawerMode());
+        // The list is its own master again.
+        Assert.True(list.ActiveAndEnabled);
     }
 
     [Fact]
@@ -203,5 +203,48 @@ public sealed class DrawerTests : StageTests
         Assert.Equal((100000, 0), (rules.BallSpeed, rules.RandomPowerPercent));
 
         IEnumerable<string> On() => rules.Node.AllBelow<Toggle>().Where(toggle => toggle.IsOn).Select(toggle => toggle.Node.Name);
+    }
+
+    // ---- the way to the other players
+
+    [Fact]
+    public void Only_a_game_that_was_saved_is_published()
+    {
+        var info = Open<DrawerPanel_GameInfo>();
+        info.OpenPublishGroup();
+        Host.StepFor(0.5);
+        Host.Tap(info.Node.Find("Publish")!.Below<InputField>()!.Node);
+        Host.Type("!");
+        Host.Tap(info.Node.Find("Publish/Sheet/Remix/Switch")!);
+
+        // It cannot be saved: tried once, told, and nothing follows.
+        Server.On<LogEventRequest_GameLabRequest>(Reply.Lost);
+        Publish("Publish/Sheet", () => Alert.StartsWith("Your game could not be saved", StringComparison.Ordinal));
+        Screens.CurrentPopup!.Close();
+        Host.StepFor(1);
+        Assert.False(info.Node.Find("Confirmation")!.On);
+        Assert.Single(Sent("Save"));
+
+        Server.On<LogEventRequest_GameLabRequest>(request => request.Action == "Publish" ? Reply.Refused() : Answer(request));
+        Publish("Publish/Sheet", () => info.Node.Find("Confirmation")!.On);
+        Assert.Equal("Mine!", Sent("Save")[1].Params!.GetString("title"));
+        Publish("Confirmation", () => Alert.StartsWith("Error: There was an unexpected error", StringComparison.Ordinal));
+        Host.StepFor(3);
+        Assert.Equal(("", true), (Alert, info.Node.Find("Confirmation")!.On));
+
+        Server.On<LogEventRequest_GameLabRequest>(Answer);
+        Publish("Confirmation", () => Screens.CurrentPopup is PublishGameSuccessPopup);
+        Assert.IsType<GameDetailsPanel>(Screens.CurrentPanel);
+        Assert.True(Sent("Publish")[1].Params!.GetBoolean("isRemixable"));
+
+        List<LogEventRequest_GameLabRequest> Sent(string action) =>
+            [.. Server.All<LogEventRequest_GameLabRequest>().Where(request => request.Action == action)];
+
+        void Publish(string group, Func<bool> until)
+        {
+            Host.StepFor(0.5);
+            Host.Tap(info.Node.Find(group)!.AllBelow<Slab>().Single(slab => slab.Text == "Publish").Node);
+            Assert.True(Host.StepWhileWaiting(until), Alert);
+        }
     }
 }

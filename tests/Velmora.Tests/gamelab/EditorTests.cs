@@ -1,29 +1,33 @@
 using System.Numerics;
+using SkiaSharp;
 
 namespace Velmora.Tests;
 
 /// <summary>A level is built by hand, stored, and found again.</summary>
-public sealed class EditorTests : StageTests
+public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
 {
     private const float Cell = BrickBreakerTemplate.Cell;
 
-    private MinigameDetails? _stored;
-    private BrickBreakerGameLabPanel _editor = null!;
+    private const string Taken = """{"url":"http://images.invalid/v7/Icons/new.png","version":7,"public_id":"Icons/new"}""";
+
+    private sealed class Web(Func<string?> answer) : HttpMessageHandler
+    {
+        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel) =>
+            Task.FromResult(answer() is { } body
+                ? new HttpResponseMessage(System.Net.HttpStatusCode.OK) { Content = new StringContent(body) }
+                : new(System.Net.HttpStatusCode.ServiceUnavailable));
+    }
+
+    private string? _pictureHost = Taken;
+
+    protected override string Game => "brickbreaker";
 
     protected override void Bind(Bindings bindings)
     {
-        Player.Ready();
-        bindings.Instance(Substitute.For<IIQXPManager>());
-        Server.On<LogEventRequest_GameLabRequest>(request => request.Action == "Save" ? Keep(request.Params!.JSON) : Reply.With(new { }));
+        base.Bind(bindings);
+        bindings.Instance(new WebClient(new Web(() => _pictureHost)));
     }
 
-    private Reply Keep(string record)
-    {
-        _stored = Json.Read<MinigameDetails>(record);
-        return $$$"""{"scriptData":{"miniGameList":[{{{record}}}]}}""";
-    }
-
-    private GameLabWorkspace Workspace => _editor.Controls.Workspace;
     private List<BrickObjectWorkspaceItem> Bricks => [.. Workspace.SpawnedItems.OfType<BrickObjectWorkspaceItem>()];
 
     private string Level => string.Join(' ', Bricks.Select(Describe).Order());
@@ -35,24 +39,6 @@ public sealed class EditorTests : StageTests
         var corner = (record.localPosition - record.sizeDelta / 2) / Cell;
         return FormattableString.Invariant($"{corner.X},{corner.Y}:{record.sizeDelta.X / Cell}x{record.sizeDelta.Y / Cell}");
     }
-
-    private void Open(MinigameDetails game)
-    {
-        Screens.LoadGameLabPanel<BrickBreakerGameLabPanel>("brickbreaker", panel => _editor = panel!);
-        Screens.PushPanel(_editor, animate: false);
-        _editor.LabGameDetails = game;
-        Wait();
-    }
-
-    /// <summary>Until nothing is loaded or saved any more.</summary>
-    private void Wait()
-    {
-        Host.Step();
-        Assert.True(Host.StepWhileWaiting(() => !_editor.Node.Find("Blocker")!.On));
-        Host.Step();
-    }
-
-    private void OpenNew() => Open(new() { key = "mine", assetId = "brickbreaker", title = "Mine", creatorId = StandIns.PlayerId });
 
     private static Vector2 Middle(float column, float row) =>
         new(-BrickBreakerTemplate.Columns * Cell / 2 + (column + 0.5f) * Cell, Look.Height / 2 - 1152 + (row + 0.5f) * Cell);
@@ -70,12 +56,6 @@ public sealed class EditorTests : StageTests
     {
         _editor.BrickSelectedAction(BrickPresets.Categories.SelectMany(category => category.assetPresets).First(one => one.name == preset));
         foreach (var (column, row) in cells) Tap(column, row);
-    }
-
-    private void Press(ClickReaction button)
-    {
-        Host.Tap(button.Node);
-        Host.StepFor(0.5);
     }
 
     [Fact]
@@ -169,5 +149,92 @@ public sealed class EditorTests : StageTests
         Stamp("Wall", (2, 5));
         Press(_editor.Controls.DuelButton);
         Assert.StartsWith("Your level has no bricks.", Alert);
+    }
+
+    [Fact]
+    public void Scenery_is_moved_sized_and_turned_and_found_again()
+    {
+        OpenNew();
+        var preset = Workspace.GetToolPanel<DrawerPanel_Decorations>()!.PanelPresets!.First(one => one.name == "Sun");
+        Workspace.SpawnWorkspaceItem(preset);
+        Host.Step(2);
+        var record = ((IDecorationAsset)Workspace.SelectedItem!.WorkspaceAsset!).Record;
+        var middle = record.localPosition;
+        Drag(middle, new(-100, 200));
+        // A finger off its middle keeps its distance.
+        Assert.Equal(new Vector2(-100, 200), record.localPosition, (a, b) => (a - b).Length() < 0.1f);
+
+        // The grip at the corner makes it larger on both sides, the one above turns it.
+        var half = record.size.X / 2 + 9;
+        Drag(record.localPosition + new Vector2(half, -half), record.localPosition + new Vector2(half + 40, -half - 40));
+        Assert.True(record.size.X > 200 && record.size.X == record.size.Y, record.size.ToString());
+        half = record.size.X / 2 + 9;
+        Drag(record.localPosition + new Vector2(0, half), record.localPosition + new Vector2(half, 0));
+        Assert.Equal(-90, record.rotation, 2f);
+
+        var built = _editor.HasUnsavedChanges() ? _editor.LabGameDetails!.GetGameConfigJson() : null;
+        Press(_editor.Controls.SaveButton);
+        Wait();
+        Press(_editor.Controls.ExitButton);
+        Open(_stored!);
+        Assert.False(_editor.HasUnsavedChanges());
+        Assert.Equal(built, _editor.LabGameDetails!.GetGameConfigJson());
+        // The stored mapping brings its preset back, so that it can become a favourite.
+        Assert.Equal("Sun", Workspace.GetAssetPreset(Workspace.SpawnedItems[0].WorkspaceAsset!.InstanceId)?.name);
+    }
+
+    [Fact]
+    public void Favourites_come_back_with_their_stars()
+    {
+        OpenNew();
+        Stamp("Five hits", (2, 5));
+        var brick = Workspace.SpawnedItems[0].WorkspaceAsset!;
+        var preset = Workspace.GetAssetPreset(brick.InstanceId)!;
+        Workspace.AddFavorite(preset.As(GameLabFavoriteIcon.RedStar, brick.GetConfigJson()));
+        Workspace.AddFavorite(preset.As(GameLabFavoriteIcon.BlueStar, brick.GetConfigJson()));
+        Press(_editor.Controls.SaveButton);
+        Wait();
+        Press(_editor.Controls.ExitButton);
+        Open(_stored!);
+        var favorites = Workspace.GetFavoritesPanel()!.PanelPresets!;
+        Assert.Equal(["Five hits.BlueStar", "Five hits.RedStar"], favorites.Select(favorite => favorite.PresetId));
+        Assert.Equal(5, ((BrickPreset)favorites[0]).config.hitBreakCount);
+        Assert.False(_editor.HasUnsavedChanges());
+    }
+
+    [Theory]
+    [InlineData(Taken, "new.png")]
+    [InlineData(null, "brickbreaker.png")]
+    public void A_game_gets_its_pictures_from_its_round_and_is_saved_without_them(string? pictureHost, string icon)
+    {
+        Open(new() { key = "mine", assetId = "brickbreaker", title = "Mine", iconUrl = "brickbreaker.png", creatorId = StandIns.PlayerId });
+        Stamp("Coral", (2, 5));
+        using var surface = SKSurface.Create(new SKImageInfo(64, 64));
+        _editor.Controls.GameInfoPanel.SetTextureOptions([new(surface.Snapshot(), new(0.5f))]);
+        _pictureHost = pictureHost;
+        Press(_editor.Controls.SaveButton);
+        Wait();
+        Assert.Equal((MinigameState.Complete, icon), (_stored!.state, _stored.iconUrl));
+        Assert.Equal(pictureHost == null ? "Upload error.\nTry again later" : "", Alert);
+    }
+
+    [Theory]
+    [InlineData(0.5f, 0.5f, 0.5f, 25, 25)]
+    [InlineData(0.95f, 0.5f, 0.5f, 50, 25)]
+    [InlineData(0f, 1f, 0.2f, 0, 0)]
+    public void An_icon_is_cut_inside_its_picture(float x, float y, float size, int left, int top)
+    {
+        using var surface = SKSurface.Create(new SKImageInfo(100, 100));
+        for (var i = 0; i < 100; i++)
+        {
+            using var column = new SKPaint { Color = new((byte)i, 0, 0), BlendMode = SKBlendMode.Plus };
+            surface.Canvas.DrawRect(i, 0, 1, 100, column);
+            using var row = new SKPaint { Color = new(0, (byte)i, 0), BlendMode = SKBlendMode.Plus };
+            surface.Canvas.DrawRect(0, i, 100, 1, row);
+        }
+        using var icon = GameIconCreatorBase.GenerateCroppedTexture(new(surface.Snapshot(), new(x, y), size));
+        using var pixels = SKBitmap.FromImage(icon);
+        var corner = pixels.GetPixel(0, 0);
+        Assert.Equal(((int)(size * 100), left, top), (icon.Width, corner.Red, corner.Green));
     }
 }

@@ -67,11 +67,13 @@ public class AppPopupTests : StageTests
     [Fact]
     public void The_menu_comes_from_outside_each_time_and_leads_on()
     {
-        Screens.SetRootPanelGeneric<GameLabCreatePanel>(animate: false);
+        var roof = Main.Get<MainCanvases>().PanelCanvas.Put("Roof", 0, 0, Look.Width, Look.RoofHeight);
+        var button = SlidingMenuPopup.AddButton(roof);
+        Main.Inject(roof);
         for (var i = 0; i < 2; i++)
         {
             Host.Step();
-            Host.Tap(Main.Get<TopNavBar>().Node.Find("Menu")!);
+            Host.Tap(button);
             var menu = Assert.IsType<SlidingMenuPopup>(Screens.CurrentPopup);
             var paper = menu.Node.Find("Chrome/Menu")!;
             Assert.True(paper.Box.Place.X < -300);

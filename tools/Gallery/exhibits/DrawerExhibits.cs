@@ -8,6 +8,10 @@ internal static class DrawerExhibits
 {
     [Exhibit("editors/drawer-bricks", After = 3)] private static void Bricks(Node page) => Open<DrawerPanel_BrickBlocks>();
 
+    [Exhibit("editors/drawer-bricks-end", After = 4)]
+    private static void BricksEnd(Node page) => Open<DrawerPanel_BrickBlocks>(editor => App.Timers.After(0.5, () =>
+        editor.Controls.GameLabDrawer.CurrentPanel!.Node.Below<ScrollView>()!.Position = default));
+
     [Exhibit("editors/drawer-small", After = 3.5)]
     private static void Small(Node page) => Open<DrawerPanel_BrickBlocks>(editor =>
         App.Timers.After(0.5, () => editor.Controls.GameLabDrawer.SetDrawerMode(DrawerMode.Small)));
@@ -30,9 +34,56 @@ internal static class DrawerExhibits
     [Exhibit("editors/drawer-publish", After = 3.5)]
     private static void Publish(Node page) => Open<DrawerPanel_GameInfo>(editor => editor.Controls.GameInfoPanel.OpenPublishGroup());
 
+    [Exhibit("editors/drawer-icon", After = 3.5)]
+    private static void Icon(Node page) => Open<DrawerPanel_GameInfo>(editor =>
+    {
+        ShowRounds(editor);
+        editor.Node.AllBelow<Slab>().Last(slab => slab.Sign?.Kind == Material.Icons.MaterialIconKind.Pencil).Click.OnPointerClick(null);
+    });
+
+    [Exhibit("editors/drawer-launch", After = 3.5)]
+    private static void Launch(Node page) => Open<DrawerPanel_GameInfo>(editor => editor.Save(() =>
+    {
+        editor.Controls.GameInfoPanel.OpenPublishGroup();
+        editor.Node.AllBelow<Slab>().Last(slab => slab.Text == "Publish").Click.OnPointerClick(null);
+    }));
+
+    /// <summary>As if the level had been tried.</summary>
+    private static void ShowRounds(GameLabBasePanel editor)
+    {
+        var world = WorldRoot.Of(editor.Controls.Workspace.LevelCamera.Node);
+        editor.Controls.GameInfoPanel.SetTextureOptions(
+        [
+            .. new[] { 0f, 200, 400 }.Select(y =>
+                new MinigameScreenshot(world.Picture(new(-325, -250 + y, 650, 650), 512, 512), new(0.5f, 0.5f))),
+        ]);
+    }
+
     [Exhibit("editors/attributes", After = 3.5)] private static void Attributes(Node page) => Select("Hit Count");
     [Exhibit("editors/attributes-color", After = 3.5)] private static void Color(Node page) => Select("Color");
     [Exhibit("editors/attributes-flip", After = 3.5)] private static void Flip(Node page) => Select("Flip");
+
+    [Exhibit("editors/attributes-image", After = 5)]
+    private static void Image(Node page) => Open<DrawerPanel_BrickBreakerDecorations>(editor =>
+    {
+        var workspace = editor.Controls.Workspace;
+        var presets = editor.Controls.GameLabDrawer.GetPanel<DrawerPanel_BrickBreakerDecorations>()!.PanelPresets;
+        foreach (var name in new[] { "Rainbow", "Fox", "Cloud", "Train" }) workspace.SpawnWorkspaceItem(presets.First(preset => preset.name == name));
+        App.Timers.After(0.5, () => workspace.SpawnWorkspaceItem(presets.First(preset => preset.name == "Star")));
+        App.Timers.After(1.5, () => workspace.OpenAttributesPanel(workspace.SelectedItem!, workspace.SelectedItem!.WorkspaceAsset));
+    });
+
+    [Exhibit("editors/photo-brick", After = 4)]
+    private static void Photo(Node page) => Edit(async editor =>
+    {
+        var workspace = editor.Controls.Workspace;
+        var photo = BrickPresets.Categories[0].assetPresets[^1];
+        var brick = (await workspace.SpawnWorkspaceItem(photo.Info))!;
+        workspace.AddAssetPreset(brick, photo);
+        brick.PositionItem(new(0, -200));
+        workspace.SelectItem(brick);
+        workspace.OpenAttributesPanel(brick, brick.WorkspaceAsset);
+    });
 
     private static void Open<T>(Action<GameLabBasePanel>? then = null) where T : DrawerPanel => Edit(editor =>
     {

@@ -184,6 +184,9 @@ internal static class HomeExhibits
             var player = ScreenStage.Player.Ready();
             player.portrait.Returns("avatars/kofi");
             player.iq = level;
+            // The bar at the top reads them as soon as it is made.
+            player.xp.Returns(ScreenStage.XpLevels.XPTotalForIq(level) + ScreenStage.XpLevels.XPDeltaForIq(level) * 3 / 5);
+            (Wallet.Coins.LastServerValue, Wallet.Gems.LastServerValue, Wallet.Replays.LastServerValue) = (1240, 38, 5);
             player.MiniGameShortCuts.Returns(["counting", "reflex", "whichsign", "reflex2", "brickbreaker"]);
             player.favMinigames().Returns(["reflex"]);
             player.basicMinigameStats.allTime.roundCount = rounds;
@@ -198,9 +201,6 @@ internal static class HomeExhibits
                 },
             }));
         });
-        var levels = ScreenStage.Scope.Get<IIQXPManager>();
-        ScreenStage.Player.xp.Returns(levels.XPTotalForIq(level) + levels.XPDeltaForIq(level) * 3 / 5);
-        (Wallet.Coins.LastServerValue, Wallet.Gems.LastServerValue, Wallet.Replays.LastServerValue) = (1240, 38, 5);
         ScreenStage.Scope.Get<Config>().botIds = [Robot];
         ScreenStage.Scope.Get<MiniGameManager>().NotifyOnInitComplete(_ =>
         {

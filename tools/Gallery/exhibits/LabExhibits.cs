@@ -50,7 +50,7 @@ internal static class LabExhibits
         });
     }
 
-    private static List<GameLabTemplate> Templates()
+    internal static List<GameLabTemplate> Templates()
     {
         var records = new ShippedRecords(ShippedRecords.Folder, Console.Error.WriteLine);
         return Json.Read<List<GameLabTemplate>>(records.Read("gamelab")!.Value.Text)!;

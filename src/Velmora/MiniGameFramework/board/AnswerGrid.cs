@@ -85,7 +85,7 @@ public sealed class AnswerGrid : Component
     /// <summary>Only the answers that matter stay bright.</summary>
     public void DimAllBut(Node? one, Node? other, float alpha = 0.5f)
     {
-        foreach (var tile in _tiles) tile.Group.Alpha = tile.Node == one || tile.Node == other ? 1 : alpha;
+        foreach (var tile in _tiles) tile.Brightness = tile.Node == one || tile.Node == other ? 1 : alpha;
     }
 
     /// <summary>The tile lies above its neighbours until the next question.</summary>
@@ -103,7 +103,7 @@ public sealed class AnswerGrid : Component
         _sizer.Settle();
         foreach (var tile in _tiles)
         {
-            tile.Group.Alpha = 1;
+            tile.Group.Alpha = tile.Brightness = 1;
             tile.Golden = false;
         }
     }

@@ -71,6 +71,9 @@ public sealed class AnswerTile : Component
     /// <summary>The colour that the game gives it; without one it is cream, and gold as a right answer.</summary>
     public Rgba? Color { set => Slab.Color = value; }
 
+    /// <summary>Of the tile itself; a mark around it can always be seen.</summary>
+    internal float Brightness { set => Slab.Face.GetOrAdd<OpacityGroup>().Alpha = value; }
+
     /// <summary>Plain tiles turn gold when they were the right answer.</summary>
     internal bool Golden
     {

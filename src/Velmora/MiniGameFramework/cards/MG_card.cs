@@ -198,8 +198,9 @@ public sealed class LabelCard : MG_card
 
     protected override void Redraw()
     {
-        _label.Node.On = index >= 0 && CardCollection is TextCardCollection;
-        if (_label.Node.On) Show(((TextCardCollection)CardCollection!).GetDetails(index));
+        var texts = index >= 0 ? CardCollection as TextCardCollection : null;
+        _label.Node.On = texts != null;
+        if (texts != null) Show(texts.GetDetails(index));
     }
 
     /// <summary>A face without a collection.</summary>

@@ -31,8 +31,11 @@ public sealed class AnswerPointerWG : Component
     public void Show(Node solution, Node? tapped)
     {
         Put(_solution, solution);
-        if (tapped != null && tapped != solution) Put(_mistake, tapped);
+        if (tapped != null && tapped != solution) ShowMistake(tapped);
     }
+
+    /// <summary>For questions with many solutions.</summary>
+    public void ShowMistake(Node tapped) => Put(_mistake, tapped);
 
     private static void Put(AnswerFrame mark, Node target)
     {

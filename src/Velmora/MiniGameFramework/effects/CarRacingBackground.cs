@@ -29,7 +29,7 @@ public sealed class CarRacingBackground : ConfigurableMinigameAsset<CarRacingBac
     }
 
     [Template(Key)]
-    private static Node Build()
+    internal static Node Build()
     {
         var node = new Node(Key);
         node.Box.Size = new(Look.Width, Look.Height);

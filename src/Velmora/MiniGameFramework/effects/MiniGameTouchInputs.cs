@@ -23,20 +23,17 @@ public sealed class MiniGameTouchInputs : Component
     protected override void OnFrame()
     {
         var touches = App.Host.Pointers.Touches;
+        // A finger that was lifted over a button has not been let go here.
+        if (touches.Count == 0) IsDragging = false;
         if (touches.Count == 0 || PreventTouchOnUI && OverUI(touches)) return;
         var touch = touches[0];
-        if (touch.Phase == TouchPhase.Began)
-        {
-            IsDragging = true;
-            _touchBegan?.Invoke();
-        }
-        else if (touch.Phase == TouchPhase.Ended && IsDragging)
-        {
-            IsDragging = false;
-            _touchReleased?.Invoke();
-        }
-        if (IsDragging)
-            MousePosViewport = new((touch.Position.X / Renderer.Width - 0.5f) * 2, touch.Position.Y / Renderer.Height);
+        IsDragging |= touch.Phase == TouchPhase.Began;
+        if (!IsDragging) return;
+        MousePosViewport = new((touch.Position.X / Renderer.Width - 0.5f) * 2, touch.Position.Y / Renderer.Height);
+        if (touch.Phase == TouchPhase.Began) _touchBegan?.Invoke();
+        if (touch.Phase != TouchPhase.Ended) return;
+        IsDragging = false;
+        _touchReleased?.Invoke();
     }
 
     private static bool OverUI(Touches touches)

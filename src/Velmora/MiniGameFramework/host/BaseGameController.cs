@@ -15,6 +15,9 @@ public class BaseGameController : Component, IMiniGameHost
     /// <summary>The bell that opened the round closes it, deeper.</summary>
     private const float TimeIsUpPitch = 2 / 3f;
 
+    /// <summary>Of the sign that ends a round: above the middle, seconds until it is read, and where the clock is, from the top.</summary>
+    private const float SignHeight = 35, SignRead = 0.8f, ClockDown = 138;
+
     [Inject] protected readonly SignalBus _signalBus = null!;
     [Inject] protected readonly IMiniGameManager _miniGameManager = null!;
     [Inject] protected readonly IMiniGameSoundManager _soundManager = null!;
@@ -297,8 +300,12 @@ public class BaseGameController : Component, IMiniGameHost
         View.TimerBar.Value = 1;
         _soundManager.PlaySound(TimeIsUpSound, TimeIsUpPitch);
         var sign = View.TimeIsUp;
-        sign.On = true;
+        Tweens.KillAll(sign);
+        (sign.On, sign.Position) = (true, new(0, SignHeight));
         sign.ScaleTo(1, 0.3f).From(new(0.5f)).Ease(Ease.OutBack);
+        // Then it hangs over the clock, and the board shows what was still to be found.
+        sign.ScaleTo(0.4f, 0.3f).Delay(SignRead);
+        sign.MoveYTo(View.Node.Box.CurrentSize.Y / 2 - ClockDown, 0.3f).Ease(Ease.OutQuad).Delay(SignRead);
     }
 
     public void AnimateScoreChanged()

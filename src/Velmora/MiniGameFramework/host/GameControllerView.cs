@@ -73,10 +73,10 @@ public sealed class GameControllerView : Component
             .Hits = false;
         correct.Sign(MaterialIconKind.CheckBold, Look.Ink, 60, 54, 180);
 
-        var sign = view.TimeIsUp = overlay.Put("TimeIsUp", 125, 640, 500, 190);
+        var sign = view.TimeIsUp = new Node("TimeIsUp", overlay) { On = false };
+        sign.Box.Size = new(500, 190);
         sign.Add<ScoreSign>().Hits = false;
         sign.Text("Time's up", TextStyle.Title.At(76), 50, 44, 400, 96, Align.Middle).Shrink(40);
-        sign.On = false;
         return view;
     }
 }

@@ -6,29 +6,35 @@ namespace Velmora;
 /// </summary>
 public abstract class GameSummary : Component
 {
-    private const float Apart = 0.5f, RowTime = 1, Drop = 50, Fade = 0.25f, RowPitch = 122;
+    private const float Apart = 0.5f, RowTime = 1, Drop = 50, Fade = 0.25f;
 
     private readonly List<OpacityGroup> _rows = [];
     private OpacityGroup _canvasGroup = null!;
     private Label _totalPointsLabel = null!;
     private Slab _continueButton = null!;
-    private float _top;
+    private float _left, _width, _pitch;
     private Action? _continueCallback;
+
+    /// <summary>Where the first row begins.</summary>
+    protected float RowsAt { get; set; }
 
     /// <summary>Builds it, switched off, over the whole screen.</summary>
     /// <param name="totalAt">Middle of the large number.</param>
     /// <param name="rowsAt">Where the first row begins; the button follows the last one.</param>
-    protected static T New<T>(Node page, float totalAt, float rowsAt) where T : GameSummary, new()
+    /// <param name="width">Of the rows and the button.</param>
+    /// <param name="pitch">From one row to the next.</param>
+    protected static T New<T>(Node page, float totalAt, float rowsAt, float width = 600, float pitch = 122) where T : GameSummary, new()
     {
         var node = page.Fill("Summary");
         node.On = false;
         var summary = node.Add<T>();
         summary._canvasGroup = node.Add<OpacityGroup>();
-        summary._top = rowsAt;
+        (summary.RowsAt, summary._width, summary._pitch) = (rowsAt, width, pitch);
+        summary._left = (Look.Width - width) / 2;
         summary._totalPointsLabel =
             node.Text("0", TextStyle.Board.At(200), 110, totalAt - 130, 530, 260, Align.Middle).Tone(Look.Gold).Shrink(90);
         summary._totalPointsLabel.Wrap = false;
-        summary._continueButton = node.AddSlab("Continue", SlabKind.Primary, 75, rowsAt, 600, 112);
+        summary._continueButton = node.AddSlab("Continue", SlabKind.Primary, summary._left, rowsAt, width, 112);
         summary._continueButton.Clicked += () => summary._continueCallback?.Invoke();
         return summary;
     }
@@ -44,7 +50,7 @@ public abstract class GameSummary : Component
     /// <summary>Any other row; it is placed below the last one.</summary>
     protected void Add(OpacityGroup row)
     {
-        row.Node.At(75, _top + _rows.Count * RowPitch, 600, row.Node.Box.Height);
+        row.Node.At(_left, RowsAt + _rows.Count * _pitch, _width, row.Node.Box.Height);
         _rows.Add(row);
     }
 
@@ -54,7 +60,7 @@ public abstract class GameSummary : Component
     {
         _continueCallback = continueCallback;
         var button = _continueButton.Node;
-        button.At(75, _top + _rows.Count * RowPitch + 24, 600, 112);
+        button.At(_left, RowsAt + _rows.Count * _pitch + 24, _width, 112);
         button.Scale = System.Numerics.Vector2.Zero;
         _totalPointsLabel.Text = "0";
         Node.On = true;

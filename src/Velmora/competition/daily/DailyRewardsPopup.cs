@@ -131,6 +131,7 @@ public sealed class DailyRewardsPopup : ConditionalPopup
         }
         if (tile.RewardEntry!.needsTutorial) _signalBus.Fire(new CurrencyToolTipSignal { CurrencyType = FirstOf(reward) });
         Cover(tile, false);
+        tile.Init(tile.RewardEntry);
         yield return Wait.Seconds(CloseAfter);
         while (_loginRewardManager.PendingLoginReward) yield return Wait.Seconds(LookAgain);
         _processingClaim = false;

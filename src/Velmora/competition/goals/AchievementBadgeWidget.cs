@@ -13,7 +13,7 @@ public sealed class AchievementBadgeWidget : AbstractInjectableWidget
     [Inject] private readonly AchievementManager _achievementManager = null!;
     [Inject] private readonly SignalBus _signalBus = null!;
 
-    private SpritePicture _iconImage = null!;
+    private SpritePicture _iconImage = null!, _greyImage = null!;
     private Label _titleLabel = null!;
     private AchievementManager.AchievementProgress? _achievement;
 
@@ -33,7 +33,11 @@ public sealed class AchievementBadgeWidget : AbstractInjectableWidget
         if (_achievement is not { } shown) return;
         _titleLabel.Text = _achievementManager.getCharacterName(shown.key);
         _iconImage.Key = _achievementManager.GetSprite(shown.key);
-        _iconImage.Color = _achievementManager.checkIsComplete(shown.key) && !shown.canCollect ? Rgba.White : Unearned;
+        var earned = _achievementManager.checkIsComplete(shown.key) && !shown.canCollect;
+        _iconImage.Color = earned ? Rgba.White : Unearned;
+        // The shadow lies on a grey badge: alone it would be lost in the night.
+        _greyImage.Key = _iconImage.Key.Replace("badges/", "badges/locked/");
+        _greyImage.Node.On = !earned;
     }
 
     private void OnClick()
@@ -51,6 +55,7 @@ public sealed class AchievementBadgeWidget : AbstractInjectableWidget
         node.Box.Size = new(Width, Height);
         var badge = node.Add<AchievementBadgeWidget>();
         node.Add<TapArea>();
+        badge._greyImage = node.Sprite("", 5, 0, 120, 120);
         badge._iconImage = node.Sprite("", 5, 0, 120, 120);
         badge._titleLabel = node.Text("", TextStyle.Name, 0, 124, Width, 36, Align.Middle).OneLine().Shrink(16);
         node.Add<ClickReaction>().Clicked += badge.OnClick;

@@ -38,8 +38,23 @@ public static class DrawerLists
         list.CalculateVisibilityHorizontal = true;
         var grid = (InfiniteGridLayoutGroup)list.Layout;
         (grid.constraint, grid.cellSize, grid.spacing) = (InfiniteGridLayoutGroup.Constraint.Flexible, Card, spacing);
+        window.Add<DrawerPull>();
         return list;
     }
+
+    /// <summary>Fills the list and shows which one the level has.</summary>
+    public static void Offer<T>(this AssetPresetList list, IReadOnlyList<T> presets, Func<T, bool> isCurrent, Action<T> clicked)
+        where T : ConfigurableMinigameAssetPreset
+    {
+        list.Init(presets, preset => clicked((T)preset));
+        if (presets.FirstOrDefault(isCurrent) is not { } current) return;
+        list.SelectItem(current, animate: false);
+        list.SnapToItem(current);
+    }
+
+    /// <summary>Reads the icons on another thread, so that a panel opens without a hitch.</summary>
+    public static void ReadIcons(this IEnumerable<ConfigurableMinigameAssetPreset> presets) =>
+        _ = Sprites.Warm([.. presets.Select(preset => preset.uiIcon).OfType<string>()]);
 
     /// <summary>Lets the cells of a scrolling grid run in one row to the right, or wrap and run down.</summary>
     public static void RunInRow(this ScrollView scroll, bool row)
@@ -54,5 +69,41 @@ public static class DrawerLists
         (box.AnchorMin, box.AnchorMax) = row ? (new Vector2(0, 0), new Vector2(0, 1)) : (new(0, 1), new(1, 1));
         (box.InsetMin, box.InsetMax) = (default, default);
         grid.ForceLayoutCalculations();
+    }
+}
+
+/// <summary>
+/// Beside a scrolling list: a finger that the list has no use for moves the drawer. It goes across the list, or down from its first
+/// row.
+/// </summary>
+public sealed class DrawerPull : Component, IBeginDrag, IDrag, IEndDrag
+{
+    private GameLabDrawer? _drawer;
+
+    public void OnBeginDrag(PointerEvent e)
+    {
+        var (way, list) = (e.Position - e.PressPosition, Node.Get<ScrollView>()!);
+        if (MathF.Abs(way.Y) <= MathF.Abs(way.X) || list.Vertical && (way.Y > 0 || list.Offset.Y > 1)) return;
+        _drawer = Node.Above<GameLabDrawer>();
+        // It hears nothing of this finger any more.
+        list.Enabled = _drawer == null;
+        _drawer?.OnBeginDrag(e);
+    }
+
+    public void OnDrag(PointerEvent e) => _drawer?.OnDrag(e);
+
+    public void OnEndDrag(PointerEvent e)
+    {
+        _drawer?.OnEndDrag(e);
+        LetGo();
+    }
+
+    protected override void OnHide() => LetGo();
+
+    private void LetGo()
+    {
+        if (_drawer == null) return;
+        _drawer = null;
+        Node.Get<ScrollView>()!.Enabled = true;
     }
 }

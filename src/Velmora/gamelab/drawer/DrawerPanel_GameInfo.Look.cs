@@ -41,9 +41,10 @@ public sealed partial class DrawerPanel_GameInfo
 
     private void BuildIcon(Node group)
     {
-        _iconCreator = GameIconCreator_Standard.On(group.Put("Creator", 0, 0, Look.Width, FullHeight - 120));
-        _generateIconsButton = group.AddSlab(
-            "Play for new pictures", SlabKind.Secondary, Look.SheetMargin, FullHeight - 112, Wide, 80, MaterialIconKind.Play);
+        const float height = 1054;
+        _iconCreator = GameIconCreator_Standard.On(group.Put("Creator", 0, 0, Look.Width, height));
+        _generateIconsButton =
+            group.AddSlab("Play for new pictures", SlabKind.Secondary, Look.SheetMargin, height, Wide, 88, MaterialIconKind.Play);
     }
 
     private void BuildPublish(Node group)

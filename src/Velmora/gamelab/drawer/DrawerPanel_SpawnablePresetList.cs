@@ -39,6 +39,12 @@ public abstract class DrawerPanel_SpawnablePresetList : DrawerPanel
         _assetPresetList = Node.AddCards(PresetCategories.Count > 1 ? Top + GameLabSubTab.Height : 0);
     }
 
+    public override void InitializeToolPanel(GameLabWorkspace workspace)
+    {
+        PanelPresets.ReadIcons();
+        base.InitializeToolPanel(workspace);
+    }
+
     public void GeneratePresetList()
     {
         if (_assetPresets.Count == 0) _assetPresets.AddRange(PresetCategories.SelectMany(category => category.assetPresets));

@@ -130,7 +130,8 @@ public sealed partial class GameLabDrawer
         };
         var shown = tab.Add<ToggleController>();
         shown.OnItems.AddRange([page, slab]);
-        tab.Add<ClickReaction>().PulseOnClick = false;
+        var click = tab.Add<ClickReaction>();
+        (click.PulseOnClick, click.ClickSound) = (false, "tab");
         if (panel is IFavoritesDrawerPanel)
         {
             _favoriteToggle = toggle;

@@ -210,7 +210,7 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
 
     private float HeightOf(Vector2 screen) => screen.Y / ParentHeight;
 
-    void IBeginDrag.OnBeginDrag(PointerEvent e)
+    public void OnBeginDrag(PointerEvent e)
     {
         if (_finger != null) return;
         // What is pulled up has something in it.
@@ -220,7 +220,7 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
         _grip = _last - HeightOf(e.Position - e.Delta);
     }
 
-    void IDrag.OnDrag(PointerEvent e)
+    public void OnDrag(PointerEvent e)
     {
         if (_finger != e.Id) return;
         var height = _grip + HeightOf(e.Position);
@@ -231,7 +231,7 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
         if (Nearest is var mode && mode != _shownMode) ShowMode(mode);
     }
 
-    void IEndDrag.OnEndDrag(PointerEvent e)
+    public void OnEndDrag(PointerEvent e)
     {
         if (_finger != e.Id) return;
         _finger = null;

@@ -45,7 +45,8 @@ public sealed class GameLabSubTab : AbstractInjectableWidget
         tab._label.Wrap = false;
         tab.Toggle = node.Add<Toggle>();
         tab.Toggle.Shown += tab.Show;
-        node.Add<ClickReaction>().PulseOnClick = false;
+        var click = node.Add<ClickReaction>();
+        (click.PulseOnClick, click.ClickSound) = (false, "tab");
         return node;
     }
 }

@@ -9,7 +9,12 @@ public abstract class GameLabBasePanel : AppPanel
     /// <summary>Whether a level is ready for others, and if not, what would help.</summary>
     /// <param name="queryCallback">Gets 0 for the first button, 1 for the second.</param>
     public sealed record AllowActionResponse(
-        bool isAllowed = true, string message = "", string buttonTitleOne = "", string buttonTitleTwo = "", Action<int>? queryCallback = null);
+        bool isAllowed = true,
+        string message = "",
+        string buttonTitleOne = "",
+        string buttonTitleTwo = "",
+        Action<int>? queryCallback = null
+    );
 
     public override string AnalyticsName => GetType().Name;
     public override bool wantsNavBar => false;

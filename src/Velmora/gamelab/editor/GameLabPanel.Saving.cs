@@ -82,7 +82,8 @@ public abstract partial class GameLabPanel<T>
     private async Task<bool> UploadBoth(MinigameDetails game, SKImage? icon, SKImage? preview)
     {
         var uploads = new List<Task<bool>>();
-        if (icon != null) uploads.Add(UploadAndSetIcon(game, icon, icon == preview ? IconUploadAssignment.Both : IconUploadAssignment.Icon));
+        var use = icon == preview ? IconUploadAssignment.Both : IconUploadAssignment.Icon;
+        if (icon != null) uploads.Add(UploadAndSetIcon(game, icon, use));
         if (preview != null && preview != icon) uploads.Add(UploadAndSetIcon(game, preview, IconUploadAssignment.Preview));
         return (await Task.WhenAll(uploads)).All(uploaded => uploaded);
     }

@@ -8,14 +8,16 @@ namespace Velmora;
 public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseGameConfig, new()
 {
     private const string GAMELAB_INTRO_PREF = "GameLabIntroPopup";
-    private const float ShortestLoading = 1.5f, Quiet = 0.4f;
+    private const string Music = "musicEditor";
+    private const float ShortestLoading = 1.5f, Quiet = 0.4f, MusicFade = 1;
 
     [Inject] protected readonly GameLabManager _gameLabManager = null!;
+    [Inject] protected readonly ISoundManager _sounds = null!;
     [Inject] private readonly PictureUpload _pictureUpload = null!;
 
     private MinigameDetails? _gameLabDetails;
     private Routine? _setup;
-    private bool _setupComplete;
+    private bool _setupComplete, _showsSaved;
     private double _touched = double.PositiveInfinity;
 
     // What was played to its end last, and what is stored.
@@ -113,12 +115,14 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
     protected override void OnShow()
     {
         base.OnShow();
+        _sounds.CrossFade(Music, MusicFade, syncTime: false);
         if (_gameLabDetails != null) BeginSetup();
     }
 
     protected override void OnHide()
     {
         _setupComplete = false;
+        _sounds.CrossFade(null, MusicFade, syncTime: false);
         base.OnHide();
     }
 
@@ -134,7 +138,13 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
     {
         var fresh = _isFreshSetup;
         var earliest = App.Clock.RawTime + (fresh ? ShortestLoading : 0);
-        if (fresh) Controls.Block("Loading...");
+        if (fresh)
+        {
+            Controls.Block("Loading...");
+            // The page slides in smoothly first.
+            do yield return Wait.Frame;
+            while (Tweens.Any(Node));
+        }
         _workspace.ClearWorkspace();
         if (fresh)
         {
@@ -174,7 +184,9 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
 
     // ---- what is not saved yet
 
-    /// <summary>Takes what stands in the workspace over into the edited game. While the level is still built up, what is stored counts.</summary>
+    /// <summary>
+    /// Takes what stands in the workspace over into the edited game. While the level is still built up, what is stored counts.
+    /// </summary>
     protected T UpdateConfig(bool forPreview)
     {
         if (_gameLabDetails is not { } game || !_setupComplete) return StoredConfig;
@@ -197,16 +209,18 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
         if (_gameLabDetails == null) return false;
         UpdateConfig(false);
         // A new game was never saved, however it came to its level.
-        return _gameLabDetails.state == MinigameState.Modified || _gameLabDetails.JSON != _loadedConfig || _gameInfoPanel.ModifiedIconTexture != null;
+        return _gameLabDetails.state == MinigameState.Modified
+            || _gameLabDetails.JSON != _loadedConfig
+            || _gameInfoPanel.ModifiedIconTexture != null;
     }
 
     private void RememberCompleted() =>
         _completedConfig = _gameLabDetails is { state: MinigameState.Complete } game ? game.GetGameConfigJson() ?? "" : "";
 
-    /// <summary>The head of the page tells it after each touch, when the hand rests.</summary>
+    /// <summary>The head of the page tells it once a touch has changed something and the hand rests.</summary>
     protected override void OnFrame()
     {
-        if (!_setupComplete) return;
+        if (!_setupComplete || !_showsSaved) return;
         if (App.Host.Pointers.Touches.Count > 0) _touched = App.Clock.RawTime;
         if (App.Clock.RawTime - _touched < Quiet || _workspace.ItemIsDragging) return;
         _touched = double.PositiveInfinity;
@@ -215,7 +229,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
 
     private void ShowWhetherSaved()
     {
-        if (_gameLabDetails != null) Controls.ShowGame(_gameLabDetails.ShownTitle, !HasUnsavedChanges());
+        if (_gameLabDetails != null) Controls.ShowGame(_gameLabDetails.ShownTitle, _showsSaved = !HasUnsavedChanges());
     }
 
     // ---- trying the level

@@ -7,11 +7,12 @@ public sealed class GameLabPanelControls : Component
 {
     private const float HeadHeight = 120, LowBar = 92, Tool = 68, Sheet = 480;
 
+    private static readonly BoxStyle Changed = new() { Fill = Look.Gold, Corner = 5 }, Kept = Changed with { Fill = Look.Mint };
     private static readonly BoxStyle Head = new() { Fill = Look.Night7, FillTo = Look.Night8, Shadow = Styles.CardShadow };
 
     private Node _blockerGroup = null!, _tools = null!, _lowBar = null!;
     private Label _blockerLabel = null!, _title = null!, _saved = null!;
-    private Node _savedDot = null!;
+    private Box _savedDot = null!;
 
     public GameLabSideMenu GameLabSideMenu { get; private set; } = null!;
     public GameLabWorkspace Workspace { get; private set; } = null!;
@@ -36,7 +37,7 @@ public sealed class GameLabPanelControls : Component
     {
         (_title.Text, _saved.Text) = (title, saved ? "Saved" : "Not saved yet");
         _saved.Color = saved ? Look.Mist : Look.Gold;
-        _savedDot.On = !saved;
+        _savedDot.Style = saved ? Kept : Changed;
     }
 
     /// <summary>A further switch above the drawer, left of the usual buttons.</summary>
@@ -88,7 +89,8 @@ public sealed class GameLabPanelControls : Component
         controls.BuildLowBar();
         controls.GameLabDrawer = controls.Workspace.Drawer = GameLabDrawer.On(new Node("Drawer", page), typeof(T));
         controls.GameInfoPanel = controls.GameLabDrawer.GetPanel<DrawerPanel_GameInfo>()!;
-        controls.Workspace._itemAttributesPanel = ItemAttributesPanel.On(page.PutLow("Attributes", Sheet).Fill("Panel"), controls.Workspace);
+        var attributes = page.PutLow("Attributes", Sheet).Fill("Panel");
+        controls.Workspace._itemAttributesPanel = ItemAttributesPanel.On(attributes, controls.Workspace);
         controls.GameLabSideMenu = GameLabSideMenu.On(page.Fill("SideMenu"));
         controls.BuildBlocker();
         return panel;
@@ -114,8 +116,7 @@ public sealed class GameLabPanelControls : Component
         head.Dress(Head);
         ExitButton = head.AddIconSlab(MaterialIconKind.CloseThick, SlabKind.Secondary, Look.Margin, 22).Click;
         _title = head.Text("", TextStyle.Head, 115, 20, 278, 46).OneLine();
-        _savedDot = head.Put("Dot", 115, 76, 10, 10);
-        _savedDot.Dress(new BoxStyle { Fill = Look.Gold, Corner = 5 }).Hits = false;
+        _savedDot = head.Put("Dot", 115, 76, 10, 10).Dress(Changed);
         _saved = head.Text("", TextStyle.Label.At(21), 133, 66, 260, 30).OneLine();
         SaveButton = head.AddIconSlab(MaterialIconKind.ContentSave, SlabKind.Secondary, 407, 22).Click;
         DuelButton = head.AddIconSlab(MaterialIconKind.SwordCross, SlabKind.Secondary, 491, 22).Click;

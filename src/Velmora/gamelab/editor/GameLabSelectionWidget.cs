@@ -158,7 +158,7 @@ public sealed class GameLabSelectionWidget : Component, IPotentialDrag, IBeginDr
         var frame = widget._frame = new Node("Frame", node);
         frame.Dress(Rim).Hits = false;
         frame.Add<FrameEdge>();
-        widget._rotateGizmo = Gripped("Rotate", 0.5f, 1, MaterialIconKind.Rotate360).Add<GameLabGizmo_Drag>();
+        widget._rotateGizmo = Gripped("Rotate", 0.5f, 1, MaterialIconKind.RotateRight).Add<GameLabGizmo_Drag>();
         widget._resizeHorizontalGizmo = Gripped("Wider", 1, 0.5f).Add<GameLabGizmo_Drag>();
         widget._resizeVerticalGizmo = Gripped("Higher", 0.5f, 0).Add<GameLabGizmo_Drag>();
         var corner = Place("Size", 1, 0);
@@ -218,7 +218,8 @@ public sealed class GameLabSelectionWidget : Component, IPotentialDrag, IBeginDr
         public override bool Contains(Vector2 local)
         {
             var area = Node.Box.Area;
-            return area.Contains(local) && !new Area(area.X + Width, area.Y + Width, area.Width - 2 * Width, area.Height - 2 * Width).Contains(local);
+            var inside = new Area(area.X + Width, area.Y + Width, area.Width - 2 * Width, area.Height - 2 * Width);
+            return area.Contains(local) && !inside.Contains(local);
         }
     }
 }

@@ -34,24 +34,15 @@ public sealed class GameLabSideMenu : SideMenuPopup
 
     internal static GameLabSideMenu On(Node node)
     {
-        var popup = node.Add<GameLabSideMenu>();
-        var chrome = node.Fill("Chrome");
-        popup._chrome = chrome.Add<OpacityGroup>();
-        var beside = chrome.Fill("Dimmer");
-        beside.Dress(Styles.Dimmer);
-        popup._dismissButton = beside.Add<ClickReaction>();
-        popup._dismissButton.PulseOnClick = false;
-
-        var menu = popup._slideTarget = new Node("Menu", chrome);
-        (menu.Box.AnchorMin, menu.Box.AnchorMax, menu.Box.Pivot) = (new(0, 0), new(0, 1), new(0, 0.5f));
-        (menu.Box.Place, menu.Box.Grow) = (default, new(Width, 0));
-        menu.Dress(new BoxStyle { Fill = Look.Night7, FillTo = Look.Night8, Shadow = Styles.PopupShadow });
+        var popup = On<GameLabSideMenu>(node, Width, out var menu);
         menu.Text("Game Lab", TextStyle.Title.At(46), 32, 40, Width - 64, 60);
         var rows = menu.Put("Rows", 24, 130, Width - 48, 600);
         rows.Add<Column>().Spacing = 12;
         popup.TutorialButton = popup.Row(rows, "How it works", MaterialIconKind.HelpCircle);
         popup._tutorialVideoButtonGroup = popup.TutorialButton.Node;
         popup.ThemesButton = popup.Row(rows, "Themes", MaterialIconKind.Palette);
+        menu.Put("Light", 15, 960, 440, 440).Add<Lamp>().Tone = "#FFB36B";
+        menu.Sprite("icons/nav-game-lab", 95, 1040, 280, 280);
         return popup;
     }
 

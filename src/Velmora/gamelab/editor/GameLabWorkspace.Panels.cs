@@ -18,7 +18,7 @@ public sealed partial class GameLabWorkspace
             var names = new Dictionary<string, string>();
             foreach (var item in SpawnedItems)
             {
-                if (item.WorkspaceAsset is { } asset && GetAssetPreset(asset.InstanceId) is { } preset) names[asset.InstanceId] = preset.name;
+                if (item.WorkspaceAsset is { InstanceId: var id } && GetAssetPreset(id) is { } preset) names[id] = preset.name;
             }
 
             return names;

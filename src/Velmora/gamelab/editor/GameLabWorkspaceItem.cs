@@ -70,13 +70,17 @@ public class GameLabWorkspaceItem : Component, IGameLabAttributesBuilder, IPoint
 
     public virtual void OnDrag(PointerEvent e) { }
 
-    protected override void OnFrame()
+    protected override void OnFrame() => FollowFinger();
+
+    private void FollowFinger()
     {
         if (_eventData is { } finger) PositionItem(_workspace.LevelCamera.FromScreen(finger.World + _offset));
     }
 
     public virtual void OnEndDrag(PointerEvent e)
     {
+        // It may have gone on since the last frame.
+        FollowFinger();
         _canvasGroup.BlocksHits = IsSelectable;
         _eventData = null;
         _workspace.ItemDragEnd(e);

@@ -18,7 +18,7 @@ public sealed class AssetPresetListItem : InfiniteListItem<ConfigurableMinigameA
     [WidgetPool("ModPanel/AssetPresetListItem_SelectableFade")]
     public sealed class SelectableFadeFactory : WidgetFactory<AssetPresetListItem>;
 
-    [WidgetPool("ModPanel/AssetPresetListItem_SelectableText")]
+    [WidgetPool("ModPanel/AssetPresetListItem_SelectableText", 12)]
     public sealed class SelectableTextFactory : WidgetFactory<AssetPresetListItem>;
 
     [WidgetPool("ModPanel/AssetPresetListItem_SelectableBorderWhiteBG")]

@@ -71,7 +71,7 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface>
             backgroundSelectionCallback(ground.gradient, ground.image == null ? null : BackgroundOf(ground.image))));
     }
 
-    private static ConfigurableMinigameAssetInfo BackgroundOf(IModImage image) => new()
+    protected static ConfigurableMinigameAssetInfo BackgroundOf(IModImage image) => new()
     {
         key = PlayerImageMinigameAsset.Rectangle,
         configJson = ConfigurableMinigameAssetManager.GetConfigJson(new PlayerImageConfig { fileId = image.fileName }),

@@ -35,9 +35,11 @@ public abstract class ThemeModPanelBuilder<TConfig, TInterface> : ModPanelBuilde
 
     protected virtual AssetCollectionList.Style Style => AssetCollectionList.Style.Floating;
 
+    protected virtual string GroundTitle => "Back Color";
+
     public override Task BuildTabs(ModPanelTabBuilder tabBuilder) => Task.WhenAll(
         BuildThemeTab(tabBuilder, "Theme", 0, StockCollection.Themes, MinItems, picked => _moddedConfig.collectionInfo = picked, Style),
-        BuildGradientTab(tabBuilder, "Back Color", 1, gradient => _moddedConfig.gradient = gradient),
+        BuildGradientTab(tabBuilder, GroundTitle, 1, gradient => _moddedConfig.gradient = gradient),
         BuildBackgroundImageTab(tabBuilder, 2, picture => _moddedConfig.backgroundInfo = picture)
     );
 }

@@ -4,8 +4,10 @@ namespace Velmora;
 public sealed class DailyRewardCarouselCard : ActivityCarouselCard
 {
     [Inject] private readonly LoginRewardManager _loginRewardManager = null!;
+    [Inject] private readonly ILocalUser _localUser = null!;
+    [Inject] private readonly Config _config = null!;
 
-    public override bool shouldShow => _loginRewardManager.PendingLoginReward;
+    public override bool shouldShow => _localUser.iq >= _config.iqToUnlockDailyRewards && _loginRewardManager.PendingLoginReward;
 
     protected override void OnShow() => _signalBus.Subscribe<DailyRewardClaimedSignal>(_ =>
     {

@@ -1,6 +1,6 @@
 namespace Velmora;
 
-/// <summary>The first game is chosen: the robot shows how it begins.</summary>
+/// <summary>The first game is chosen: a hand shows how it begins. The page stays readable.</summary>
 public sealed class FTUE_GameSelected1 : GuidedStep
 {
     private Slab _playButton = null!;
@@ -12,7 +12,6 @@ public sealed class FTUE_GameSelected1 : GuidedStep
     protected override void PresentOverlay()
     {
         base.PresentOverlay();
-        Say("A fine choice!", "It takes a minute. Are you ready?");
         PointAt(_playButton, 130, -20);
         ClientAnalytics.SendFtueEvent("Game Selected 1", (rootPanel as GameDetailsPanel)?.MinigameKey);
     }

@@ -18,7 +18,7 @@ public sealed class FTUE_GenreSelected1 : GuidedStep
         base.OnCreate();
         Other.Clicked += HidePanel;
         // The third game stands above it.
-        SpeechTop = 1018;
+        SpeechTop = 1036;
     }
 
     protected override void PresentOverlay()

@@ -7,7 +7,8 @@ public sealed class FTUE_LevelUp : BaseConditionalOverlay
 
     [Inject] private readonly ILocalUser _localUser = null!;
 
-    public FTUE_LevelUp() => overlayType = OverlayTypes.Popup_LevelUp;
+    // Ranks below the popup that it lies in: a popup asks nobody from its own rank on.
+    public FTUE_LevelUp() => overlayType = OverlayTypes.FTUE_Explore;
 
     public override bool shouldShow => base.shouldShow && _localUser.iq < KnowsTheWay;
 

@@ -4,14 +4,16 @@ namespace Velmora;
 public sealed class FTUE_Photo : GuidedStep
 {
     private const string Level = "IQtoShowPhotoUploadOverlay", Pointer = "ShowPhotoUploadPointer";
+    private const float Quiet = 15;
     private const int FirstLevel = 3, LastLevel = 7, LevelsBetween = 2;
 
     private bool _shown;
 
     public FTUE_Photo() => overlayType = OverlayTypes.FTUE_UploadPhoto;
 
-    public override bool shouldShow =>
-        base.shouldShow && _localUser.iq == VelmoraPrefs.Store.GetInt(Level, FirstLevel) && !_localUser.hasPhoto;
+    // It can wait for a visit without rewards.
+    public override bool shouldShow => base.shouldShow && _displayManager.SinceLastPopup > Quiet
+        && _localUser.iq == VelmoraPrefs.Store.GetInt(Level, FirstLevel) && !_localUser.hasPhoto;
 
     protected override void OnCreate()
     {
@@ -28,7 +30,12 @@ public sealed class FTUE_Photo : GuidedStep
 
     protected override void OnFrame()
     {
-        if (_shown || !IsFree) return;
+        if (_shown) return;
+        if (!IsFree)
+        {
+            HidePanel();
+            return;
+        }
         _shown = true;
         Say("Is that really you?", "Show the others your face!", "Add photo", "Later");
         if (_displayManager.FindPanel<TopNavBar>() is { ActiveAndEnabled: true } bar) PointAt(bar.Face, 20, -70);

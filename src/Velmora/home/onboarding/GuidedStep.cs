@@ -4,12 +4,14 @@ namespace Velmora;
 public abstract class GuidedStep : BaseConditionalOverlay
 {
     private const int Order = 4;
+    private const float Top = 880, Height = 448, ButtonWidth = 342;
 
     [Inject] protected readonly ILocalUser _localUser = null!;
 
     private Node _guide = null!, _speech = null!, _hand = null!;
     private Slab? _awaited;
     private Label _head = null!, _line = null!;
+    private bool _isComing;
 
     protected int Rounds => _localUser.basicMinigameStats.allTime.roundCount;
 
@@ -17,13 +19,14 @@ public abstract class GuidedStep : BaseConditionalOverlay
     protected Slab Continue { get; private set; } = null!;
     protected Slab Other { get; private set; } = null!;
 
-    /// <summary>How far down what the robot says begins.</summary>
-    protected float SpeechTop { set => _speech.At(344, value, 380, 210); }
+    /// <summary>How far down the robot stands.</summary>
+    protected float SpeechTop { set => _speech.At(0, value, Look.Width, Height); }
 
-    /// <summary>It waits for its moment, so what comes with the page goes first.</summary>
+    /// <summary>It waits for its moment, so what comes with the page goes first. One step a visit is enough.</summary>
     public override OverlayTypes Display(bool visible)
     {
-        base.Display(visible);
+        _isComing = visible && !Node.Parent!.Children.Any(other => other != Node && other.Get<GuidedStep>() is { _isComing: true });
+        base.Display(_isComing);
         return rootPanel?.currentOverlay ?? OverlayTypes.none;
     }
 
@@ -60,6 +63,7 @@ public abstract class GuidedStep : BaseConditionalOverlay
     protected override void Reset()
     {
         base.Reset();
+        _isComing = false;
         _guide.On = _hand.On = false;
         if (_awaited != null) _awaited.Clicked -= HidePanel;
         _awaited = null;
@@ -72,14 +76,16 @@ public abstract class GuidedStep : BaseConditionalOverlay
         var step = node.Add<T>();
         node.Add<CanvasLayer>().Order = order;
         var guide = step._guide = node.Fill("Guide");
-        guide.Dress(Styles.Dimmer);
-        guide.Sprite("helpers/robot-pointing-right", 10, 1000, 448, 560);
-        var speech = step._speech = guide.Put("Speech", 344, 880, 380, 210);
-        speech.Dress(Styles.Paper with { Corner = 36, Lip = 10 });
-        step._head = speech.Text("", TextStyle.Head.At(42), 28, 20, 324, 92).Tone(Look.Ink).Shrink(28);
-        step._line = speech.Text("", TextStyle.Label, 28, 116, 324, 60).Tone(Look.Ink).FromTop();
-        step.Continue = guide.AddSlab("Go on", SlabKind.Primary, 424, 1130, 300, 88);
-        step.Other = guide.AddSlab("Later", SlabKind.Secondary, 424, 1234, 300, 72);
+        guide.Dress(Styles.Dimmer with { Fill = Styles.Dimmer.Fill.WithAlpha(0.68f) });
+        // The robot looks over the edge of what it says.
+        var speech = step._speech = guide.Put("Speech", 0, Top, Look.Width, Height);
+        speech.Sprite("helpers/robot-greeting", 40, 0, 248, 310);
+        var paper = speech.Put("Paper", Look.Margin, 192, Look.Content, 156);
+        paper.Dress(Styles.Paper with { Corner = 36, Lip = 10 });
+        step._head = paper.Text("", TextStyle.Head.At(46), 32, 20, 636, 56).Tone(Look.Ink).Shrink(28);
+        step._line = paper.Text("", TextStyle.Body, 32, 82, 636, 40).Tone(Look.Ink).OneLine();
+        step.Other = speech.AddSlab("Later", SlabKind.Secondary, Look.Margin, 364, ButtonWidth, 84);
+        step.Continue = speech.AddSlab("Go on", SlabKind.Primary, Look.Width - Look.Margin - ButtonWidth, 364, ButtonWidth, 84);
         step._hand = new Node("Hand", node);
         step._hand.Box.Size = new(150, 150);
         step._hand.Add<CanvasLayer>().Order = order + 2;

@@ -20,6 +20,9 @@ public sealed class MiniGameProfileList : Component
 
     public ListMode _listMode { get; set; }
 
+    /// <summary>Stands in for the games while there are none.</summary>
+    public Node? WhenEmpty { get; set; }
+
     /// <summary>Shows the games of that player; the last call counts.</summary>
     public async Task Init(IPlayer player)
     {
@@ -37,6 +40,7 @@ public sealed class MiniGameProfileList : Component
             _spawnedWidgets.Add(tile);
         }
         _isInitialized = true;
+        if (WhenEmpty != null) WhenEmpty.On = _spawnedWidgets.Count == 0;
     }
 
     private IEnumerable<string> Keys(IPlayer player) => _listMode switch
@@ -60,6 +64,7 @@ public sealed class MiniGameProfileList : Component
     {
         foreach (var tile in _spawnedWidgets) tile.Dispose();
         _spawnedWidgets.Clear();
+        if (WhenEmpty != null) WhenEmpty.On = false;
         _isInitialized = false;
     }
 

@@ -1,9 +1,12 @@
 namespace Velmora;
 
-/// <summary>A small flap on a tile that turns between the game's icon and the one for its changed options.</summary>
+/// <summary>
+/// A small flap on a tile: this game can be changed. It can turn between the game's icon and that of its options; since most
+/// games can be changed it rests on the latter, small, so that the pictures stay in front.
+/// </summary>
 public sealed class MiniGameIconFlipper : Component
 {
-    private const float Share = 0.38f, Cycle = 4;
+    private const float Share = 0.25f, Overhang = 0.12f;
 
     private Node _top = null!, _bot = null!, _highlight = null!;
     private RemoteTexture _modIcon = null!, _flippedIcon = null!;
@@ -12,7 +15,7 @@ public sealed class MiniGameIconFlipper : Component
     public static MiniGameIconFlipper On(Node tile)
     {
         var side = tile.Box.Size.X * Share;
-        var node = tile.Put("Options", -side * 0.12f, -side * 0.12f, side, side);
+        var node = tile.Put("Options", tile.Box.Size.X - side * (1 - Overhang), tile.Box.Size.Y - side * (1 - Overhang), side, side);
         node.Dress(new BoxStyle { Fill = Look.Cream, Corner = side * 0.26f, Shadow = Styles.SlabShadow });
         var inside = node.Fill("Inside", 4);
         inside.Add<Mask>().Corner = side * 0.22f;
@@ -21,7 +24,7 @@ public sealed class MiniGameIconFlipper : Component
         (flipper._bot, flipper._flippedIcon) = Half(inside, side - 8, 0);
         flipper._highlight = inside.Fill("Edge");
         flipper._highlight.Dress(new BoxStyle { Fill = Look.Cream });
-        flipper.AnimPosition = 0;
+        flipper.AnimPosition = 1;
         return flipper;
     }
 
@@ -67,13 +70,4 @@ public sealed class MiniGameIconFlipper : Component
         _flippedIcon.url = _modIcon.url = "";
         Node.On = false;
     }
-
-    // It rests on either side and turns quickly.
-    protected override void OnShow() =>
-        TweenExtensions
-            .Value(this, () => 0, time => AnimPosition = MathF.Abs(time - Cycle / 2) * 2 - 1, Cycle, Cycle)
-            .Ease(Ease.Linear)
-            .Loops(-1);
-
-    protected override void OnHide() => Tweens.Kill(this);
 }

@@ -18,6 +18,7 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
     private MiniGameIconFlipper? _moddableGroup;
     private Latest? _latest;
     private string? _minigameKey;
+    private bool _hasWords;
 
     protected GamePicture? _icon;
     protected Label? _gameTitle;
@@ -30,7 +31,7 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
     /// <summary>Off on the player's own games; set it before the game.</summary>
     public bool ShowMaker { get; set; } = true;
 
-    /// <summary>A second picture shows that the game has options.</summary>
+    /// <summary>A sign shows that the game has options. A picture alone, as in a reward, has none.</summary>
     protected virtual bool ShowsOptions => true;
 
     /// <summary>A tap takes the game away; a cross says so.</summary>
@@ -58,6 +59,7 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
     public static T On<T>(Node node, float side, bool words = true) where T : MiniGameWidget, new()
     {
         var tile = node.Add<T>();
+        tile._hasWords = words;
         tile._icon = GamePicture.On(node.Put("Icon", 0, 0, side, side), "");
         if (!words) return tile;
         tile._gameTitle = node.Text("", TextStyle.Strong.At(23), 0, side + 8, side + 14, 32).Shrink(19).OneLine();
@@ -131,7 +133,7 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
         if (_icon == null) return;
         _icon.Fit = string.IsNullOrEmpty(details.previewImageUrl);
         _icon.Art = MinigameArt.Icon(details, _config);
-        if (ShowsOptions && MiniGameManager.IsModdable(details.key))
+        if (ShowsOptions && _hasWords && MiniGameManager.IsModdable(details.key))
             (_moddableGroup ??= MiniGameIconFlipper.On(_icon.Node)).Show(details, _config);
     }
 

@@ -14,7 +14,7 @@ public sealed class PlayerCountry : Component, IPlayerContextual
     [Inject] private readonly IService _service = null!;
 
     private Flag _flag = null!;
-    private Node _editCountryButton = null!;
+    private Node _editCountryButton = null!, _noFlag = null!;
     private IPlayer? _player;
 
     public int countryChangeTimesLeft
@@ -36,6 +36,7 @@ public sealed class PlayerCountry : Component, IPlayerContextual
     private void ShowFlag()
     {
         _flag.Country = _player?.country ?? "";
+        _noFlag.On = _flag.Country.Length == 0;
         _editCountryButton.On = _player is { isLocalPlayer: true } && countryChangeTimesLeft > 0;
         Node.On = _flag.Country.Length > 0 || _editCountryButton.On;
     }
@@ -78,6 +79,7 @@ public sealed class PlayerCountry : Component, IPlayerContextual
         node.Add<TapArea>();
         var country = node.Add<PlayerCountry>();
         country._flag = node.Put("Flag", 0, 8, 48, 32).Add<Flag>();
+        country._noFlag = node.Sign(MaterialIconKind.FlagOutline, Look.Mist, 6, 4, 40).Node;
         country._editCountryButton = node.Put("Edit", 54, 12, 24, 24);
         country._editCountryButton.Sign(MaterialIconKind.Pencil, Look.Mist, 0, 0, 24);
         node.Add<ClickReaction>().Clicked += country.OnClick_Flag;

@@ -39,7 +39,7 @@ public sealed class PlayerFacts : Component, IPlayerContextual
         facts._ongoingMatchesLabel = Cell("Running duels");
         facts._cells = [.. node.Children];
         var chart = node.AddRow("Chart", 0, 116, 686, 420);
-        facts._gamesByCategoryChart = chart.Put("Ring", 168, 35, 350, 350).Add<PieChartWidget>();
+        facts._gamesByCategoryChart = chart.Put("Ring", 183, 50, 320, 320).Add<PieChartWidget>();
         facts._noGames = chart.Text("No games played yet", TextStyle.Strong, 0, 0, 686, 420, Align.Middle).Tone(Look.Mist);
 
         Label Cell(string what)

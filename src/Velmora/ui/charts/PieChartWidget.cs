@@ -43,7 +43,9 @@ public sealed class PieSliceWidget : Component
         (arc.From, arc.Arc, arc.Ring, arc.Color, arc.Hits) = (from, share, Ring * half, color, false);
 
         var (sin, cos) = MathF.SinCos((from + share / 2) * MathF.Tau);
-        var number = Write(value.ToString("N0"), TextStyle.Name).Tone(Look.Ink);
+        // It stays on the ring: ink cannot be read beside it.
+        var number = Write(value.ToString("N0"), TextStyle.Name).Tone(Look.Ink).Shrink(18);
+        number.Node.Box.Size = new(Ring * half - 4, 40);
         number.Node.Position = new Vector2(sin, cos) * (half * (1 - Ring / 2));
         var name = Write(title, TextStyle.Label);
         // Its near side stands off the ring, however long it is.

@@ -37,4 +37,27 @@ public abstract class SideMenuPopup : Popup
             .Append(_chrome.FadeTo(0, FadeTime))
             .Join(_slideTarget.PlaceTo(new(Hidden, 0), FadeTime).Ease(Ease.InQuad));
     }
+
+    /// <summary>Makes the node such a menu; what lies beside it closes it.</summary>
+    protected static T On<T>(Node root, float width, out Node menu) where T : SideMenuPopup, new()
+    {
+        const float bleed = 60;
+        root.Box.Stretch();
+        var popup = root.Add<T>();
+        var chrome = root.Fill("Chrome");
+        popup._chrome = chrome.Add<OpacityGroup>();
+        var beside = chrome.Fill("Dimmer");
+        beside.Dress(Styles.Dimmer);
+        popup._dismissButton = beside.Add<ClickReaction>();
+        popup._dismissButton.PulseOnClick = false;
+
+        menu = popup._slideTarget = new Node("Menu", chrome);
+        (menu.Box.AnchorMin, menu.Box.AnchorMax, menu.Box.Pivot) = (new(0, 0), new(0, 1), new(0, 0.5f));
+        (menu.Box.Place, menu.Box.Grow) = (default, new(width, 0));
+        // The paper goes on beyond the edge: the menu swings a little when it comes.
+        var ground = menu.Fill("Ground");
+        ground.Box.InsetMin = new(-bleed, 0);
+        ground.Dress(new BoxStyle { Fill = Look.Night7, FillTo = Look.Night8, Corner = 44, Shadow = Styles.PopupShadow });
+        return popup;
+    }
 }

@@ -6,7 +6,7 @@ namespace Velmora;
 [Screen("Popups")]
 public sealed class SlidingMenuPopup : SideMenuPopup
 {
-    private const float Width = 560, RowHeight = 76, RowStep = 88, Bleed = 60;
+    private const float Width = 560, RowHeight = 76, RowStep = 88;
 
     [Inject] private readonly ILocalUser _localUser = null!;
     [Inject] private readonly IConnectionManager _connectionManager = null!;
@@ -35,23 +35,7 @@ public sealed class SlidingMenuPopup : SideMenuPopup
     private static Node Build()
     {
         var root = new Node("SlidingMenuPopup");
-        root.Box.Stretch();
-        var popup = root.Add<SlidingMenuPopup>();
-        var chrome = root.Fill("Chrome");
-        popup._chrome = chrome.Add<OpacityGroup>();
-        var beside = chrome.Fill("Dimmer");
-        beside.Dress(Styles.Dimmer);
-        popup._dismissButton = beside.Add<ClickReaction>();
-        popup._dismissButton.PulseOnClick = false;
-
-        var menu = popup._slideTarget = new Node("Menu", chrome);
-        (menu.Box.AnchorMin, menu.Box.AnchorMax, menu.Box.Pivot) = (new(0, 0), new(0, 1), new(0, 0.5f));
-        (menu.Box.Place, menu.Box.Grow) = (default, new(Width, 0));
-        // The paper goes on beyond the edge: the menu swings a little when it comes.
-        var ground = menu.Fill("Ground");
-        ground.Box.InsetMin = new(-Bleed, 0);
-        ground.Dress(new BoxStyle { Fill = Look.Night7, FillTo = Look.Night8, Corner = 44, Shadow = Styles.PopupShadow });
-
+        var popup = On<SlidingMenuPopup>(root, Width, out var menu);
         popup._face = Avatar.On(menu.Put("Face", 32, 48, 128, 128), "avatars/default-player");
         popup._name = menu.Text("", TextStyle.Title.At(46), 188, 52, 340, 56).OneLine();
         var photo = menu.Put("Photo", 188, 120, 240, 52);

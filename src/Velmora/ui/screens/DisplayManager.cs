@@ -30,6 +30,7 @@ public sealed class DisplayManager : IDisposable
     private readonly GenericConfirmationPopup.Factory _confirmationPopupFactory;
     private IAppPanel? _shownPanel;
     private (Popup For, Action Change)? _waitingChange;
+    private double _lastPopupClosed = double.NegativeInfinity;
 
     // Of the panel that is sliding in. Another change may stop it half way.
     private Action? _completion;
@@ -99,6 +100,9 @@ public sealed class DisplayManager : IDisposable
 
     public float width => Look.Width;
     public Popup? CurrentPopup => _popupStack.Count > 0 ? _popupStack[^1] : null;
+
+    /// <summary>Seconds since a popup closed.</summary>
+    public double SinceLastPopup => App.Clock.RawTime - _lastPopupClosed;
     public int PanelStackCount => _panelStack.Count;
     public IAppPanel? CurrentPanel => _panelStack.Count > 0 ? _panelStack.Peek() : null;
     public string CurrentLocation => CurrentPanel?.AnalyticsName ?? "Unknown";
@@ -381,6 +385,7 @@ public sealed class DisplayManager : IDisposable
         Log.Info("[Display Manager] Closing popup " + popup.Node.Name);
         // Wherever it stands: a popup that stayed in the stack unseen would swallow every tap.
         _popupStack.Remove(popup);
+        _lastPopupClosed = App.Clock.RawTime;
         popup.Closing = true;
         if (!animate)
         {

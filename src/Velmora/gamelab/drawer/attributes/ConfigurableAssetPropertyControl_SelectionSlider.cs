@@ -10,6 +10,8 @@ public sealed class ConfigurableAssetPropertyControl_SelectionSlider : Configura
 
     private static readonly BoxStyle Passed = new() { Fill = Look.Mint, Corner = DotSide / 2 }, Ahead = Passed with { Fill = Look.Line };
 
+    [Inject] private readonly ISoundManager _soundManager = null!;
+
     private readonly List<(Label Title, Box Dot)> _markers = [];
     private Slider _slider = null!;
     private Node _markerParent = null!, _dots = null!;
@@ -37,6 +39,7 @@ public sealed class ConfigurableAssetPropertyControl_SelectionSlider : Configura
     protected override void OnCreate() => _slider.Changed += value =>
     {
         ShowMarkers();
+        _soundManager.PlayOneShot("bubble");
         _setter?.Invoke((int)value);
     };
 

@@ -19,6 +19,7 @@ public sealed class ItemAttributesPanel : Component
     private static readonly Vector2 ANCHOR_MIN_OPEN = new(0, 0), ANCHOR_MAX_OPEN = new(1, 1);
 
     [Inject] private readonly AddressableAssetPool _assetPool = null!;
+    [Inject] private readonly ISoundManager _soundManager = null!;
 
     private readonly List<ModPanelTab> _spawnedTabs = [];
     private List<ConfigurableAssetPropertyControl> _propertyControls = [];
@@ -38,6 +39,7 @@ public sealed class ItemAttributesPanel : Component
     public void Open()
     {
         if (!Node.On) (Node.Box.AnchorMin, Node.Box.AnchorMax) = (ANCHOR_MIN_CLOSED, ANCHOR_MAX_CLOSED);
+        if (!IsOpen) _soundManager.PlayOneShot("popupOpen");
         IsOpen = Node.On = true;
         Slide(ANCHOR_MIN_OPEN, ANCHOR_MAX_OPEN);
     }

@@ -43,7 +43,8 @@ public static class PropertyRow
         label.Wrap = false;
         var toggle = node.Add<Toggle>();
         toggle.Group = group;
-        node.Add<ClickReaction>().PulseOnClick = false;
+        var click = node.Add<ClickReaction>();
+        (click.PulseOnClick, click.ClickSound) = (false, "toggle");
         toggle.Shown += on =>
         {
             box.Style = on ? Slab.StyleOf(SlabKind.Positive, 8, 24) : Styles.SheetTab;

@@ -25,6 +25,7 @@ public sealed class BrickFace : PaintedGraphic
     }
 
     protected override object Look => (typeof(BrickFace), _tint);
+    protected override bool PaintsApart => true;
 
     protected override void Paint(SKCanvas canvas, float width, float height)
     {

@@ -450,10 +450,5 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
 
     private bool WantsScreenshot => ScreenshotsEnabled && Screenshots.Count <= MostScreenshots;
 
-    private void TakeScreenshot(Vector2 focusPoint)
-    {
-        var middle = _camera.Node.Position;
-        var seen = new Area(middle.X - _camera.Size, middle.Y - _camera.Size, 2 * _camera.Size, 2 * _camera.Size);
-        Screenshots.Add(new(World.Picture(seen, 1024, 1024), new(0.5f, (focusPoint.Y - seen.Y) / seen.Height)));
-    }
+    private void TakeScreenshot(Vector2 focusPoint) => Screenshots.Add(MinigameScreenshot.Of(_camera, focusPoint));
 }

@@ -8,6 +8,7 @@ public sealed class WallFace : PaintedGraphic
     public WallFace() => Hits = false;
 
     protected override object Look => typeof(WallFace);
+    protected override bool PaintsApart => true;
 
     protected override void Paint(SKCanvas canvas, float width, float height)
     {

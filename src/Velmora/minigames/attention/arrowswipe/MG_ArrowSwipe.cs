@@ -105,6 +105,7 @@ public sealed class MG_ArrowSwipe : SwipeGameController<MG_ArrowSwipe.ArrowSwipe
 
     protected override void MG_rest(bool timeIsUp)
     {
+        base.MG_rest(timeIsUp);
         Tweens.KillAll(drifting);
         lines.On = false;
         foreach (var arrow in _arrows) arrow.Node.ScaleTo(0, 0.3f).Ease(Ease.InBack);

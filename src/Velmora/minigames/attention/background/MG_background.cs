@@ -95,7 +95,7 @@ public sealed class MG_background : TapAnswerController<MG_background.Background
         var fromTop = _buttons.OrderByDescending(circle => circle.Node.Box.AnchorMin.Y).ToList();
         background.Pour(_correct.Color, level =>
         {
-            while (hidden < fromTop.Count && 1 - fromTop[hidden].Node.Box.AnchorMin.Y <= level) fromTop[hidden++].HideColor();
+            while (hidden < fromTop.Count && 1 - fromTop[hidden].Node.Box.AnchorMin.Y <= level) fromTop[hidden++].HideColor(_correct.Color);
         }, () => canClick = true);
     }
 

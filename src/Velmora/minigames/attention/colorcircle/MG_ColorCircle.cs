@@ -7,7 +7,7 @@ public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCirc
 {
     private const float radius = 140, ballTravelDuration = 0.2f;
     private const float NearestBall = 100, FarthestBall = 300, FastestSpin = 5;
-    private const float RestTime = 0.5f, BallHop = 40, ShakeWidth = 20;
+    private const float RestTime = 0.5f, HopHeight = 30, HopPeriod = 0.5f, ShakeWidth = 20;
 
     /// <summary>Units of the screen for one of the measures above.</summary>
     internal const float Unit = 1.9f;
@@ -205,8 +205,15 @@ public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCirc
 
     protected override void MG_hurry(bool late)
     {
-        Tweens.KillId(this);
-        ballStart.Breathe(late, 1.25f, 0.5f);
+        ballStart.Breathe(late, 1.25f, HopPeriod);
+        CancelCalls(Hop);
+        if (late) CallLater(Hop, 0, HopPeriod);
+    }
+
+    private void Hop()
+    {
+        // Not while it flies.
+        if (Vector2.Distance(ballTF.Box.Place, Start) < 1) ballTF.Hop(HopHeight);
     }
 
     protected override void MG_rest(bool timeIsUp) =>

@@ -42,6 +42,9 @@ public sealed class MG_unique : TapAnswerController<MG_unique.UniqueConfig>
     private ICardCollection _forcedCardCollection = null!;
     private int singleCardIndex;
 
+    /// <summary>A warm disc behind the thing that was looked for.</summary>
+    private Node? _light;
+
     public override string MgKey => "dontbelong";
 
     /// <summary>The card without a twin.</summary>
@@ -69,6 +72,7 @@ public sealed class MG_unique : TapAnswerController<MG_unique.UniqueConfig>
     protected override void MG_prepareQuestion(int i)
     {
         _mgGridSizer.Settle();
+        _light?.Destroy();
         _cards.Clear();
         var (cells, pictures) = (_gameConfig.columns * _gameConfig.rows, _forcedCardCollection.size);
         (singleCardIndex, var values) = UniqueCards.Make(Math.Min(_gameConfig.pairCount, pictures - 1), cells, pictures, MG_Random);
@@ -92,6 +96,7 @@ public sealed class MG_unique : TapAnswerController<MG_unique.UniqueConfig>
     protected override void MG_showVerdict(bool isCorrect)
     {
         var single = _correctBT!;
+        LightUp(single);
         if (isCorrect)
         {
             _mgGridSizer.Raise(single);
@@ -105,6 +110,15 @@ public sealed class MG_unique : TapAnswerController<MG_unique.UniqueConfig>
             var twin = _cards.Dealt.First(card => card != tapped && card.index == tapped.index);
             App.Timers.After(TwinDelay, () => MG_wrongAnswerShake(twin.Node, 20));
         }
+    }
+
+    private void LightUp(Node card)
+    {
+        _light = new Node("Light", card.Find("Front/Face")!) { Index = 0 };
+        var side = 0.9f * card.Box.CurrentSize.X;
+        _light.Box.Size = new(side);
+        _light.Dress(new BoxStyle { Fill = "#FFE3A0", Corner = side / 2 }).Hits = false;
+        _light.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack);
     }
 
     protected override void MG_hurry(bool late)

@@ -15,6 +15,11 @@ public sealed class ImposterEmojiQuestions(int numberOfChars, ISeededRandom rand
     /// <summary>Where a group of look-alikes begins and the one before ends.</summary>
     private static readonly int[] _emojiGroups = [0, 8, 12, 18, 22];
 
+    /// <summary>In each group the face that nobody takes for another one.</summary>
+    private static readonly int[] _plainest = [7, 11, 16, 19];
+
+    private bool _isFirst = true;
+
     /// <param name="Spin">Seconds for one turn.</param>
     public readonly record struct Tile(int Face, int Angle, float Spin);
 
@@ -30,12 +35,21 @@ public sealed class ImposterEmojiQuestions(int numberOfChars, ISeededRandom rand
         // The last face is never drawn: it comes as the partner of the one before.
         if (common == last - 1) odd = last;
         else if (odd == last - 1) common = last;
+        if (_isFirst) odd = Plainest(common) ?? odd;
+        _isFirst = false;
 
         var place = random.Range(0, numberOfChars);
         var tiles = new Tile[numberOfChars];
         for (var i = 0; i < tiles.Length; i++)
             tiles[i] = new(i == place ? odd : common, random.Range(0, 360), random.Range(20, 40) / 10f);
         return new(place, tiles);
+    }
+
+    /// <summary>An easy partner, for a beginning; none when the face is easily told from all others itself.</summary>
+    private static int? Plainest(int face)
+    {
+        var plain = _plainest[Array.FindIndex(_emojiGroups, start => face < start) - 1];
+        return plain == face ? null : plain;
     }
 
     /// <summary>Another face of the same group; none when the face belongs to no group.</summary>

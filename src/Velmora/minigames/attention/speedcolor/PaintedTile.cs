@@ -6,7 +6,7 @@ namespace Velmora;
 public sealed class PaintedTile : Component
 {
     // The paint is wider than the tile, so that its ends never show.
-    private const float Level = 0.47f, WaveHeight = 200, Wider = 90;
+    private const float Level = 0.47f, WaveHeight = 200, Wider = 90, Overlap = 8;
     private const float SwayTime = 2, Sway = 2.5f, Slop = 12;
 
     private Label _word = null!;
@@ -23,7 +23,7 @@ public sealed class PaintedTile : Component
         painted._paint = Part(window, "Paint", 0, Level, -Wider, pivot: 1);
         painted._home = painted._paint.Box.Place;
         painted._rest = Part(painted._paint, "Rest", 0, 1, 0).Dress(new BoxStyle());
-        painted._rest.Node.Box.InsetMax = new(0, 1 - WaveHeight);
+        painted._rest.Node.Box.InsetMax = new(0, Overlap - WaveHeight);
         painted._rest.Node.Box.InsetMin = new(0, -300);
         painted._wave = Wave("wave");
         Wave("wave-light");

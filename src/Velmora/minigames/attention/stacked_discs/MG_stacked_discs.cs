@@ -69,15 +69,17 @@ public sealed class MG_stacked_discs : TapAnswerController<MG_stacked_discs.Disc
         if (isCorrect)
         {
             particlesBurst.AnimateParticleFX(_correctBT!, 0, 0.3f, Answers.Cell.X / 2, false);
-            foreach (var tile in answerButtons.Select(tile => tile.Node))
+            foreach (var tile in Leaving)
                 tile.ScaleTo(0, tile == _correctBT ? ShrinkTime : GrowTime).Ease(Ease.InBack).Delay(tile == _correctBT ? 0 : GrowTime);
             return;
         }
         MG_wrongAnswerShake(_clickedBT, 20);
         MG_pulseClickedButton(_correctBT!, 0.2f, 0.2f, false);
         Answers.DimAllBut(_correctBT, null, Faded);
-        foreach (var tile in answerButtons) tile.Node.ScaleTo(0, ShrinkTime).Ease(Ease.InBack).Delay(LessonTime);
+        foreach (var tile in Leaving) tile.ScaleTo(0, ShrinkTime).Ease(Ease.InBack).Delay(LessonTime);
     }
+
+    private IEnumerable<Node> Leaving => MG_isLastQuestion ? [] : answerButtons.Select(tile => tile.Node);
 
     protected override void MG_hurry(bool late)
     {
@@ -85,5 +87,9 @@ public sealed class MG_stacked_discs : TapAnswerController<MG_stacked_discs.Disc
         if (late) CallLater(_question.Hop, 0, HopPeriod);
     }
 
-    protected override void MG_rest(bool timeIsUp) => _question.Hop();
+    protected override void MG_rest(bool timeIsUp)
+    {
+        _question.Hop();
+        Answers.PopOut(ShrinkTime, Apart);
+    }
 }

@@ -71,6 +71,8 @@ public abstract class SwipeGameController<T> : MiniGameController<T> where T : S
         return false;
     }
 
+    protected override void MG_rest(bool timeIsUp) => lesson.FadeTo(0, 0.2f);
+
     private void Teach()
     {
         var node = lesson.Node;

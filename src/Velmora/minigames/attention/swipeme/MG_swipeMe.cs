@@ -88,6 +88,7 @@ public sealed class MG_swipeMe : SwipeGameController<MG_swipeMe.SwiperConfig>
 
     protected override void MG_rest(bool timeIsUp)
     {
+        base.MG_rest(timeIsUp);
         foreach (var ring in rings)
         {
             ring.Breathe(false);

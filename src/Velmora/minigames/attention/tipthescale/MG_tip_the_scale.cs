@@ -4,7 +4,7 @@ namespace Velmora;
 public sealed class MG_tip_the_scale : TapAnswerController<MG_tip_the_scale.tip_the_scaleConfig>
 {
     private const int MostScales = 8, ScalesThatProveFour = 5;
-    private const float Apart = 0.1f, CleanupDelay = 0.3f;
+    private const float Apart = 0.1f, CleanupDelay = 0.3f, ProofDelay = 0.5f, ProofLeaves = 0.35f;
 
     public interface IModData : IThemeModData;
 
@@ -22,6 +22,9 @@ public sealed class MG_tip_the_scale : TapAnswerController<MG_tip_the_scale.tip_
     internal BoardGround _bgGradient = null!;
     internal MG_GridSizer _scalesGridSizer = null!;
     internal ScaleHelper _scalePrototype = null!;
+
+    /// <summary>Weighs the heaviest thing once more when the others have gone.</summary>
+    internal ScaleHelper proof = null!;
 
     private readonly List<ScaleHelper> scales = [];
     private GameItems _items = null!;
@@ -63,6 +66,7 @@ public sealed class MG_tip_the_scale : TapAnswerController<MG_tip_the_scale.tip_
         var count = _question.Scales.Count;
         _columns = count < ScalesThatProveFour ? 1 : 2;
         foreach (var scale in scales) scale.ResetScale();
+        if (proof.Node.On) proof.DropScale(DropDistance, 0, ProofLeaves);
         _scalesGridSizer.Init(_columns, (count + _columns - 1) / _columns);
         for (var i = 0; i < count; i++)
         {
@@ -91,6 +95,16 @@ public sealed class MG_tip_the_scale : TapAnswerController<MG_tip_the_scale.tip_
             scales[i].Light(_question.Scales[i], heaviest);
             scales[i].DropScale(DropDistance, CleanupDelay + (count - 1 - i) / _columns * Apart);
         }
+        Prove(_question.Answers[_question.Heaviest]);
+    }
+
+    /// <summary>Against what the player took for the heaviest, or against the next one.</summary>
+    private void Prove(ScaleQuestions.Thing heaviest)
+    {
+        var other = _question.Answers.Where((thing, i) => thing != heaviest && (_clickedBT == _correctBT || answerButtons[i].Node == _clickedBT))
+            .MaxBy(thing => thing.Weight);
+        proof.SetSymbols(new([heaviest], [other]), _items);
+        proof.MoveToPosition(right: false, DropDistance, ProofDelay, () => _soundManager.PlaySound(MiniGameSoundId.Bubble));
     }
 
     protected override void MG_hurry(bool late)

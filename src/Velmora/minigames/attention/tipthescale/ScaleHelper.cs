@@ -156,8 +156,8 @@ public sealed class ScaleHelper : Component
     }
 
     /// <summary>Falls off the screen.</summary>
-    public void DropScale(float distance, float delay) =>
-        _visualContainer.PlaceTo(new(0, -distance), MoveTime).Ease(Ease.InBack).Delay(delay).OnEnd(ResetScale);
+    public void DropScale(float distance, float delay, float seconds = MoveTime) =>
+        _visualContainer.PlaceTo(new(0, -distance), seconds).Ease(Ease.InBack).Delay(delay).OnEnd(ResetScale);
 
     /// <summary>The pans with that thing on them light up.</summary>
     public void Light(ScaleQuestions.Scale scale, int item)

@@ -18,8 +18,11 @@ public sealed class TipTheScaleTemplate : MinigameAssetLocation
         game._scalesGridSizer.Grid.CentreLastRow = true;
         game._scalePrototype = ScaleHelper.New(board);
         game._scalePrototype.Node.On = false;
+        game.proof = ScaleHelper.New(board);
+        game.proof.Node.At(75, 560, 600, 560);
+        game.proof.Node.On = false;
         game.Answers = board.AddAnswers(25, AnswersTop, Look.Content, GameBoard.Bottom - AnswersTop, 3, 3);
-        game._scoreBubbleTarget = board.Put("Points", 375, 700, 0, 0);
+        game._scoreBubbleTarget = board.Put("Points", 375, 420, 0, 0);
         return board;
     }
 }

@@ -198,6 +198,8 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
             isDrawingPath = false;
             yield break;
         }
+        // Out through the lower edge, not straight across the tile.
+        pathPositions.Add(PlaceOf(path.Steps[^1].Tile) - new Vector2(0, Side / 2));
         burrows[dot].Open(_gameConfig.pathColor, lit: dot == Maze.GoalDot);
         success = dot == Maze.GoalDot;
         using var run = success ? RunToGoal() : RunToHero(_waiting[dot]);

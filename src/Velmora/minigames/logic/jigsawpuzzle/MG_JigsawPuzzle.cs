@@ -7,6 +7,12 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
 {
     private const float WholeShown = 1, SpreadTime = 0.3f, TapFlight = 0.3f;
 
+    /// <summary>Of the finished picture.</summary>
+    private const float MostGrown = 1.5f, Margin = 12;
+
+    /// <summary>Points must not hide the places that are still free for long.</summary>
+    private const float PointsTime = 1;
+
     /// <summary>Let go so far below the board, a piece still counts as above it.</summary>
     private const float Edge = 50;
 
@@ -228,6 +234,7 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
             .SetPointsValue(points)
             .SetStartPositionWorldSpace(piece.Node.ToWorld(new(0, piece.Node.Box.Area.Top)))
             .SetMoveDistance(new(0, 40))
+            .SetAnimationDuration(PointsTime)
             .Animate();
         if (PuzzleTiles.TrueForAll(other => other.isCorrect)) Run(Complete(effect));
     }
@@ -240,7 +247,9 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
         guideBT.Node.ScaleTo(0, 0.15f);
         _canvasTF.Index = _canvasTF.Parent!.Children.Count;
         _canvasTF.MoveWorldTo(Node.WorldPosition, 0.3f).Ease(Ease.InOutSine).Delay(0.3f);
-        _canvasTF.ScaleTo(1.5f, 0.3f).Ease(Ease.InOutSine).Delay(0.3f);
+        // As large as it goes without leaving the screen.
+        var grown = MathF.Min(MostGrown, (Node.Box.CurrentSize.X - 2 * Margin) / _canvasTF.Box.Size.X);
+        _canvasTF.ScaleTo(grown, 0.3f).Ease(Ease.InOutSine).Delay(0.3f);
         shimmerTF.On = true;
         shimmerTF.MoveXTo(400, 2).From(-400).Delay(0.4f);
         canvasGuideTXT.Node.On = true;

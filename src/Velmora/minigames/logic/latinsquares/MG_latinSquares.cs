@@ -65,7 +65,7 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
     {
         MG_tutorialText = "Drag bottom numbers\nto complete puzzle.\nDo not repeat numbers\nin rows, columns or colors!";
         MG_defaultAnimationForCorrectAnswer = false;
-        (MgCorrectAnswerDelay, MgWrongAnswerDelay) = (0.7f, 1.2f);
+        (MgCorrectAnswerDelay, MgWrongAnswerDelay, MgEndPause) = (0.7f, 1.2f, 0.8f);
         _bgGradient.Gradient = _gameConfig.gradient;
     }
 
@@ -180,7 +180,7 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
         Select(null);
         if (_yudokuCells.TrueForAll(cell => cell.isVisible))
         {
-            foreach (var cell in _yudokuCells) cell.Node.ScaleTo(0, 0.4f).Ease(Ease.InBack).Delay(cell.intTag * 0.1f);
+            if (!MG_isLastQuestion) Leave();
             return true;
         }
         MG_wrongAnswerShake(board, 20);
@@ -193,6 +193,13 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
 
         return false;
     }
+
+    private void Leave()
+    {
+        foreach (var cell in _yudokuCells) cell.Node.ScaleTo(0, 0.4f).Ease(Ease.InBack).Delay(cell.intTag * 0.1f);
+    }
+
+    protected override void MG_rest(bool timeIsUp) => Leave();
 
     protected override void MG_hurry(bool late)
     {

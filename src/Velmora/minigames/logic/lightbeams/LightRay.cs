@@ -12,6 +12,7 @@ public sealed class LightRay : Component
     private Node _runner = null!, _end = null!;
     private Vector2[] _way = [];
     private float _length, _run;
+    private bool _runsOnce;
 
     /// <summary>The light leaves the gun.</summary>
     public event Action? Started;
@@ -29,6 +30,7 @@ public sealed class LightRay : Component
             ray._lines[i].Width = Layers[i].Width;
         }
         ray._runner = Spark("Runner", 0.7f);
+        ray._runner.On = false;
         ray._end = Spark("End", 1);
         return ray;
 
@@ -43,9 +45,10 @@ public sealed class LightRay : Component
     }
 
     /// <param name="way">From the gun over all mirrors to the end.</param>
-    public void Show(Vector2[] way, Rgba color)
+    /// <param name="once">The spark stays where it arrives.</param>
+    public void Show(Vector2[] way, Rgba color, bool once = false)
     {
-        _way = way;
+        (_way, _runsOnce) = (way, once);
         _length = 0;
         for (var i = 1; i < way.Length; i++) _length += Vector2.Distance(way[i - 1], way[i]);
         for (var i = 0; i < _lines.Length; i++)
@@ -67,12 +70,17 @@ public sealed class LightRay : Component
 
     protected override void OnFrame()
     {
-        if (_way.Length == 0) return;
+        if (!_runner.On) return;
         _run += (float)App.Clock.Delta / RunTime;
         if (_run >= 1)
         {
             _end.PunchScale(0.35f, 0.2f, 1, 0);
             Arrived?.Invoke();
+            if (_runsOnce)
+            {
+                _runner.On = false;
+                return;
+            }
             Begin();
         }
         _runner.Box.Place = At(_run * _length);

@@ -70,6 +70,12 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
             cell.Dragged += DragOff;
         }
         ray.Started += () => MG_pulseClickedButton(_lazerGun.Children[0], 0.1f, 0.2f, true);
+        ray.Arrived += () =>
+        {
+            if (!_isSolved) return;
+            _ufo.Shake(0.25f, 14);
+            _lightBurst.AnimateParticleFX(_ufo, 0.25f, 0.3f, 120, true);
+        };
     }
 
     protected override void MG_initGame()
@@ -175,7 +181,7 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
         }
         way.Add(end + WayOf(on) * Cell / 2);
         _lazerGun.Children[0].Angle = (int)trace.Start * 90;
-        ray.Show([.. way], _isSolved ? _laserColor : _laserColor.WithAlpha(0.8f));
+        ray.Show([.. way], _isSolved ? _laserColor : _laserColor.WithAlpha(0.8f), once: _isSolved);
         return trace.ReachesTarget && trace.Reflections == _gameConfig.totalMirrors;
     }
 
@@ -243,15 +249,36 @@ public sealed class MG_lightBeams : MiniGameController<MG_lightBeams.LightBeamsC
         _isSolved = RunLaser();
         if (!_isSolved)
         {
-            foreach (var cell in Map.Missing) _laserCells[cell.i].ShowSolution();
+            ShowSolution();
             return false;
         }
-        // Now it shines.
+        // Now it shines, and runs into the target once more.
         RunLaser();
         _soundManager.PlaySound("lightBeam");
-        _ufo.Shake(0.25f, 14);
-        _lightBurst.AnimateParticleFX(_ufo, 0.25f, 0.3f, 120, true);
         return true;
+    }
+
+    /// <summary>All mirrors stand as they should, and the light finds its way.</summary>
+    private void ShowSolution()
+    {
+        foreach (var button in _userButtons) button.TakeOff();
+        foreach (var (cell, button) in Map.Missing.Zip(_userButtons))
+        {
+            button.PutInto(_laserCells[cell.i]);
+            _laserCells[cell.i].ShowSolution();
+        }
+        MapCell[] way = [Find(CellType.LazerGun), .. Map.mirrors, Find(CellType.Ufo)];
+        for (var i = 1; i < way.Length - 1; i++)
+        {
+            var isTurned = Way(way[i - 1], way[i]) != Way(way[i], way[i + 1]);
+            if (_laserCells[way[i].i].MirrorIsTurned != isTurned) _laserCells[way[i].i].Turn();
+        }
+        RunLaser();
+
+        MapCell Find(CellType type) => Map.cellList.First(cell => cell.type == type);
+
+        // A slash leads the light from right to up and from left to down.
+        static bool Way(MapCell from, MapCell to) => to.x + to.y > from.x + from.y;
     }
 
     protected override void MG_hurry(bool late) => _ufo.Rock(late);

@@ -112,11 +112,13 @@ public sealed class MG_puzzleBlox : MiniGameController<MG_puzzleBlox.PuzzleBloxC
         foreach (var block in _playBlocks)
         {
             var delay = 0.3f + block.shapeI * 0.2f / last;
+            var face = block.Face;
             App.Timers.After(delay, () => block.Face = Rgba.White);
-            block.Node.ScaleTo(0, 0.2f).Ease(Ease.InBack).Delay(delay + 0.2f);
+            if (MG_isLastQuestion) App.Timers.After(delay + 0.2, () => block.Face = face);
+            else block.Node.ScaleTo(0, 0.2f).Ease(Ease.InBack).Delay(delay + 0.2f);
         }
         var goal = goalGrid.Parent!;
-        goal.ScaleTo(0, 0.17f).Ease(Ease.InBack).Delay(0.6f);
+        if (!MG_isLastQuestion) goal.ScaleTo(0, 0.17f).Ease(Ease.InBack).Delay(0.6f);
         particlesBurstGoal.AnimateParticleFX(goal, 0.6f, 0.3f, 80, false);
         return true;
     }

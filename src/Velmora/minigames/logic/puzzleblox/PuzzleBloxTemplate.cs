@@ -21,7 +21,7 @@ public sealed class PuzzleBloxTemplate : MinigameAssetLocation
         var field = board.Put("Field", 25, 742, 700, 700);
         field.Dress(Well).Hits = false;
         game.playGrid = field.Fill("Blocks", 20);
-        game._scoreBubbleTarget = board.Put("Points", 674, 560, 0, 0);
+        game._scoreBubbleTarget = board.Put("Points", 656, 560, 0, 0);
         return board;
     }
 }

@@ -27,4 +27,7 @@ public sealed class RotatorTemplate : MinigameAssetLocation
     }
 }
 
-public sealed class ModPanelBuilder_rotator : ThemeModPanelBuilder<MG_rotator.rotatorConfig, MG_rotator.IModData>;
+public sealed class ModPanelBuilder_rotator : ThemeModPanelBuilder<MG_rotator.rotatorConfig, MG_rotator.IModData>
+{
+    protected override string GroundTitle => "Background";
+}

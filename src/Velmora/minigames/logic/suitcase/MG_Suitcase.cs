@@ -51,7 +51,7 @@ public sealed class MG_Suitcase : TapAnswerController<MG_Suitcase.SuitcaseConfig
     public override string MgKey => "suitcase";
 
     internal SuitcaseQuestions.Question Question { get; private set; } = null!;
-    internal SuitcaseCell Correct => _rotatedBasket.Cells[Question.Fruits[0].Cell];
+    internal SuitcaseCell Correct { get; private set; } = null!;
 
     protected override void MG_initGame()
     {
@@ -77,6 +77,7 @@ public sealed class MG_Suitcase : TapAnswerController<MG_Suitcase.SuitcaseConfig
             _rotatedBasket.Cells[cell].IsInteractive = false;
         }
         _ = _items.Show(_questionCell, Question.Fruits[0].Fruit, card: false);
+        Correct = _rotatedBasket.Cells[Question.Fruits[0].Cell];
         Correct.ToggleIcon(false);
         Correct.IsInteractive = true;
         _correctBT = Correct.Node;
@@ -86,6 +87,18 @@ public sealed class MG_Suitcase : TapAnswerController<MG_Suitcase.SuitcaseConfig
         foreach (var cell in _originalBasket.Cells) cell.Pop(0, PackTime);
         foreach (var cell in _rotatedBasket.Cells) cell.Pop(SpinTime, PackTime);
         _questionCard.ScaleTo(1, PackTime).From(default).Ease(Ease.OutBack).Delay(SpinTime);
+    }
+
+    protected override bool MG_processAnswer()
+    {
+        // Nobody can tell the two places apart, so the fruit belongs where the player wants it.
+        if (Question.Twin(_gameConfig.numColumns) is { } twin && _rotatedBasket.Cells[twin].Node == _clickedBT)
+        {
+            Correct = _rotatedBasket.Cells[twin];
+            Correct.SetIcon(_items, Question.Fruits[0].Fruit);
+            _correctBT = _clickedBT;
+        }
+        return base.MG_processAnswer();
     }
 
     protected override void MG_showVerdict(bool isCorrect)

@@ -23,7 +23,7 @@ public sealed class SuitcaseBasket : Component
         var inset = (side - body) / 2;
         var ground = node.Fill("Shadow", inset);
         var shadow = new Shadow(0, 22, 34, Look.Ink.WithAlpha(0.5f));
-        ground.Dress(new BoxStyle { Fill = "#7E4420", Corner = body * 0.14f, Shadow = shadow }).Hits = false;
+        ground.Dress(new BoxStyle { Fill = Rgba.Clear, Corner = body * 0.14f, Shadow = shadow }).Hits = false;
         ground.Box.Place += new Vector2(0, -10);
         basket._shade = node.Sprite("suitcase/case-shade", 0, side * ShadeDrop, side, side).Node;
         basket._case = node.Sprite("suitcase/case", 0, 0, side, side).Node;

@@ -9,7 +9,20 @@ public static class SuitcaseQuestions
 
     /// <param name="Fruits">The first one is the missing one.</param>
     /// <param name="Turn">Degrees that the suitcase is turned further.</param>
-    public sealed record Question(IReadOnlyList<Packed> Fruits, float Turn, bool IsMirrored);
+    public sealed record Question(IReadOnlyList<Packed> Fruits, float Turn, bool IsMirrored)
+    {
+        /// <summary>
+        /// A second place that looks just as right: whether the suitcase is mirrored cannot be seen while all fruits in it lie in the middle
+        /// column.
+        /// </summary>
+        public int? Twin(int columns)
+        {
+            var twin = Mirrored(Fruits[0].Cell);
+            return twin != Fruits[0].Cell && Fruits.Skip(1).All(fruit => Mirrored(fruit.Cell) == fruit.Cell) ? twin : null;
+
+            int Mirrored(int cell) => cell - cell % columns + columns - 1 - cell % columns;
+        }
+    }
 
     public static Question Next(int items, MG_Suitcase.SuitcaseConfig config, ISeededRandom random)
     {

@@ -146,7 +146,8 @@ public sealed class MG_tileSwipe : MiniGameController<MG_tileSwipe.TileSwipeConf
             MG_wrongAnswerShake(_gridRoot, 20);
             return false;
         }
-        animateTransitionOut();
+        if (MG_isLastQuestion) _gridRoot.PunchScale(0.05f, 0.5f, 1, 0);
+        else animateTransitionOut();
         particlesBurst.AnimateParticleFX(_playerGrid, 0, 0.3f, 2 * gridCellSize, false);
         return true;
     }
@@ -157,6 +158,8 @@ public sealed class MG_tileSwipe : MiniGameController<MG_tileSwipe.TileSwipeConf
         _gridRoot.ScaleTo(0.6f, 0.6f).Ease(Ease.InCubic).Delay(1.3f);
         _gridRoot.PlaceTo(_home - new Vector2(Node.Box.Size.X, 0), 0.8f).Ease(Ease.InQuint).Delay(1.1f);
     }
+
+    protected override void MG_rest(bool timeIsUp) => _gridRoot.PlaceTo(_home - new Vector2(Node.Box.Size.X, 0), 0.4f).Ease(Ease.InQuint);
 
     protected override void MG_hurry(bool late) => _goalDisplay.Parent!.Breathe(late);
 }

@@ -28,7 +28,7 @@ public sealed class TileSwipeTemplate : MinigameAssetLocation
         Arrow(game.arrow, "#4B2A78", 12);
         Arrow(game.arrow, Rgba.White, 0);
         game.track.Scale = game.arrow.Scale = default;
-        game._scoreBubbleTarget = board.Put("Points", 674, 560, 0, 0);
+        game._scoreBubbleTarget = board.Put("Points", 656, 560, 0, 0);
         return board;
     }
 

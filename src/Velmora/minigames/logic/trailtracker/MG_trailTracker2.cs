@@ -197,10 +197,15 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
         end.Color = _gameConfig.dotsColor[0];
         PutOn(_endPointIndicator, end, 1, inset: 0.02f);
         particlesBurst.AnimateParticleFX(end.Node, 0, 0.3f, end.Node.Box.Size.X * 1.5f, true);
-        foreach (var cell in _cells)
-            cell.Node.ScaleTo(0, DotTime).Ease(Ease.InBack).Delay(TrailSeen + MG_Random.Range(0, MostDelay));
+        if (MG_isLastQuestion) yield break;
+        Leave(TrailSeen);
         yield return Wait.Seconds(TrailSeen + MostDelay);
         trail.Set();
+    }
+
+    private void Leave(float after)
+    {
+        foreach (var cell in _cells) cell.Node.ScaleTo(0, DotTime).Ease(Ease.InBack).Delay(after + MG_Random.Range(0, MostDelay));
     }
 
     /// <summary>One dot after another, from the start to the end.</summary>
@@ -222,4 +227,10 @@ public sealed class MG_trailTracker2 : TapAnswerController<MG_trailTracker2.Trai
     }
 
     protected override void MG_hurry(bool late) => _startPointIndicator.Breathe(late, 1.2f, 0.5f);
+
+    protected override void MG_rest(bool timeIsUp)
+    {
+        trail.Set();
+        Leave(0);
+    }
 }

@@ -33,9 +33,10 @@ public sealed class CardMemoryTemplate : MinigameAssetLocation
         back.On = false;
         back.Sprite("cardbacks/field-tint", 0, 0, Wide, High);
         back.Sprite("cardbacks/star-frame", 0, 0, Wide, High);
-        game.question = board.Put("Ask", 205, 1058, 340, 92);
-        game.question.Dress(Ask).Hits = false;
-        game.question.Put("Words", 0, 0, 340, 82).Write("Same again?", TextStyle.Hero.At(50), Align.Middle).Tone(Look.Ink).Wrap = false;
+        var ask = board.Put("Ask", 205, 1058, 340, 92);
+        ask.Dress(Ask).Hits = false;
+        game.question = ask.Put("Words", 0, 0, 340, 82).Write("", TextStyle.Hero.At(50), Align.Middle).Tone(Look.Ink);
+        game.question.Wrap = false;
         game.noButton = board.AddAnswer("No", SlabKind.Destructive, MaterialIconKind.CloseThick, 25, 1176, 342, 336);
         game.yesButton = board.AddAnswer("Yes", SlabKind.Positive, MaterialIconKind.CheckBold, 383, 1176, 342, 336);
         game.goButton = board.AddAnswer("Go", SlabKind.Primary, MaterialIconKind.Play, 25, 1176, 700, 336);

@@ -30,7 +30,8 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>
         }
     }
 
-    internal Node cardParent = null!, cardBackTemplateSPT = null!, question = null!;
+    internal Node cardParent = null!, cardBackTemplateSPT = null!;
+    internal Label question = null!;
     internal Slab goButton = null!, yesButton = null!, noButton = null!;
     internal BoardGround _bgGradient = null!;
     internal Rgba _defaultCardBackColor;
@@ -42,7 +43,7 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>
     private GameCards _cards = null!;
     private RepeatedCards _deal = null!;
     private MG_card _card = null!;
-    private bool _isAnimating, _started;
+    private bool _isAnimating, _started, _isLast;
 
     public override string MgKey => "cardmemory";
 
@@ -76,7 +77,8 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>
     private void ShowButtons(bool begun)
     {
         goButton.Node.On = !begun;
-        yesButton.Node.On = noButton.Node.On = question.On = begun;
+        yesButton.Node.On = noButton.Node.On = begun;
+        question.Text = begun ? "Same again?" : "Remember!";
     }
 
     protected override Task PreloadAssetsRoutine() => _cards.Load(_gameConfig.modCardCollection, 4);
@@ -117,6 +119,7 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>
         _card.index = _deal.Next();
         _correctBT = Solution.Node;
         foreach (var button in new[] { yesButton, noButton }) button.Node.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack);
+        _isLast = i + 1 == MG_numberOfQuestions;
         DealDeck(i + 1);
     }
 
@@ -169,6 +172,8 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>
         {
             card.Position = default;
             (card.Angle, card.TurnX, card.TurnY) = (0, 0, 90);
+            // The last card stays.
+            if (_isLast) card.FlipTo(0, AwayTime);
         }
 
         static void Value(Node card, Func<float> get, Action<float> set) => TweenExtensions.Value(card, get, set, 90, AwayTime);

@@ -154,11 +154,14 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
         yield return Wait.Seconds((effect?.Duration ?? 0) / 2);
         yield return Wait.Seconds(ScoreForCompletion()?.Duration ?? 0);
         _gameIsCompleted = true;
+        Log.Info("OnClick _gameIsCompleted = true");
     }
 
     private Sequence? ScoreEarnedPerCompletedPair(Vector2 place)
     {
-        var points = _gameConfig.PairPoints(questionStartTime - TimeRemaining);
+        var (elapsed, least, most) = (questionStartTime - TimeRemaining, _gameConfig.equationScoreMin, _gameConfig.equationScoreMax);
+        var points = _gameConfig.PairPoints(elapsed);
+        Log.Info($"Score Earned For Pair #{currentPairI}: +{points}, (duration: {elapsed:F2}, Min-Max = [{least},{most}]");
         questionStartTime = TimeRemaining;
         ScoreEarned += points;
         return PointsManager?.GetPooledObject()?.SetPointsValue(points).SetStartPositionWorldSpace(place).Animate();
@@ -166,7 +169,8 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
 
     private Sequence? ScoreForCompletion()
     {
-        var bonus = _gameConfig.TimeBonus(_gridTimer.CurrentTime);
+        var (bonus, most) = (_gameConfig.TimeBonus(_gridTimer.CurrentTime), _gameConfig.maxTimeBonus);
+        Log.Info($"MG_CalculatePoints: scoreEarned += {bonus}  (time left: {TimeRemaining:F2} sec, maxEarned = {most}]");
         ScoreEarned += bonus;
         if (PointsManager?.GetPooledObject(PointsDisplayManager.LabeledVfxKey) is not LabeledPointsVfx effect) return null;
         return effect.SetLabel("Bonus score").SetPointsValue(bonus).SetStartPositionLocalSpace(Vector2.Zero).Animate();

@@ -24,6 +24,7 @@ public sealed class DotSequenceTemplate : MinigameAssetLocation
         var board = GameBoard.New(key, out var background);
         var game = board.Add<MG_dotSequence>();
         game._bgGradient = background;
+        game.answerPointer = AnswerPointerWG.New(board);
         Part("Wall", 44, 300, 662, 1180, new() { Fill = "#7E44201E", FillTo = "#5A1B4050" });
         foreach (var x in (ReadOnlySpan<float>)[28, 694]) Part("Post", x, 290, 28, 1226, Wood with { Lip = 0, Fill = "#A8622F" });
         Part("Shelf", 15, 280, 720, 32, Wood);

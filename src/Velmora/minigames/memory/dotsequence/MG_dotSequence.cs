@@ -38,6 +38,7 @@ public sealed class MG_dotSequence : MiniGameController<MG_dotSequence.dotSequen
     internal DotSequenceButton _dotButtonTemplate = null!;
     internal Node _dotsContainer = null!;
     internal BoardGround _bgGradient = null!;
+    internal AnswerPointerWG answerPointer = null!;
     internal AnswerCelebrationWG answerCelebrationWG = null!;
 
     private readonly List<DotSequenceButton> _dots = [];
@@ -66,6 +67,7 @@ public sealed class MG_dotSequence : MiniGameController<MG_dotSequence.dotSequen
     protected override void MG_prepareQuestion(int i)
     {
         answerCelebrationWG.Hide();
+        answerPointer.Hide(this);
         MG_waitForQuestion = true;
         nextDotIndex = 0;
         Run(PopUp());
@@ -107,8 +109,8 @@ public sealed class MG_dotSequence : MiniGameController<MG_dotSequence.dotSequen
         if (dot != Next)
         {
             MG_waitForAnswer = false;
+            answerPointer.ShowMistake(dot.Node);
             MG_wrongAnswerShake(dot.Node, 20);
-            MG_gamesController.AnimateAnswerPointers([Next!.Node], false, 200, withDelay: true);
             return;
         }
         _soundManager.PlaySound(MiniGameSoundId.Bubble);
@@ -123,7 +125,16 @@ public sealed class MG_dotSequence : MiniGameController<MG_dotSequence.dotSequen
     {
         numberOfDots = Math.Clamp(numberOfDots + (IsComplete ? 1 : -1), FewestDots, Places);
         if (IsComplete) answerCelebrationWG.Animate(0);
+        else ShowDue(Next!);
         return IsComplete;
+    }
+
+    /// <summary>It wakes by itself.</summary>
+    private void ShowDue(DotSequenceButton due)
+    {
+        due.Lit = true;
+        due.Figure.Hop();
+        MG_gamesController.AnimateAnswerPointers([due.Node], correctlyAnswered: true, 200);
     }
 
     protected override void MG_hurry(bool late)

@@ -163,7 +163,7 @@ public sealed class MG_funnel : TapAnswerController<MG_funnel.FunnelConfig>
     protected override void MG_showVerdict(bool isCorrect)
     {
         base.MG_showVerdict(isCorrect);
-        if (!isCorrect) return;
+        if (_correctBT == null) return;
         // The coin turns over and is the card that was missing.
         coin.On = false;
         var found = Deal(_afterFunnelParent[Gap], _question.Missing);

@@ -85,6 +85,6 @@ public sealed class MirrormeButton : TouchTile
     internal void Clear()
     {
         Tweens.KillAll(Node);
-        (Node.TurnY, boolTag, image.Node.On) = (0, false, false);
+        (Node.TurnY, Node.Angle, boolTag, image.Node.On) = (0, 0, false, false);
     }
 }

@@ -87,10 +87,14 @@ public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Conf
 
     private void ChangeArc(MirrormeButton tile)
     {
+        var before = tile.graphic.Angle;
         tile.boolTag = !tile.boolTag;
-        Tweens.Kill(tile.graphic);
-        tile.graphic.SpinTo(Angle(tile), TurnTime);
-        MG_pulseClickedButton(tile.Node, 0.06f, TurnTime, resetScaleBefore: true);
+        tile.graphic.Angle = Angle(tile);
+        // All of the tile turns, and stands with its lip below again.
+        Tweens.KillAll(tile.Node);
+        tile.Node.Scale = Vector2.One;
+        tile.Node.SpinTo(0, TurnTime).From(tile.Node.Angle + before - tile.graphic.Angle);
+        tile.Node.PunchScale(-0.15f, TurnTime, 1, 0);
         _soundManager.PlaySound(MiniGameSoundId.Shfff);
     }
 

@@ -26,6 +26,9 @@ public sealed class MG_tapTheColor : MiniGameController<MG_tapTheColor.TapTheCol
 
     internal Node dotTemplate = null!, dotsParent = null!, boxesGrid = null!;
     internal Slab goButton = null!;
+
+    /// <summary>Says what the open pails are for.</summary>
+    internal Node remember = null!;
     internal BoardGround _bgGradient = null!;
     internal AnswerCelebrationWG answerCelebrationWG = null!;
     internal AnswerPointerWG answerPointer = null!;
@@ -62,7 +65,7 @@ public sealed class MG_tapTheColor : MiniGameController<MG_tapTheColor.TapTheCol
         MgWrongAnswerDelay = 1;
         answerCelebrationWG.Hide();
         (_boxesHome, _dotsHome) = (boxesGrid.Box.Place, dotsParent.Box.Place);
-        goButton.Node.On = false;
+        goButton.Node.On = remember.On = false;
         PlacePails();
         for (var i = 0; i < _gameConfig.z; i++)
         {
@@ -127,7 +130,7 @@ public sealed class MG_tapTheColor : MiniGameController<MG_tapTheColor.TapTheCol
             paint(paints[item]);
         }
         _ = boxesGrid.PlaceTo(_boxesHome, SlideTime);
-        goButton.Node.On = true;
+        goButton.Node.On = remember.On = true;
         MG_waitForQuestion = false;
     }
 
@@ -139,7 +142,7 @@ public sealed class MG_tapTheColor : MiniGameController<MG_tapTheColor.TapTheCol
     {
         if (!MG_waitForAnswer || canClickAnswer) return;
         canClickAnswer = true;
-        goButton.Node.On = false;
+        goButton.Node.On = remember.On = false;
         foreach (var pail in _boxButtons)
         {
             pail.Reveal(show: false, animated: true);
@@ -214,7 +217,7 @@ public sealed class MG_tapTheColor : MiniGameController<MG_tapTheColor.TapTheCol
         if (_isCorrect)
         {
             answerCelebrationWG.Animate(0.2f);
-            boxesGrid.PlaceTo(_boxesHome - new Vector2(Node.Box.CurrentSize.X, 0), SlideTime).Delay(0.4f);
+            boxesGrid.PlaceTo(_boxesHome - new Vector2(Node.Box.CurrentSize.X, 0), SlideTime).Delay(0.2f);
         }
         else if (_lastTapped == null)
         {

@@ -27,8 +27,8 @@ public static class PaintColor
         Rgba[] shades =
         [
             paint,
-            Rgba.Lerp(paint, Rgba.Black, 0.45f),
             Rgba.Lerp(paint, Rgba.White, 0.45f),
+            Rgba.Lerp(paint, Rgba.Black, 0.45f),
             Rgba.Lerp(paint, Rgba.Black, 0.75f),
         ];
         return shades.Where(shade => Nearest(shade) > Alike).Append(shades.MaxBy(Nearest)).First();
@@ -38,7 +38,7 @@ public static class PaintColor
 
     private static float Distance(Rgba a, Rgba b) => new System.Numerics.Vector3(a.R - b.R, a.G - b.G, a.B - b.B).Length();
 
-    /// <summary>The mean of the hue that covers most; pale and dark places count little.</summary>
+    /// <summary>The mean of the hue that covers most; pale places and shadows count little.</summary>
     private static Rgba Strongest(SKColor[] pixels)
     {
         var sums = new (float Weight, float R, float G, float B)[Hues];
@@ -46,8 +46,9 @@ public static class PaintColor
         {
             if (pixel.Alpha < 200) continue;
             pixel.ToHsv(out var hue, out var saturation, out var value);
-            var weight = saturation * value / 10000 + 0.001f;
-            ref var sum = ref sums[(int)(hue / 360 * Hues + 0.5f) % Hues];
+            var light = (0.3f * pixel.Red + 0.6f * pixel.Green + 0.1f * pixel.Blue) / 255;
+            var weight = saturation * value * light * light / 10000 + 0.001f;
+            ref var sum = ref sums[(int)(hue / 360 * Hues) % Hues];
             sum = (sum.Weight + weight, sum.R + weight * pixel.Red, sum.G + weight * pixel.Green, sum.B + weight * pixel.Blue);
         }
         var most = sums.MaxBy(sum => sum.Weight);

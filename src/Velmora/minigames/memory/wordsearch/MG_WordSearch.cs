@@ -196,8 +196,8 @@ public sealed class MG_WordSearch : MiniGameController<MG_WordSearch.WordSearchC
         var points = _gameConfig.WordPoints(MathF.Max(now - _timeSinceFoundWord, 0), wordCells.Count - Found + 1);
         _timeSinceFoundWord = now;
         ScoreEarned += points;
-        // They stay on the found word: those around it are still to be read.
-        var end = word.Node.ToWorld(new(word.Node.Box.Area.Right - 70, word.Node.Box.Area.Center.Y));
+        // They stay on its upper corner: this word and those around it can be read.
+        var end = word.Node.ToWorld(new(word.Node.Box.Area.Right - 70, word.Node.Box.Area.Top));
         var effect = PointsManager?.GetPooledObject()?
             .SetPointsValue(points).SetStartPositionWorldSpace(end).SetMoveDistance(new(0, 8)).Animate();
         effect?.Delay(0.5f);

@@ -26,6 +26,7 @@ public sealed class AdditionAddictionTemplate : MinigameAssetLocation
         var game = board.Add<MG_additionAddiction>();
         game._bgGradient = background;
         game.particlesBurst = board.AddBurst();
+        game.answerPointer = AnswerPointerWG.New(board);
 
         game._ring = board.Put("Target", 257, 260, 236, 244);
         game._ring.Dress(Ring).Hits = false;

@@ -27,6 +27,7 @@ public sealed class MG_additionAddiction : MiniGameController<MG_additionAddicti
     internal BoardGround _bgGradient = null!;
     internal MG_GridSizer _gridSizer = null!;
     internal ParticlesBurst particlesBurst = null!;
+    internal AnswerPointerWG answerPointer = null!;
     internal Node _numberRoot = null!, _ring = null!;
     internal Label _numberTemplate = null!;
     internal SumUpButton[] _buttons = [];
@@ -69,6 +70,7 @@ public sealed class MG_additionAddiction : MiniGameController<MG_additionAddicti
     protected override void MG_prepareQuestion(int i)
     {
         _currentQuestion = i;
+        answerPointer.Hide(this);
         foreach (var button in _buttons) button.Reset();
         Sum = 0;
         PositionTheLabels();
@@ -105,8 +107,15 @@ public sealed class MG_additionAddiction : MiniGameController<MG_additionAddicti
         Sum += value;
         MG_waitForAnswer = Sum < Target;
         var tile = _buttons[value - 1];
-        if (Sum > Target) MG_wrongAnswerShake(tile.Node, 20);
-        else MG_pulseClickedButton(tile.Node, 0.2f, 0.2f, false);
+        if (Sum > Target)
+        {
+            MG_wrongAnswerShake(tile.Node, 20);
+            answerPointer.ShowMistake(tile.Node);
+        }
+        else
+        {
+            MG_pulseClickedButton(tile.Node, 0.2f, 0.2f, false);
+        }
         if (Sum == Target) particlesBurst.AnimateParticleFX(tile.Node, 0, 0.3f, _gridSizer.Grid.Cell.X, true);
         tile.Sleep();
     }

@@ -37,6 +37,9 @@ public sealed class ExactChangeTemplate : MinigameAssetLocation
         var game = board.Add<MG_ExactChange>();
         game._bgGradient = background;
         game.particlesBurst = board.AddBurst();
+        game.sparkles = board.Put("Sparkles", 0, 0, 0, 0).Add<ParticlesBurst>();
+        game.sparkles.particleTemplate = game.sparkles.Node.Sprite("bubbles/sparkle", 0, 0, 56, 56);
+        game.sparkles.SetColors([Rgba.White, Look.Cream]);
         board.Put("Light", 0, 130, 750, 560).Add<Lamp>().Strength = 0.35f;
 
         game.buyerBillTF = Moving("Note", 6, 208, 400);
@@ -114,7 +117,9 @@ public sealed class ExactChangeTemplate : MinigameAssetLocation
     {
         var button = till.Put(FormattableString.Invariant($"Coin{value:D2}BT"), x, y, 169, 182);
         button.Dress(Compartment);
-        button.Add<ClickReaction>().ClickSound = "";
+        var click = button.Add<ClickReaction>();
+        // Four of the same are four quick taps.
+        (click.ClickSound, click.ClickGuard) = ("", 0);
         var side = value switch
         {
             1 or 2 => 220,

@@ -8,7 +8,7 @@ public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChan
 {
     public const int Columns = 4;
     private const int LargestNote = 10_000;
-    private const float Slide = 0.3f, Outside = 500, Gone = 1000;
+    private const float Slide = 0.3f, Outside = 750, Gone = 1000;
 
     /// <summary>In cents, as they lie in the till.</summary>
     internal static readonly int[] CoinValues = [200, 100, 50, 20, 10, 5, 2, 1];
@@ -41,7 +41,7 @@ public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChan
     internal Node[] _buttons = [];
     internal Node _till = null!;
     internal Slab clearBT = null!, checkBT = null!;
-    internal ParticlesBurst particlesBurst = null!;
+    internal ParticlesBurst particlesBurst = null!, sparkles = null!;
 
     /// <summary>The collected coins lie here; the grid in it shrinks to fit.</summary>
     internal Node m_coinBox = null!;
@@ -83,8 +83,8 @@ public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChan
         _bgGradient.Gradient = _gameConfig.gradient;
         m_moneyAmountGiven = _gameConfig.x * 100;
         m_moneyGivenLabel.Text = _gameConfig.x.ToString(CultureInfo.InvariantCulture);
-        buyerBillTF.Position = new(-Outside, 0);
-        productHolder.Position = new(Outside, 0);
+        buyerBillTF.Position = new(Outside, 0);
+        productHolder.Position = new(-Outside, 0);
     }
 
     protected override void MG_prepareQuestion(int i)
@@ -94,8 +94,8 @@ public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChan
         clearBT.Node.On = true;
         productIM.Key = "products/" + Products[Question.Product];
         m_priceLabel.Text = Money(Question.Price);
-        productHolder.MoveXTo(0, Slide).From(Outside).Ease(Ease.OutBack).Delay(0.1f);
-        buyerBillTF.MoveXTo(0, Slide).From(-Outside).Ease(Ease.OutBack).Delay(0.5f);
+        productHolder.MoveXTo(0, Slide).From(-Outside).Ease(Ease.OutBack).Delay(0.1f);
+        buyerBillTF.MoveXTo(0, Slide).From(Outside).Ease(Ease.OutBack).Delay(0.5f);
         buyerBillTF.TurnTo(0, Slide).From(90).Ease(Ease.OutCubic).Delay(0.5f);
         ClearCoins();
     }
@@ -107,10 +107,12 @@ public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChan
         _soundManager.PlaySound("coinTap");
         MG_pulseClickedButton(button.Children[0], 0.2f, 0.2f, true);
         var place = new Node("Coin", coinChangeGrid.Node);
+        place.Box.Size = coinChangeGrid.Cell;
         var coin = place.Fill("Face").Add<SpritePicture>();
         (coin.Key, coin.Hits) = ("coins/" + value, false);
         coin.Node.Angle = MG_AnimRNG.Range(-12, 13);
         coin.Node.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack);
+        sparkles.AnimateParticleFX(place, 0.15f, 0.35f, 30, true);
         m_changeCollected += value;
         // Small coins soon fill a row: then they lie closer.
         if (GridHeight * coinChangeGrid.Node.Scale.Y > m_coinBox.Box.Size.Y) coinChangeGrid.Columns++;
@@ -146,10 +148,10 @@ public sealed class MG_ExactChange : MiniGameController<MG_ExactChange.ExactChan
         marker.ScaleTo(1, 0.25f).From(default).Ease(Ease.OutBack);
         if (isCorrect) particlesBurst.AnimateParticleFX(marker, 0, 0.3f, 80, true);
         else _missedChange.Text = Money(Change);
-        // A deal: the money goes one way and the goods the other. No deal: both go back.
-        buyerBillTF.MoveXTo(isCorrect ? -Gone : -Outside, Slide).Ease(Ease.InCubic).Delay(0.1f);
+        // A deal: the money goes on to one side and the goods to the other. No deal: both go back to where they came from.
+        buyerBillTF.MoveXTo(isCorrect ? -Gone : Outside, Slide).Ease(Ease.InCubic).Delay(0.1f);
         buyerBillTF.TurnTo(90, Slide).Ease(Ease.InCubic).Delay(0.1f);
-        productHolder.MoveXTo(isCorrect ? Gone : Outside, Slide).Ease(Ease.InCubic).Delay(0.5f);
+        productHolder.MoveXTo(isCorrect ? Gone : -Outside, Slide).Ease(Ease.InCubic).Delay(0.5f);
         return isCorrect;
     }
 

@@ -176,10 +176,11 @@ public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConf
         Nod(arrowDown, 0.4f);
     }
 
-    /// <summary>The card turns over.</summary>
+    /// <summary>The card turns over; one that has flown away comes back.</summary>
     protected override void MG_rest(bool timeIsUp) => card.FlipTo(90, 0.15f).Ease(Ease.InQuad).OnEnd(() =>
     {
-        numberLBL.Text = "";
+        (numberLBL.Text, mistake.On) = ("", false);
+        (card.Position, card.Angle, wind.Alpha, CardGroup.Alpha) = (default, 0, 0, 1);
         card.FlipTo(0, 0.15f).Ease(Ease.OutQuad);
     });
 

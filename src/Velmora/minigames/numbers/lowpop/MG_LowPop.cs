@@ -29,6 +29,7 @@ public sealed class MG_LowPop : MiniGameController<MG_LowPop.LowPopConfig>
     internal BalloonStrings strings = null!;
 
     private LowPopButton[] cells = [];
+    private LowPopButton? _mistake;
     private int _popped;
     private bool wasCorrect;
 
@@ -53,7 +54,7 @@ public sealed class MG_LowPop : MiniGameController<MG_LowPop.LowPopConfig>
     {
         answerPointer.Hide(this);
         foreach (var old in _grid.Children.ToArray()) old.Destroy();
-        (_popped, wasCorrect) = (0, false);
+        (_popped, _mistake, wasCorrect) = (0, null, false);
         cells = [.. Grid(_gameConfig, MG_Random).Select(cell => LowPopButton.New(_grid, cell, palette[cell.Color], CellSize))];
         foreach (var cell in cells)
         {
@@ -81,12 +82,11 @@ public sealed class MG_LowPop : MiniGameController<MG_LowPop.LowPopConfig>
     {
         if (!MG_waitForAnswer) return;
         _soundManager.PlaySound(MiniGameSoundId.Bubble);
-        var lowest = cells[_popped];
-        if (cell != lowest)
+        if (cell != cells[_popped])
         {
             MG_waitForAnswer = false;
+            _mistake = cell;
             MG_wrongAnswerShake(cell.Node, 20);
-            answerPointer.Show(lowest.Node, cell.Node);
             return;
         }
         cell.Pop();
@@ -98,7 +98,11 @@ public sealed class MG_LowPop : MiniGameController<MG_LowPop.LowPopConfig>
         particlesBurst.AnimateParticleFX(cell.Node, 0, 0.3f, CellSize, false);
     }
 
-    protected override bool MG_processAnswer() => wasCorrect;
+    protected override bool MG_processAnswer()
+    {
+        if (!wasCorrect) answerPointer.Show(cells[_popped].Node, _mistake?.Node);
+        return wasCorrect;
+    }
 
     protected override void MG_hurry(bool late)
     {

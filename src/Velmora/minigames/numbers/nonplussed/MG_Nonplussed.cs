@@ -5,7 +5,7 @@ namespace Velmora;
 /// <summary>A chain of pluses and minuses and three balls: which number is left?</summary>
 public sealed class MG_Nonplussed : TapAnswerController<MG_Nonplussed.nonplussedConfig>
 {
-    private const int MostTerms = 12;
+    private const int MostTerms = 12, MostInLine = 6;
 
     /// <summary>Part of the puzzle: each colour takes a draw.</summary>
     private static readonly Rgba[] palette = [Look.Coral, Look.Gold, Look.Sky, Look.Mint, "#FF9AC8"];
@@ -53,6 +53,7 @@ public sealed class MG_Nonplussed : TapAnswerController<MG_Nonplussed.nonplussed
     {
         Question = _questions.Next();
         questionLabel.Text = OperatorSign.InPrint(Question.Text).Replace("+", "<#37FFCA>+<#fff>").Replace("−", "<#37FFCA>−<#fff>");
+        questionLabel.Wrap = Question.Chain.Count > MostInLine;
         questionLabel.Node.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack);
         for (var k = 0; k < _buttons.Length; k++)
         {

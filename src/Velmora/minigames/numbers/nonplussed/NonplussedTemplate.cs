@@ -27,7 +27,7 @@ public sealed class NonplussedTemplate : MinigameAssetLocation
         slate.Dress(Slate).Hits = false;
         game.questionLabel = slate
             .Put("Words", 36, 0, 628, 566)
-            .Write("", TextStyle.Board.At(180), Align.Middle)
+            .Write("", TextStyle.Board.At(230), Align.Middle)
             .Tone(Rgba.White)
             .Shrink(50);
         (game.questionLabel.Rich, game.questionLabel.Wrap) = (true, false);

@@ -41,6 +41,9 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
     internal Node _rollsParentRT = null!, _rollsGroupRT = null!;
     internal Node rollTemplateTF = null!;
 
+    /// <summary>The shadow on which the block stands.</summary>
+    internal Node floor = null!;
+
     private readonly List<Node> _topRolls = [];
     private ConfigurableMinigameAsset _roll = null!;
     private RollCountQuestions _questions = null!;
@@ -90,7 +93,9 @@ public sealed class MG_rollCount : TapAnswerController<MG_rollCount.rollCountCon
         _topRolls.Clear();
         var sides = new Vector2(block.Columns - 1, block.Rows - 1) * _step + (block.Layers - 1) * _layerStep + new Vector2(CellSize / 2);
         var room = _rollsParentRT.Box.Size / sides;
-        (_rollsGroupRT.Box.Size, _rollsGroupRT.Scale) = (sides, new(MathF.Min(room.X, room.Y)));
+        var scale = MathF.Min(room.X, room.Y);
+        (_rollsGroupRT.Box.Size, _rollsGroupRT.Scale) = (sides, new(scale));
+        floor.Position = new(0, -scale * sides.Y / 2);
 
         var made = 0;
         foreach (var (layer, row, column) in block.Rolls)

@@ -11,9 +11,11 @@ public sealed class RollCountTemplate : MinigameAssetLocation
         var board = GameBoard.New(key, out var background);
         var game = board.Add<MG_rollCount>();
         game._bgGradient = background;
-        var floor = board.Put("Floor", 20, 920, 710, 170).Add<Lamp>();
-        (floor.Tone, floor.Strength) = ("#0B2B66", 0.75f);
         game._rollsParentRT = board.Put("Rolls", 30, 270, 690, 760);
+        game.floor = new Node("Floor", game._rollsParentRT);
+        game.floor.Box.Size = new(710, 170);
+        var shadow = game.floor.Add<Lamp>();
+        (shadow.Tone, shadow.Strength) = ("#0B2B66", 0.75f);
         game._rollsGroupRT = new Node("Block", game._rollsParentRT);
         game.rollTemplateTF = new Node("Roll", game._rollsParentRT) { On = false };
         game._scoreBubbleTarget = board.Put("Points", 130, 340, 0, 0);

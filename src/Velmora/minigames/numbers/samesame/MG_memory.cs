@@ -8,11 +8,14 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
     public const float StackTilt = -3;
     private const float Aside = 1000;
 
+    /// <summary>Seconds in which the player sees why it was wrong: both cards lie side by side.</summary>
+    private const float Compare = 0.6f;
+
     /// <summary>How much narrower and higher each card of the stack lies than the one before it.</summary>
     private const float Narrower = 12, Higher = 14;
 
-    /// <summary>Cards further down lie as deep as this one.</summary>
-    private const int Deepest = 9;
+    /// <summary>Cards further down wait unseen at the place of this one.</summary>
+    private const int Deepest = 6;
 
     public interface IModData : IBackgroundModData;
 
@@ -125,7 +128,7 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
         card.Node.MoveYTo(Higher * depth - Higher, 0.3f).Ease(Ease.OutBack).Delay(0.05f * i)
             .OnStart(() =>
             {
-                card.Node.On = true;
+                card.Node.On = i <= Deepest;
                 _soundManager.PlaySound(MiniGameSoundId.Shfff, (float)i / (count + 1) + 1);
             });
         _cards.Add(card);
@@ -155,6 +158,7 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
             var card = _cards[k];
             card.Depth = depth;
             Tweens.Complete(card.Node);
+            card.Node.On = k - _cardIndex <= Deepest;
             card.Node.ScaleTo(Scale(depth), 0.15f).Ease(Ease.InCirc);
             card.Node.MoveYTo(Higher * depth - Higher, 0.15f).Ease(Ease.InBack);
         }
@@ -172,7 +176,7 @@ public sealed class MG_memory : TapAnswerController<MG_memory.MemoryConfig>
         if (_cardIndex == _cards.Count - 1) return;
         var exit = isCorrect
             ? card.Node.MoveXTo(Aside, 0.75f * MgCorrectAnswerDelay)
-            : card.Node.MoveXTo(-Aside, 0.15f).Delay(0.15f);
+            : card.Node.MoveXTo(-Aside, 0.15f).Delay(Compare);
         exit.OnEnd(() => card.Node.On = false);
     }
 

@@ -166,8 +166,10 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
     private void OnPointerUp(bool wasDragging, bool wasOneOfTwo, PointerEvent finger)
     {
         if (_workspace.ItemIsDragging || wasOneOfTwo) return;
-        if (_workspace.SelectedItem != null) _workspace.DeselectCurrentItem();
-        else if (!wasDragging && stampingBrickAssetPreset is { } preset) SpawnBrick(preset, _workspace.LevelCamera.FromScreen(finger.World));
+        if (_workspace.SelectedItem != null)
+            _workspace.DeselectCurrentItem();
+        else if (!wasDragging && stampingBrickAssetPreset is { } preset)
+            SpawnBrick(preset, _workspace.LevelCamera.FromScreen(finger.World));
     }
 
     /// <param name="place">In the cell that becomes the brick's lower left one.</param>
@@ -175,7 +177,7 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
     {
         if (Camera.IsMultiTouching || await _workspace.SpawnWorkspaceItem(preset.Info) is not { } item) return;
         _workspace.AddAssetPreset(item, preset);
-        if (item is BrickObjectWorkspaceItem brick) brick.PlaceNew(place);
+        if (item is BrickObjectWorkspaceItem brick) _sounds.PlayOneShot(brick.PlaceNew(place) ? "bubble" : "decline");
         else StopStampingBricks();
     }
 

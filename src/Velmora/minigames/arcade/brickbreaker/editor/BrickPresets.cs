@@ -15,7 +15,7 @@ public static class BrickPresets
             .. Colors.Select(color => Plain(color.Name, color.Color, 2, 1)),
             .. Colors.Select(color => Plain("Small " + color.Name.ToLowerInvariant(), color.Color, 1, 1)),
             Plain("Long", "#FF6D63", 3, 1), Plain("Tall", "#FFC53D", 1, 2), Plain("Big", "#3BDCC0", 2, 2), Plain("Giant", "#8E9BE8", 3, 2),
-            Plain("Two hits", "#FF6D63", 2, 1, hits: 2), Plain("Five hits", "#8E9BE8", 2, 1, hits: 5),
+            Plain("Two hits", "#FF6D63", 2, 1, hits: 2), Plain("Five hits", "#8E9BE8", 2, 1, hits: 5), Photo(),
         ]),
         new("Special",
         [
@@ -65,6 +65,18 @@ public static class BrickPresets
         var preset = Brick(name, NormalBrickObject.Key, wide, high);
         preset.config.hitBreakCount = hits;
         preset.config.artAssetInfo = new() { key = BrickArt.Key, configJson = Tint(color) };
+        return preset;
+    }
+
+    private static BrickPreset Photo()
+    {
+        var preset = Brick("Photo", NormalBrickObject.Key, 2, 2);
+        preset.config.canAddImage = true;
+        preset.config.artAssetInfo = new()
+        {
+            key = PhotoBrickArt.Key,
+            configJson = ConfigurableMinigameAssetManager.GetConfigJson(new AdvancedPlayerImageConfig { showFrame = true, tintColors = [Look.Cream] }),
+        };
         return preset;
     }
 

@@ -45,7 +45,8 @@ public class BrickObjectWorkspaceItem : GameLabWorkspaceItem<BrickObjectConfig>
         var layer = Node.Parent!;
         var middle = Vector2.Transform(local, layer.ToAbove(World.Node));
         size *= Touching;
-        World.Physics.Overlapping(new Area(middle.X - size.X / 2, middle.Y - size.Y / 2, size.X, size.Y), _colliders, BrickObject.ObstacleLayer);
+        var area = new Area(middle.X - size.X / 2, middle.Y - size.Y / 2, size.X, size.Y);
+        World.Physics.Overlapping(area, _colliders, BrickObject.ObstacleLayer);
         return _colliders.Exists(other => other.Node != Node);
     }
 
@@ -84,21 +85,22 @@ public class BrickObjectWorkspaceItem : GameLabWorkspaceItem<BrickObjectConfig>
         Node.GetOrAdd<OpacityGroup>().Alpha = shade;
     }
 
-    /// <summary>A new brick: its lower left cell is the one that was tapped.</summary>
-    public void PlaceNew(Vector2 place)
+    /// <summary>A new brick: its lower left cell is the one that was tapped. False when there is no room for it.</summary>
+    public bool PlaceNew(Vector2 place)
     {
         var layer = Node.Parent!;
         Matrix3x2.Invert(layer.ToAbove(World.Node), out var inward);
         var cell = Vector2.Transform(place, inward) / Cell;
         var local = (new Vector2(MathF.Floor(cell.X), MathF.Floor(cell.Y)) + Counts / 2) * Cell;
-        if (IsInBounds(local, Record.sizeDelta) && IsCollidingAnotherObject(local, Record.sizeDelta))
+        if (!IsInBounds(local, Record.sizeDelta) || IsCollidingAnotherObject(local, Record.sizeDelta))
         {
             Node.Position = local;
             Refuse();
-            return;
+            return false;
         }
         Put(local);
-        if (Node.Exists()) Node.PunchScale(-0.1f, 0.2f, 3, 0.3f);
+        Node.PunchScale(-0.1f, 0.2f, 3, 0.3f);
+        return true;
     }
 
     // ---- moving

@@ -19,7 +19,7 @@ public class DrawerPanel_BrickBlocks : DrawerPanel_SpawnablePresetList
     {
         base.Build();
         // Above the drawer, over the level.
-        _toolTip_StartPlacing = Node.Put("Tip", 265, -228, 280, 56);
+        _toolTip_StartPlacing = Node.Put("Tip", 290, -226, 290, 56);
         _toolTip_StartPlacing.Dress(Styles.Capsule with { Corner = 20 }).Hits = false;
         _toolTip_StartPlacing.Fill("Words").Write("Tap the grid to place", TextStyle.Strong, Align.Middle).Wrap = false;
         _tipRest = _toolTip_StartPlacing.Box.Place;

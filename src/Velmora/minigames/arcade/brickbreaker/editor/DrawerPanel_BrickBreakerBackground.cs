@@ -25,23 +25,25 @@ public sealed class DrawerPanel_BrickBreakerBackground : DrawerPanel
 
     protected override void OnCreate() => _customSpriteButton.Click.Clicked += OnClick_CustomSprite;
 
-    protected override void OnActivate()
+    public override void InitializeToolPanel(GameLabWorkspace workspace)
     {
-        _backgroundSpriteList.Init(BrickPresets.Backgrounds, OnClick_Sprite);
-        _customSpriteButton.Show(_backgroundSpriteList.Layout, true);
-        _backgroundGradientList.Init(_backgroundConfig.gradient, ClickedGradient, null);
-        if (!_backgroundConfig.isSprite) return;
-        _backgroundGradientList.ClearSelections(animate: false);
-        if (_backgroundConfig.customArtAssetInfo != null) return;
-        var key = Json.Write(_backgroundConfig.spriteKey);
-        if (BrickPresets.Backgrounds.FirstOrDefault(preset => preset.Info.configJson!.Contains(key)) is not { } current) return;
-        _backgroundSpriteList.SelectItem(current, animate: false);
-        _backgroundSpriteList.SnapToItem(current);
+        BrickPresets.Backgrounds.ReadIcons();
+        base.InitializeToolPanel(workspace);
     }
 
-    private void OnClick_Sprite(ConfigurableMinigameAssetPreset preset)
+    protected override void OnActivate()
     {
-        if (preset is not BrickBreakerBackgroundPreset { config: var chosen }) return;
+        var isDrawn = _backgroundConfig is { isSprite: true, customArtAssetInfo: null };
+        _backgroundSpriteList.Offer(
+            BrickPresets.Backgrounds, preset => isDrawn && preset.config.spriteKey == _backgroundConfig.spriteKey, OnClick_Sprite);
+        _customSpriteButton.Show(_backgroundSpriteList.Layout, true);
+        _backgroundGradientList.Init(_backgroundConfig.gradient, ClickedGradient, null);
+        if (_backgroundConfig.isSprite) _backgroundGradientList.ClearSelections(animate: false);
+    }
+
+    private void OnClick_Sprite(BrickBreakerBackgroundPreset preset)
+    {
+        var chosen = preset.config;
         (_backgroundConfig.customArtAssetInfo, _backgroundConfig.isSprite) = (null, true);
         (_backgroundConfig.isTiledSprite, _backgroundConfig.spriteKey) = (chosen.isTiledSprite, chosen.spriteKey);
         _backgroundGradientList.ClearSelections();
@@ -73,5 +75,6 @@ public sealed class DrawerPanel_BrickBreakerBackground : DrawerPanel
         var window = Node.Fill("Gradients");
         window.Box.InsetMax = new(0, -244);
         _backgroundGradientList = GradientList.On(window, StockGradients.Gradients);
+        window.Add<DrawerPull>();
     }
 }

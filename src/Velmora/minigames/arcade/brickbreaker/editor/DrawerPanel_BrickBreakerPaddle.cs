@@ -18,31 +18,23 @@ public sealed class DrawerPanel_BrickBreakerPaddle : DrawerPanel
     public void SetupBall(BrickBreakerBallConfig ballConfig, Action<BrickBreakerBallConfig> onBallConfigUpdated) =>
         (_ballConfig, _onBallConfigUpdated) = (ballConfig, onBallConfigUpdated);
 
+    public override void InitializeToolPanel(GameLabWorkspace workspace)
+    {
+        BrickPresets.Paddles.ReadIcons();
+        BrickPresets.Balls.ReadIcons();
+        base.InitializeToolPanel(workspace);
+    }
+
     protected override void OnActivate()
     {
-        Show(_paddleAssetList, BrickPresets.Paddles, _paddleConfig.artAssetInfo, OnPaddleClicked);
-        Show(_ballAssetList, BrickPresets.Balls, _ballConfig.artAssetInfo, OnBallClicked);
-    }
+        _paddleAssetList.Offer(
+            BrickPresets.Paddles, preset => preset.config.artAssetInfo!.key == _paddleConfig.artAssetInfo?.key, OnPaddleClicked);
+        // Several balls differ in their colour only.
+        var sameLook = BrickPresets.Balls.Any(SameLook);
+        _ballAssetList.Offer(BrickPresets.Balls, preset => sameLook ? SameLook(preset) : preset.key == _ballConfig.artAssetInfo?.key, OnBallClicked);
 
-    /// <summary>Several balls differ in their colour only.</summary>
-    private static void Show<T>(AssetPresetList list, IReadOnlyList<T> presets, ConfigurableMinigameAssetInfo? current, Action<T> clicked)
-        where T : ConfigurableMinigameAssetPreset
-    {
-        list.Init(presets, preset => clicked((T)preset));
-        var art = presets.Select(preset => (preset, Art(preset))).ToList();
-        var chosen = art.Find(entry => entry.Item2?.EqualsKeyAndInfo(current) == true).preset
-            ?? art.Find(entry => entry.Item2?.key == current?.key).preset;
-        if (chosen == null) return;
-        list.SelectItem(chosen, animate: false);
-        list.SnapToItem(chosen);
+        bool SameLook(BrickBreakerBallPreset preset) => preset.config.artAssetInfo!.EqualsKeyAndInfo(_ballConfig.artAssetInfo);
     }
-
-    private static ConfigurableMinigameAssetInfo? Art(ConfigurableMinigameAssetPreset preset) => preset switch
-    {
-        BrickBreakerPaddlePreset paddle => paddle.config.artAssetInfo,
-        BrickBreakerBallPreset ball => ball.config.artAssetInfo,
-        _ => null,
-    };
 
     private void OnPaddleClicked(BrickBreakerPaddlePreset preset)
     {

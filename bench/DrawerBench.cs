@@ -1,0 +1,88 @@
+using System.Numerics;
+using Engine;
+using SkiaSharp;
+using Velmora.Gallery;
+using DrawerMode = Velmora.GameLabDrawer.DrawerMode;
+
+namespace Velmora.Bench;
+
+/// <summary>The drawer of a level editor: tabs opened for the first time, pulled by a finger, and hundreds of favourites scrolled.</summary>
+internal static class DrawerBench
+{
+    public static void Run()
+    {
+        using var surface = SKSurface.Create(new SKImageInfo(540, 1109));
+        using var host = new AppHost();
+        host.Draw += () => Renderer.Draw(surface.Canvas, 0.72f);
+        var screen = new Node("Screen");
+        screen.Box.Size = new(Look.Width, Look.Height);
+        Exhibits.All["editors/brickbreaker"].Build(screen);
+        host.StepWhileWaiting(() => false, 3);
+        var controls = ((GameLabBasePanel)ScreenStage.Scope.Get<DisplayManager>().CurrentPanel!).Controls;
+        var drawer = controls.GameLabDrawer;
+        foreach (var time in new[] { "first", "second" })
+        {
+            foreach (var panel in drawer.GetPanels())
+            {
+                Tell($"{panel.Title}, {time} time", Work(30, Opening(() => drawer.OpenPanel(panel))));
+                host.Step(30);
+            }
+        }
+
+        var bricks = BrickPresets.Categories.SelectMany(category => category.assetPresets).ToList();
+        for (var i = 0; i < 300; i++)
+        {
+            var preset = bricks[i % bricks.Count].As(GameLabFavoriteIcon.RedStar, bricks[i % bricks.Count].Info.configJson!);
+            preset.name += i;
+            controls.Workspace.AddFavorite(preset);
+        }
+        var saved = drawer.GetPanel<DrawerPanel_BrickBreakerFavorites>()!;
+        Tell("300 favourites, opened", Work(30, Opening(() => drawer.OpenPanel(saved))));
+        host.StepWhileWaiting(() => false, 1);
+        var scroll = saved.Node.Below<ScrollView>()!;
+        Tell("scrolled", Work(300, () =>
+        {
+            scroll.Offset += new Vector2(0, 40);
+            host.Step();
+        }));
+
+        drawer.SetDrawerMode(DrawerMode.Medium, instant: true);
+        var finger = PointerSystem.ToScreen(new(0, -16));
+        host.Pointers.PressAt(0, finger);
+        host.Step();
+        var frame = 0;
+        Tell("pulled down and up", Work(240, () =>
+        {
+            host.Pointers.MoveTo(0, finger - new Vector2(0, 320 - 320 * MathF.Cos(frame++ * MathF.Tau / 120)));
+            host.Step();
+        }));
+
+        Action Opening(Action open)
+        {
+            var opened = false;
+            return () =>
+            {
+                if (!opened) open();
+                opened = true;
+                host.Step();
+            };
+        }
+    }
+
+    /// <summary>Own work of every frame: other programs on a busy machine do not count.</summary>
+    private static List<double> Work(int count, Action action)
+    {
+        var times = new List<double>(count);
+        for (var i = 0; i < count; i++)
+        {
+            var start = VisitBench.ThreadTime();
+            action();
+            times.Add(VisitBench.ThreadTime() - start);
+        }
+        times.Sort();
+        return times;
+    }
+
+    private static void Tell(string what, List<double> times) =>
+        Console.WriteLine($"{what,-26} {times[times.Count / 2],5:N1} ms a frame, slowest {times[^1],5:N1} ms (within 16)");
+}

@@ -1,0 +1,39 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>A rule of a game with a few answers, of which one is chosen. A stored one that is no answer leaves the row open.</summary>
+public sealed class ChoiceRow : Component
+{
+    private Toggle[] _toggles = [];
+
+    /// <param name="top">On the panel.</param>
+    public static ChoiceRow On(Node panel, string title, float top, params string[] answers)
+    {
+        var node = panel.Put(title, 0, top, Look.Width, 160);
+        node.Text(title, TextStyle.Name, Look.SheetMargin + 4, 4, PropertyRow.Width, 36);
+        var row = node.Add<ChoiceRow>();
+        row._toggles = PropertyRow.Toggles(node, node.Add<ToggleGroup>(), 52, [.. answers.Select(answer => (answer, default(MaterialIconKind?)))]);
+        return row;
+    }
+
+    /// <summary>Shows the answer without telling anybody.</summary>
+    public void Choose(int chosen)
+    {
+        var group = _toggles[0].Group!;
+        group.MayBeEmpty = true;
+        for (var i = 0; i < _toggles.Length; i++) _toggles[i].SetSilently(i == chosen);
+        group.MayBeEmpty = false;
+    }
+
+    public void Listen(Action<int> chosen)
+    {
+        foreach (var (i, toggle) in _toggles.Index())
+        {
+            toggle.Changed += on =>
+            {
+                if (on) chosen(i);
+            };
+        }
+    }
+}

@@ -1,0 +1,98 @@
+namespace Velmora;
+
+/// <summary>
+/// The looks of bubbles: every kind in every style. Their keys are made of both, so that a level can change its style:
+/// "BubblePower_Bomb_Glossy_Visual".
+/// </summary>
+public sealed class BubbleArt : StockCollection
+{
+    public const float Size = 75;
+    public const string Stock = "Glossy", Fallback = "Bubble_Default_Visual";
+
+    /// <summary>"Default" stands for the style of the level that a bubble comes into.</summary>
+    public static readonly string[] Styles = [Stock, "Flat", "Candy", "Gem"];
+
+    private const string Default = "Default", Plain = "Bubble";
+
+    /// <summary>What lies on a bubble, by the kind's key.</summary>
+    private static readonly Dictionary<string, (BubbleObjectType Type, string Sign)> Powers = new()
+    {
+        [BubbleObjectFireBall.Key] = (BubbleObjectType.FireBubble, "fire"),
+        [BubbleObjectBomb.Key] = (BubbleObjectType.BombBubble, "bomb"),
+        [BubbleObjectHorizontalLine.Key] = (BubbleObjectType.HorizontalBubble, "row"),
+        [BubbleObjectRainbow.Key] = (BubbleObjectType.RainbowBubble, "rainbow"),
+        [BubbleObjectColorEliminator.Key] = (BubbleObjectType.ColorEliminatorBubble, "colour"),
+        [BubbleObjectShotsAdder.Key] = (BubbleObjectType.ShotsAdderBubble, "shots"),
+        [BubbleObjectPoints.Key] = (BubbleObjectType.PointsBubble, "points"),
+        [BubbleObjectColorSplash.Key] = (BubbleObjectType.ColorSplashBubble, "splash"),
+        [BubbleObjectBubbleAdder.Key] = (BubbleObjectType.BubblesAdderBubble, "more"),
+        [BubbleObjectShotsStealer.Key] = (BubbleObjectType.ShotsStealerBubble, "thief"),
+    };
+
+    public override string Key => "Collection_Bubbles";
+
+    public override IReadOnlyList<ConfigurableMinigameAssetPreset> Presets =>
+        [.. Styles.Select(style => new ConfigurableMinigameAssetPreset { name = style, key = KeyOf(BubbleObjectDefault.Key, style) })];
+
+    /// <summary>The drawing that lies on a power.</summary>
+    public static string SignOf(string power) => "bubbles/power-" + Powers[power].Sign;
+
+    public static BubbleObjectType TypeOf(string power) => Powers[power].Type;
+
+    /// <summary>The look of a kind of bubble in a style.</summary>
+    public static string KeyOf(string bubble, string style)
+    {
+        var family = Powers.ContainsKey(bubble) || bubble is BubbleObjectColorSwitcher.Key or BubbleObjectMultiColored.Key ? bubble : Plain;
+        return $"{family}_{style}_Visual";
+    }
+
+    /// <summary>The same look in another style; the key of another player's game may be any text.</summary>
+    public static string InStyle(string artKey, string style)
+    {
+        var parts = artKey.Split('_');
+        return parts.Length < 3 ? $"{Plain}_{style}_Visual" : string.Join('_', [.. parts[..^2], style, parts[^1]]);
+    }
+
+    /// <summary>The art of a colour.</summary>
+    public static ConfigurableMinigameAssetInfo Of(string bubble, string style, params Rgba[] colors) => new()
+    {
+        key = KeyOf(bubble, style),
+        configJson = Json.Write(new MultiTintableMinigameAsset.Config { tintColors = colors }),
+    };
+
+    protected override void RegisterTemplates()
+    {
+        foreach (var palette in BubblePresets.Palettes) Templates.Register(palette.key, () => PaletteArt.Build(Stock));
+        foreach (var style in BubblePresets.Styles) Templates.Register(style.key, () => PaletteArt.Build(style.config.style));
+        foreach (var style in (string[])[Default, .. Styles])
+        {
+            var look = "bubbles/bubble-" + (style == Default ? Stock : style).ToLowerInvariant();
+            foreach (var power in Powers.Keys) Add(power, SignOf(power), false);
+            Add(BubbleObjectDefault.Key, null, false);
+            Add(BubbleObjectColorSwitcher.Key, null, false);
+            Add(BubbleObjectMultiColored.Key, null, true);
+
+            void Add(string bubble, string? sign, bool two) => Templates.Register(KeyOf(bubble, style), () => Build(look, sign, two));
+        }
+    }
+
+    private static Node Build(string look, string? sign, bool two)
+    {
+        var node = new Node("Bubble");
+        node.Box.Size = new(Size);
+        var asset = node.Add<MultiTintableMinigameAsset>();
+        GraphicSet body = new(Layer(node, look));
+        asset.ColoredGraphics = two ? [body, new(Layer(node.Fill("Second"), "bubbles/two-colours"))] : [body];
+        Layer(node.Fill("Light"), look + "-light");
+        if (sign != null) Layer(node.Fill("Sign"), sign);
+        asset.DetectSpriteRenderers();
+        return node;
+    }
+
+    internal static SpritePicture Layer(Node node, string sprite)
+    {
+        var picture = node.Add<SpritePicture>();
+        (picture.Key, picture.Hits) = (sprite, false);
+        return picture;
+    }
+}

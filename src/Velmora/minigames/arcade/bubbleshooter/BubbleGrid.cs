@@ -1,0 +1,43 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>Where the cells of a wall lie, counted from its lower left corner. Every second row is shifted by half a bubble.</summary>
+/// <param name="Width">Of a bubble.</param>
+/// <param name="Height">From row to row.</param>
+public readonly record struct BubbleGrid(float Width, float Height)
+{
+    public const int totalColumns = 10, defaultTopRow = 23;
+    private const float gridYOffset = 5;
+
+    public float Right => Width * totalColumns;
+
+    public static bool IsEven(int row) => row % 2 == 0;
+
+    /// <summary>Odd rows have no column 0: half of it would lie outside.</summary>
+    public static bool Has((int X, int Y) cell) => cell.X >= (IsEven(cell.Y) ? 0 : 1) && cell.X < totalColumns;
+
+    public Vector2 GetLocalPositionBasedOnRowCol(int xi, int yi) =>
+        new(Width * xi + (IsEven(yi) ? Width / 2 : 0), Height * yi + gridYOffset);
+
+    public int GetBubbleRow(Vector2 place) => (int)MathF.Round((place.Y - gridYOffset) / Height);
+
+    /// <param name="round">For odd rows, whose centres lie on whole columns.</param>
+    public int GetBubbleColumn(Vector2 place, bool round) => (int)(round ? MathF.Round(place.X / Width) : MathF.Floor(place.X / Width));
+
+    public (int X, int Y) CellAt(Vector2 place)
+    {
+        var row = GetBubbleRow(place);
+        return (GetBubbleColumn(place, !IsEven(row)), row);
+    }
+
+    /// <summary>The cell of the wall that a place belongs to: beside the edges the outermost one.</summary>
+    public Vector2 GetSnappedBubbleLocalPosition(Vector2 place, out int xi, out int yi)
+    {
+        (xi, yi) = CellAt(place);
+        var x = (int)GetLocalPositionBasedOnRowCol(xi, yi).X;
+        if (x <= 0) xi++;
+        else if (Right <= x) xi--;
+        return GetLocalPositionBasedOnRowCol(xi, yi);
+    }
+}

@@ -1,0 +1,80 @@
+namespace Velmora;
+
+/// <summary>What the game and the editor ask of a bubble, whatever its kind.</summary>
+public interface IBubbleObject : IMinigameAsset, IWallBubble
+{
+    BubbleObjectConfig bubbleObjectConfig { get; }
+    ConfigurableMinigameAsset configurableAsset { get; }
+    BubbleObjectType BubbleType { get; }
+
+    /// <summary>Acts when it leaves the wall; otherwise it is kept for a shot.</summary>
+    bool ActivatePowerImmediately { get; }
+
+    new (int X, int Y) Coordinates { get; set; }
+}
+
+/// <summary>A bubble of a level; the kinds add what is special about them.</summary>
+public abstract class BubbleObject<T> : DressedMinigameAsset<T>, IBubbleObject, IHasWorkspaceItem where T : BubbleObjectConfig, new()
+{
+    public abstract BubbleObjectType BubbleType { get; }
+    public T Record => config ??= new();
+    public BubbleObjectConfig bubbleObjectConfig => Record;
+    public ConfigurableMinigameAsset configurableAsset => this;
+    public (int X, int Y) Coordinates { get; set; }
+    public Rgba BubbleColor { get; private set; } = Rgba.White;
+    public Rgba SecondBubbleColor { get; private set; }
+    public bool IsMultiColored => BubbleType == BubbleObjectType.MultiColoredBubble;
+    public bool DontAllowBreak { get; protected set; }
+    public bool IsFlagged { get; set; }
+    public virtual bool HasPower => false;
+    public virtual bool IsNegativePower => false;
+    public virtual bool ActivatePowerImmediately => false;
+
+    public override async Task ProcessConfig()
+    {
+        var record = config!;
+        // Levels come from other players, and a place that is no number would carry the whole wall away.
+        if (!float.IsFinite(record.localPosition.Length())) throw new FormatException("A bubble without a place");
+        Node.Position = record.localPosition;
+        if (record.artAssetInfo is { key: { } key } art && !Templates.Has(key)) art.key = BubbleArt.Fallback;
+        await _artContainer.Show(record.artAssetInfo);
+        await base.ProcessConfig();
+        if (Art?.GetColors() is not { Count: > 0 } colors) return;
+        // "Not set" is no colour that shots could have.
+        BubbleColor = colors[0] == default ? Rgba.White : colors[0];
+        if (colors.Count > 1) SecondBubbleColor = colors[1];
+    }
+
+    public GameLabWorkspaceItem SetupWorkspaceItem() => Node.Add<BubbleObjectWorkspaceItem>().Setup(this);
+
+    private IMultiTintable? Art => _artContainer.Art as IMultiTintable;
+
+    /// <summary>One of two colours has one from now on.</summary>
+    public virtual void ChangeBubbleColor(Rgba color)
+    {
+        BubbleColor = color;
+        if (SecondBubbleColor == default)
+        {
+            Art?.SetColors([color]);
+            return;
+        }
+        SecondBubbleColor = color;
+        Art?.SetColors([color, color]);
+    }
+
+    public void ChangeBubbleColors(Rgba color, Rgba second)
+    {
+        (BubbleColor, SecondBubbleColor) = (color, second);
+        Art?.SetColors([color, second]);
+    }
+
+    /// <summary>For templates: the place of the art.</summary>
+    protected static TBubble Build<TBubble>(string key) where TBubble : BubbleObject<T>, new()
+    {
+        var node = new Node(key);
+        node.Box.Size = new(BubbleArt.Size);
+        var bubble = node.Add<TBubble>();
+        bubble._artContainer = node.Fill("Art").Add<ArtSlot>();
+        return bubble;
+    }
+}

@@ -1,0 +1,155 @@
+namespace Velmora;
+
+/// <summary>A bubble with a power.</summary>
+public abstract class PowerBubble<T> : BubbleObject<T> where T : BubbleObjectConfig, new()
+{
+    public override bool HasPower => true;
+}
+
+/// <summary>Kept when it leaves the wall, until the player shoots it.</summary>
+public abstract class ShotPowerBubble<T> : PowerBubble<T> where T : BubbleObjectConfig, new();
+
+/// <summary>Acts when it leaves the wall.</summary>
+public abstract class InstantPowerBubble<T> : PowerBubble<T> where T : BubbleObjectConfig, new()
+{
+    public override bool ActivatePowerImmediately => true;
+}
+
+/// <summary>Better left alone.</summary>
+public abstract class NegativePowerBubble<T> : InstantPowerBubble<T> where T : BubbleObjectConfig, new()
+{
+    public override bool IsNegativePower => true;
+}
+
+/// <summary>Burns its way through the wall.</summary>
+public sealed class BubbleObjectFireBall : ShotPowerBubble<BubbleObjectFireBall.BubbleObjectFireBallConfig>
+{
+    public const string Key = "BubblePower_Fire";
+
+    public sealed class BubbleObjectFireBallConfig : BubbleObjectConfig;
+
+    public override BubbleObjectType BubbleType => BubbleObjectType.FireBubble;
+
+    [Template(Key)] private static Node Build() => Build<BubbleObjectFireBall>(Key).Node;
+}
+
+/// <summary>Takes everything around the place where it lands.</summary>
+public sealed class BubbleObjectBomb : ShotPowerBubble<BubbleObjectBomb.BubbleObjectBombConfig>
+{
+    public const string Key = "BubblePower_Bomb";
+
+    public sealed class BubbleObjectBombConfig : BubbleObjectConfig
+    {
+        /// <summary>Kept for saved levels; the blast always has the same size.</summary>
+        public int radius = 5;
+    }
+
+    public override BubbleObjectType BubbleType => BubbleObjectType.BombBubble;
+
+    [Template(Key)] private static Node Build() => Build<BubbleObjectBomb>(Key).Node;
+}
+
+/// <summary>Takes the colour of the largest group that it lands beside.</summary>
+public sealed class BubbleObjectRainbow : ShotPowerBubble<BubbleObjectRainbow.BubbleObjectRainbowConfig>
+{
+    public const string Key = "BubblePower_Rainbow";
+
+    public sealed class BubbleObjectRainbowConfig : BubbleObjectConfig;
+
+    public override BubbleObjectType BubbleType => BubbleObjectType.RainbowBubble;
+
+    [Template(Key)] private static Node Build() => Build<BubbleObjectRainbow>(Key).Node;
+}
+
+/// <summary>Takes every bubble of the colour of the largest group that it lands beside.</summary>
+public sealed class BubbleObjectColorEliminator : ShotPowerBubble<BubbleObjectColorEliminator.BubbleObjectColorEliminatorConfig>
+{
+    public const string Key = "BubblePower_ColorEliminator";
+
+    public sealed class BubbleObjectColorEliminatorConfig : BubbleObjectConfig;
+
+    public override BubbleObjectType BubbleType => BubbleObjectType.ColorEliminatorBubble;
+
+    [Template(Key)] private static Node Build() => Build<BubbleObjectColorEliminator>(Key).Node;
+}
+
+/// <summary>Collected like a power for a shot, without being one.</summary>
+public sealed class BubbleObjectColorSplash : ShotPowerBubble<BubbleObjectColorSplash.BubbleObjectColorSplashConfig>
+{
+    public const string Key = "BubblePower_ColorSplash";
+
+    public sealed class BubbleObjectColorSplashConfig : BubbleObjectConfig;
+
+    public override BubbleObjectType BubbleType => BubbleObjectType.ColorSplashBubble;
+
+    [Template(Key)] private static Node Build() => Build<BubbleObjectColorSplash>(Key).Node;
+}
+
+/// <summary>Takes its whole row along.</summary>
+public sealed class BubbleObjectHorizontalLine : InstantPowerBubble<BubbleObjectHorizontalLine.BubbleObjectHorizontalLineConfig>
+{
+    public const string Key = "BubblePower_HorizontalLine";
+
+    public sealed class BubbleObjectHorizontalLineConfig : BubbleObjectConfig;
+
+    public override BubbleObjectType BubbleType => BubbleObjectType.HorizontalBubble;
+
+    [Template(Key)] private static Node Build() => Build<BubbleObjectHorizontalLine>(Key).Node;
+}
+
+public sealed class BubbleObjectShotsAdder : InstantPowerBubble<BubbleObjectShotsAdder.BubbleObjectShotsAdderConfig>
+{
+    public const string Key = "BubblePower_ShotsAdder";
+
+    public sealed class BubbleObjectShotsAdderConfig : BubbleObjectConfig
+    {
+        public int addAmount = 5;
+    }
+
+    public override BubbleObjectType BubbleType => BubbleObjectType.ShotsAdderBubble;
+
+    [Template(Key)] private static Node Build() => Build<BubbleObjectShotsAdder>(Key).Node;
+}
+
+public sealed class BubbleObjectPoints : InstantPowerBubble<BubbleObjectPoints.BubbleObjectPointsConfig>
+{
+    public const string Key = "BubblePower_Points";
+
+    public sealed class BubbleObjectPointsConfig : BubbleObjectConfig
+    {
+        public int pointsToAdd = 500;
+    }
+
+    public override BubbleObjectType BubbleType => BubbleObjectType.PointsBubble;
+
+    [Template(Key)] private static Node Build() => Build<BubbleObjectPoints>(Key).Node;
+}
+
+/// <summary>More bubbles fly to the wall.</summary>
+public sealed class BubbleObjectBubbleAdder : NegativePowerBubble<BubbleObjectBubbleAdder.BubbleObjectBubbleAdderConfig>
+{
+    public const string Key = "BubbleHazard_BubblesAdder";
+
+    public sealed class BubbleObjectBubbleAdderConfig : BubbleObjectConfig
+    {
+        public int bubbleAddAmount = 5;
+    }
+
+    public override BubbleObjectType BubbleType => BubbleObjectType.BubblesAdderBubble;
+
+    [Template(Key)] private static Node Build() => Build<BubbleObjectBubbleAdder>(Key).Node;
+}
+
+public sealed class BubbleObjectShotsStealer : NegativePowerBubble<BubbleObjectShotsStealer.BubbleObjectShotsStealerConfig>
+{
+    public const string Key = "BubbleHazard_ShotsStealer";
+
+    public sealed class BubbleObjectShotsStealerConfig : BubbleObjectConfig
+    {
+        public int stealAmount = 5;
+    }
+
+    public override BubbleObjectType BubbleType => BubbleObjectType.ShotsStealerBubble;
+
+    [Template(Key)] private static Node Build() => Build<BubbleObjectShotsStealer>(Key).Node;
+}

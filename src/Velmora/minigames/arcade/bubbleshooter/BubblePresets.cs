@@ -1,0 +1,159 @@
+namespace Velmora;
+
+public sealed class BubbleShooterBackgroundPreset
+    : ConfigurableMinigameAssetPreset<BubbleShooterBackground.BubbleShooterBackgroundConfig>, IArtInfoContainer
+{
+    public ConfigurableMinigameAssetInfo? ArtAssetInfo { get => config.customArtAssetInfo; set => config.customArtAssetInfo = value; }
+}
+
+public sealed class BubbleShooterShooterPreset : ConfigurableMinigameAssetPreset<BubbleShooterShooterConfig>;
+public sealed class BubbleShooterLinePreset : ConfigurableMinigameAssetPreset<BubbleShooterLineConfig>;
+public sealed class BubbleShooterCeilingPreset : ConfigurableMinigameAssetPreset<CeilingConfig>;
+public sealed class BubbleStylePreset : ConfigurableMinigameAssetPreset<MG_BubbleShooter.BubbleStyleConfig>;
+public sealed class ColorPaletteAssetPreset : ConfigurableMinigameAssetPreset<MG_BubbleShooter.ColorPaletteConfig>;
+
+/// <summary>What the options and the editor offer for the looks of a level. Saved games name these presets.</summary>
+public static class BubblePresets
+{
+    public static readonly Rgba[] Colors =
+    [
+        Look.Coral, "#FF9F5A", Look.Gold, "#8EDC4A", Look.Mint,
+        Look.Sky, "#7F74EE", "#D77BF5", "#FF9AC8", Look.Cream,
+    ];
+
+    /// <summary>Of harmful bubbles: no shot has it.</summary>
+    public static readonly Rgba HarmfulColor = Look.Mist;
+
+    /// <summary>What a finger paints.</summary>
+    public static IReadOnlyList<BubblePreset> Kinds { get; } =
+    [
+        Bubble("Plain", BubbleObjectDefault.Key, BubbleObjectType.DefaultBubble),
+        Bubble("Shell", BubbleObjectShell.Key, BubbleObjectType.ShellBubble),
+        Bubble("Switch", BubbleObjectColorSwitcher.Key, BubbleObjectType.ColourSwitchBubble),
+    ];
+
+    public static IReadOnlyList<BubblePreset> Helpful { get; } =
+    [
+        Power("Bomb", BubbleObjectBomb.Key), Power("Row", BubbleObjectHorizontalLine.Key), Power("Rainbow", BubbleObjectRainbow.Key),
+        Power("Fire", BubbleObjectFireBall.Key), Power("Aim", BubbleObjectColorEliminator.Key), Power("Shots", BubbleObjectShotsAdder.Key),
+        Power("Points", BubbleObjectPoints.Key),
+    ];
+
+    public static IReadOnlyList<BubblePreset> Harmful { get; } =
+        [Power("More bubbles", BubbleObjectBubbleAdder.Key), Power("Thief", BubbleObjectShotsStealer.Key)];
+
+    public static IReadOnlyList<BubbleShooterShooterPreset> Shooters { get; } =
+        [Shooter("Tent", "Glossy"), Shooter("Octopus", "Octopus"), Shooter("Robot", "Robot")];
+
+    /// <summary>Each belongs to the shooter at the same place.</summary>
+    public static IReadOnlyList<BubbleShooterLinePreset> Lines { get; } =
+        [Line("Dots", BubbleShooterLineAsset.Stock, "dot"), Line("Hearts", "BS_Line_Hearts", "heart"), Line("Stars", "BS_Line_Stars", "star")];
+
+    public static IReadOnlyList<BubbleStylePreset> Styles { get; } =
+        [.. BubbleArt.Styles.Select(style => new BubbleStylePreset
+        {
+            name = style, key = PaletteArt.KeyOf(style), config = new() { style = style },
+        })];
+
+    /// <summary>Each belongs to the style at the same place.</summary>
+    public static IReadOnlyList<BubbleShooterCeilingPreset> Ceilings { get; } =
+        [Ceiling("Lamps", "Default"), Ceiling("Plain", "Flat"), Ceiling("Candy", "Candy"), Ceiling("Crystal", "Gem")];
+
+    public static IReadOnlyList<ColorPaletteAssetPreset> Palettes { get; } =
+    [
+        Palette("Fair", Look.Coral, Look.Gold, Look.Mint, Look.Sky), Palette("Candy", "#FF9AE0", "#9C8CFF", "#FFF6E4", Look.Coral),
+        Palette("Sea", Look.Sky, Look.Mint, "#4F7BE8", "#FFF6E4"), Palette("Garden", "#8EE05A", Look.Gold, "#FF9AE0", Look.Violet),
+        Palette("Sunset", Look.Gold, "#FF9F45", Look.Coral, "#C9417A", "#7A5BE0"),
+    ];
+
+    public static IReadOnlyList<BubbleShooterBackgroundPreset> Backgrounds { get; } =
+    [
+        Background("Dusk", "dusk-hills"), Background("Fair", "night-fair"), Background("Clouds", "clouds"), Background("Sea", "sea"),
+        Background("Forest", "forest"), Background("City", "city"), Background("Space", "space"), Background("Candy", "candy"),
+        Background("Ice", "ice"), Background("Grass", "tile-grass", tiled: true), Background("Water", "tile-water", tiled: true),
+    ];
+
+    private static BubblePreset Power(string name, string key) => Bubble(name, key, BubbleArt.TypeOf(key));
+
+    private static BubblePreset Bubble(string name, string key, BubbleObjectType type) => new()
+    {
+        name = name,
+        key = key,
+        config = new() { bubbleObjectType = type, artAssetInfo = BubbleArt.Of(key, BubbleArt.Stock, Look.Gold) },
+    };
+
+    /// <summary>What stands in the other list at the place of the chosen one.</summary>
+    public static string KeyBeside<TOne, TOther>(
+        IReadOnlyList<TOne> list, ConfigurableMinigameAssetPreset chosen, IReadOnlyList<TOther> others)
+        where TOne : ConfigurableMinigameAssetPreset
+        where TOther : ConfigurableMinigameAssetPreset =>
+        others[Math.Max(list.Index().FirstOrDefault(entry => entry.Item == chosen).Index, 0)].key;
+
+    private static BubbleShooterShooterPreset Shooter(string name, string art)
+    {
+        var sprite = "BS_ShooterArt_" + art;
+        return new() { name = name, key = sprite, uiIcon = sprite, config = new() { sprite = sprite } };
+    }
+
+    private static BubbleShooterLinePreset Line(string name, string key, string sign) =>
+        new() { name = name, key = key, uiIcon = "bubbles/aim-" + sign };
+
+    private static BubbleShooterCeilingPreset Ceiling(string name, string art)
+    {
+        var sprite = "BS_CeilingArt_" + art;
+        return new() { name = name, key = sprite, uiIcon = sprite, config = new() { sprite = sprite } };
+    }
+
+    private static ColorPaletteAssetPreset Palette(string name, params Rgba[] colors) =>
+        new() { name = name, key = PaletteArt.KeyOf(name), config = new() { colors = colors } };
+
+    private static BubbleShooterBackgroundPreset Background(string name, string sprite, bool tiled = false) => new()
+    {
+        name = name,
+        key = sprite,
+        uiIcon = sprite,
+        config = new()
+        {
+            backgroundType = tiled
+                ? BubbleShooterBackground.BubbleShooterBackgroundConfig.TiledSprite
+                : BubbleShooterBackground.BubbleShooterBackgroundConfig.Sprite,
+            spriteKey = sprite,
+        },
+    };
+}
+
+/// <summary>Four bubbles that show a palette or a style, for lists.</summary>
+public sealed class PaletteArt : ConfigurableMinigameAsset<MG_BubbleShooter.ColorPaletteConfig>
+{
+    private SpritePicture[] _bubbles = [];
+
+    public static string KeyOf(string name) => "BS_Palette_" + name;
+
+    public override Task ProcessConfig()
+    {
+        for (var i = 0; i < _bubbles.Length; i++)
+        {
+            if (config!.colors.Length > 0) _bubbles[i].Color = config.colors[i % config.colors.Length];
+        }
+
+        return Task.CompletedTask;
+    }
+
+    internal static Node Build(string style)
+    {
+        var node = PictureAsset.Square(out PaletteArt art);
+        art._bubbles = [.. new[] { (0f, 0.5f), (0.5f, 0.5f), (0f, 0f), (0.5f, 0f) }.Select(at =>
+        {
+            var bubble = node.Fill("Bubble");
+            (bubble.Box.AnchorMin, bubble.Box.AnchorMax) = (new(at.Item1, at.Item2), new(at.Item1 + 0.5f, at.Item2 + 0.5f));
+            (bubble.Box.InsetMin, bubble.Box.InsetMax) = (default, default);
+            var look = "bubbles/bubble-" + style.ToLowerInvariant();
+            BubbleArt.Layer(bubble.Fill("Light"), look + "-light");
+            return BubbleArt.Layer(bubble, look);
+        })];
+        // A style is shown in the colours of the fair.
+        foreach (var (bubble, color) in art._bubbles.Zip(BubblePresets.Palettes[0].config.colors)) bubble.Color = color;
+        art.DetectSpriteRenderers();
+        return node;
+    }
+}

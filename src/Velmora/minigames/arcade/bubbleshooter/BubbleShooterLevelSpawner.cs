@@ -1,0 +1,32 @@
+namespace Velmora;
+
+/// <summary>Puts the bubbles onto the wall, the scenery onto its layers, and keeps the one aim line.</summary>
+public sealed class BubbleShooterLevelSpawner : GameLabLevelSpawner
+{
+    internal Node _bubblesLayer = null!, _lineLayer = null!;
+    internal List<Node> _decorationLayers = [];
+
+    public BubbleShooterLineAsset? Line { get; private set; }
+
+    protected override void OnAssetSpawned(ConfigurableMinigameAsset asset)
+    {
+        switch (asset)
+        {
+            case IDecorationAsset decoration:
+                decoration.ProvideLayers(_decorationLayers);
+                break;
+            case IBubbleObject:
+                asset.Node.SetParent(_bubblesLayer, Keep.Local);
+                break;
+            case BubbleShooterLineAsset line:
+                Line?.Node.Destroy();
+                Line = line;
+                line.Node.SetParent(_lineLayer, Keep.Local);
+                return;
+            default:
+                asset.Node.Destroy();
+                return;
+        }
+        _ = asset.ProcessConfig();
+    }
+}

@@ -1,0 +1,269 @@
+using System.Numerics;
+
+namespace Velmora;
+
+// One shot: loading, aiming, flying, landing and matching.
+public sealed partial class MG_BubbleShooter
+{
+    private const float _bubbleSpeed = 3000, _fireBubbleSpeed = 2500;
+    private const float _rippleMaxDistance = 300, _rippleMaxPunch = 0.4f, _rippleMultiplier = 20;
+    private const float _dragSmoothingFactor = 0.3f, _touchDragBuffer = 5, Flattest = 0.1f;
+    private const float SwapTime = 0.3f, LoadTime = 0.1f;
+    private const int MegaCluster = 8;
+
+    private static readonly Vector2 _nextBubblePos = new(136, -115);
+    private static readonly Vector2[] SwapMainToNext = [default, new(-5, -57.5f), new(0, -120), _nextBubblePos];
+    private static readonly Vector2[] SwapNextToMain = [_nextBubblePos, new(141, 0), new(68, 5), default];
+
+    private readonly List<Rgba> _activeUniqueColors = [];
+    private WeightedRandom<Rgba> _weightedRandom = null!;
+    private IBubbleObject? _shootingBubble, _nextShootingBubble, _flyingBubble;
+    private int _bubblesLeftToShoot, _perBubblePointValue;
+    private bool _canShootBubble, _isLoading;
+    private Vector2? _lastTouchPos;
+
+    /// <summary>The next bubble has moved up: a shot is over.</summary>
+    public event Action? BubbleShotCompleted;
+
+    /// <summary>A shot may be aimed and fired.</summary>
+    public bool CanShoot => _canShootBubble && MG_playing;
+
+    public IBubbleObject? ShootingBubble => _shootingBubble;
+    public IBubbleObject? NextShootingBubble => _nextShootingBubble;
+    public int ShotsLeft => _bubblesLeftToShoot;
+
+    /// <summary>The way that the aimed shot will take.</summary>
+    public BubbleAim Aim => _shooterBubbleLine.Aim;
+
+    // ---- loading
+
+    /// <summary>The colours that are worth shooting.</summary>
+    private List<Rgba> ActiveBubbleColors(IBubbleObject? excludeBubble = null)
+    {
+        _activeUniqueColors.Clear();
+        foreach (var (_, bubble) in _placedBubbles)
+        {
+            if (bubble != excludeBubble && !bubble.IsNegativePower && !_activeUniqueColors.Contains(bubble.BubbleColor))
+                _activeUniqueColors.Add(bubble.BubbleColor);
+        }
+
+        if (_activeUniqueColors.Count == 0) _activeUniqueColors.AddRange(StartingColors);
+        return _activeUniqueColors;
+    }
+
+    /// <summary>After each shot, when the wall is quiet again. Being asked more than once does no harm.</summary>
+    private IEnumerator<Wait> SpawnNewShooterBubble()
+    {
+        if (_isLoading) yield break;
+        _isLoading = true;
+        while (_isDeletingBubbles || _flyingBubble != null) yield return Wait.Frame;
+        _isLoading = false;
+        if (_bubbleShooterLevelCompleted || _shootingBubble != null) yield break;
+        if (_bubblesLeftToShoot <= 0)
+        {
+            GameCompleted(failed: true);
+            yield break;
+        }
+
+        var moved = _nextShootingBubble;
+        (_shootingBubble, _nextShootingBubble) = (moved, null);
+        ActiveBubbleColors();
+        if (moved != null)
+        {
+            Along(moved.AssetGameObject, SwapNextToMain, LoadTime);
+            BubbleShotCompleted?.Invoke();
+        }
+        else
+        {
+            yield return Wait.For(SpawnBubbleAsset(isMainBubble: true));
+        }
+
+        if (_bubblesLeftToShoot > 1) yield return Wait.For(SpawnBubbleAsset(isMainBubble: false));
+        ShowSwap();
+        // Its colour may have gone since it was drawn. Powers have none.
+        if (_shootingBubble is { HasPower: false } loaded && !ActiveBubbleColors().Contains(loaded.BubbleColor))
+            loaded.ChangeBubbleColor(_weightedRandom.GetRandom());
+        yield return Wait.Seconds(LoadTime);
+        _canShootBubble = !_bubbleShooterLevelCompleted;
+    }
+
+    private async Task SpawnBubbleAsset(bool isMainBubble, string? power = null)
+    {
+        var color = power != null ? PowerWhiteColor : _weightedRandom.GetRandom();
+        var info = power == null ? BubbleObjectDefault.New(default, _gameConfig.bubbleStyle, color) : new()
+        {
+            key = power,
+            configJson = Json.Write(new BubbleObjectConfig { artAssetInfo = BubbleArt.Of(power, _gameConfig.bubbleStyle, color) }),
+        };
+        if (await _levelSpawner.Create(info).Submit() is not IBubbleObject bubble || !this.Exists()) return;
+        bubble.AssetGameObject.SetParent(_shooterBubbleSpawnPosition, Keep.Local);
+        bubble.AssetGameObject.Position = isMainBubble ? default : _nextBubblePos;
+        if (isMainBubble) _shootingBubble = bubble;
+        else _nextShootingBubble = bubble;
+    }
+
+    private void SwapShooterBubbles()
+    {
+        if (!CanShoot || _shootingBubble == null || _nextShootingBubble == null) return;
+        _canShootBubble = false;
+        StopAiming();
+        (_shootingBubble, _nextShootingBubble) = (_nextShootingBubble, _shootingBubble);
+        _soundManager.PlaySound(MiniGameSoundId.Shfff);
+        Along(_nextShootingBubble.AssetGameObject, SwapMainToNext, SwapTime);
+        Along(_shootingBubble.AssetGameObject, SwapNextToMain, SwapTime)
+            .OnEnd(() => _canShootBubble = !_bubbleShooterLevelCompleted);
+    }
+
+    private static Tween Along(Node node, Vector2[] way, float seconds) => TweenExtensions.Value(node, () => 0f, at =>
+    {
+        var i = Math.Min((int)at, way.Length - 2);
+        node.Position = Vector2.Lerp(way[i], way[i + 1], at - i);
+    }, way.Length - 1, seconds);
+
+    private void ShowSwap() => _swapShooterBubblesButton.Node.On = _nextShootingBubble != null && !_bubbleShooterLevelCompleted;
+
+    private IEnumerator<Wait> UpdateBubblesLeft(int change, float delay)
+    {
+        _bubblesLeftToShoot += change;
+        ShowSwap();
+        if (delay > 0) yield return Wait.Seconds(delay);
+        if (_bubbleShooterLevelCompleted) yield break;
+        ShowShotsLeft();
+        if (_bubblesLeftToShoot <= LastShots) _bubblesLeftText.Node.PunchScale(0.35f, 0.4f, 2, 0.5f);
+        if (_bubblesLeftToShoot < 0) GameCompleted(failed: true);
+    }
+
+    // ---- aiming
+
+    private void BeginAim()
+    {
+        _lastTouchPos = null;
+        // A tap may be over before the next step.
+        OnStep();
+    }
+
+    protected override void OnStep()
+    {
+        if (!_touchInputs.IsDragging || !CanShoot || _shootingBubble == null)
+        {
+            if (Aim.Points.Count > 0) StopAiming();
+            return;
+        }
+        var seen = _touchInputs.MousePosViewport;
+        var touch = World.Node.ToLocal(PointerSystem.ToWorld(new((seen.X / 2 + 0.5f) * Renderer.Width, seen.Y * Renderer.Height)));
+        var last = _lastTouchPos ?? touch;
+        _lastTouchPos = last = Vector2.Distance(last, touch) < _touchDragBuffer ? last : Vector2.Lerp(last, touch, _dragSmoothingFactor);
+        var shooter = _shooterBubbleSpawnPosition.Position;
+        if (last.Y <= shooter.Y)
+        {
+            // Back on the shooter nothing is aimed at: that is the way to think again.
+            StopAiming();
+            return;
+        }
+        var way = Vector2.Normalize(last - shooter);
+        way = Vector2.Normalize(new(way.X, MathF.Max(way.Y, Flattest)));
+        _shooterBubbleLine.UpdateShooterBubbleLineRenderer(_grid, _placedBubbles, _topRow, _shootingBubble, ShooterInWall, way);
+        if (_shootingBubble.BubbleType is BubbleObjectType.RainbowBubble or BubbleObjectType.ColorEliminatorBubble)
+            ChangeShootingBubbleColor(_shootingBubble);
+    }
+
+    private void StopAiming()
+    {
+        _shooterBubbleLine.HideLine();
+        ClearSparkles();
+    }
+
+    private void Release()
+    {
+        if (CanShoot && _shootingBubble != null && Aim.Points.Count > 1) ShootBubble(_shootingBubble);
+    }
+
+    // ---- flying and landing
+
+    private void ShootBubble(IBubbleObject bubble)
+    {
+        _canShootBubble = false;
+        (_flyingBubble, _shootingBubble) = (bubble, null);
+        var (cell, way) = (Aim.Cell, Aim.Points.Skip(1).ToArray());
+        StopAiming();
+        var node = bubble.AssetGameObject;
+        // It flies in the space of the wall, which may still be on its way up or down.
+        node.SetParent(Wall, Keep.Place);
+        var isFire = bubble.BubbleType == BubbleObjectType.FireBubble;
+        var (flight, from) = (new Sequence(node), node.Position);
+        foreach (var place in way)
+        {
+            var move = node.MoveTo(place, Vector2.Distance(from, place) / (isFire ? _fireBubbleSpeed : _bubbleSpeed));
+            flight.Append(move.Ease(from == node.Position ? Ease.InSine : Ease.Linear));
+            from = place;
+        }
+        if (isFire) BurnAlong(bubble, flight);
+        else flight.OnEnd(() => SetBubblePositionOnContact(bubble, cell!.Value));
+        Run(UpdateBubblesLeft(-1, 0));
+        _soundManager.PlaySound(_gameConfig.bubbleShootSound);
+    }
+
+    private void SetBubblePositionOnContact(IBubbleObject bubble, (int X, int Y) cell)
+    {
+        _flyingBubble = null;
+        bubble.AssetGameObject.PunchScale(0.25f, 0.1f);
+        RippleAnimateBubbles(bubble);
+        if (!Place(bubble, cell))
+        {
+            bubble.AssetGameObject.Destroy();
+            Run(SpawnNewShooterBubble());
+        }
+        else if (bubble.HasPower)
+        {
+            ProcessGamePowerShot(bubble);
+        }
+        else
+        {
+            FindCluster(bubble, noPointsOnMain: false);
+        }
+    }
+
+    /// <summary>The neighbours give a little.</summary>
+    private void RippleAnimateBubbles(IBubbleObject shotBubble)
+    {
+        var place = shotBubble.AssetGameObject.Position;
+        foreach (var (_, bubble) in _placedBubbles)
+        {
+            var way = bubble.AssetGameObject.Position - place;
+            var distance = way.Length();
+            if (distance is <= 0.01f or >= _rippleMaxDistance) continue;
+            var strength = _rippleMaxPunch * (1 - distance / _rippleMaxDistance) * _rippleMultiplier;
+            bubble.AssetGameObject.PunchPlace(way / distance * strength, 0.5f, 3);
+        }
+    }
+
+    /// <summary>Three or more of a colour pop, and what is harmful beside the shot is set off.</summary>
+    /// <param name="noPointsOnMain">The bubble itself has been paid for already.</param>
+    private void FindCluster(IBubbleObject bubble, bool noPointsOnMain)
+    {
+        var negative = BubbleShooterHelper.GetNeighbours(_placedBubbles, bubble.Coordinates)
+            .FindAll(neighbour => neighbour.IsNegativePower && IsSeen(neighbour));
+        var cluster = BubbleShooterHelper.GetCluster(_placedBubbles, bubble, matchColors: true, resetFlags: true);
+        var pops = cluster.Count >= BubbleShooterHelper.ClusterToBreak && cluster.Exists(IsSeen);
+        if (!pops && negative.Count == 0)
+        {
+            if (!_soundManager.IsPlayingSound(_gameConfig.bubbleHitSound)) _soundManager.PlaySound(_gameConfig.bubbleHitSound);
+            _perBubblePointValue = _gameConfig.pointsComboIncreaser;
+            CheckForScroll();
+            Run(SpawnNewShooterBubble());
+            return;
+        }
+
+        foreach (var one in cluster)
+        {
+            if (one != bubble || !noPointsOnMain)
+                UpdatePoints(_perBubblePointValue, PlaceOf(one));
+        }
+
+        _perBubblePointValue += _gameConfig.pointsComboIncreaser;
+        if (cluster.Count > MegaCluster) Praise("Mega blaster!", cluster.Select(PlaceOf));
+        if (pops) _bubbleDeletionQueue.Add(cluster, BubbleRemoval.Popped);
+        _bubbleDeletionQueue.Add(negative, BubbleRemoval.NegativePower, insertAtStart: true);
+        StartDeleting();
+    }
+}

@@ -1,0 +1,291 @@
+using System.Globalization;
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>
+/// A wall of bubbles and a shooter below it: three or more of a colour pop, what they held falls. The level is won when the wall
+/// is empty and lost when the shots are used up.
+/// </summary>
+public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShooter.BubbleShooterConfig>, IPreviewScreenshotTaker
+{
+    /// <summary>Of loaded powers: they have no colour yet.</summary>
+    public static readonly Rgba PowerWhiteColor = new(0.91f, 0.91f, 0.91f);
+
+    /// <summary>Of the wall above the lower edge of the screen, while it is not taller than the screen.</summary>
+    internal const float ScrollRest = -180 - Look.Height / 2;
+
+    private const float ScrollTime = 0.5f, VeilAlpha = 0.8f;
+    private const int maxBubbleRowsToShow = 10, MostScreenshots = 3, MostLeftovers = 20, ManyLeftovers = 10, MegaLeftovers = 15;
+
+    /// <summary>Fewer shots than that, and their number calls for attention.</summary>
+    private const int LastShots = 3;
+
+    internal BubbleShooterLevelSpawner _levelSpawner = null!;
+    internal Node _bubblesLayer = null!, _bubblesParent = null!, _shooterBubbleSpawnPosition = null!;
+    internal BubbleShooterBackground _background = null!;
+    internal CeilingMinigameAsset _ceilingAsset = null!;
+    internal BubbleShooterShooterAsset _shooterAsset = null!;
+    internal BubbleShooterLine _shooterBubbleLine = null!;
+    internal BubbleShooterAnimations _bubbleShooterAnimations = null!;
+    internal BubbleShooterPowersDisplay _powersQueueDisplay = null!;
+    internal BubbleShooterPraise _praise = null!;
+    internal BubbleShooterSummaryWidget _levelSummaryWidget = null!;
+    internal ParticlesBurst_Sprites _particlesBurstSprites = null!;
+    internal ParticleTrailSpawner _trailParticleSpawner = null!;
+    internal Slab _swapShooterBubblesButton = null!;
+    internal Label _bubblesLeftText = null!;
+
+    /// <summary>Dims the wall behind the score, when it reaches that high.</summary>
+    internal OpacityGroup _headVeil = null!;
+    internal Camera _camera = null!;
+    internal MiniGameTouchInputs _touchInputs = null!;
+    internal StreakAssist _streakAssist = null!;
+
+    private readonly SlotMap<string, IBubbleObject> _placedBubbles = new();
+    private readonly Queue<(int Points, Vector2 Place, bool AnimUp)> _pointsToShow = new();
+    private IReadOnlyList<MovingDecorationMinigameAsset> _movingDecorations = [];
+    private BubbleGrid _grid;
+    private float _scrollGoal = ScrollRest;
+    private int _topRow, _startCount;
+    private int _totalPoints, _bubblePoints, _powerPoints;
+    private bool _bubbleShooterLevelCompleted;
+
+    public override string MgKey => "bubbleshooter";
+    public List<MinigameScreenshot> Screenshots { get; } = [];
+    public bool ScreenshotsEnabled { get; set; }
+
+    /// <summary>The wall, by cell.</summary>
+    public SlotMap<string, IBubbleObject> PlacedBubbles => _placedBubbles;
+
+    /// <summary>The colours of the level when it began.</summary>
+    public List<Rgba> StartingColors { get; private set; } = [];
+
+    /// <summary>Won or lost: nothing more can be shot.</summary>
+    public bool LevelCompleted => _bubbleShooterLevelCompleted;
+
+    public BubbleGrid Grid => _grid;
+    public int TopRow => _topRow;
+
+    /// <summary>Of the bubbles that hung there at first.</summary>
+    protected override (int Right, int Of) MG_achieved => (Math.Max(_startCount - _placedBubbles.Count, 0), _startCount);
+
+    private WorldRoot World => WorldRoot.Of(_camera.Node);
+
+    /// <summary>Places in it are those of the cells.</summary>
+    private Node Wall => _levelSpawner._bubblesLayer;
+
+    private Vector2 ShooterInWall => _shooterBubbleSpawnPosition.Position - World.PlaceOf(Wall);
+
+    // ---- before play
+
+    protected override void MG_awake()
+    {
+        _touchInputs.OnTouchBeginAction(BeginAim);
+        _touchInputs.OnTouchReleasedAction(Release);
+        _swapShooterBubblesButton.Clicked += SwapShooterBubbles;
+        _powersQueueDisplay.Picked = SpawnInPowerBubble;
+        _bubbleShooterAnimations._soundManager = _soundManager;
+    }
+
+    protected override void MG_initGame()
+    {
+        MG_tutorialText = "Drag to aim, let go to shoot.\nThree of a color pop!";
+        MgEndPause = 0;
+    }
+
+    protected override async Task PreloadAssetsRoutine()
+    {
+        _grid = new(_gameConfig.bubbleWidth, _gameConfig.bubbleHeight);
+        _bubblesLeftToShoot = _gameConfig.shotCount;
+        _perBubblePointValue = _gameConfig.perBubblePointValue;
+        ShowShotsLeft();
+        await Task.WhenAll(
+            _background.Setup(_gameConfig.backgroundConfig),
+            _shooterAsset.Setup(_gameConfig.shooterConfig),
+            _ceilingAsset.Setup(_gameConfig.ceilingConfig),
+            LoadLine(),
+            Task.WhenAll(_gameConfig.Sounds.Select(_assetManager.LoadAudioClip))
+        );
+        _shooterBubbleLine.SetUpLine(_levelSpawner.Line!, _gameConfig.bubbleStyle);
+
+        var powers = new BubbleRandomPowers(MG_Random, _streakAssist, _gameConfig);
+        PlaceLevel(await _levelSpawner.Load(powers.Exchange(_gameConfig.levelAssets)));
+        if (_gameConfig.colorControl != BubbleShooterConfig.KeepColors)
+            BubbleShooterColorController.SetUpRandomColors(_placedBubbles, _gameConfig.colorControl, MG_Random, _gameConfig.bubbleColors);
+
+        StartingColors = [.. ActiveBubbleColors()];
+        if (StartingColors.Count == 0) StartingColors = [Look.Coral];
+        _weightedRandom = new(_activeUniqueColors, 40, 1);
+        _startCount = _placedBubbles.Count;
+        foreach (var (_, bubble) in _placedBubbles)
+        {
+            if (bubble is BubbleObjectShell shell) shell.SetUpShotCompleteAction(this);
+            else if (bubble is BubbleObjectColorSwitcher switcher) switcher.SetUpShotCompleteAction(this, MG_Random);
+        }
+    }
+
+    private async Task LoadLine()
+    {
+        if (await _levelSpawner.Create(_gameConfig.lineAssetInfo).Submit() is BubbleShooterLineAsset) return;
+        // A level of another player may name a line that there is not.
+        await _levelSpawner.Create(new() { key = BubbleShooterLineAsset.Stock }).Submit();
+    }
+
+    /// <summary>Bubbles into their cells, in the order of the level. A cell holds the first one; outside the wall there are none.</summary>
+    private void PlaceLevel(IReadOnlyList<ConfigurableMinigameAsset> level)
+    {
+        _topRow = _gameConfig.topRow;
+        _movingDecorations = [.. level.OfType<MovingDecorationMinigameAsset>()];
+        foreach (var asset in level)
+        {
+            if (asset is IDecorationAsset) asset.Node.Z = -0.1f * asset.Node.Index;
+            if (asset is not IBubbleObject bubble) continue;
+            if (Place(bubble, _grid.CellAt(bubble.bubbleObjectConfig.localPosition))) _topRow = Math.Max(_topRow, bubble.Coordinates.Y);
+            else asset.Node.Destroy();
+        }
+        _bubblesParent.Position = new(0, _grid.Height * (BubbleGrid.defaultTopRow - _topRow));
+        _ceilingAsset.LowerEdge = _grid.GetLocalPositionBasedOnRowCol(0, _topRow).Y + _grid.Width / 2;
+    }
+
+    private bool Place(IBubbleObject bubble, (int X, int Y) cell)
+    {
+        var key = BubbleShooterHelper.BubbleKey(cell);
+        if (!BubbleGrid.Has(cell) || _placedBubbles.ContainsKey(key)) return false;
+        bubble.Coordinates = cell;
+        _placedBubbles[key] = bubble;
+        return true;
+    }
+
+    protected override IEnumerator<Wait> MG_startGame()
+    {
+        foreach (var decoration in _movingDecorations) decoration.Init();
+        TakeScreenshot(new(0.5f, 0));
+        if (ScrollPlace != _bubblesLayer.Position.Y)
+        {
+            // A tall wall shows its top first.
+            yield return Wait.Seconds(ScrollTime);
+            CheckForScroll();
+            yield return Wait.Seconds(ScrollTime);
+        }
+        // What hangs on nothing from the start falls before the first shot, and counts nothing.
+        if (CheckForFloatingBubbles(pointsOn: false)) yield return Wait.Seconds(1);
+        if (_placedBubbles.Count == 0)
+        {
+            // There was nothing to win.
+            _bubblesLeftToShoot = 0;
+            GameCompleted(failed: false);
+        }
+        else
+        {
+            Run(SpawnNewShooterBubble());
+        }
+        yield return Wait.Frame;
+    }
+
+    // ---- the view
+
+    /// <summary>A tall wall begins above the screen, so that its lowest rows are always seen.</summary>
+    private float ScrollPlace => _grid.Height * Math.Max(0, _topRow - LowestRow - maxBubbleRowsToShow) + ScrollRest;
+
+    private int LowestRow
+    {
+        get
+        {
+            var lowestRow = _topRow;
+            foreach (var (_, bubble) in _placedBubbles) lowestRow = Math.Min(lowestRow, bubble.Coordinates.Y);
+            return lowestRow;
+        }
+    }
+
+    private void CheckForScroll()
+    {
+        TakeScreenshot(new(0.5f, Look.Height / 2));
+        var place = ScrollPlace;
+        if (place == _scrollGoal) return;
+        _scrollGoal = place;
+        Tweens.Kill(_bubblesLayer);
+        _bubblesLayer.MoveYTo(place, ScrollTime);
+        _headVeil.FadeTo(place > ScrollRest ? VeilAlpha : 0, ScrollTime);
+    }
+
+    private Vector2 PlaceOf(IBubbleObject bubble) => World.PlaceOf(bubble.AssetGameObject);
+
+    private bool IsSeen(IBubbleObject bubble) => PlaceOf(bubble).Y <= _camera.Size;
+
+    private void TakeScreenshot(Vector2 focusPoint)
+    {
+        if (ScreenshotsEnabled && Screenshots.Count <= MostScreenshots) Screenshots.Add(MinigameScreenshot.Of(_camera, focusPoint));
+    }
+
+    // ---- points and the end
+
+    /// <summary>They count at once. A large fall shows them one after another: all at once would hide the wall and hold up a frame.</summary>
+    private void UpdatePoints(int points, Vector2 place, bool isPowerPoints = false, bool animUp = false)
+    {
+        if (isPowerPoints) _powerPoints += points;
+        else _bubblePoints += points;
+        _totalPoints += points;
+        if (points != 0) _pointsToShow.Enqueue((points, place, animUp));
+        ScoreEarned = _totalPoints;
+    }
+
+    protected override void OnFrame()
+    {
+        if (!_pointsToShow.TryDequeue(out var next)) return;
+        var effect = PointsManager?.GetPooledObject(BubbleShooterPointsVfx.TemplateKey) as BubbleShooterPointsVfx;
+        effect?.Show(next.Points, next.Place, _camera, next.AnimUp);
+    }
+
+    private void Praise(string words, IEnumerable<Vector2> places)
+    {
+        var (low, high) = (new Vector2(float.MaxValue), new Vector2(float.MinValue));
+        foreach (var place in places) (low, high) = (Vector2.Min(low, place), Vector2.Max(high, place));
+        // Below the wall, where nothing has to be read.
+        var free = World.PlaceOf(Wall).Y + _grid.GetLocalPositionBasedOnRowCol(0, LowestRow).Y - 120;
+        _praise.Show(words, new((low.X + high.X) / 2, MathF.Min((low.Y + high.Y) / 2, free)), 1.8f);
+    }
+
+    /// <summary>Ends once, whatever still flies.</summary>
+    /// <param name="failed">The shots ran out; otherwise the wall is empty.</param>
+    private void GameCompleted(bool failed)
+    {
+        if (_bubbleShooterLevelCompleted) return;
+        _bubbleShooterLevelCompleted = true;
+        _canShootBubble = false;
+        StopAiming();
+        _swapShooterBubblesButton.Node.On = false;
+        var shots = Math.Max(_bubblesLeftToShoot, 0);
+        var held = failed ? 0 : _powersQueueDisplay.PowersToUse;
+        var bonus = _gameConfig.perRemainingBubblePointValue * (shots + held);
+        _totalPoints += bonus;
+        ScoreEarned = _totalPoints;
+
+        if (held > 0) _powersQueueDisplay.EndOfLevelRemovePowers(_shooterBubbleSpawnPosition.WorldPosition);
+        if (shots > 0)
+        {
+            _bubbleShooterAnimations.AnimateLeftoverBubbles(
+                Math.Min(shots, MostLeftovers),
+                StartingColors,
+                _shooterBubbleSpawnPosition,
+                _bubblesLeftText,
+                held > 0 ? 0.5f : 0,
+                _gameConfig.bubbleStyle,
+                _shootingBubble ?? _nextShootingBubble
+            );
+        }
+        var words = failed ? "Out of shots" : shots > MegaLeftovers ? "Mega bonus!" : _startCount > 0 ? "All clear!" : "";
+        if (words.Length > 0) _praise.Show(words, default, shots > MegaLeftovers ? 3.5f : 1.1f);
+        CallLater(() => _soundManager.PlaySound(_gameConfig.gameCompleteSound), 0.5);
+        CallLater(
+            () => _levelSummaryWidget.Setup(_bubblePoints, _powerPoints, bonus, ScoreEarned, () => _gameIsCompleted = true),
+            shots >= ManyLeftovers ? 3 : 1
+        );
+    }
+
+    private void ShowShotsLeft()
+    {
+        _bubblesLeftText.Text = Math.Max(_bubblesLeftToShoot, 0).ToString("D", CultureInfo.InvariantCulture);
+        _bubblesLeftText.Tone(_bubblesLeftToShoot <= LastShots ? Look.Gold : Look.Cream);
+    }
+}

@@ -1,0 +1,60 @@
+namespace Velmora;
+
+/// <summary>Another shooter with its line, another style of bubbles with its ceiling, other colours and another ground.</summary>
+public sealed class ModPanelBuilder_BubbleShooter : ModPanelBuilder<MG_BubbleShooter.BubbleShooterConfig, MG_BubbleShooter.IModData>
+{
+    public override bool SpriteBasedGame => true;
+
+    public override Task BuildTabs(ModPanelTabBuilder tabs)
+    {
+        List<Func<int, Task>> builders =
+        [
+            i => BuildPresetTab(tabs, "Shooter", i, BubblePresets.Shooters, null, ChooseShooter),
+            i => BuildPresetTab(tabs, "Bubble Type", i, BubblePresets.Styles, null, ChooseStyle),
+        ];
+        // A wall whose colours its maker has painted keeps them.
+        if (_stockConfig.colorControl != MG_BubbleShooter.BubbleShooterConfig.KeepColors)
+            builders.Add(i => BuildPresetTab(tabs, "Bubble Colors", i, BubblePresets.Palettes, null, ChooseColors));
+        builders.Add(i => BuildGroundTab(tabs, i));
+        return Task.WhenAll(builders.Select((build, i) => build(i)));
+    }
+
+    private void ChooseShooter(ConfigurableMinigameAssetPreset shooter)
+    {
+        _moddedConfig.shooterConfig.sprite = shooter.key;
+        _moddedConfig.lineAssetInfo.key = BubblePresets.KeyBeside(BubblePresets.Shooters, shooter, BubblePresets.Lines);
+    }
+
+    private void ChooseStyle(ConfigurableMinigameAssetPreset style)
+    {
+        _moddedConfig.bubbleStyle = ((BubbleStylePreset)style).config.style;
+        _moddedConfig.ceilingConfig.sprite = BubblePresets.KeyBeside(BubblePresets.Styles, style, BubblePresets.Ceilings);
+    }
+
+    private void ChooseColors(ConfigurableMinigameAssetPreset palette) =>
+        _moddedConfig.bubbleColors = ((ColorPaletteAssetPreset)palette).config.colors;
+
+    private async Task BuildGroundTab(ModPanelTabBuilder tabs, int index)
+    {
+        var grounds = await tabs.AddTab<BackgroundMixedList>("Background", index, ModWidgetKeys.MOD_MIXEDBACKGROUND_LIST);
+        var own = new BubbleShooterBackgroundPreset { name = "Own", ArtAssetInfo = new() { key = PictureShapes.Screen } };
+        grounds?.Init(
+            BubblePresets.Backgrounds,
+            Change<BackgroundMixedInfo>(ground => _moddedConfig.backgroundConfig = GroundOf(ground)),
+            ModWidgetAssetPresetList.CustomPresetParams.Create(own, [])
+        );
+    }
+
+    private BubbleShooterBackground.BubbleShooterBackgroundConfig GroundOf(BackgroundMixedInfo picked)
+    {
+        var preset = (picked.assetPreset as BubbleShooterBackgroundPreset)?.config;
+        return new()
+        {
+            backgroundType = preset?.backgroundType ?? BubbleShooterBackground.BubbleShooterBackgroundConfig.Gradient,
+            spriteKey = preset?.spriteKey ?? "",
+            // It shows while a picture is loaded.
+            gradient = picked.gradient ?? _stockConfig.backgroundConfig.gradient,
+            customArtAssetInfo = picked.customImage ?? (picked.image == null ? null : BackgroundOf(picked.image)),
+        };
+    }
+}

@@ -1,0 +1,408 @@
+using System.Numerics;
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>What a finger on the wall does while a tab is open.</summary>
+public enum BubbleEditing { Nothing, Bubbles, Powers, Style }
+
+/// <summary>A tab of the editor of the bubble shooter that says so.</summary>
+public interface IBubbleTab
+{
+    BubbleEditing Editing { get; }
+}
+
+/// <summary>The editor of the bubble shooter: paint a wall with one finger, give it powers, choose its looks.</summary>
+public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.BubbleShooterConfig>
+{
+    public const string Template = "Minigames/bubbleshooter/GameLabPanel";
+
+    /// <summary>A quick finger leaves no gaps: it paints as if it had stopped that often.</summary>
+    private const float StrokeStep = 30;
+
+    private const float Faded = 0.2f, FadeTime = 0.25f, PaintSize = 850, PaintPlace = -55, ShooterPlace = -840;
+    private const string NoBubbles = "Your level has no bubbles.\n\n<b>Add</b> bubbles to enable Matches.";
+    private const string OnlyPowers = "Your level only has Power Bubbles.\n\n<b>Add</b> Non-Power Bubbles to enable Matches.";
+    private const string Floating = "Not all bubbles in your level are connected.\n\nPlease make sure no bubbles are floating.";
+
+    [Inject] private readonly IMiniGameSoundManager _soundManager = null!;
+
+    private readonly SlotMap<string, IBubbleObject> placedBubbles = new();
+    private readonly HashSet<string> _underWay = [];
+
+    private Toggle _paintToggle = null!, _eraseToggle = null!, _cameraPanToggle = null!, _bubblesDisplayToggle = null!;
+    private BubbleShooterBackground _bubbleShooterBackground = null!;
+    private BubbleShooterShooterAsset _shooter = null!;
+    private CeilingMinigameAsset _ceilingAsset = null!;
+    private ArtSlot _lineAsset = null!;
+    private OpacityGroup _bubblesParent = null!;
+    private Node _bubbles = null!, _cells = null!;
+    private SpritePicture _bubbleColorPreview = null!;
+
+    private BubbleGrid _grid = new(BubbleArt.Size, 65);
+    private BubbleEditing _editing;
+    private ConfigurableMinigameAssetInfo _lineInfo = new() { key = BubbleShooterLineAsset.Stock };
+    private BubblePreset _stampingPreset = BubblePresets.Kinds[0];
+    private string _bubbleStyle = BubbleArt.Stock;
+    private Rgba _bubbleColor = BubblePresets.Colors[0];
+    private Vector2? _lastStroke;
+    private int _painted;
+
+    public SlotMap<string, IBubbleObject> PlacedBubbles => placedBubbles;
+    public BubbleGrid Grid => _grid;
+
+    private CameraPanZoom Camera => _workspace.CameraPanZoom;
+
+    // ---- set-up
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        _gameLabDrawer.TabChangeCallback(OnDrawerPanelChanged);
+        _bubblesDisplayToggle.Changed += ChangeBubbleLayerAlpha;
+        _cameraPanToggle.Changed += on => Camera.PanRequiresMultitouch(!on);
+        Camera.NotifyOnPointerUp(OnPointerUp);
+        Camera.NotifyOnDrag(OnDrag);
+        _workspace.OnItemDestroyed += Forget;
+    }
+
+    protected override async Task EarlySetupRoutine(MG_BubbleShooter.BubbleShooterConfig config)
+    {
+        config.Clamp();
+        placedBubbles.Clear();
+        _grid = new(config.bubbleWidth, config.bubbleHeight);
+        _bubbleStyle = config.bubbleStyle;
+        _lineInfo = new(config.lineAssetInfo);
+        _ceilingAsset.LowerEdge = _grid.GetLocalPositionBasedOnRowCol(0, BubbleGrid.defaultTopRow).Y + _grid.Width / 2;
+        var drawer = _gameLabDrawer;
+        drawer.GetPanel<DrawerPanel_Bubbles>()!.Setup(_bubbleColor, _stampingPreset);
+        drawer.GetPanel<DrawerPanel_BubbleShooterStyles>()!.Setup(_bubbleStyle);
+        drawer.GetPanel<DrawerPanel_BubbleShooterSettings>()!.Setup(config);
+        var looks = drawer.GetPanel<DrawerPanel_BubbleShooterBackground>()!;
+        looks.Setup(config.backgroundConfig, changed => _ = _bubbleShooterBackground.Setup(changed));
+        looks.SetUpCeiling(config.ceilingConfig, changed => _ = _ceilingAsset.Setup(changed));
+        var shooter = drawer.GetPanel<DrawerPanel_BubbleShooterShooter>()!;
+        shooter.SetUpShooter(config.shooterConfig, changed => _ = _shooter.Setup(changed));
+        shooter.SetUpLine(_lineInfo, changed => _ = ShowLine(changed));
+        await Task.WhenAll(
+            _bubbleShooterBackground.Setup(config.backgroundConfig),
+            _ceilingAsset.Setup(config.ceilingConfig),
+            _shooter.Setup(config.shooterConfig),
+            ShowLine(_lineInfo)
+        );
+    }
+
+    /// <summary>Bubbles into their cells; a cell keeps the first one.</summary>
+    protected override Task LateSetupRoutine(MG_BubbleShooter.BubbleShooterConfig config)
+    {
+        foreach (var item in _workspace.SpawnedItems.OfType<BubbleObjectWorkspaceItem>().ToList())
+        {
+            var cell = _grid.CellAt(item.bubbleObject.bubbleObjectConfig.localPosition);
+            if (!Enter(item.bubbleObject, cell)) _workspace.DestroyWorkspaceItem(item);
+        }
+        if (_isFreshSetup) _workspace.OpenToolPanel<DrawerPanel_Bubbles>();
+        else OnDrawerPanelChanged(_gameLabDrawer.CurrentPanel);
+        return Task.CompletedTask;
+    }
+
+    private bool Enter(IBubbleObject bubble, (int X, int Y) cell)
+    {
+        var key = BubbleShooterHelper.BubbleKey(cell);
+        if (!MayHold(cell) || placedBubbles.ContainsKey(key)) return false;
+        bubble.Coordinates = cell;
+        placedBubbles[key] = bubble;
+        return true;
+    }
+
+    private static bool MayHold((int X, int Y) cell) => BubbleGrid.Has(cell) && cell.Y is >= 0 and <= BubbleGrid.defaultTopRow;
+
+    private void Forget(GameLabWorkspaceItem item)
+    {
+        if (item is not BubbleObjectWorkspaceItem { bubbleObject: var bubble }) return;
+        var key = BubbleShooterHelper.BubbleKey(bubble.Coordinates);
+        if (placedBubbles.TryGetValue(key, out var there) && there == bubble) placedBubbles.Remove(key);
+    }
+
+    private async Task ShowLine(ConfigurableMinigameAssetInfo line)
+    {
+        _lineInfo = new(line);
+        await _lineAsset.Show(_lineInfo);
+        if (_lineAsset.Art is not BubbleShooterLineAsset shown) return;
+        var from = BubbleShooterTemplate.ShooterPlace;
+        shown.Line.Waypoints = [from, new(337.5f, from.Y + 330), new(130, from.Y + 530)];
+    }
+
+    // ---- modes
+
+    private void OnDrawerPanelChanged(DrawerPanel? panel)
+    {
+        _editing = (panel as IBubbleTab)?.Editing ?? BubbleEditing.Nothing;
+        var paints = _editing is BubbleEditing.Bubbles or BubbleEditing.Powers;
+        foreach (var tool in (ReadOnlySpan<Toggle>)[_paintToggle, _eraseToggle, _cameraPanToggle]) tool.Node.On = paints;
+        _paintToggle.IsOn = true;
+        _cells.On = paints;
+        _bubbleColorPreview.Node.Parent!.On = _editing == BubbleEditing.Bubbles;
+        // Other tabs are about what lies around the wall.
+        var onCanvas = _editing == BubbleEditing.Nothing;
+        _bubblesDisplayToggle.Node.On = onCanvas;
+        _bubblesDisplayToggle.SetSilently(!onCanvas);
+        ChangeBubbleLayerAlpha(!onCanvas);
+        _shooter.Node.On = _lineAsset.Node.On = onCanvas;
+        _workspace.SelectionsEnabled = onCanvas;
+        Camera.PanRequiresMultitouch(paints);
+        if (_editing == BubbleEditing.Bubbles) _stampingPreset = _gameLabDrawer.GetPanel<DrawerPanel_Bubbles>()!.Kind;
+        ResetCamera(true);
+    }
+
+    private void ChangeBubbleLayerAlpha(bool shown) => _bubblesParent.FadeTo(shown ? 1 : Faded, FadeTime);
+
+    /// <summary>The wall stands between the head of the page and the drawer; on the canvas everything is where it is in play.</summary>
+    protected override void ResetCamera(bool animate)
+    {
+        if (_editing == BubbleEditing.Nothing)
+            Camera.LookAt(new(0, _gameLabDrawer.CurrentPanel is DrawerPanel_BubbleShooterShooter ? ShooterPlace : 0), Look.Height / 2, animate);
+        else Camera.LookAt(new(0, PaintPlace), PaintSize, animate);
+    }
+
+    /// <summary>From now on a finger makes these, or turns bubbles into them.</summary>
+    public void AssignStampingPreset(BubblePreset preset)
+    {
+        _stampingPreset = preset;
+        _paintToggle.IsOn = true;
+    }
+
+    public void ChangeBubbleColor(Rgba color)
+    {
+        _bubbleColor = _bubbleColorPreview.Color = color;
+        _paintToggle.IsOn = true;
+    }
+
+    /// <summary>All bubbles change their art and keep their colours.</summary>
+    public void ChangeBubbleStyle(string bubbleStyle)
+    {
+        _bubbleStyle = bubbleStyle;
+        foreach (var (_, bubble) in placedBubbles)
+        {
+            // Notes its colour.
+            bubble.GetConfigJson();
+            var record = bubble.bubbleObjectConfig;
+            if (record.artAssetInfo is not { key: { } key } art) continue;
+            record.artAssetInfo = new(art) { key = BubbleArt.InStyle(key, bubbleStyle) };
+            _ = bubble.ProcessConfig();
+        }
+    }
+
+    // ---- the finger
+
+    private void OnPointerUp(bool wasDragging, bool wasOneOfTwo, PointerEvent finger)
+    {
+        _lastStroke = null;
+        _painted = 0;
+        if (wasDragging || wasOneOfTwo || _cameraPanToggle.IsOn || _workspace.ItemIsDragging) return;
+        if (_editing is BubbleEditing.Bubbles or BubbleEditing.Powers) Touch(_workspace.LevelCamera.FromScreen(finger.World), isTap: true);
+    }
+
+    private void OnDrag(bool isOneOfTwo, PointerEvent finger)
+    {
+        if (isOneOfTwo || _cameraPanToggle.IsOn || _editing != BubbleEditing.Bubbles && !(_editing == BubbleEditing.Powers && _eraseToggle.IsOn))
+            return;
+        var now = _workspace.LevelCamera.FromScreen(finger.World);
+        var from = _lastStroke ?? _workspace.LevelCamera.FromScreen(PointerSystem.ToWorld(finger.PressPosition));
+        var steps = Math.Max(1, (int)(Vector2.Distance(from, now) / StrokeStep));
+        for (var i = 0; i <= steps; i++) Touch(Vector2.Lerp(from, now, (float)i / steps), isTap: false);
+        _lastStroke = now;
+    }
+
+    private void Touch(Vector2 place, bool isTap)
+    {
+        _grid.GetSnappedBubbleLocalPosition(place - WorldRoot.Of(_bubbles).PlaceOf(_bubbles), out var column, out var row);
+        var cell = (column, row);
+        placedBubbles.TryGetValue(BubbleShooterHelper.BubbleKey(cell), out var there);
+        if (_eraseToggle.IsOn)
+        {
+            if (there != null) Erase(there);
+        }
+        else if (there == null)
+        {
+            if (_editing == BubbleEditing.Bubbles) SpawnBubble(cell, _stampingPreset, _bubbleColor);
+            else if (placedBubbles.Count == 0) _gameLabDrawer.CurrentPanel?.ShowToolTip("First, create a bubble from the Bubbles tab");
+        }
+        else if (_editing == BubbleEditing.Powers)
+        {
+            TogglePower(there);
+        }
+        else if (isTap && !there.HasPower && there.BubbleType != _stampingPreset.config.bubbleObjectType)
+        {
+            SpawnBubble(cell, _stampingPreset, _bubbleColor, there);
+        }
+        else if (!there.IsNegativePower && there.BubbleColor != _bubbleColor)
+        {
+            there.ChangeBubbleColor(_bubbleColor);
+            Give(there);
+        }
+    }
+
+    /// <summary>The power that is chosen, and back to a plain bubble when it is there already.</summary>
+    private void TogglePower(IBubbleObject bubble)
+    {
+        var color = ItemOf(bubble).LastNonNegativeColor is { A: > 0 } before ? before : bubble.BubbleColor;
+        var preset = bubble.BubbleType == _stampingPreset.config.bubbleObjectType ? BubblePresets.Kinds[0] : _stampingPreset;
+        SpawnBubble(bubble.Coordinates, preset, color, bubble);
+    }
+
+    private BubbleObjectWorkspaceItem ItemOf(IBubbleObject bubble) => bubble.AssetGameObject.Get<BubbleObjectWorkspaceItem>()!;
+
+    /// <summary>One more bubble.</summary>
+    /// <param name="instead">Leaves when the new one is there, so that none is lost.</param>
+    private async void SpawnBubble((int X, int Y) cell, BubblePreset preset, Rgba color, IBubbleObject? instead = null)
+    {
+        var key = BubbleShooterHelper.BubbleKey(cell);
+        if (!MayHold(cell) || !_underWay.Add(key)) return;
+        var isHarmful = BubblePresets.Harmful.Contains(preset);
+        var record = new BubbleObjectConfig
+        {
+            localPosition = _grid.GetLocalPositionBasedOnRowCol(cell.X, cell.Y),
+            bubbleObjectType = preset.config.bubbleObjectType,
+            artAssetInfo = BubbleArt.Of(preset.key, _bubbleStyle, isHarmful ? BubblePresets.HarmfulColor : color),
+        };
+        var made = await _workspace.SpawnWorkspaceItem(new ConfigurableMinigameAssetInfo { key = preset.key, configJson = Json.Write(record) });
+        _underWay.Remove(key);
+        if (made is not BubbleObjectWorkspaceItem item) return;
+        if (instead != null) _workspace.DestroyWorkspaceItem(ItemOf(instead));
+        if (!Enter(item.bubbleObject, cell))
+        {
+            _workspace.DestroyWorkspaceItem(item);
+            return;
+        }
+        if (isHarmful) item.LastNonNegativeColor = color;
+        _workspace.AddAssetPreset(item, preset);
+        Give(item.bubbleObject);
+    }
+
+    /// <summary>It gives a little under the finger, and sounds higher along the stroke.</summary>
+    private void Give(IBubbleObject bubble)
+    {
+        bubble.AssetGameObject.PunchScale(-0.1f, 0.2f, 3, 0.3f);
+        _soundManager.PlaySound("bubblePop", 1 + MathF.Min(_painted++, 16) * 0.04f);
+    }
+
+    private void Erase(IBubbleObject bubble)
+    {
+        var node = bubble.AssetGameObject;
+        _workspace.DestroyWorkspaceItem(ItemOf(bubble), node.ScaleTo(0, 0.15f));
+        _soundManager.PlaySound("SFX_BubbleHit");
+    }
+
+    // ---- the level as it is stored
+
+    protected override MG_BubbleShooter.BubbleShooterConfig GenerateConfig(bool forPreview)
+    {
+        var config = StoredConfig;
+        (config.ceilingConfig, config.backgroundConfig) = (_ceilingAsset.config!, _bubbleShooterBackground.config!);
+        (config.shooterConfig, config.lineAssetInfo) = (_shooter.config!, new() { key = _lineInfo.key });
+        if (placedBubbles.Count > 0) config.topRow = placedBubbles.Max(entry => entry.Value.Coordinates.Y);
+        config.bubbleStyle = _bubbleStyle;
+        var settings = _gameLabDrawer.GetPanel<DrawerPanel_BubbleShooterSettings>()!;
+        (config.randomPowerPercent, config.colorControl) = (settings.RandomPowerPercent, settings.ColorControl);
+        config.levelAssets = PlacedAssets();
+        return config;
+    }
+
+    protected override List<ConfigurableMinigameAsset> GenerateAssetListForManifest() =>
+        [.. base.GenerateAssetListForManifest(), _bubbleShooterBackground, .. _lineAsset.Art is { } line ? [line] : Array.Empty<ConfigurableMinigameAsset>()];
+
+    protected override List<ConfigurableMinigameAssetInfo> GetLevelAssetsFromConfig() => StoredConfig.levelAssets;
+
+    private AllowActionResponse? Refusal
+    {
+        get
+        {
+            var bubbles = placedBubbles.Select(entry => entry.Value).ToList();
+            var help = bubbles.Count == 0 ? NoBubbles
+                : bubbles.TrueForAll(bubble => bubble.HasPower) ? OnlyPowers
+                : BubbleShooterHelper.FindFloatingClusters(placedBubbles, BubbleGrid.defaultTopRow).Count > 0 ? Floating
+                : null;
+            return help == null ? null : new(false, help, "Add bubbles", "", answer =>
+            {
+                if (answer == 0) _workspace.OpenToolPanel<DrawerPanel_Bubbles>();
+            });
+        }
+    }
+
+    protected override AllowActionResponse MeetsDuelRequirements() => Refusal ?? base.MeetsDuelRequirements();
+    protected override AllowActionResponse MeetsPublishRequirements() => Refusal ?? base.MeetsPublishRequirements();
+
+    // ---- the scene
+
+    [Template(Template)]
+    private static Node Build()
+    {
+        var panel = GameLabPanelControls.Build<BubbleShooterGameLabPanel>();
+        var workspace = panel.Controls.Workspace;
+        var world = workspace.SceneContent;
+        panel._bubbleShooterBackground = BubbleShooterBackground.Build(world);
+        // The view may go beyond the screen of a round.
+        panel._bubbleShooterBackground.Node.Scale = new(1.5f);
+        var spawner = BubbleShooterTemplate.BuildWall(world, out var layer, out panel._ceilingAsset);
+        workspace.LevelSpawner = spawner;
+        panel._bubbles = spawner._bubblesLayer;
+        panel._bubblesParent = panel._bubbles.Add<OpacityGroup>();
+        panel._cells = new Node("Cells", spawner.Node.Parent!) { Index = 0 };
+        panel._cells.Add<BubbleCells>();
+        panel._lineAsset = world.PutMiddle("AimLine", default, 0).Add<ArtSlot>();
+        panel._shooter = BubbleShooterShooterAsset.Build(world, BubbleShooterTemplate.ShooterPlace);
+
+        var tools = new ToggleGroup();
+        panel.Controls.Node.Add(tools);
+        panel._bubblesDisplayToggle = panel.Controls.AddToggle(MaterialIconKind.Eye);
+        panel._cameraPanToggle = Tool(MaterialIconKind.HandBackRight);
+        panel._eraseToggle = Tool(MaterialIconKind.Eraser);
+        panel._paintToggle = Tool(MaterialIconKind.Brush);
+        panel._paintToggle.IsOn = true;
+        // The colour in hand.
+        var hand = panel.Controls.Node.Find("LowBar")!.Put("Hand", 488, 8, 76, 76);
+        hand.Dress(new BoxStyle { Fill = Look.Well, Corner = 38 }).Hits = false;
+        panel._bubbleColorPreview = BubbleArt.Layer(hand.Fill("Bubble", 9), "bubbles/bubble-glossy");
+        panel._bubbleColorPreview.Color = panel._bubbleColor;
+        BubbleArt.Layer(panel._bubbleColorPreview.Node.Fill("Light"), "bubbles/bubble-glossy-light");
+        return panel.Node;
+
+        Toggle Tool(MaterialIconKind sign)
+        {
+            var toggle = panel.Controls.AddToggle(sign);
+            toggle.Group = tools;
+            return toggle;
+        }
+    }
+}
+
+/// <summary>Rings where bubbles may be painted.</summary>
+public sealed class BubbleCells : Graphic
+{
+    private readonly SkiaSharp.SKPaint _paint = new()
+    {
+        Color = SkiaSharp.SKColors.White.WithAlpha(30), IsStroke = true, StrokeWidth = 3, IsAntialias = true,
+    };
+
+    public BubbleCells() => Hits = false;
+
+    // The wall is larger than its node.
+    public override float Overflow => -1;
+
+    public override void Draw(SkiaSharp.SKCanvas canvas, float width, float height, float alpha)
+    {
+        var grid = new BubbleGrid(BubbleArt.Size, 65);
+        var seen = canvas.LocalClipBounds;
+        for (var row = BubbleGrid.defaultTopRow; row >= 0; row--)
+        {
+            for (var column = 0; column < BubbleGrid.totalColumns; column++)
+            {
+                var place = grid.GetLocalPositionBasedOnRowCol(column, row);
+                if (BubbleGrid.Has((column, row)) && -place.Y < seen.Bottom + 40 && -place.Y > seen.Top - 40)
+                    canvas.DrawCircle(place.X, -place.Y, 30, _paint);
+            }
+        }
+    }
+
+    protected override void OnDestroy() => _paint.Dispose();
+}

@@ -1,0 +1,119 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>The colour and the kind of the bubbles that a finger paints.</summary>
+[DrawerTab(typeof(BubbleShooterGameLabPanel), 1, "Bubbles", MaterialIconKind.Brush)]
+public sealed class DrawerPanel_Bubbles : DrawerPanel, IBubbleTab
+{
+    private const float Cell = 128, Pitch = 143, Second = 146, Kinds = 304, KindHeight = 210, KindPitch = 238;
+
+    private PickerCell[] _colors = [], _kinds = [];
+    private SpritePicture[] _inColor = [];
+
+    private BubbleShooterGameLabPanel GameLabPanel => Node.Above<BubbleShooterGameLabPanel>()!;
+
+    public BubbleEditing Editing => BubbleEditing.Bubbles;
+    public BubblePreset Kind { get; private set; } = BubblePresets.Kinds[0];
+    public override IReadOnlyList<ConfigurableMinigameAssetPreset> PanelPresets => BubblePresets.Kinds;
+
+    public void Setup(Rgba color, BubblePreset kind)
+    {
+        Kind = BubblePresets.Kinds.Contains(kind) ? kind : BubblePresets.Kinds[0];
+        Choose(color);
+        Choose(Kind);
+    }
+
+    private void Choose(Rgba color)
+    {
+        for (var i = 0; i < _colors.Length; i++) _colors[i].SetSelected(BubblePresets.Colors[i] == color, animate: true);
+        foreach (var bubble in _inColor) bubble.Color = color;
+    }
+
+    private void Choose(BubblePreset kind)
+    {
+        Kind = kind;
+        for (var i = 0; i < _kinds.Length; i++) _kinds[i].SetSelected(BubblePresets.Kinds[i] == kind, animate: true);
+    }
+
+    protected override void OnCreate()
+    {
+        foreach (var (i, cell) in _colors.Index())
+        {
+            cell.Node.Get<ClickReaction>()!.Clicked += () =>
+            {
+                Choose(BubblePresets.Colors[i]);
+                GameLabPanel.ChangeBubbleColor(BubblePresets.Colors[i]);
+            };
+        }
+        foreach (var (i, cell) in _kinds.Index())
+        {
+            cell.Node.Get<ClickReaction>()!.Clicked += () =>
+            {
+                Choose(BubblePresets.Kinds[i]);
+                GameLabPanel.AssignStampingPreset(Kind);
+            };
+        }
+    }
+
+    protected internal override void Build()
+    {
+        _colors = [.. BubblePresets.Colors.Select((color, i) =>
+        {
+            var cell = New("Color", Look.Margin + i % 5 * Pitch, 8 + i / 5 * (Second - 8), Cell, 124);
+            Bubble(cell.Face.PutMiddle("Bubble", default, 92)).Color = color;
+            return cell;
+        })];
+        var inColor = new List<SpritePicture>();
+        _kinds = [.. BubblePresets.Kinds.Select((kind, i) =>
+        {
+            var cell = New(kind.name, Look.Margin + i * KindPitch, Kinds, KindPitch - 14, KindHeight);
+            var bubble = cell.Face.PutMiddle("Bubble", new(0, 20), 126);
+            inColor.Add(Bubble(bubble));
+            foreach (var sign in (ReadOnlySpan<string>)(i switch { 1 => ["shell-left", "shell-right"], 2 => ["switch-base", "switch-right"], _ => [] }))
+            {
+                var layer = BubbleArt.Layer(bubble.Fill("Sign"), "bubbles/" + sign);
+                if (sign == "switch-base") layer.Color = Look.Coral;
+            }
+            cell.Face.PutLow("Name", 34).Write(kind.name, TextStyle.Strong.At(22), Align.Middle).Wrap = false;
+            return cell;
+        })];
+        _inColor = [.. inColor];
+
+        PickerCell New(string name, float x, float y, float width, float height)
+        {
+            var cell = PickerCell.On(new Node(name, Node));
+            cell.Node.At(x, y, width, height);
+            return cell;
+        }
+
+        static SpritePicture Bubble(Node node)
+        {
+            BubbleArt.Layer(node.Fill("Light"), "bubbles/bubble-glossy-light");
+            return BubbleArt.Layer(node, "bubbles/bubble-glossy");
+        }
+    }
+}
+
+/// <summary>Bubbles with a power: a tap on a bubble of the wall gives it the chosen one.</summary>
+[DrawerTab(typeof(BubbleShooterGameLabPanel), 2, "Powers", MaterialIconKind.LightningBolt)]
+public sealed class DrawerPanel_BubbleShooterBubbles : DrawerPanel_SpawnablePresetList, IBubbleTab
+{
+    public BubbleEditing Editing => BubbleEditing.Powers;
+
+    protected override IReadOnlyList<PresetCategory> PresetCategories => [new("Powers", [.. BubblePresets.Helpful, .. BubblePresets.Harmful])];
+
+    protected override void OnActivate()
+    {
+        base.OnActivate();
+        _assetPresetList.SelectItem(BubblePresets.Helpful[0], animate: false);
+        OnItemClicked(BubblePresets.Helpful[0]);
+        ShowToolTip("Tap a bubble to turn it into a powerup");
+    }
+
+    protected override void OnItemClicked(ConfigurableMinigameAssetPreset clickedPreset)
+    {
+        HideToolTip();
+        Node.Above<BubbleShooterGameLabPanel>()!.AssignStampingPreset((BubblePreset)clickedPreset);
+    }
+}

@@ -1,0 +1,36 @@
+namespace Velmora;
+
+/// <summary>The chequered line with its arch. It tells a car that touches it, before the car has left the tile.</summary>
+public sealed class FinishLine : Component
+{
+    public const string Name = "FinishLine";
+
+    private SpritePicture _line = null!, _arch = null!;
+
+    /// <summary>The line lies on the road, the arch stands over the cars.</summary>
+    public void SetSortingOrder(int road) => (_line.Order, _arch.Order) = (road, road + 1);
+
+    internal static FinishLine Build(Node track)
+    {
+        var node = new Node(Name, track);
+        node.Box.Size = new(588, 163);
+        var finish = node.Add<FinishLine>();
+        node.Add<Body>();
+        node.Add<Collider>().Trigger = true;
+        finish._line = node.Fill("Line").Add<SpritePicture>();
+        (finish._line.Key, finish._line.Hits) = ("race/finish-line", false);
+        finish._arch = node.Sprite("race/finish-arch", -86, 21, 760, 120);
+        (finish._arch.Hits, finish._arch.Node.Z) = (false, -2);
+        return finish;
+    }
+
+    /// <summary>What closes the road behind the start of an open track.</summary>
+    internal static Node BuildBarrier(Node track)
+    {
+        var node = new Node("StartGapBlocker", track);
+        node.Box.Size = new(660, 110);
+        node.Add<Collider>().Friction = 0;
+        (node.Add<SpritePicture>().Key, node.Get<SpritePicture>()!.Hits) = ("race/barrier", false);
+        return node;
+    }
+}

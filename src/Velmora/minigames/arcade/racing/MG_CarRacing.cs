@@ -1,0 +1,348 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>A race against the clock: the car drives by itself, the player steers it round the track without touching the kerbs.</summary>
+public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRacingConfig>, IPreviewScreenshotTaker
+{
+    /// <param name="lapTime">Seconds.</param>
+    public sealed record LapStats(int lapNumber, float lapTime, int lapPoints);
+
+    private const float IntroDelay = 0.5f, IntroTime = 1.5f, BannerTime = 1.5f, SummaryDelay = 1, Apart = 0.15f, PointsAside = 480;
+
+    /// <summary>What the times and points per tile are meant for.</summary>
+    private const float UsualSpeed = 1000;
+
+    internal Curve _tilePointCurve = null!;
+    internal float _relativeMinTileTime = 0.4f, _relativeMaxTileTime = 2;
+    internal int _relativeMaxTilePoints = 250, _tilePointInterval = 4, _perfectLapBonus, _greatLapBonus;
+    internal float _collisionsPerTileThresholdGreat = 0.2f, _relativeTimePerTileThresholdGreat = 1.1f, _collisionCooldown = 0.15f;
+    internal RaceTimeWidgetPingPong _raceTimeWidget = null!;
+    internal SteeringButton? _buttonLeft, _buttonRight;
+    internal LapBanner _perfectLapGroup = null!, _greatLapGroup = null!;
+    internal OpacityGroup _gameplayUIGroup = null!;
+    internal RaceSummaryWidget _raceSummaryWidget = null!;
+    internal Camera _camera = null!;
+    internal float _maxOrthoSize = 2000, _minOrthoSize = 500;
+    internal CarRacingLevelSpawner _levelSpawner = null!;
+    internal Racetrack _track = null!;
+    internal CarRacingBackground _background = null!;
+    internal RaceRunOut _runOut = null!;
+    internal float _endSequenceAngularVelocity = 180, _endSequenceAngularDrag = 5, _endSequenceDrag = 1;
+    internal float _endSequenceCameraSize, _endSequenceCameraAnimationDuration;
+
+    private readonly Queue<(int Points, bool Bonus)> _pointDisplayQueue = [];
+    private readonly List<LapStats> _lapStats = [];
+    private readonly List<TrackItem> _trackItems = [];
+    private List<MovingDecorationMinigameAsset> _movingDecorations = [];
+    private float _adjustedMinTileTime, _adjustedMaxTileTime, _adjustedTimePerTileThresholdGreat, _adjustedMaxTilePoints;
+    private float _lapStartTime, _tileStartTime, _collisionCooldownTimer;
+    private int _lapCount, _currentLap, _lapPoints, _bonusPoints, _lapHitCount, _screenshotTileInterval;
+    private bool _introComplete;
+    private double _nextPointDisplay;
+    private Node? _currentCollision;
+
+    public override string MgKey => "racing";
+    public CarRacingHero Hero => _levelSpawner.Hero!;
+    public bool IsRacing => MG_playing;
+
+    /// <summary>0 until the first lap begins.</summary>
+    public int CurrentLap => _currentLap;
+
+    public IReadOnlyList<LapStats> Laps => _lapStats;
+
+    private int TileCount => _gameConfig.trackConfig.trackNodes.Count;
+    private float Now => _gridTimer.CurrentTime;
+
+    /// <summary>Where the car stands after the last step.</summary>
+    private Vector2 HeroPlace => Hero.Node.Position;
+
+    // ---- before the race
+
+    protected override async Task PreloadAssetsRoutine()
+    {
+        PointsManager?.AddTemplate(CarRacingPointsVfx.TemplateKey, 5);
+        _camera.Size = _minOrthoSize;
+        _introComplete = false;
+        MgEndPause = 0;
+
+        var speed = _gameConfig.physicsConfig.defaultSurface.maxSpeed / UsualSpeed;
+        _adjustedMinTileTime = _relativeMinTileTime / speed;
+        _adjustedMaxTileTime = _relativeMaxTileTime / speed;
+        _adjustedTimePerTileThresholdGreat = _relativeTimePerTileThresholdGreat / speed;
+        _adjustedMaxTilePoints = _relativeMaxTilePoints * speed;
+
+        await Task.WhenAll(_track.Setup(_gameConfig.trackConfig, this), _background.Setup(_gameConfig.backgroundConfig));
+        var nodes = _gameConfig.trackConfig.trackNodes;
+        if (!_track.IsLooped) await _runOut.Setup(_gameConfig.trackConfig, _gameConfig.backgroundConfig);
+        _screenshotTileInterval = Math.Max(1, (_gameConfig.lapCount == 3 ? 2 : _gameConfig.lapCount) * nodes.Count / 3);
+        _lapCount = _track.IsLooped ? Math.Max(1, _gameConfig.lapCount) : 1;
+
+        await _levelSpawner.CreateHero(_gameConfig.heroInfo);
+        var way = nodes[1].position - nodes[0].position;
+        (Hero.Node.Position, Hero.Node.Angle) = (nodes[0].position, MathF.Atan2(-way.X, way.Y) * 180 / MathF.PI);
+
+        var level = await _levelSpawner.Load(_gameConfig.levelAssets);
+        _movingDecorations = [.. level.OfType<MovingDecorationMinigameAsset>()];
+        _trackItems.Clear();
+        foreach (var asset in level)
+        {
+            if (asset is not TrackItem item)
+            {
+                asset.Node.Z = 0;
+                continue;
+            }
+            _trackItems.Add(item);
+            item.PositionOnTrack();
+            item.Node.Z -= 0.001f * item.Node.Index;
+        }
+        ModSound[] sounds = [_gameConfig.perfectLapSound, _gameConfig.greatLapSound, _gameConfig.raceCompleteSound];
+        await Task.WhenAll(sounds.Select(_assetManager.LoadAudioClip));
+    }
+
+    protected override void MG_initGame() => MG_tutorialText = "Hold left or right to steer.\nStay off the kerbs!";
+
+    protected override IEnumerator<Wait> MG_startGame()
+    {
+        if (ScreenshotsEnabled) TakeFullTrackScreenshot();
+        (_lapPoints, _bonusPoints, _currentLap, _lapHitCount) = (0, 0, 0, 0);
+        _lapStats.Clear();
+        var follow = _camera.Node.Get<CameraFollow>()!;
+        follow.Target = Hero.Node;
+        follow.Jump();
+        Zoom(_maxOrthoSize, IntroTime).Delay(IntroDelay).OnEnd(() => _introComplete = true);
+        _raceTimeWidget.Setup(_lapCount);
+        foreach (var decoration in _movingDecorations) decoration.Init();
+        Hero.Setup(this, OnHeroCrossFinishLine);
+        yield return Wait.Frame;
+    }
+
+    private Tween Zoom(float size, float seconds) =>
+        TweenExtensions.Value(_camera, () => _camera.Size, value => _camera.Size = value, size, seconds);
+
+    // ---- driving
+
+    protected override void OnStep()
+    {
+        if (!MG_playing || !_introComplete) return;
+        // An open track has no line to cross at its start.
+        if (!_track.IsLooped && _currentLap == 0) OnLapCompleted();
+        Hero.UpdateCar(Steering());
+        _track.UpdateCarProgress();
+    }
+
+    private int Steering()
+    {
+        var keys = App.Host.Keyboard;
+        if (keys.Held(Key.Left) || keys.Held(Key.A) || _buttonLeft is { Held: true }) return -1;
+        return keys.Held(Key.Right) || keys.Held(Key.D) || _buttonRight is { Held: true } ? 1 : 0;
+    }
+
+    protected override void OnFrame()
+    {
+        ShowNextPoints();
+        var steering = Steering();
+        if (_buttonLeft != null) _buttonLeft.Lit = steering < 0;
+        if (_buttonRight != null) _buttonRight.Lit = steering > 0;
+        if (!MG_playing || !_introComplete) return;
+        if (_collisionCooldownTimer > 0) _collisionCooldownTimer -= App.Clock.Delta;
+        if (_currentLap > 0) _raceTimeWidget.UpdateCurrentLapTime(Now - _lapStartTime);
+    }
+
+    public CarRacingSurface GetSurfaceForStatus(TrackItem.StatusEffect status) => status switch
+    {
+        TrackItem.StatusEffect.Boost => _gameConfig.physicsConfig.boostSurface,
+        TrackItem.StatusEffect.Slick => _gameConfig.physicsConfig.slickSurface,
+        _ => _gameConfig.physicsConfig.defaultSurface,
+    };
+
+    /// <param name="isPhysical">Something solid; a slick only spoils the perfect lap.</param>
+    public void OnPlayerCollision(Node hitObject, bool isPhysical, Meeting? col)
+    {
+        if (!isPhysical)
+        {
+            _lapHitCount++;
+            return;
+        }
+        if (_currentCollision != null || _collisionCooldownTimer > 0) return;
+        _currentCollision = hitObject;
+        _lapHitCount++;
+        Hero.PlayCollisionAnimation(col!.Value);
+        if (MG_playing) _camera.Shake(0.25f, 5);
+    }
+
+    public void OnPlayerEndPhysicalCollision(Node hitObject)
+    {
+        if (hitObject != _currentCollision) return;
+        Log.Info("Ending Collision " + hitObject.Name);
+        _currentCollision = null;
+        _collisionCooldownTimer = _collisionCooldown;
+    }
+
+    // ---- tiles and laps
+
+    /// <param name="tileIndex">How many tiles of the lap lie behind the car.</param>
+    public void OnTileStarted(int tileIndex)
+    {
+        Log.Info($"Tile Started: {tileIndex}");
+        if (tileIndex == 1) _tileStartTime = Now;
+        var completed = tileIndex - 1;
+        if (completed < 1) return;
+        var lapEnds = tileIndex > (_track.IsLooped ? TileCount : TileCount - 1);
+        var rest = completed % _tilePointInterval;
+        if (lapEnds || rest == 0)
+        {
+            AwardCheckpoint(lapEnds && rest > 0 ? rest : _tilePointInterval);
+            _tileStartTime = Now;
+            Log.Info($"Completed Tile {completed}");
+        }
+        if (ScreenshotsEnabled && Screenshots.Count <= MostScreenshots
+            && (TileCount * (_currentLap - 1) + completed) % _screenshotTileInterval == 0)
+        {
+            TakeScreenshot();
+        }
+    }
+
+    private void AwardCheckpoint(int tiles)
+    {
+        var seconds = Now - _tileStartTime;
+        var points = TileScore(tiles, seconds);
+        Log.Info(
+            $"Checkpoint: Points - {points}, Time - {seconds:N1} seconds, TimePerTile - {seconds / tiles:N2}, Tiles Completed - {tiles}");
+        AddPoints(points, showBubble: true, isBonus: false);
+    }
+
+    private int TileScore(int tiles, float seconds)
+    {
+        var range = _adjustedMaxTileTime - _adjustedMinTileTime;
+        var slowness = range == 0 ? 0 : Math.Clamp((seconds / tiles - _adjustedMinTileTime) / range, 0, 1);
+        return (int)MathF.Round(_tilePointCurve.At(slowness) * _adjustedMaxTilePoints * tiles);
+    }
+
+    /// <summary>A loop's first crossing only begins the first lap.</summary>
+    private void OnHeroCrossFinishLine()
+    {
+        if (!MG_playing || _currentLap > 0 && !_track.CheckLapCompletion()) return;
+        OnLapCompleted();
+        if (_track.IsLooped) _track.StartNewLap();
+    }
+
+    private void OnLapCompleted()
+    {
+        if (_currentLap > 0) RateLap();
+        if (++_currentLap > _lapCount)
+        {
+            OnRaceCompleted();
+            return;
+        }
+        foreach (var item in _trackItems)
+        {
+            if (item.IsPickup) item.Show();
+        }
+        _lapPoints = 0;
+        _lapStartTime = _tileStartTime = Now;
+    }
+
+    private void RateLap()
+    {
+        var tiles = TileCount;
+        OnTileStarted(_track.IsLooped ? tiles + 1 : tiles);
+        var seconds = Now - _lapStartTime;
+        Log.Info($"Completed Lap: Points - {_lapPoints}, Time - {seconds}");
+        var (award, hits) = (TileScore(tiles, seconds), (float)_lapHitCount / tiles);
+        AddPoints(award, showBubble: true, isBonus: false);
+        Log.Info(
+            $"Completed Lap: Avgd Points - {award}, Time - {seconds}, TimePerTile - {seconds / tiles:N3}, CollisionsPerTile - {hits:N3}");
+        if (_lapHitCount == 0)
+        {
+            Log.Info("Completed Lap: PERFECT LAP!!!");
+            Praise(_perfectLapGroup, _perfectLapBonus * tiles, _gameConfig.perfectLapSound);
+        }
+        else if (hits <= _collisionsPerTileThresholdGreat && seconds / tiles <= _adjustedTimePerTileThresholdGreat)
+        {
+            Log.Info("Completed Lap: Great Lap!");
+            Praise(_greatLapGroup, _greatLapBonus * tiles, _gameConfig.greatLapSound);
+        }
+        var lap = new LapStats(_currentLap, seconds, _lapPoints);
+        _raceTimeWidget.CompleteLap(lap);
+        _lapStats.Add(lap);
+        (_lapHitCount, _lapPoints) = (0, 0);
+    }
+
+    private void Praise(LapBanner banner, int bonus, ModSound sound)
+    {
+        AddPoints(bonus, showBubble: true, isBonus: true);
+        banner.Show(BannerTime);
+        _soundManager.PlaySound(sound);
+    }
+
+    // ---- points
+
+    public void CollectBonusPoints(int points) => AddPoints(points, showBubble: true, isBonus: true);
+
+    private void AddPoints(int points, bool showBubble, bool isBonus)
+    {
+        if (points > 0 && showBubble) _pointDisplayQueue.Enqueue((points, isBonus));
+        if (isBonus) _bonusPoints += points;
+        else _lapPoints += points;
+        ScoreEarned += points;
+    }
+
+    /// <summary>One after another, each beside the car as it is then.</summary>
+    private void ShowNextPoints()
+    {
+        if (_pointDisplayQueue.Count == 0 || App.Clock.Time < _nextPointDisplay) return;
+        var (points, bonus) = _pointDisplayQueue.Dequeue();
+        _nextPointDisplay = App.Clock.Time + Apart;
+        if (PointsManager?.GetPooledObject(CarRacingPointsVfx.TemplateKey) is not CarRacingPointsVfx bubble) return;
+        // Beside the road, so that nothing ahead is hidden.
+        var way = Hero.Ahead;
+        bubble.SetIsBonus(bonus).SetWorldPosition(HeroPlace + new Vector2(way.Y, -way.X) * PointsAside, _camera)
+            .SetPointsValue(points).Animate();
+    }
+
+    // ---- the end
+
+    private void OnRaceCompleted()
+    {
+        if (!_track.IsLooped) _runOut.Reveal(Hero, _track._finishLine!);
+        var body = Hero.Rigidbody;
+        (body.Drag, body.SpinDrag) = (_endSequenceDrag, _endSequenceAngularDrag);
+        body.Spin = (Hero.LastTurnInput == 0 ? 1 : -Hero.LastTurnInput) * _endSequenceAngularVelocity;
+        Hero.OnRaceComplete();
+        Zoom(_endSequenceCameraSize, _endSequenceCameraAnimationDuration);
+        _soundManager.PlaySound(_gameConfig.raceCompleteSound);
+        _gameplayUIGroup.Fade(0, 0.25f, delay: 0.5f).OnEnd(() => _gameplayUIGroup.Node.On = false);
+        MG_playing = false;
+        CallLater(() => _raceSummaryWidget.Setup(_lapStats, _bonusPoints, ScoreEarned, ConcludeRace), SummaryDelay);
+    }
+
+    public void ConcludeRace() => _gameIsCompleted = true;
+
+    // ---- pictures for the game's maker
+
+    private const int MostScreenshots = 3, ScreenshotSide = 1024;
+    private const float TrackMargin = 1000;
+
+    public List<MinigameScreenshot> Screenshots { get; } = [];
+    public bool ScreenshotsEnabled { get; set; }
+
+    private WorldRoot World => WorldRoot.Of(_camera.Node);
+
+    private void TakeScreenshot()
+    {
+        var seen = Square(_camera.Node.Position, _camera.Size);
+        Screenshots.Add(new(World.Picture(seen, ScreenshotSide, ScreenshotSide), (HeroPlace - seen.Min) / seen.Size));
+    }
+
+    private void TakeFullTrackScreenshot()
+    {
+        var bounds = _track.CalculateTrackBounds(TrackMargin);
+        var seen = Square(bounds.Center, MathF.Max(bounds.Width, bounds.Height) / 2);
+        // The ground follows the camera again from the next frame on.
+        (_background.Node.Position, _background.Node.Box.Size) = (seen.Center, seen.Size);
+        Screenshots.Add(new(World.Picture(seen, ScreenshotSide, ScreenshotSide), new(0.5f), 1));
+    }
+
+    private static Area Square(Vector2 middle, float half) => new(middle.X - half, middle.Y - half, 2 * half, 2 * half);
+}

@@ -1,0 +1,26 @@
+namespace Velmora;
+
+/// <summary>Another car, road or ground, and more or fewer laps; the track keeps its way.</summary>
+public sealed class ModPanelBuilder_CarRacing : ModPanelBuilder<MG_CarRacing.CarRacingConfig, MG_CarRacing.IModData>
+{
+    private const int MostLaps = 5, UsualLaps = 3;
+
+    public override bool SpriteBasedGame => true;
+
+    public override Task BuildTabs(ModPanelTabBuilder tabs) => Task.WhenAll(
+        BuildPresetTab(tabs, "Hero", 0, RacePresets.Heroes, null, preset => _moddedConfig.heroInfo = preset.Info),
+        BuildPresetTab(tabs, "Track", 1, RacePresets.Tracks, null, preset =>
+            _moddedConfig.trackConfig.trackType = ((CarRacingTrackPreset)preset).config.trackType),
+        BuildPresetTab(tabs, "Background", 2, RacePresets.Backgrounds, null, preset =>
+            _moddedConfig.backgroundConfig = ((CarRacingBackgroundPreset)preset).config),
+        BuildSettingsTab(tabs, "Settings", 3, AddLapCount)
+    );
+
+    private async Task AddLapCount(SettingsList settings)
+    {
+        var change = ChangeValue(count => _moddedConfig.lapCount = count);
+        var laps = await settings.AddControl<SettingsListSteppedSlider>("SettingsList_Slider", change);
+        var steps = Enumerable.Range(1, MostLaps).Select(count => new SettingsListWidget.ButtonInfo($"{count}", "", count));
+        laps?.Setup([.. steps], "Lap Count", UsualLaps - 1);
+    }
+}

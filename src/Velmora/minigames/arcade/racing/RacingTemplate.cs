@@ -1,0 +1,81 @@
+using Material.Icons;
+
+namespace Velmora;
+
+public sealed class RacingTemplate : MinigameAssetLocation
+{
+    private const float GroundTile = 600;
+
+    public override string key => "racing";
+    public override ModPanelBuilder modPanelBuilder => new ModPanelBuilder_CarRacing();
+
+    public override Node BuildController()
+    {
+        var board = new Node(key);
+        board.Box.Stretch();
+        board.Add<OpacityGroup>();
+        var game = board.Add<MG_CarRacing>();
+        var world = board.Fill("World");
+        var camera = game._camera = new Node("Camera", world).Add<Camera>();
+        var follow = camera.Node.Add<CameraFollow>();
+        // Half the view is less than a second wide: the car stays well inside it, also when it is boosted.
+        var speed = Curve.Through((0, 0), (160, 1500), (500, 4000));
+        (follow.LookAhead, follow.Speed) = (0.36f, speed.At);
+
+        game._background = BuildGround(world, camera);
+        var scene = new Node("Scene", world);
+        scene.Add<SortingGroup>();
+        var below = Layer(scene, "Below", -1);
+        var track = game._track = BuildTrack(scene);
+        track._finishLine = FinishLine.Build(track.Node);
+        track._startGapBlocker = FinishLine.BuildBarrier(track.Node);
+        var spawner = game._levelSpawner = new Node("Level", scene).Add<CarRacingLevelSpawner>();
+        spawner._racetrack = track;
+        spawner._obstacleLayer = new Node("Obstacles", scene);
+        spawner._decorationLayers = [below, Layer(scene, "Above", 4)];
+        game._runOut = RaceRunOut.Build(scene, camera);
+
+        var chrome = board.Fill("Controls");
+        game._gameplayUIGroup = chrome.Add<OpacityGroup>();
+        game._raceTimeWidget = RaceTimeWidgetPingPong.Build(chrome);
+        game._buttonLeft = SteeringButton.Build(chrome, "Left", 25, MaterialIconKind.ArrowLeftThick);
+        game._buttonRight = SteeringButton.Build(chrome, "Right", 505, MaterialIconKind.ArrowRightThick);
+        game._perfectLapGroup = LapBanner.Build(board, "Perfect lap");
+        game._greatLapGroup = LapBanner.Build(board, "Great lap");
+        game._raceSummaryWidget = RaceSummaryWidget.New(board);
+
+        // Worth everything up to the usual pace, nothing when one only drifts along.
+        game._tilePointCurve = new(new(0, 1, 0, 0), new(0.4f, 1, 0, 0), new(1, 0, -1.6f, 0));
+        (game._perfectLapBonus, game._greatLapBonus) = (100, 50);
+        (game._endSequenceCameraSize, game._endSequenceCameraAnimationDuration) = (1200, 1.5f);
+        return board;
+    }
+
+    private static Node Layer(Node scene, string name, int order)
+    {
+        var layer = new Node(name, scene);
+        layer.Add<SortingGroup>().Order = order;
+        return layer;
+    }
+
+    /// <summary>A ground that reaches as far as the camera sees.</summary>
+    internal static CarRacingBackground BuildGround(Node world, Camera camera)
+    {
+        var node = CarRacingBackground.Build();
+        node.SetParent(world, Keep.Local);
+        node.Get<TiledPicture>()!.Tile = GroundTile;
+        var stretch = node.Add<RectTransformCameraStretch>();
+        stretch.Overflow = 0.05f;
+        // Pictures of the race are square.
+        stretch.EnvelopeAsSquare = true;
+        stretch.SetTargetCamera(camera);
+        return node.Get<CarRacingBackground>()!;
+    }
+
+    internal static Racetrack BuildTrack(Node scene)
+    {
+        var node = new Node("Track", scene);
+        node.Add<RacetrackTileSpawner>()._poolReleaseGroup = new("Unused", node) { On = false };
+        return node.Add<Racetrack>();
+    }
+}

@@ -1,0 +1,51 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>A large button that counts for as long as a finger holds it.</summary>
+public sealed class SteeringButton : Component, IPointerDown, IPointerUp
+{
+    private const float Width = 220, Height = 166, Lip = 14, HeldLip = 4, Corner = 44, SignSide = 84;
+
+    private Box _face = null!;
+    private Node _sign = null!;
+
+    public bool Held { get; private set; }
+
+    /// <summary>It looks held, also when a key does the same.</summary>
+    public bool Lit
+    {
+        get;
+        set
+        {
+            if (field == value) return;
+            field = value;
+            Dress();
+        }
+    }
+
+    private void Dress()
+    {
+        var lip = Lit ? HeldLip : Lip;
+        _face.Style = Slab.StyleOf(Lit ? SlabKind.Primary : SlabKind.Light, lip, Corner);
+        _face.Node.Box.InsetMax = new(0, lip - Lip);
+        _sign.Position = new(0, lip - Lip / 2);
+    }
+
+    void IPointerDown.OnPointerDown(PointerEvent e) => Held = true;
+    void IPointerUp.OnPointerUp(PointerEvent e) => Held = false;
+
+    protected override void OnHide() => Held = false;
+
+    internal static SteeringButton Build(Node board, string name, float x, MaterialIconKind arrow)
+    {
+        var node = board.Put(name, x, 1350, Width, Height);
+        var button = new SteeringButton { _face = node.Fill("Face").Add<Box>() };
+        button._sign = node.PutMiddle("Sign", default, SignSide, SignSide);
+        var glyph = button._sign.Add<Glyph>();
+        (glyph.Kind, glyph.Color, glyph.Hits) = (arrow, Look.Ink, false);
+        node.Add(button);
+        button.Dress();
+        return button;
+    }
+}

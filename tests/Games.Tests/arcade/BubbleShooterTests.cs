@@ -1,0 +1,276 @@
+using System.Numerics;
+
+namespace Games.Tests;
+
+public sealed class BubbleShooterTests : TestApp
+{
+    private const string Key = "bubbleshooter", Colors = "c = #FF6D63\ng = #FFC53D\nm = #3BDCC0\ns = #6BDEF9\npowers: 0\n";
+
+    private Stage? _stage;
+
+    public override void Dispose()
+    {
+        _stage?.Dispose();
+        base.Dispose();
+    }
+
+    private MG_BubbleShooter Open(string level)
+    {
+        _stage?.Dispose();
+        _stage = new Stage(Host, Key, Json.Write(BubbleLevel.Read(Colors + level)));
+        var game = _stage.Get<MG_BubbleShooter>();
+        Assert.True(Host.StepUntil(() => game.CanShoot, 5), "The shooter was not loaded");
+        return game;
+    }
+
+    private static IBubbleObject At(MG_BubbleShooter game, int column, int row) =>
+        game.PlacedBubbles[BubbleShooterHelper.BubbleKey(column, row)];
+
+    /// <summary>Colours the loaded bubble and shoots it straight at a place of the wall.</summary>
+    private void Shoot(MG_BubbleShooter game, int column, int row, Rgba? color = null)
+    {
+        if (color is { } tone) game.ShootingBubble!.ChangeBubbleColor(tone);
+        var goal = game._levelSpawner._bubblesLayer.ToWorld(game.Grid.GetLocalPositionBasedOnRowCol(column, row));
+        Host.Pointers.PressAt(0, PointerSystem.ToScreen(goal));
+        Host.StepFor(0.4);
+        Host.Pointers.ReleaseAt(0, PointerSystem.ToScreen(goal));
+        Host.StepFor(0.1);
+    }
+
+    private void Settle(MG_BubbleShooter game) => Assert.True(Host.StepUntil(() => game.CanShoot || !game.GamePlaying, 15), "The game stands still");
+
+    /// <summary>Every released wall falls to a careful player, who sees the summary and goes on.</summary>
+    [Theory]
+    [InlineData("bubbleshooter")]
+    [InlineData("bubbleshooter-garden")]
+    [InlineData("bubbleshooter-tower")]
+    public void A_level_is_cleared_from_the_first_aim_to_the_summary(string record)
+    {
+        var level = VersionedMiniGameList.Shipped.miniGameList.Find(game => game.key == record)!.GetGameConfigJson();
+        MG_BubbleShooter game;
+        var tries = 0;
+        // The colours of the shots are left to chance: somebody careful may be unlucky once.
+        do
+        {
+            _stage?.Dispose();
+            _stage = new Stage(Host, Key, level);
+            game = _stage.Get<MG_BubbleShooter>();
+            var player = new BubblePlayer(Host, game);
+            Assert.True(Host.StepUntil(() =>
+            {
+                player.Play();
+                return game.PlacedBubbles.Count == 0 || game.LevelCompleted;
+            }, 900), "The round does not end");
+        } while (game.PlacedBubbles.Count > 0 && ++tries < 4);
+        Assert.Empty(game.PlacedBubbles);
+
+        Host.StepFor(8);
+        Assert.Empty(_stage.Finished);
+        Host.Tap(((Component)game).Node.AllBelow<Slab>().Single(slab => slab.Text == "Continue").Node);
+        Host.StepFor(0.2);
+        Assert.Equal(game.ScoreEarned, _stage.Finished.Single().userScore);
+        Assert.True(game.ScoreEarned > 3000);
+    }
+
+    /// <summary>What the line shows is what happens, off the walls too.</summary>
+    [Fact]
+    public void The_shot_lands_where_the_line_ends()
+    {
+        var game = Open("shots: 60\ncgmscgmsc\nmscgmscgms\n.gm...cg.");
+        var random = new Random(4);
+        for (var i = 0; i < 40; i++)
+        {
+            var (sin, cos) = MathF.SinCos((12 + 156 * random.NextSingle()) * MathF.PI / 180);
+            var finger = new Vector2(375, 300) + new Vector2(cos, sin) * 360;
+            Host.Pointers.PressAt(0, finger);
+            Host.StepFor(0.3);
+            var (loaded, cell) = (game.ShootingBubble!, game.Aim.Cell!.Value);
+            // Never three of a colour: it has to stay.
+            loaded.ChangeBubbleColor(new(i / 100f, 1, 0));
+            Host.Pointers.ReleaseAt(0, finger);
+            Host.StepFor(0.1);
+            Settle(game);
+            Assert.Same(loaded, At(game, cell.X, cell.Y));
+            var there = game.Grid.GetLocalPositionBasedOnRowCol(cell.X, cell.Y);
+            Assert.InRange(Vector2.Distance(there, loaded.AssetGameObject.Position), 0, 25);
+        }
+    }
+
+    [Fact]
+    public void Groups_in_a_row_pay_more_and_a_miss_starts_again()
+    {
+        var game = Open("shots: 9\ngggmmmsss\ngccs.s.ccg\n.........\n");
+        Shoot(game, 2, 21, Look.Coral);
+        Settle(game);
+        Assert.Equal(30, game.ScoreEarned);
+        Shoot(game, 7, 21, Look.Coral);
+        Settle(game);
+        Assert.Equal(30 + 60, game.ScoreEarned);
+        Shoot(game, 5, 21, Look.Gold);
+        Settle(game);
+        Assert.Equal((90, 6), (game.ScoreEarned, game.ShotsLeft));
+    }
+
+    /// <summary>The last shot clears the wall: that is a victory, with its bonus for what is held.</summary>
+    [Fact]
+    public void Clearing_the_wall_with_the_last_shot_is_won()
+    {
+        var game = Open("B = #FF6D63 BubblePower_Bomb\nshots: 1\n...cB....");
+        Shoot(game, 4, 22, Look.Coral);
+        Host.StepFor(3);
+        Assert.Empty(game.PlacedBubbles);
+        Assert.Equal(30 + 500, game.ScoreEarned);
+        Assert.Contains(((Component)game).Node.AllBelow<Label>(), label => label.Text == "Bubbles bonus");
+    }
+
+    [Fact]
+    public void Without_a_shot_left_the_level_ends()
+    {
+        var game = Open("shots: 2\ncgmscgmsc");
+        Shoot(game, 5, 21, Look.Violet);
+        Settle(game);
+        Assert.False(game._swapShooterBubblesButton.Node.On);
+        Shoot(game, 7, 21, Look.Violet);
+        Host.StepFor(3);
+        Assert.Equal(0, game.ScoreEarned);
+        Assert.Contains(((Component)game).Node.AllBelow<Slab>(), slab => slab.Text == "Continue");
+    }
+
+    /// <summary>Collects a power beside the shot and loads it.</summary>
+    private MG_BubbleShooter Hold(string power, string level)
+    {
+        var game = Open($"X = #FF6D63 BubblePower_{power}\n" + level);
+        Shoot(game, 1, 22, Look.Coral);
+        Host.StepFor(2.5);
+        var type = BubbleArt.TypeOf("BubblePower_" + power);
+        var shots = game.ShotsLeft;
+        Host.Tap(game._powersQueueDisplay.SectionOf(type));
+        Settle(game);
+        Assert.Equal((type, shots + 1, 0), (game.ShootingBubble!.BubbleType, game.ShotsLeft, game._powersQueueDisplay.PowersToUse));
+        return game;
+    }
+
+    [Fact]
+    public void A_bomb_takes_all_around_it()
+    {
+        var game = Hold("Bomb", "Xcggmmssg\n...ggmmssg\n...ggmmss\n....gmms..\n");
+        var before = game.ScoreEarned;
+        Shoot(game, 5, 19);
+        Settle(game);
+        // Two rows above, and itself; nothing hangs free afterwards but what falls.
+        Assert.DoesNotContain(game.PlacedBubbles, entry => entry.Value.Coordinates is { Y: 20 or 21, X: 4 or 5 });
+        Assert.True(game.ScoreEarned >= before + 7 * 250);
+    }
+
+    [Fact]
+    public void A_rainbow_takes_the_colour_of_the_largest_group()
+    {
+        var game = Hold("Rainbow", "Xcggmmssg\n....gmmms.\n");
+        Shoot(game, 5, 21);
+        Settle(game);
+        Assert.DoesNotContain(game.PlacedBubbles, entry => entry.Value.BubbleColor == Look.Mint);
+    }
+
+    [Fact]
+    public void An_eliminator_takes_its_colour_everywhere()
+    {
+        var game = Hold("ColorEliminator", "Xcmgmgsmg\n....ggs.m.\n");
+        Shoot(game, 5, 21);
+        Settle(game);
+        Assert.DoesNotContain(game.PlacedBubbles, entry => entry.Value.BubbleColor == Look.Gold);
+        Assert.Contains(game.PlacedBubbles, entry => entry.Value.BubbleColor == Look.Mint);
+    }
+
+    [Fact]
+    public void Fire_burns_a_lane_up_to_the_ceiling()
+    {
+        var game = Hold("Fire", "Xcmgmgsmg\n....gsmgsm\n....gsmgs\n....gsmgsm\n");
+        Shoot(game, 5, 15);
+        Settle(game);
+        Assert.DoesNotContain(game.PlacedBubbles, entry => MathF.Abs(entry.Value.AssetGameObject.Position.X - 375) < 60);
+        Assert.Contains(game.PlacedBubbles, entry => entry.Value.Coordinates.X >= 7);
+    }
+
+    [Fact]
+    public void Harmful_bubbles_wake_when_a_shot_lands_beside_them()
+    {
+        var game = Open("T = #C3CAF8 BubbleHazard_ShotsStealer\nA = #C3CAF8 BubbleHazard_BubblesAdder\nshots: 20\ncgmTscgAc");
+        Shoot(game, 4, 22, Look.Violet);
+        Settle(game);
+        Host.StepFor(1.5);
+        Assert.Equal(14, game.ShotsLeft);
+        var count = game.PlacedBubbles.Count;
+        Shoot(game, 8, 22, Look.Violet);
+        Settle(game);
+        // The shot and five more; the adder itself has gone.
+        Assert.Equal(count + 5, game.PlacedBubbles.Count);
+    }
+
+    /// <summary>Levels come from other players: what is broken in them is left out, and the rest is played.</summary>
+    [Fact]
+    public void A_broken_level_is_played_as_far_as_it_goes()
+    {
+        var level = BubbleLevel.Read(Colors + "ccggmmssc");
+        var twice = level.levelAssets[0];
+        level.levelAssets.AddRange(
+        [
+            new(twice), new() { key = "Bubble_Default", configJson = "{\"localPosition\":{\"x\":9000.0,\"y\":900.0}}" },
+            new() { key = "Bubble_Default", configJson = "{\"localPosition\":{\"x\":\"NaN\",\"y\":5.0}}" }, new() { key = "Bubble_Default", configJson = "nonsense" },
+            new() { key = "Bubble_Unknown" }, new() { key = "cactus" },
+        ]);
+        (level.bubbleStyle, level.lineAssetInfo, level.bubbleWidth, level.bubbleHeight) = ("Nothing", new() { key = "cactus" }, 0, float.NaN);
+        (level.shotCount, level.randomPowerPercent, level.streakReturnAdjust, level.colorControl) = (-3, 15, 0, "nothing");
+        _stage = new Stage(Host, Key, Json.Write(level));
+        var game = _stage.Get<MG_BubbleShooter>();
+        Assert.True(Host.StepUntil(() => game.CanShoot, 5));
+        Assert.Equal((9, 1), (game.PlacedBubbles.Count, game.ShotsLeft));
+        Shoot(game, 5, 21, Look.Violet);
+        Assert.True(Host.StepUntil(() => game.LevelCompleted, 5));
+    }
+
+    /// <summary>Walls by chance with everything on them, played blindly: nothing hangs in the air at rest, and every round ends.</summary>
+    [Theory]
+    [InlineData(1)]
+    [InlineData(2)]
+    [InlineData(3)]
+    [InlineData(4)]
+    [InlineData(5)]
+    [InlineData(6)]
+    public void No_wall_stands_still(int seed)
+    {
+        var kinds = typeof(IBubbleObject).Assembly.GetTypes().Where(type => type.IsAssignableTo(typeof(IBubbleObject)) && !type.IsAbstract)
+            .Select(type => type.GetField("Key")!.GetRawConstantValue()).ToArray();
+        var chance = new Random(seed);
+        string[] tones = ["#FF6D63", "#FFC53D", "#3BDCC0"];
+        var legend = string.Concat(kinds.Select((kind, i) => $"{(char)('A' + i)} = {tones[chance.Next(3)]} {kind}\n"));
+        var rows = Enumerable.Range(0, 4 + seed * 2).Select(_ => string.Concat(Enumerable.Range(0, 10)
+            .Select(_ => chance.Next(5) == 0 ? (char)('A' + chance.Next(kinds.Length)) : "cgm."[chance.Next(4)])));
+        var game = Open($"{legend}shots: 25\n{string.Join('\n', rows)}");
+        var player = new BubblePlayer(Host, game) { Blind = seed % 2 == 0 ? chance : null, Pause = 2 };
+        var resting = 0;
+        for (var frame = 0; frame < 60 * 300 && !_stage!.Finished.Any(); frame++)
+        {
+            player.Play();
+            Host.Step();
+            if (game.CanShoot)
+            {
+                resting++;
+                Assert.Empty(BubbleShooterHelper.FindFloatingClusters(game.PlacedBubbles, game.TopRow));
+                // Held powers are used as soon as they are there.
+                if (frame % 97 == 0 && game._powersQueueDisplay.Node.Children.FirstOrDefault(part => part.On && part.Get<ClickReaction>() != null) is { } power)
+                    Host.Tap(power);
+            }
+            if (((Component)game).Node.AllBelow<Slab>().FirstOrDefault(slab => slab.Text == "Continue" && slab.Node.Scale.X > 0.9f) is { } on)
+                Host.Tap(on.Node);
+        }
+        Assert.True(resting > 0);
+        Assert.Single(_stage!.Finished);
+    }
+
+    [SeededPuzzle("bubbleshooter", "Bubble_Default", "803232afe1a1c0f5")]
+    private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom forms)
+    {
+        var level = BubbleLevel.Read("c = #FF6D63\n" + string.Concat(Enumerable.Repeat("cccccccccc\n", 12)));
+        return new BubbleRandomPowers(random, new StreakAssist(), level).Exchange(level.levelAssets).Select(info => info.key!);
+    }
+}

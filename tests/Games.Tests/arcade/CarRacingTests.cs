@@ -1,0 +1,228 @@
+using System.Numerics;
+using Newtonsoft.Json.Linq;
+
+namespace Games.Tests;
+
+public sealed class CarRacingTests : TestApp
+{
+    private const string Key = "racing";
+
+    /// <summary>All twenty kinds of road, and a bridge.</summary>
+    private const string EveryRoad = "88424412317479332699";
+
+    private Stage? _stage;
+
+    public override void Dispose()
+    {
+        _stage?.Dispose();
+        base.Dispose();
+    }
+
+    private MG_CarRacing Open(string level, Action<MG_CarRacing.CarRacingConfig>? change = null)
+    {
+        var config = RaceLevel.Read(level);
+        change?.Invoke(config);
+        return OpenStored(Json.Write(config));
+    }
+
+    private MG_CarRacing OpenStored(string level)
+    {
+        _stage = new Stage(Host, Key, level);
+        return _stage.Get<MG_CarRacing>();
+    }
+
+    private static string Record(string key) =>
+        VersionedMiniGameList.Shipped.miniGameList.Find(game => game.key == key)!.GetGameConfigJson()!;
+
+    /// <summary>A driver who looks ahead, until the race ends or something happens.</summary>
+    private bool Drive(MG_CarRacing game, double seconds = 120, Func<bool>? until = null)
+    {
+        var player = new RacePlayer(Host, game);
+        for (var frame = 0; frame < 60 * seconds; frame++)
+        {
+            if (until?.Invoke() ?? !game.IsRacing) return true;
+            player.Play();
+            Host.Step();
+        }
+        return false;
+    }
+
+    private IEnumerable<Label> Labels => _stage!.Game.Node.AllBelow<Label>();
+
+    [Theory]
+    [InlineData("racing")]
+    [InlineData("racing-bridge")]
+    [InlineData("racing-night")]
+    public void A_race_goes_from_the_start_to_the_summary_and_care_pays(string record)
+    {
+        var game = OpenStored(Record(record));
+        Assert.True(Drive(game));
+        Assert.Equal([1, 2, 3], game.Laps.Select(lap => lap.lapNumber));
+        Host.StepFor(4);
+        Assert.Empty(_stage!.Finished);
+        Host.Tap(game.Node.AllBelow<Slab>().Single(slab => slab.Text == "Continue").Node);
+        Host.StepFor(0.2);
+        var earned = _stage.Finished.Single().userScore;
+        Assert.Equal(game.ScoreEarned, earned);
+
+        _stage.Dispose();
+        game = OpenStored(Record(record));
+        Host.StepFor(40);
+        Assert.InRange(game.ScoreEarned, 0, earned / 20);
+    }
+
+    /// <summary>Nothing at a border or below a bridge holds the car, and each lap counts once.</summary>
+    [Fact]
+    public void A_car_drives_through_every_kind_of_road()
+    {
+        var game = Open("track = " + EveryRoad);
+        Assert.Equal(20, game._track.SpawnedTiles.Select(tile => tile.TrackNode!.NodeType).Distinct().Count());
+        Assert.Contains(game._track.SpawnedTiles, tile => tile.Layer == 1);
+        Assert.True(Drive(game, until: () => game.CurrentLap == 1));
+        var (slowest, order) = (float.MaxValue, new List<int>());
+        Assert.True(Drive(game, until: () =>
+        {
+            if (game.CurrentLap > 1) slowest = MathF.Min(slowest, game.Hero.Rigidbody.Velocity.Length());
+            if (game._track.CurrentTileIndex is var tile && (order.Count == 0 || order[^1] != tile)) order.Add(tile);
+            return !game.IsRacing;
+        }));
+        Assert.True(slowest > 500, $"The car fell to {slowest} units a second");
+        Assert.Equal(Enumerable.Range(0, 3 * 21 + 1).Select(i => i % 21), order);
+        Assert.Equal(3, game.Laps.Count);
+    }
+
+    [Fact]
+    public void A_line_crossed_again_counts_nothing()
+    {
+        var game = Open("track = 88963222147");
+        Assert.True(Drive(game, until: () => game.CurrentLap == 1));
+        for (var i = 0; i < 3; i++)
+        {
+            game.Hero.Node.Position = new(0, 100);
+            Assert.True(Drive(game, until: () => game.Hero.Rigidbody.Place.Y > 800));
+        }
+        Assert.Equal((1, 0), (game.CurrentLap, game.Laps.Count));
+        // The next tile may be reached before the line is: it counts for the new lap.
+        game._track.StartNewLap();
+        Assert.True(Drive(game, until: () => game.CurrentLap == 2));
+    }
+
+    [Fact]
+    public void An_open_track_is_driven_once_and_rolls_out()
+    {
+        var game = Open("track = 88988\nstar 2 0", config => config.lapCount = 3);
+        Assert.True(Drive(game));
+        Assert.Equal(1, Assert.Single(game.Laps).lapNumber);
+        Host.StepFor(4);
+        Assert.InRange(game.Hero.Rigidbody.Velocity.Length(), 0, 100);
+        Assert.Contains(Labels, label => label.Text == "Bonus");
+    }
+
+    // Nodes as steps from the start, and the kinds of road that must come out.
+    [Theory]
+    [InlineData("862", true, "CornerG CornerA CornerC CornerE")]
+    [InlineData("86", false, "Vertical CornerA Horizontal")]
+    [InlineData("88", false, "Vertical Vertical Vertical")]
+    [InlineData("96", false, "DiagonalUp CornerWideB Horizontal")]
+    [InlineData("9317", false, "DiagonalUp CornerB CornerD CornerF DiagonalDown")]
+    public void Roads_follow_from_their_neighbours(string steps, bool looped, string kinds)
+    {
+        var game = Open("track = " + steps);
+        Assert.Equal(looped, game._track.IsLooped);
+        Assert.Equal(kinds, string.Join(' ', game._track.SpawnedTiles.Select(tile => tile.TrackNode!.NodeType)));
+    }
+
+    [Fact]
+    public void A_road_crosses_itself_once_and_never_turns_back()
+    {
+        var track = new Racetrack();
+        List<(Vector2, int)> Next(string steps)
+        {
+            track.config = new() { trackNodes = RaceLevel.Track(steps) };
+            return [.. track.CalculateEligibleNodePositions(false).Select(node => (node.position / Racetrack.Grid, node.layer))];
+        }
+        Assert.Equal([(new(0, 2), 0), (new(-1, 1), 0), (new(1, 1), 0), (new(-1, 2), 0), (new(1, 2), 0)], Next("8"));
+        // On to the start by a bridge, but not a third time.
+        Assert.Contains((Vector2.Zero, 1), Next("88631"));
+        Assert.DoesNotContain(Next("886224426"), next => next.Item1 == Vector2.Zero);
+    }
+
+    [Fact]
+    public void What_lies_on_the_road_does_what_it_should()
+    {
+        var game = Open("track = 88888888888888888888\nstar 2 0\nboost 6 0\noil 12 0");
+        Assert.True(Drive(game, until: () => game.ScoreEarned >= 100));
+        var star = game._levelSpawner._obstacleLayer.Children[0];
+        Host.StepFor(0.3);
+        Assert.False(star.On);
+
+        var car = game.Hero.Rigidbody;
+        Assert.True(Drive(game, until: () => car.Velocity.Length() > 2300));
+        Host.StepFor(2.5);
+        Assert.True(Drive(game, until: () => game.Hero.Node.Find("Wheel")!.Get<Trail>()!.Emitting));
+        Assert.True(Drive(game));
+        // Only the oil spoiled the lap.
+        Assert.DoesNotContain(game.Node.AllBelow<LapBanner>(), banner => banner.Node.Name == "Perfect lap");
+    }
+
+    [Fact]
+    public void Nothing_is_collected_from_below_a_bridge()
+    {
+        var game = Open("track = 88889632214441239\nstar 12 0", config => config.lapCount = 2);
+        var bridge = game._track.SpawnedTiles.Single(tile => tile.Layer == 1);
+        var item = game._levelSpawner._obstacleLayer.Below<TrackItem>()!;
+        Assert.True(item.Node.Z < bridge.Node.Z);
+        Assert.True(Drive(game, until: () => game._track.CurrentTileIndex == 5));
+        Assert.True(item.Node.On);
+        Assert.True(Drive(game, until: () => !item.Node.On));
+        Assert.True(Drive(game, until: () => game.CurrentLap == 2));
+        Assert.True(Drive(game, until: () => game._track.CurrentTileIndex == 5));
+        Assert.True(item.Node.On);
+    }
+
+    [Fact]
+    public void A_head_on_crash_keeps_a_quarter_of_the_speed_and_throws_the_car_back()
+    {
+        var game = Open("track = 8888");
+        Assert.True(Drive(game, until: () => game.CurrentLap == 1));
+        var car = game.Hero;
+        car.Rigidbody.Velocity = new(0, 1000);
+        car.PlayCollisionAnimation(new(car.Collider, car.Collider, default, new(0, -1)));
+        Assert.Equal(250 - 1000, car.Rigidbody.Velocity.Y, 1f);
+    }
+
+    [Fact]
+    public void Steering_answers_in_the_frame_of_the_touch()
+    {
+        var game = Open("track = 888888");
+        Assert.True(Drive(game, until: () => game.Hero.Rigidbody.Velocity.Length() > 500));
+        var angle = game.Hero.Rigidbody.Node.Angle;
+        Host.Pointers.PressAt(0, new(615, 1540 - 1430));
+        Host.Step(2);
+        Assert.Equal(1, game.Hero.LastTurnInput);
+        Assert.True(game.Hero.Node.Angle < angle);
+    }
+
+    /// <summary>Levels come from other players.</summary>
+    [Theory]
+    [InlineData("""{"trackConfig":{"trackType":"../../secret"}}""")]
+    [InlineData("""{"heroInfo":{"key":"cactus"}}""")]
+    [InlineData("""{"heroInfo":{"key":"nobody","configJson":"{"}}""")]
+    [InlineData("""{"trackConfig":{"trackNodes":[{}]},"lapCount":-3,"physicsConfig":{"defaultSurface":{"maxSpeed":0}}}""")]
+    [InlineData("""{"levelAssets":[{"key":"nothing"},{"key":"CR_Boost","configJson":"?"}]}""")]
+    public void Whatever_a_level_holds_there_is_a_race(string level)
+    {
+        var game = OpenStored(level);
+        Assert.True(Drive(game, until: () => game.Hero.Rigidbody.Velocity.Length() > 100));
+    }
+
+    [Fact]
+    public void A_track_is_written_sparingly_and_takes_the_place_of_another()
+    {
+        var config = RaceLevel.Read("track = 862");
+        var nodes = (JArray)JObject.Parse(Json.Write(config))["trackConfig"]!["trackNodes"]!;
+        Assert.Equal(["position"], nodes.SelectMany(node => ((JObject)node).Properties()).Select(member => member.Name).Distinct());
+        Json.Fill("""{"trackConfig":{"trackNodes":[{},{"position":{"y":1000.0},"layer":1}]}}""", config);
+        Assert.Equal([(default, 0), (new(0, 1000), 1)], config.trackConfig.trackNodes.Select(node => (node.position, node.layer)));
+    }
+}

@@ -1,0 +1,93 @@
+using System.Diagnostics;
+using System.Globalization;
+using System.Numerics;
+using SkiaSharp;
+
+namespace Velmora.Play;
+
+internal static class BubbleShooterPlays
+{
+    private static readonly Vector2 Shooter = new(375, 1240);
+
+    /// <summary>By eye and hand: aims at a bubble of the loaded colour that nothing hides, again and again.</summary>
+    [Play]
+    private static void Three_of_a_colour_pop(Table table)
+    {
+        var player = table.Exhibit("games/bubbleshooter");
+        player.SeeColor(645, 1325, Look.Cream, 20);
+        Thread.Sleep(1500);
+        var chance = new Random(1);
+        for (var watch = Stopwatch.StartNew(); watch.Elapsed.TotalSeconds < 25; Thread.Sleep(1800))
+        {
+            using var seen = player.Picture();
+            var goal = FindLike(seen) ?? new(chance.Next(100, 650), 500);
+            player.Hold(Shooter.X, 1000);
+            player.MoveTo((Shooter.X + goal.X) / 2, (Shooter.Y + goal.Y) / 2);
+            Thread.Sleep(100);
+            player.MoveTo(goal.X, goal.Y);
+            Thread.Sleep(400);
+            player.LetGo();
+        }
+        // The score may still be counting up, and is read digit by digit.
+        var score = string.Concat(player.Read(300, 20, 170, 80).Where(char.IsDigit));
+        if (!int.TryParse(score, CultureInfo.InvariantCulture, out var points) || points < 100)
+            throw new Disappointment($"Hardly a bubble has popped: {score}");
+    }
+
+    /// <summary>One stroke of the finger paints a row, another one rubs it out.</summary>
+    [Play]
+    private static void A_finger_paints_a_wall(Table table)
+    {
+        var player = table.Exhibit("editors/bubbles");
+        player.See("Switch", 20);
+        Thread.Sleep(1500);
+        // Mint, over the free cells at the left of the lowest row but two.
+        player.TapAt(665, 970);
+        player.Drag(70, 630, 240, 630);
+        player.SeeColor(72, 640, Look.Mint);
+        player.SeeColor(140, 640, Look.Mint);
+        player.TapAt(140, 697);
+        player.Drag(70, 630, 240, 630);
+        Thread.Sleep(600);
+        using var seen = player.Picture();
+        if (At(seen, new(72, 630)) is { Green: > 180 }) throw new Disappointment("The wall could not be rubbed out");
+    }
+
+    private static Vector2? FindLike(SKBitmap seen)
+    {
+        var loaded = At(seen, Shooter);
+        for (var y = 900; y > 200; y -= 13)
+        {
+            for (var x = 40; x < 710; x += 13)
+            {
+                var (place, there) = (new Vector2(x, y), At(seen, new(x, y)));
+                var isAlike = Math.Abs(there.Red - loaded.Red) + Math.Abs(there.Green - loaded.Green) + Math.Abs(there.Blue - loaded.Blue) < 40;
+                if (isAlike && IsFree(seen, place)) return place;
+            }
+        }
+        return null;
+    }
+
+    /// <summary>The ground is blue, and no bubble is.</summary>
+    private static bool IsFree(SKBitmap seen, Vector2 goal)
+    {
+        var way = Vector2.Normalize(goal - Shooter);
+        var side = new Vector2(-way.Y, way.X) * 45;
+        for (var at = 120f; at < Vector2.Distance(goal, Shooter) - 70; at += 15)
+        {
+            foreach (var place in (ReadOnlySpan<Vector2>)[Shooter + way * at - side, Shooter + way * at, Shooter + way * at + side])
+            {
+                if (At(seen, place) is { Green: > 170 } or { Red: > 170 })
+                    return false;
+            }
+        }
+
+        return true;
+    }
+
+    private static SKColor At(SKBitmap seen, Vector2 place)
+    {
+        var scale = seen.Width / Look.Width;
+        return seen.GetPixel((int)(place.X * scale), (int)((place.Y + 10) * scale));
+    }
+}

@@ -1,0 +1,29 @@
+using System.Diagnostics;
+
+namespace Velmora.Play;
+
+internal static class CarRacingPlays
+{
+    private const float Left = 135, Right = 615, Arrows = 1430;
+
+    /// <summary>The car drives off by itself, the arrows light up under the finger, and the first bend earns points.</summary>
+    [Play]
+    private static void A_car_takes_the_first_bend(Table table)
+    {
+        var player = table.Exhibit("games/racing");
+        player.See("0:0");
+        player.Hold(Right, Arrows);
+        player.SeeColor((int)Right - 70, (int)Arrows, Look.Gold);
+        player.LetGo();
+        player.SeeColor((int)Right - 70, (int)Arrows, Look.Cream);
+        // Left and right in turn keeps it on the road for a while.
+        for (var watch = Stopwatch.StartNew(); watch.Elapsed.TotalSeconds < 6;)
+        {
+            player.Hold(Left, Arrows);
+            player.LetGo();
+            player.Hold(Right, Arrows);
+            player.LetGo();
+        }
+        if (player.Read(300, 20, 170, 80).Trim() is "" or "0") throw new Disappointment("The car earned nothing");
+    }
+}

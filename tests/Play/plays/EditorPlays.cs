@@ -1,0 +1,84 @@
+namespace Velmora.Play;
+
+internal static class EditorPlays
+{
+    /// <summary>By eye and hand, in the corner of the stock level that is free.</summary>
+    [Play]
+    private static void A_level_is_built_and_tried(Table table)
+    {
+        var player = table.Exhibit("editors/brickbreaker");
+        player.See("+1000");
+        player.TapAt(62, 1500);
+        player.Tap("Mint");
+        player.TapAt(75, 177);
+        player.SeeColor(125, 180, Look.Mint);
+        // The check mark ends the placing and puts the drawer away.
+        player.TapAt(680, 698);
+        player.Miss("Special");
+
+        player.TapAt(100, 177);
+        player.Drag(100, 177, 100, 1127);
+        player.SeeColor(125, 1130, Look.Mint);
+        // Wider by its right handle, then away with it.
+        player.Drag(159, 1127, 209, 1127);
+        player.SeeColor(175, 1130, Look.Mint);
+        player.TapAt(65, 1212);
+        // What is left can be tried.
+        player.TapAt(680, 1390);
+        player.Miss("Publish");
+        player.Drag(375, 900, 450, 900);
+        player.TapAt(60, 60);
+        player.See("Publish");
+    }
+
+    /// <summary>On a real server: saved, left, opened again.</summary>
+    [Play]
+    private static void A_level_waits_for_its_maker(Table table)
+    {
+        table.Host().Invite("Amara", 200);
+        var player = table.GameOf("Amara");
+        player.Tap("Game Lab", 60);
+        player.See("Build your own game");
+        for (var page = 0; page < 3; page++)
+        {
+            player.Tap("Next");
+            Thread.Sleep(500);
+        }
+        player.Tap("Let's build");
+        player.Tap("Brick Breaker");
+        player.Tap("Create Game");
+        player.See("Publish", 40);
+        Thread.Sleep(3000);
+
+        player.TapAt(62, 1500);
+        player.Tap("Mint");
+        player.TapAt(75, 177);
+        player.SeeColor(125, 180, Look.Mint);
+        player.TapAt(680, 698);
+        player.Miss("Special");
+
+        // Another colour, and a star for it.
+        player.TapAt(100, 177);
+        Thread.Sleep(500);
+        player.TapAt(135, 291);
+        player.See("Hit Count");
+        player.TapAt(318, 1320);
+        player.SeeColor(125, 180, Look.Gold);
+        player.TapAt(68, 1122);
+        Thread.Sleep(700);
+        player.TapAt(229, 1122);
+        player.See("Saved");
+        player.TapAt(443, 58);
+        Thread.Sleep(3000);
+        player.TapAt(61, 58);
+        player.Miss("Publish");
+        player.Tap("My new game");
+        player.Tap("Edit");
+        player.See("Publish", 40);
+        player.SeeColor(125, 180, Look.Gold, 15);
+        // Nothing was changed: the way out asks nothing.
+        Thread.Sleep(3000);
+        player.TapAt(61, 58);
+        player.See("New game");
+    }
+}

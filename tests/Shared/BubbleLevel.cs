@@ -1,0 +1,63 @@
+using System.Globalization;
+
+namespace Velmora.Tests;
+
+/// <summary>
+/// A wall of the bubble shooter, drawn with letters from the top row down: rows of nine and ten bubbles in turn. Lines like
+/// "c = #FF6D63" before the drawing say the colour of a letter, "B = #FF6D63 BubblePower_Bomb" also its kind; "shots: 30" and
+/// "powers: 0" (the chance of powers by chance) change the settings. "colors: random" colours the wall anew for every round, in the
+/// colours of the letters.
+/// </summary>
+public static class BubbleLevel
+{
+    private static readonly BubbleGrid Grid = new(BubbleArt.Size, 65);
+
+    private static readonly Dictionary<string, BubbleObjectType> Kinds = typeof(IBubbleObject).Assembly.GetTypes()
+        .Where(type => type.IsAssignableTo(typeof(IBubbleObject)) && !type.IsAbstract)
+        .ToDictionary(
+            type => (string)type.GetField("Key")!.GetRawConstantValue()!,
+            type => ((IBubbleObject)Activator.CreateInstance(type)!).BubbleType
+        );
+
+    public static MG_BubbleShooter.BubbleShooterConfig Read(string text)
+    {
+        var config = new MG_BubbleShooter.BubbleShooterConfig
+        {
+            backgroundConfig = { gradient = new("#7C8CFF", "#3C2F9E") },
+        };
+        var letters = new Dictionary<char, (Rgba Color, string Kind)>();
+        var row = BubbleGrid.defaultTopRow;
+        foreach (var line in text.Split('\n', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries))
+        {
+            var words = line.Split([' ', ':', '='], StringSplitOptions.RemoveEmptyEntries);
+            if (line.Contains('=')) letters[line[0]] = (words[1], words.ElementAtOrDefault(2) ?? BubbleObjectDefault.Key);
+            else if (words[0] == "shots") config.shotCount = int.Parse(words[1], CultureInfo.InvariantCulture);
+            else if (words[0] == "powers") config.randomPowerPercent = int.Parse(words[1], CultureInfo.InvariantCulture);
+            else if (words[0] == "colors") config.colorControl = words[1];
+            else AddRow(line, row--);
+        }
+        if (config.colorControl != MG_BubbleShooter.BubbleShooterConfig.KeepColors)
+            config.bubbleColors = [.. letters.Values.Select(letter => letter.Color).Distinct()];
+        return config;
+
+        void AddRow(string line, int y)
+        {
+            var first = BubbleGrid.IsEven(y) ? 0 : 1;
+            foreach (var (i, letter) in line.Index())
+            {
+                if (letter == '.' || !BubbleGrid.Has((i + first, y))) continue;
+                var (color, kind) = letters[letter];
+                config.levelAssets.Add(new()
+                {
+                    key = kind,
+                    configJson = Json.Write(new BubbleObjectConfig
+                    {
+                        localPosition = Grid.GetLocalPositionBasedOnRowCol(i + first, y),
+                        bubbleObjectType = Kinds.GetValueOrDefault(kind),
+                        artAssetInfo = BubbleArt.Of(kind, BubbleArt.Stock, color),
+                    }),
+                });
+            }
+        }
+    }
+}

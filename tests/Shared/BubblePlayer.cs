@@ -1,0 +1,73 @@
+using System.Numerics;
+
+namespace Velmora.Tests;
+
+/// <summary>Plays the bubble shooter with one finger: looks for the shot that takes most, aims, waits for the line, lets go.</summary>
+public sealed class BubblePlayer(AppHost host, MG_BubbleShooter game)
+{
+    private const int Finger = 1, Steady = 24;
+    private const float Reach = 420;
+    private static readonly Vector2 Shooter = new(0, -470);
+
+    private readonly BubbleAim _aim = new();
+    private Vector2 _way;
+    private int _held;
+
+    /// <summary>Frames from one shot to the next.</summary>
+    public int Pause { get; set; } = 20;
+
+    /// <summary>Shoots anywhere.</summary>
+    public Random? Blind { get; set; }
+
+    /// <summary>Before each frame.</summary>
+    public void Play()
+    {
+        if (_held < 0)
+        {
+            _held++;
+            return;
+        }
+        if (!game.CanShoot || game.ShootingBubble == null) return;
+        if (_held++ == 0)
+        {
+            (_way, var worth) = Blind is { } chance ? (Way(chance.NextSingle() * 150 + 15), 0) : Best(game.ShootingBubble);
+            if (Blind == null && game.NextShootingBubble is { } next && Best(next).Worth > worth + 2)
+            {
+                _held = -Steady;
+                host.Tap(game._swapShooterBubblesButton.Node);
+                return;
+            }
+            host.Pointers.PressAt(Finger, Screen(Shooter + _way * Reach));
+        }
+        if (_held < Steady) return;
+        host.Pointers.ReleaseAt(Finger, Screen(Shooter + _way * Reach));
+        _held = -Pause;
+    }
+
+    private static Vector2 Screen(Vector2 place) => new(place.X + Look.Width / 2, place.Y + Look.Height / 2);
+
+    private static Vector2 Way(float degrees) => new(MathF.Cos(degrees * MathF.PI / 180), MathF.Sin(degrees * MathF.PI / 180));
+
+    private (Vector2 Way, float Worth) Best(IBubbleObject bubble)
+    {
+        var (best, most) = (Vector2.UnitY, float.MinValue);
+        for (var degrees = 10f; degrees <= 170; degrees += 1)
+        {
+            var worth = WorthOf(Way(degrees), bubble.BubbleColor);
+            if (worth > most) (best, most) = (Way(degrees), worth);
+        }
+        return (best, most);
+    }
+
+    private float WorthOf(Vector2 way, Rgba color)
+    {
+        var from = Shooter - WorldRoot.Of(game._camera.Node).PlaceOf(game._levelSpawner._bubblesLayer);
+        _aim.Trace(game.Grid, game.PlacedBubbles, game.TopRow, from, way);
+        if (_aim.Cell is not { } cell) return -100;
+        var same = BubbleShooterHelper.GetNeighbours(game.PlacedBubbles, cell).FindAll(one => one.BubbleColor == color && !one.DontAllowBreak);
+        var group = new HashSet<IBubbleObject>();
+        foreach (var one in same) group.UnionWith(BubbleShooterHelper.GetCluster(game.PlacedBubbles, one, matchColors: true, resetFlags: true));
+        // High up it takes more along; a bubble that pops nothing had better lie beside its own colour and out of the way.
+        return group.Count >= 2 ? 10 + group.Count + cell.Y * 0.5f : group.Count * 2 + MathF.Abs(cell.X - 5) * 0.1f + cell.Y * 0.05f;
+    }
+}

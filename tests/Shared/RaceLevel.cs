@@ -1,0 +1,162 @@
+using System.Globalization;
+using System.Numerics;
+
+namespace Velmora.Tests;
+
+/// <summary>
+/// A race as a text. "track = 8 9 6" is the way from node to node as on a number pad, 8 up and 6 to the right. Other lines put
+/// things onto it: what, where along it (2 is the third node, 2.5 the border after it), how far to the right, and a turn.
+/// "star 2..5 -120" puts a row of them, "trees = round pine" fills the ground beside the road.
+/// </summary>
+public static class RaceLevel
+{
+    private const float TreesApart = 640, Beyond = 1500, RoadSide = 300;
+
+    private static readonly Dictionary<char, Vector2> Steps = new()
+    {
+        ['8'] = new(0, 1), ['9'] = new(1, 1), ['6'] = new(1, 0), ['3'] = new(1, -1),
+        ['2'] = new(0, -1), ['1'] = new(-1, -1), ['4'] = new(-1, 0), ['7'] = new(-1, 1),
+    };
+
+    private static readonly Dictionary<string, (string Key, float Width, float Height)> Things = new()
+    {
+        ["cone"] = ("CR_Obstacle_Cone", 90, 90),
+        ["barrel"] = ("CR_Obstacle_Barrel", 130, 130),
+        ["tyres"] = ("CR_Obstacle_TyreStack", 130, 130),
+        ["wall"] = ("CR_Obstacle_TyreWall", 600, 130),
+        ["bale"] = ("CR_Obstacle_HayBale", 200, 140),
+        ["arrows"] = ("CR_Obstacle_ArrowBoard", 300, 110),
+        ["oil"] = ("CR_Slick_Oil", 230, 230),
+        ["soap"] = ("CR_Slick_Soap", 230, 230),
+        ["boost"] = ("CR_Boost", 240, 240),
+        ["star"] = ("CR_Points_Star", 140, 140),
+        ["balloon"] = ("CR_Points_Balloon", 140, 140),
+        ["cup"] = ("CR_Points_Cup", 150, 150),
+    };
+
+    private static readonly Dictionary<string, (string Key, float Width, float Height)> Scenery = new()
+    {
+        ["round"] = ("CR_Tree_Round", 320, 320),
+        ["blossom"] = ("CR_Tree_Blossom", 300, 300),
+        ["pine"] = ("CR_Tree_Pine", 290, 290),
+        ["palm"] = ("CR_Tree_Palm", 330, 330),
+        ["tent"] = ("CR_Tent", 480, 480),
+        ["stand"] = ("CR_Grandstand", 900, 340),
+    };
+
+    public static List<TrackNode> Track(string steps)
+    {
+        var nodes = new List<TrackNode> { new(default) };
+        foreach (var step in steps.Where(Steps.ContainsKey))
+        {
+            var place = nodes[^1].position + Steps[step] * Racetrack.Grid;
+            nodes.Add(new(place) { layer = nodes.Exists(node => node.position == place) ? 1 : 0 });
+        }
+        return nodes;
+    }
+
+    public static MG_CarRacing.CarRacingConfig Read(string text)
+    {
+        var config = new MG_CarRacing.CarRacingConfig();
+        string[] trees = [];
+        foreach (var line in text.Split('\n', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries))
+        {
+            if (line.Split('=', StringSplitOptions.TrimEntries) is [var name, var value])
+            {
+                switch (name)
+                {
+                    case "track": config.trackConfig.trackNodes = Track(value); break;
+                    case "road": config.trackConfig.trackType = value; break;
+                    case "ground": config.backgroundConfig.spriteKey = value; break;
+                    case "laps": config.lapCount = int.Parse(value, CultureInfo.InvariantCulture); break;
+                    case "trees": trees = value.Split(' '); break;
+                }
+                continue;
+            }
+            var words = line.Split(' ', StringSplitOptions.RemoveEmptyEntries);
+            var along = words[1].Split("..").Select(Number).ToArray();
+            for (var at = along[0]; at <= along[^1] + 0.01f; at += 0.34f)
+                Put(words[0], at, words.Length > 2 ? Number(words[2]) : 0, words.Length > 3 ? Number(words[3]) : 0);
+        }
+        if (trees.Length > 0) Plant();
+        return config;
+
+        static float Number(string word) => float.Parse(word, CultureInfo.InvariantCulture);
+
+        void Put(string thing, float along, float right, float turn)
+        {
+            var (place, way) = RaceLine.At(config.trackConfig.trackNodes, along);
+            Add(thing, place + new Vector2(way.Y, -way.X) * right, MathF.Atan2(-way.X, way.Y) * 180 / MathF.PI + turn);
+        }
+
+        void Add(string thing, Vector2 place, float angle)
+        {
+            place = new(MathF.Round(place.X), MathF.Round(place.Y));
+            angle = MathF.Round(angle);
+            if (Things.TryGetValue(thing, out var item))
+            {
+                // Signs on them are read, whatever way the road goes.
+                if (item.Key.StartsWith("CR_Points", StringComparison.Ordinal)) angle = 0;
+                var onRoad = new TrackItem.TrackItemConfig { localPosition = place, size = new(item.Width, item.Height), rotation = angle };
+                config.levelAssets.Add(new() { key = item.Key, configJson = Json.Write(onRoad) });
+                return;
+            }
+            var (art, width, height) = Scenery[thing];
+            var beside = new DecorationConfig
+            {
+                localPosition = place, size = new(width, height), rotation = angle, layer = 1, artAssetInfo = new() { key = art },
+            };
+            config.levelAssets.Add(new() { key = DecorationMinigameAsset.Key, configJson = Json.Write(beside) });
+        }
+
+        // Always the same ones, never on the road nor on each other.
+        void Plant()
+        {
+            var nodes = config.trackConfig.trackNodes;
+            var road = Enumerable.Range(0, nodes.Count * 8).Select(i => RaceLine.At(nodes, i / 8f).Place).ToList();
+            var taken = config.levelAssets.Where(asset => asset.key == DecorationMinigameAsset.Key)
+                .Select(asset => Json.Read<DecorationConfig>(asset.configJson!)!)
+                .Select(thing => (thing.localPosition, thing.size.X / 2)).ToList();
+            var random = new Random(5);
+            var (min, max) = (road.Aggregate(Vector2.Min) - new Vector2(Beyond), road.Aggregate(Vector2.Max) + new Vector2(Beyond));
+            for (var y = min.Y; y < max.Y; y += TreesApart)
+            {
+                for (var x = min.X; x < max.X; x += TreesApart)
+                {
+                    var place = new Vector2(x, y) + new Vector2(random.NextSingle(), random.NextSingle()) * TreesApart * 0.8f;
+                    var tree = trees[random.Next(trees.Length)];
+                    var radius = Scenery[tree].Width / 2;
+                    var free = road.Min(point => Vector2.Distance(point, place)) is var far && far > RoadSide + radius && far < Beyond
+                        && taken.TrueForAll(other => Vector2.Distance(other.localPosition, place) > radius + other.Item2);
+                    if (!free) continue;
+                    taken.Add((place, radius));
+                    Add(tree, place, 0);
+                }
+            }
+        }
+    }
+}
+
+/// <summary>The middle of the road, near enough for things and drivers.</summary>
+public static class RaceLine
+{
+    /// <param name="along">Whole numbers are nodes, the borders lie between them.</param>
+    public static (Vector2 Place, Vector2 Way) At(IReadOnlyList<TrackNode> nodes, float along)
+    {
+        var count = nodes.Count;
+        var looped = Vector2.Distance(nodes[0].position, nodes[^1].position) < 1.5f * Racetrack.Grid && count > 3;
+        var i = (int)MathF.Floor(along + 0.5f);
+        var share = along + 0.5f - i;
+        var (before, node, after) = (Place(i - 1), Place(i), Place(i + 1));
+        var (from, to) = ((before + node) / 2, (node + after) / 2);
+        var (a, b) = (Vector2.Lerp(from, node, share), Vector2.Lerp(node, to, share));
+        return (Vector2.Lerp(a, b, share), Vector2.Normalize(b - a));
+
+        Vector2 Place(int at)
+        {
+            if (looped) return nodes[(at % count + count) % count].position;
+            if (at < 0) return nodes[0].position + (nodes[0].position - nodes[1].position) * -at;
+            return at < count ? nodes[at].position : nodes[^1].position + (nodes[^1].position - nodes[^2].position) * (at - count + 1);
+        }
+    }
+}

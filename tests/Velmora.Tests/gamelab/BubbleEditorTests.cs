@@ -1,0 +1,155 @@
+using System.Numerics;
+
+namespace Velmora.Tests;
+
+/// <summary>A wall is painted with one finger, given powers, stored, and found again.</summary>
+public sealed class BubbleEditorTests : LevelEditorTests<BubbleShooterGameLabPanel>
+{
+    protected override string Game => "bubbleshooter";
+
+    private string Wall => string.Join(' ', _editor.PlacedBubbles
+        .Select(entry => $"{entry.Key}{(entry.Value.BubbleType is 0 ? "" : ":" + entry.Value.BubbleType)}").Order(StringComparer.Ordinal));
+
+    private IBubbleObject At(int column, int row) => _editor.PlacedBubbles[BubbleShooterHelper.BubbleKey(column, row)];
+
+    private Vector2 Place(int column, int row)
+    {
+        var bubbles = ((BubbleShooterLevelSpawner)Workspace.LevelSpawner)._bubblesLayer;
+        var place = WorldRoot.Of(bubbles).PlaceOf(bubbles) + _editor.Grid.GetLocalPositionBasedOnRowCol(column, row);
+        return PointerSystem.ToScreen(Workspace.LevelCamera.ToScreen(place));
+    }
+
+    /// <summary>Over the middles of these cells, in one movement.</summary>
+    private void Stroke(params (int Column, int Row)[] cells)
+    {
+        Host.Pointers.PressAt(0, Place(cells[0].Column, cells[0].Row));
+        Host.Step();
+        foreach (var (column, row) in cells)
+        {
+            Host.Pointers.MoveTo(0, Place(column, row) + new Vector2(1, 1));
+            Host.Step(2);
+        }
+        Host.Pointers.ReleaseAt(0, Place(cells[^1].Column, cells[^1].Row));
+        Host.StepFor(0.3);
+    }
+
+    private void Tap(int column, int row) => Stroke((column, row));
+
+    private void Go<T>() where T : DrawerPanel
+    {
+        Workspace.OpenToolPanel<T>();
+        Host.StepFor(0.8);
+    }
+
+    private void Choose(BubblePreset preset) => _editor.AssignStampingPreset(preset);
+
+    private void Tool(string name) => Press(_editor.Node.Find("LowBar/Tools/" + name)!.Get<ClickReaction>()!);
+
+    private void OpenWall()
+    {
+        OpenNew();
+        Host.StepFor(0.8);
+    }
+
+    [Fact]
+    public void A_finger_paints_recolours_and_rubs_out()
+    {
+        OpenWall();
+        // However quickly it moves, there are no gaps.
+        Stroke((1, 23), (9, 23));
+        Assert.Equal("1/23 2/23 3/23 4/23 5/23 6/23 7/23 8/23 9/23", Wall);
+        _editor.ChangeBubbleColor(Look.Mint);
+        Stroke((4, 23), (6, 23));
+        Assert.Equal((Look.Coral, Look.Mint, Look.Mint, Look.Coral), (At(3, 23).BubbleColor, At(4, 23).BubbleColor, At(6, 23).BubbleColor, At(7, 23).BubbleColor));
+        Choose(BubblePresets.Kinds[1]);
+        Tap(2, 23);
+        Tool("Eraser");
+        Stroke((5, 23), (9, 23));
+        Assert.Equal("1/23 2/23:ShellBubble 3/23 4/23", Wall);
+    }
+
+    [Fact]
+    public void Powers_come_and_go_and_leave_the_colour()
+    {
+        OpenWall();
+        _editor.ChangeBubbleColor(Look.Sky);
+        Stroke((1, 23), (3, 23));
+        Go<DrawerPanel_BubbleShooterBubbles>();
+        Tap(2, 23);
+        Choose(BubblePresets.Harmful[1]);
+        Tap(3, 23);
+        Assert.Equal("1/23 2/23:BombBubble 3/23:ShotsStealerBubble", Wall);
+        Assert.Equal(Look.Sky, At(2, 23).BubbleColor);
+        Tap(3, 23);
+        Assert.Equal("1/23 2/23:BombBubble 3/23", Wall);
+        Assert.Equal(Look.Sky, At(3, 23).BubbleColor);
+        // Where there is no bubble there is nothing to change.
+        Tap(6, 23);
+        Assert.Equal(3, _editor.PlacedBubbles.Count);
+    }
+
+    [Fact]
+    public void What_was_painted_is_found_again_to_the_last_character()
+    {
+        OpenWall();
+        Stroke((1, 23), (9, 23));
+        _editor.ChangeBubbleColor(Look.Gold);
+        Choose(BubblePresets.Kinds[2]);
+        Stroke((2, 22), (5, 22));
+        Go<DrawerPanel_BubbleShooterBubbles>();
+        Tap(4, 23);
+        _editor.ChangeBubbleStyle("Candy");
+        Host.StepFor(0.3);
+        var wall = Wall;
+        Press(_editor.Controls.SaveButton);
+        Wait();
+        var saved = _stored!;
+
+        Press(_editor.Controls.ExitButton);
+        Open(saved);
+        Assert.Equal(wall, Wall);
+        Assert.Equal(Look.Gold, At(3, 22).BubbleColor);
+        Assert.False(_editor.HasUnsavedChanges());
+        Press(_editor.Controls.SaveButton);
+        Wait();
+        Assert.Equal(saved.ParamObject.JSON, _stored!.ParamObject.JSON);
+    }
+
+    [Fact]
+    public void A_wall_that_cannot_be_played_is_not_for_others()
+    {
+        OpenWall();
+        Refuses("Your level has no bubbles.");
+        Tap(4, 23);
+        Tap(4, 20);
+        Refuses("Not all bubbles in your level are connected.");
+        Tool("Eraser");
+        Tap(4, 20);
+        Go<DrawerPanel_BubbleShooterBubbles>();
+        Tap(4, 23);
+        Refuses("Your level only has Power Bubbles.");
+
+        void Refuses(string words)
+        {
+            Press(_editor.Controls.DuelButton);
+            Assert.StartsWith(words, Alert);
+            Host.StepFor(0.5);
+            Press(Screens.CurrentPopup!.Node.AllBelow<Slab>().First(slab => slab.Text == "Add bubbles").Click);
+            Host.StepFor(1);
+        }
+    }
+
+    [Fact]
+    public void A_painted_wall_can_be_tried_at_once()
+    {
+        var games = Main.Get<MiniGameManager>();
+        Assert.True(Host.StepWhileWaiting(() => games.initComplete));
+        Open(new() { key = Game, assetId = Game, title = "Mine", creatorId = StandIns.PlayerId });
+        Host.StepFor(0.8);
+        Stroke((1, 23), (9, 23));
+        Press(_editor.Controls.PreviewButton);
+        var host = Screens.FindPanel<PreviewModeGameController>();
+        Assert.True(Host.StepWhileWaiting(() => host.MgController is { GamePlaying: true }, 20));
+        Assert.Equal(9, ((MG_BubbleShooter)host.MgController!).PlacedBubbles.Count);
+    }
+}

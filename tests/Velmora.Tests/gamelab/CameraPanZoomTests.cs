@@ -1,0 +1,95 @@
+using System.Numerics;
+
+namespace Velmora.Tests;
+
+/// <summary>Fingers move the camera of a level, whatever they do.</summary>
+public sealed class CameraPanZoomTests : TestApp
+{
+    private readonly Camera _camera;
+    private readonly CameraPanZoom _view;
+
+    public CameraPanZoomTests()
+    {
+        var page = new Node("Page");
+        page.Box.Size = new(Renderer.Width, Renderer.Height);
+        page.Add<TapArea>();
+        _camera = new Node("Camera", page.Fill("World")).Add<Camera>();
+        _view = page.Add<CameraPanZoom>();
+        _view.SetTargetCamera(_camera);
+        Host.Step();
+    }
+
+    private Vector2 Under(Vector2 screen) => _camera.FromScreen(PointerSystem.ToWorld(screen));
+
+    private void Near(Vector2 expected, Vector2 place) => Assert.True((expected - place).Length() < 0.5f, $"{place} is not {expected}");
+
+    [Fact]
+    public void Two_fingers_hold_what_is_under_them()
+    {
+        Vector2 left = new(200, 800), right = new(400, 800);
+        var (underLeft, underRight) = (Under(left), Under(right));
+        Host.Pointers.PressAt(1, left);
+        Host.Pointers.PressAt(2, right);
+        Host.Step();
+        for (var i = 1; i <= 10; i++)
+        {
+            Host.Pointers.MoveTo(1, left + i * new Vector2(-5, 4));
+            Host.Pointers.MoveTo(2, right + i * new Vector2(5, 4));
+            Host.Step();
+        }
+        Assert.Equal(770 / 1.5f, _camera.Size, 0.5f);
+        Near(underLeft, Under(new(150, 840)));
+        Near(underRight, Under(new(450, 840)));
+
+        // The other one goes on alone.
+        Host.Pointers.ReleaseAt(1, new(150, 840));
+        Host.Step();
+        Host.Pointers.MoveTo(2, new(450, 900));
+        Host.Step();
+        Near(underRight, Under(new(450, 900)));
+    }
+
+    [Fact]
+    public void A_glide_keeps_a_small_part_of_its_speed()
+    {
+        var place = new Vector2(375, 700);
+        Host.Pointers.PressAt(0, place);
+        Host.Step();
+        for (var i = 0; i < 60; i++)
+        {
+            Host.Pointers.MoveTo(0, place += new Vector2(0, 10));
+            Host.Step();
+        }
+        Host.Pointers.ReleaseAt(0, place);
+        Host.Step();
+        var from = _camera.Node.Position.Y;
+        Host.StepFor(1);
+        var first = from - _camera.Node.Position.Y;
+        Host.StepFor(1);
+        Assert.Equal(0.135f, (from - first - _camera.Node.Position.Y) / first, 0.01f);
+        Host.StepFor(5);
+        from = _camera.Node.Position.Y;
+        Host.Step(10);
+        Assert.Equal(from, _camera.Node.Position.Y);
+    }
+
+    [Theory]
+    [InlineData(0f)]
+    [InlineData(-1f)]
+    [InlineData(float.NaN)]
+    [InlineData(float.PositiveInfinity)]
+    public void What_is_no_scale_changes_nothing(float scale)
+    {
+        _view.Zoom(scale, new(100, 100));
+        Assert.Equal((770, Vector2.Zero), (_camera.Size, _camera.Node.Position));
+    }
+
+    [Fact]
+    public void At_its_limit_one_axis_stops_and_the_other_goes_on()
+    {
+        _view._maxDragDistanceX = 50;
+        Host.Drag(new(0, 0), new(-200, -100));
+        Assert.InRange(_camera.Node.Position.X, 20, 50);
+        Assert.InRange(_camera.Node.Position.Y, 80, 140);
+    }
+}
