@@ -11,6 +11,7 @@ public sealed partial class MiniGameManager
     private static readonly TimeSpan CountersStayFresh = TimeSpan.FromMinutes(2), PatienceWithDetails = TimeSpan.FromSeconds(4);
 
     private readonly KeptCalls _scores;
+    private readonly HashSet<string> _withoutRecord = [];
     private bool _inRound, _scoreIsKept;
     private readonly Dictionary<string, DynamicDetails> _dynamicDetails = [];
     private readonly Dictionary<string, Task> _pendingDynamicDetailsRequest = [];
@@ -35,9 +36,12 @@ public sealed partial class MiniGameManager
     /// </summary>
     public async Task<List<MinigameDetails>> GetPlayableGames(IEnumerable<string> keys)
     {
-        var asked = keys.Select(GetMinigameDetails).ToList();
+        var wanted = keys.Where(key => !_withoutRecord.Contains(key)).ToList();
+        var asked = wanted.Select(GetMinigameDetails).ToList();
         var all = Task.WhenAll(asked);
         if (!all.IsCompleted) await Task.WhenAny(all, Task.Delay(PatienceWithDetails, App.Timers));
+        // Nobody waits for them a second time.
+        if (all.IsCompletedSuccessfully) _withoutRecord.UnionWith(wanted.Where((_, i) => asked[i].Result == null));
         return [.. asked.Where(game => game.IsCompletedSuccessfully).Select(game => game.Result).OfType<MinigameDetails>()
             .Where(game => IsMiniGameAvailableLocally(game.key))];
     }

@@ -106,6 +106,7 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
         areMiniGamesLoaded = _isLoading = false;
         _minigameDetails.Clear();
         _instantConfigs.Clear();
+        _withoutRecord.Clear();
         _detailsQueue.PurgeQueue();
         InitAgainSoon(() => WaitForRequiredConfigs([_localUser], Load));
     }
