@@ -41,8 +41,11 @@ internal static class LabPlays
         kofi.Tap("Games", 60);
         kofi.See("Puzzle corner", 30);
         kofi.Wheel(375, 900, 6);
-        kofi.Tap("Fish Supper", 30);
-        kofi.See("by @Amara", 30);
+        kofi.See("Fish Supper", 30);
+        // The rows glide to their rest.
+        Thread.Sleep(1000);
+        kofi.Tap("Fish Supper");
+        kofi.See("Top scores", 30);
         kofi.See("It swims past");
         kofi.Tap("Remix");
         kofi.Tap("Create Remix");
