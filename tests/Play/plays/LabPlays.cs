@@ -52,10 +52,13 @@ internal static class LabPlays
         // His first time in an editor.
         kofi.See("Pick a brick", 40);
         kofi.TapAt(680, 202);
-        kofi.See("Not saved yet");
+        kofi.Miss("Pick a brick");
         kofi.TapAt(61, 59);
         kofi.See("Save your changes");
-        kofi.TapAt(375, 1000);
-        kofi.See("Fish Supper - Remix", 40);
+        kofi.TapAt(375, 864);
+        kofi.See("Made by players", 40);
+        kofi.Tap("Fish Supper");
+        kofi.See("Remix of");
+        kofi.See("Edit");
     }
 }
