@@ -87,6 +87,28 @@ public sealed class WorldTests : IDisposable
     }
 
     [Fact]
+    public void What_lies_on_a_moving_floor_has_met_it_once()
+    {
+        var floor = Put(BodyKind.Still, new(0, -100), new(600, 40));
+        floor.Node.Get<Collider>()!.Bounce = 0;
+        var box = Put(BodyKind.Free, new(0, -55), new(40, 40));
+        (box.Node.Get<Collider>()!.Bounce, box.Upright, box.GravityScale) = (0, true, 40);
+        var (hits, left) = (0, 0);
+        box.Hit += _ => hits++;
+        box.Left += _ => left++;
+        for (var frame = 0; frame < 180; frame++)
+        {
+            // Only its hull moves, as a part of a larger thing.
+            floor.Node.Box.Width = 600 + frame;
+            _host.Step();
+        }
+        Assert.Equal((1, 0), (hits, left));
+        box.Velocity = new(0, 500);
+        _host.StepFor(0.2);
+        Assert.Equal((1, 1), (hits, left));
+    }
+
+    [Fact]
     public void A_ball_keeps_its_speed_for_a_minute_between_four_walls()
     {
         Walls(300);
@@ -413,6 +435,13 @@ public sealed class WorldTests : IDisposable
             _host.Step();
         }
         Assert.Equal(40, smoke.Count);
+        // The way of a pause leaves none.
+        smoke.Playing = false;
+        car.Position += new Vector2(4000, 0);
+        _host.Step();
+        smoke.Playing = true;
+        _host.Step();
+        Assert.InRange(smoke.Count, 1, 40);
         smoke.FadeAway();
         _host.StepFor(0.3);
         Assert.True(car.Exists() && smoke.Count > 0);

@@ -18,32 +18,6 @@ public static class RaceLevel
         ['2'] = new(0, -1), ['1'] = new(-1, -1), ['4'] = new(-1, 0), ['7'] = new(-1, 1),
     };
 
-    private static readonly Dictionary<string, (string Key, float Width, float Height)> Things = new()
-    {
-        ["cone"] = ("CR_Obstacle_Cone", 90, 90),
-        ["barrel"] = ("CR_Obstacle_Barrel", 130, 130),
-        ["tyres"] = ("CR_Obstacle_TyreStack", 130, 130),
-        ["wall"] = ("CR_Obstacle_TyreWall", 600, 130),
-        ["bale"] = ("CR_Obstacle_HayBale", 200, 140),
-        ["arrows"] = ("CR_Obstacle_ArrowBoard", 300, 110),
-        ["oil"] = ("CR_Slick_Oil", 230, 230),
-        ["soap"] = ("CR_Slick_Soap", 230, 230),
-        ["boost"] = ("CR_Boost", 240, 240),
-        ["star"] = ("CR_Points_Star", 140, 140),
-        ["balloon"] = ("CR_Points_Balloon", 140, 140),
-        ["cup"] = ("CR_Points_Cup", 150, 150),
-    };
-
-    private static readonly Dictionary<string, (string Key, float Width, float Height)> Scenery = new()
-    {
-        ["round"] = ("CR_Tree_Round", 320, 320),
-        ["blossom"] = ("CR_Tree_Blossom", 300, 300),
-        ["pine"] = ("CR_Tree_Pine", 290, 290),
-        ["palm"] = ("CR_Tree_Palm", 330, 330),
-        ["tent"] = ("CR_Tent", 480, 480),
-        ["stand"] = ("CR_Grandstand", 900, 340),
-    };
-
     public static List<TrackNode> Track(string steps)
     {
         var nodes = new List<TrackNode> { new(default) };
@@ -68,6 +42,7 @@ public static class RaceLevel
                     case "track": config.trackConfig.trackNodes = Track(value); break;
                     case "road": config.trackConfig.trackType = value; break;
                     case "ground": config.backgroundConfig.spriteKey = value; break;
+                    case "car": config.heroInfo = RacePresets.Heroes.First(preset => preset.name == value).Info; break;
                     case "laps": config.lapCount = int.Parse(value, CultureInfo.InvariantCulture); break;
                     case "trees": trees = value.Split(' '); break;
                 }
@@ -91,22 +66,24 @@ public static class RaceLevel
 
         void Add(string thing, Vector2 place, float angle)
         {
+            var preset = RacePresets.Hurdles.Concat<ConfigurableMinigameAssetPreset>(RacePresets.Treats).Concat(RacePresets.Scenery)
+                .First(preset => preset.name.Split(' ')[0].Equals(thing, StringComparison.OrdinalIgnoreCase));
             place = new(MathF.Round(place.X), MathF.Round(place.Y));
-            angle = MathF.Round(angle);
-            if (Things.TryGetValue(thing, out var item))
+            // Signs on treats are read, whatever way the road goes.
+            angle = preset.key.StartsWith("CR_Points", StringComparison.Ordinal) ? 0 : MathF.Round(angle);
+            MinigameAssetConfig record = preset switch
             {
-                // Signs on them are read, whatever way the road goes.
-                if (item.Key.StartsWith("CR_Points", StringComparison.Ordinal)) angle = 0;
-                var onRoad = new TrackItem.TrackItemConfig { localPosition = place, size = new(item.Width, item.Height), rotation = angle };
-                config.levelAssets.Add(new() { key = item.Key, configJson = Json.Write(onRoad) });
-                return;
-            }
-            var (art, width, height) = Scenery[thing];
-            var beside = new DecorationConfig
-            {
-                localPosition = place, size = new(width, height), rotation = angle, layer = 1, artAssetInfo = new() { key = art },
+                ObstaclePreset { config: var item } => Placed(Json.Copy(item)),
+                RaceSceneryPreset { config: var scenery } => Placed(Json.Copy(scenery)),
+                _ => throw new ArgumentException(thing),
             };
-            config.levelAssets.Add(new() { key = DecorationMinigameAsset.Key, configJson = Json.Write(beside) });
+            config.levelAssets.Add(new() { key = preset.key, configJson = Json.Write(record) });
+
+            T Placed<T>(T item) where T : MinigameAssetConfig, ILocalPosition2DConfig, IRotation2DConfig
+            {
+                (item.localPosition, item.rotation) = (place, angle);
+                return item;
+            }
         }
 
         // Always the same ones, never on the road nor on each other.
@@ -125,7 +102,8 @@ public static class RaceLevel
                 {
                     var place = new Vector2(x, y) + new Vector2(random.NextSingle(), random.NextSingle()) * TreesApart * 0.8f;
                     var tree = trees[random.Next(trees.Length)];
-                    var radius = Scenery[tree].Width / 2;
+                    var kind = RacePresets.Scenery.First(preset => preset.name.StartsWith(tree, StringComparison.OrdinalIgnoreCase));
+                    var radius = kind.config.size.X / 2;
                     var free = road.Min(point => Vector2.Distance(point, place)) is var far && far > RoadSide + radius && far < Beyond
                         && taken.TrueForAll(other => Vector2.Distance(other.localPosition, place) > radius + other.Item2);
                     if (!free) continue;

@@ -35,20 +35,41 @@ static int WriteLevels()
 {
     foreach (var drawing in Directory.EnumerateFiles("tools/Gallery/levels"))
     {
-        var file = $"content/records/minigamesInventory/{Path.GetFileNameWithoutExtension(drawing)}.json";
+        Change("minigamesInventory/" + Path.GetFileNameWithoutExtension(drawing), record =>
+            record["gameConfigs"] = new Newtonsoft.Json.Linq.JObject { ["Easy"] = Level(record, drawing) });
+    }
+
+    // "racing-field" is the theme "field" of the template "racing".
+    foreach (var drawing in Directory.EnumerateFiles("tools/Gallery/levels/themes"))
+    {
+        var name = Path.GetFileNameWithoutExtension(drawing).Split('-', 2);
+        Change("gamelab/" + name[0], record =>
+            record["themes"]!.First(theme => (string?)theme["id"] == name[1])["config"] = Level(record, drawing));
+    }
+    return 0;
+
+    static void Change(string name, Action<Newtonsoft.Json.Linq.JObject> change)
+    {
+        var file = $"content/records/{name}.json";
         var record = Newtonsoft.Json.Linq.JObject.Parse(File.ReadAllText(file));
+        change(record);
+        File.WriteAllText(file, record + "\n");
+        Console.WriteLine(file);
+    }
+
+    static string Level(Newtonsoft.Json.Linq.JObject record, string drawing)
+    {
         var text = File.ReadAllText(drawing);
         BaseGameConfig level = (string?)record["assetId"] switch
         {
             "bubbleshooter" => Velmora.Tests.BubbleLevel.Read(text),
+            "rererazov" => Velmora.Tests.SquidLevel.Read(text),
             "racing" => Velmora.Tests.RaceLevel.Read(text),
+            "skiing" => Velmora.Tests.SkiLevel.Read(text),
             _ => Velmora.Tests.BrickLevel.Read(text),
         };
-        record["gameConfigs"] = new Newtonsoft.Json.Linq.JObject { ["Easy"] = Json.Write(level) };
-        File.WriteAllText(file, record + "\n");
-        Console.WriteLine(file);
+        return Json.Write(level);
     }
-    return 0;
 }
 
 static int Help()

@@ -26,7 +26,7 @@ public sealed class Emitter : Graphic
     private SpriteImage _image;
     private Vector2 _last;
     private float _owed;
-    private bool _dying;
+    private bool _dying, _resumes;
 
     public Emitter() => Hits = false;
 
@@ -58,7 +58,16 @@ public sealed class Emitter : Graphic
     public Sprite? Sprite { get; set; }
 
     /// <summary>Off, no new pieces come; those that fly fly on.</summary>
-    public bool Playing { get; set; } = true;
+    public bool Playing
+    {
+        get;
+        set
+        {
+            // The way gone meanwhile stays clean.
+            _resumes |= value && !field;
+            field = value;
+        }
+    } = true;
 
     public int Count => _pieces.Count;
 
@@ -100,14 +109,21 @@ public sealed class Emitter : Graphic
             _pieces[i] = _pieces[^1];
             _pieces.RemoveAt(_pieces.Count - 1);
         }
-        if (Playing) Emit();
-        else if (_dying && _pieces.Count == 0) Node.Destroy();
+        if (Playing)
+        {
+            Emit();
+            return;
+        }
+        // Nothing is owed for the way that it goes meanwhile.
+        _last = WorldDrawing.ToPlace(Node).Translation;
+        if (_dying && _pieces.Count == 0) Node.Destroy();
     }
 
     private void Emit()
     {
         var way = WorldDrawing.ToPlace(Node);
         var place = way.Translation;
+        if (_resumes) (_last, _resumes) = (place, false);
         var before = _owed;
         _owed += Rate * App.Clock.Delta + PerUnit * Vector2.Distance(_last, place);
         var gained = _owed - before;

@@ -125,12 +125,16 @@ public sealed partial class Physics
         }
         contact.GetWorldManifold(out var direction, out var points);
         var normal = new Vector2(direction.X, direction.Y);
-        if (_touching.Add(pair)) _news.Add(new(Kind.Hit, a, b, FromMetres(points[0]), normal));
+        if (_touching.Add(pair) && !StillThere(a, b)) _news.Add(new(Kind.Hit, a, b, FromMetres(points[0]), normal));
         if (contact.Restitution <= 0) return;
         var (one, other) = (contact.FixtureA.Body, contact.FixtureB.Body);
         var speed = Vector2.Dot(FromMetres(one.LinearVelocity - other.LinearVelocity), normal);
         if (speed is > 0 and <= Slow) _slow.Add(new(one, other, normal, speed * contact.Restitution));
     }
+
+    /// <summary>One that moves over a still body is fitted anew before each step: it lets go and touches again at once.</summary>
+    private bool StillThere(Collider a, Collider b) =>
+        _news.Remove(new(Kind.Left, a, b, default, default)) || _news.Remove(new(Kind.Left, b, a, default, default));
 
     private void Part(AetherContact contact)
     {

@@ -11,11 +11,11 @@ internal static class CarRacingPlays
     private static void A_car_takes_the_first_bend(Table table)
     {
         var player = table.Exhibit("games/racing");
-        player.See("0:0");
+        player.SeeColor(Right - 70, Arrows, Look.Cream, 20);
         player.Hold(Right, Arrows);
-        player.SeeColor((int)Right - 70, (int)Arrows, Look.Gold);
+        player.SeeColor(Right - 70, Arrows, Look.Gold);
         player.LetGo();
-        player.SeeColor((int)Right - 70, (int)Arrows, Look.Cream);
+        player.SeeColor(Right - 70, Arrows, Look.Cream);
         // Left and right in turn keeps it on the road for a while.
         for (var watch = Stopwatch.StartNew(); watch.Elapsed.TotalSeconds < 6;)
         {
@@ -25,5 +25,18 @@ internal static class CarRacingPlays
             player.LetGo();
         }
         if (player.Read(300, 20, 170, 80).Trim() is "" or "0") throw new Disappointment("The car earned nothing");
+    }
+
+    /// <summary>In the editor the golden arrow at the end of the road draws it on.</summary>
+    [Play]
+    private static void A_road_follows_the_finger(Table table)
+    {
+        var player = table.Exhibit("editors/racing");
+        player.SeeColor(375, 936, Look.Gold);
+        player.Drag(375, 962, 185, 962);
+        player.SeeColor(183, 936, Look.Gold);
+        player.SeeColor(375, 962, Look.Mint);
+        player.Drag(183, 962, 375, 962);
+        player.SeeColor(375, 936, Look.Gold);
     }
 }

@@ -152,6 +152,31 @@ internal static class GameExhibits
         };
     }
 
+    [Exhibit("games/rererazov-played", After = 7)]
+    private static void SquidPlayed(Node page) => PlaySquid(page, "rererazov");
+
+    [Exhibit("games/rererazov-pier-played", After = 9)]
+    private static void SquidPierPlayed(Node page) => PlaySquid(page, "rererazov-pier");
+
+    [Exhibit("games/rererazov-deep-played", After = 12)]
+    private static void SquidDeepPlayed(Node page) => PlaySquid(page, "rererazov-deep");
+
+    [Exhibit("games/rererazov-bump", After = 2.6)]
+    private static void SquidBump(Node page) =>
+        PlaySquid(page, "rererazov", SquidLevel.Read("water = #6BEBE6 #1B4FA8\nweight = Light\nplants = 3\nend = 1300\nPier_Gap 420 0 0"));
+
+    /// <summary>The course is swum by itself.</summary>
+    private static void PlaySquid(Node page, string record, MG_RereRazov.RereRazovConfig? course = null)
+    {
+        var stored = VersionedMiniGameList.Shipped.miniGameList.Find(game => game.key == record)!.GetGameConfigJson();
+        var host = Play(page, "rererazov", config: course == null ? stored : Json.Write(course));
+        SquidPlayer? player = null;
+        App.Host.Input += () =>
+        {
+            if (host.MgController is MG_RereRazov game) (player ??= new(App.Host, game)).Play();
+        };
+    }
+
     private static void PlaySurvivor(Node page, int lives = 3, double until = double.PositiveInfinity)
     {
         var host = Play(page, "arcadesurvivor", config: Json.Write(new MG_ArcadeSurvivor.ArcadeSurvivorConfig { _lifeCount = lives }));
@@ -193,6 +218,34 @@ internal static class GameExhibits
         {
             if (host.MgController is not MG_CarRacing game) return;
             (player ??= new(App.Host, game) { Ahead = ahead }).Play();
+        };
+    }
+
+    [Exhibit("games/skiing-played", After = 9)]
+    private static void SkiingPlayed(Node page) => PlaySlope(page, "skiing");
+
+    [Exhibit("games/skiing-forest-played", After = 9)]
+    private static void SkiingForestPlayed(Node page) => PlaySlope(page, "skiing-forest");
+
+    [Exhibit("games/skiing-yeti-played", After = 9)]
+    private static void SkiingYetiPlayed(Node page) => PlaySlope(page, "skiing-yeti");
+
+    [Exhibit("games/skiing-crash", After = 9)]
+    private static void SkiingCrash(Node page) =>
+        Play(page, "skiing", config: Json.Write(SkiLevel.Read("ground = Dusk\nturns = -1200 1200 -1200\nYeti_Hungry 0.8 -330")));
+
+    [Exhibit("games/skiing-finished", After = 50)]
+    private static void SkiingFinished(Node page) => PlaySlope(page, "skiing");
+
+    private static void PlaySlope(Node page, string record)
+    {
+        var stored = VersionedMiniGameList.Shipped.miniGameList.Find(game => game.key == record)!.GetGameConfigJson();
+        var host = Play(page, "skiing", config: stored);
+        SkiPlayer? player = null;
+        App.Host.Input += () =>
+        {
+            if (host.MgController is not MG_DownhillSkiing game) return;
+            (player ??= new(App.Host, game)).Play();
         };
     }
 

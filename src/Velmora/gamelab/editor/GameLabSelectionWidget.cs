@@ -38,6 +38,8 @@ public sealed class GameLabSelectionWidget : Component, IPotentialDrag, IBeginDr
         CanvasGroup.Alpha = 1;
         foreach (var gizmo in Gizmos) gizmo.Node.On = false;
         item.BuildGizmos(this);
+        // Some items show by themselves that they are selected.
+        if (!Node.On) return;
         ArrangePlate();
         Follow();
     }

@@ -137,7 +137,11 @@ public sealed partial class GameLabWorkspace : Component
     /// <summary>Later siblings lie nearer.</summary>
     public void ValidateItemSorting()
     {
-        foreach (var item in SpawnedItems) item.Node.Z = item.Node.Index * GameLabWorkspaceItem.Step;
+        foreach (var item in SpawnedItems)
+        {
+            item.ResetZPos();
+            item.Node.Z += item.Node.Index * GameLabWorkspaceItem.Step;
+        }
     }
 
     // ---- selecting and moving

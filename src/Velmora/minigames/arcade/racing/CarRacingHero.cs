@@ -6,7 +6,7 @@ namespace Velmora;
 /// The car. It drives by itself and is only steered; how it holds the road depends on what it drove over last. Everywhere but
 /// in a race it has no body and just stands; in icons it turns.
 /// </summary>
-public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfig>, IMultiTintable
+public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfig>, IMultiTintable, IHasWorkspaceItem
 {
     public const string StockKey = "CarRacingHero_Car001";
 
@@ -274,6 +274,8 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
         StopSounds();
         _statusTimer?.Dispose();
     }
+
+    public GameLabWorkspaceItem SetupWorkspaceItem() => Node.Add<CarRacingHeroWorkspaceItem>().Setup(this);
 
     // ---- templates
 

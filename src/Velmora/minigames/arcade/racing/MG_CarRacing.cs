@@ -297,6 +297,7 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
         if (PointsManager?.GetPooledObject(CarRacingPointsVfx.TemplateKey) is not CarRacingPointsVfx bubble) return;
         // Beside the road, so that nothing ahead is hidden.
         var way = Hero.Ahead;
+        bubble.PlateSize = 0.8f;
         bubble.SetIsBonus(bonus).SetWorldPosition(HeroPlace + new Vector2(way.Y, -way.X) * PointsAside, _camera)
             .SetPointsValue(points).Animate();
     }

@@ -91,6 +91,13 @@ public sealed class Racetrack : ConfigurableMinigameAsset<Racetrack.RacetrackCon
     private static bool IsAt(Vector2 a, Vector2 b) => Vector2.DistanceSquared(a, b) < SamePlace;
     private static bool IsBeside(Vector2 a, Vector2 b) => Vector2.DistanceSquared(a, b) <= Grid * Grid;
 
+    /// <summary>The path has changed: finds out whether it is a loop now, and what its pieces are.</summary>
+    public void Connect()
+    {
+        CheckForLoopedTrack();
+        ValidateNodeConnections();
+    }
+
     private void CheckForLoopedTrack() => IsLooped = Nodes.Count >= 3
         && CalculateEligibleNodePositions(allowLoopConnection: true).Exists(node => IsAt(node.position, Nodes[0].position));
 
@@ -146,8 +153,7 @@ public sealed class Racetrack : ConfigurableMinigameAsset<Racetrack.RacetrackCon
     {
         var rebuild = ++_rebuilds;
         if (Nodes.Count < (_gameController == null ? 1 : 2)) config!.trackNodes = [new(default), new(new(0, Grid))];
-        CheckForLoopedTrack();
-        ValidateNodeConnections();
+        Connect();
         await Preload(Nodes.Select(node => node.Rule.TileType).Distinct());
         // Another change came meanwhile and lays the road.
         if (rebuild != _rebuilds || !this.Exists()) return;
@@ -285,7 +291,7 @@ public sealed class Racetrack : ConfigurableMinigameAsset<Racetrack.RacetrackCon
         .Where(other => other.Layer > 0 && other.Node.Z < tile.Node.Z)
         .Where(bridge => !_currentTiles.Contains(bridge) && Overlap(tile.TrackNode!, bridge.TrackNode!));
 
-    private static bool Overlap(TrackNode a, TrackNode b) =>
+    internal static bool Overlap(TrackNode a, TrackNode b) =>
         a.position == b.position || a.OverlapPositions.Contains(b.position) || b.OverlapPositions.Contains(a.position);
 
     // ---- laps

@@ -8,6 +8,7 @@ public sealed class RacingTemplate : MinigameAssetLocation
 
     public override string key => "racing";
     public override ModPanelBuilder modPanelBuilder => new ModPanelBuilder_CarRacing();
+    public override string gameLabPanel => CarRacingGameLabPanel.Template;
 
     public override Node BuildController()
     {
@@ -23,17 +24,9 @@ public sealed class RacingTemplate : MinigameAssetLocation
         (follow.LookAhead, follow.Speed) = (0.36f, speed.At);
 
         game._background = BuildGround(world, camera);
-        var scene = new Node("Scene", world);
-        scene.Add<SortingGroup>();
-        var below = Layer(scene, "Below", -1);
-        var track = game._track = BuildTrack(scene);
-        track._finishLine = FinishLine.Build(track.Node);
-        track._startGapBlocker = FinishLine.BuildBarrier(track.Node);
-        var spawner = game._levelSpawner = new Node("Level", scene).Add<CarRacingLevelSpawner>();
-        spawner._racetrack = track;
-        spawner._obstacleLayer = new Node("Obstacles", scene);
-        spawner._decorationLayers = [below, Layer(scene, "Above", 4)];
-        game._runOut = RaceRunOut.Build(scene, camera);
+        var spawner = game._levelSpawner = BuildLevel(world);
+        game._track = spawner._racetrack;
+        game._runOut = RaceRunOut.Build(spawner.Node.Parent!, camera);
 
         var chrome = board.Fill("Controls");
         game._gameplayUIGroup = chrome.Add<OpacityGroup>();
@@ -49,6 +42,22 @@ public sealed class RacingTemplate : MinigameAssetLocation
         (game._perfectLapBonus, game._greatLapBonus) = (100, 50);
         (game._endSequenceCameraSize, game._endSequenceCameraAnimationDuration) = (1200, 1.5f);
         return board;
+    }
+
+    /// <summary>What lies on the ground: the track, what stands on it and beside it, and the car.</summary>
+    internal static CarRacingLevelSpawner BuildLevel(Node world)
+    {
+        var scene = new Node("Scene", world);
+        scene.Add<SortingGroup>();
+        var below = Layer(scene, "Below", -1);
+        var track = BuildTrack(scene);
+        track._finishLine = FinishLine.Build(track.Node);
+        track._startGapBlocker = FinishLine.BuildBarrier(track.Node);
+        var spawner = new Node("Level", scene).Add<CarRacingLevelSpawner>();
+        spawner._racetrack = track;
+        spawner._obstacleLayer = new Node("Obstacles", scene);
+        spawner._decorationLayers = [below, Layer(scene, "Above", 4)];
+        return spawner;
     }
 
     private static Node Layer(Node scene, string name, int order)

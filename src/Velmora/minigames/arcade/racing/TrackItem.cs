@@ -6,7 +6,7 @@ namespace Velmora;
 /// Something on the track: an obstacle, a slick, a boost or something to collect. It belongs to the tile below it, so that the
 /// car meets it together with that tile and not from under a bridge.
 /// </summary>
-public sealed class TrackItem : ConfigurableMinigameAsset<TrackItem.TrackItemConfig>
+public sealed class TrackItem : ConfigurableMinigameAsset<TrackItem.TrackItemConfig>, IHasWorkspaceItem
 {
     /// <summary>What it does to a car; the value is how many seconds, or points.</summary>
     public enum StatusEffect { None = 0, Slick = 5, Boost = 10, Points = 15 }
@@ -47,6 +47,8 @@ public sealed class TrackItem : ConfigurableMinigameAsset<TrackItem.TrackItemCon
             config!.collisionSound = new("SFX_Coins_Scale_05");
         await _assetManager.LoadAudioClip(config!.collisionSound);
     }
+
+    public GameLabWorkspaceItem SetupWorkspaceItem() => Node.Add<TrackItemWorkspaceItem>().Setup(this);
 
     // ---- on the track
 

@@ -1,0 +1,80 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>A thing that stands where it was put, sized, turned and mirrored as the player likes, with handles for all that.</summary>
+public abstract class PlacedWorkspaceItem<T> : GameLabWorkspaceItem<T>
+    where T : MinigameAssetConfig, ILocalPosition2DConfig, ISizeConfig, IRotation2DConfig, IFlipXYConfig, new()
+{
+    private const float Smallest = 10;
+
+    protected abstract T Record { get; }
+
+    /// <summary>Off for things that always stand upright.</summary>
+    protected virtual bool CanTurn => true;
+
+    /// <summary>The thing takes its changed record.</summary>
+    protected abstract void Apply();
+
+    public override void PositionItem(Vector2 place)
+    {
+        base.PositionItem(place);
+        Record.localPosition = Node.Position;
+    }
+
+    public override List<ConfigurableAssetPropertyControl> BuildAttributesPanel(ItemAttributesPanel attributesPanel) =>
+    [
+        .. base.BuildAttributesPanel(attributesPanel),
+        Flip(attributesPanel, () => (Record.flipX, Record.flipY), now => (Record.flipX, Record.flipY) = now),
+    ];
+
+    public override void BuildGizmos(GameLabSelectionWidget selectionWidget)
+    {
+        base.BuildGizmos(selectionWidget);
+        selectionWidget.AddSizeGizmo(true, true, null, ApplyScale);
+        if (CanTurn) selectionWidget.AddRotateGizmo(null, Turn);
+    }
+
+    /// <summary>Right and down make it larger, about its middle.</summary>
+    private void ApplyScale(PointerEvent e, bool lockAspect)
+    {
+        var parent = Node.Parent!;
+        var way = parent.ToLocal(e.World) - parent.ToLocal(e.World - e.Delta);
+        var size = Record.size;
+        Vector2 growth;
+        if (lockAspect)
+        {
+            var ratio = size.X / size.Y;
+            growth = MathF.Abs(way.X) < MathF.Abs(way.Y) ? new(way.X, way.X / ratio) : new(-way.Y * ratio, -way.Y);
+        }
+        else
+        {
+            growth = AlongSides(way);
+        }
+        size += 2 * growth;
+        // Without a size it could never be grown again.
+        if (size.X < Smallest || size.Y < Smallest) return;
+        Record.size = size;
+        Apply();
+    }
+
+    /// <summary>The side that looks right follows the finger to the right, the one that looks down follows it down.</summary>
+    private Vector2 AlongSides(Vector2 way)
+    {
+        var (sin, cos) = MathF.SinCos(Node.Angle * MathF.PI / 180);
+        Vector2 up = new(-sin, cos), right = new(cos, sin);
+        Vector2[] sides = [up, -up, right, -right];
+        var (lowest, rightmost) = (sides.MinBy(side => side.Y), sides.MaxBy(side => side.X));
+        var (down, across) = (Vector2.Dot(lowest, way), Vector2.Dot(rightmost, way));
+        return rightmost == right || rightmost == -right ? new(across, down) : new(down, across);
+    }
+
+    private void Turn(PointerEvent e)
+    {
+        var now = e.World - _workspace.LevelCamera.ToScreen(World.PlaceOf(Node));
+        var before = now - e.Delta;
+        var angle = MathF.Atan2(before.X * now.Y - before.Y * now.X, Vector2.Dot(before, now));
+        Record.rotation += angle * 180 / MathF.PI;
+        Apply();
+    }
+}

@@ -1,0 +1,134 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>The editor of the car race: draw a road, put things onto it, choose a car, and drive.</summary>
+public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingConfig>
+{
+    public const string Template = "Minigames/racing/GameLabPanel";
+
+    private const float WholeView = 4000, Nearer = -0.001f;
+    private const int HeroOrder = 4;
+
+    private Toggle _overpassToggle = null!;
+    private RacetrackWorkspaceItem _trackWorkspaceItem = null!;
+    private CarRacingBackground _background = null!;
+    private CarRacingHero? _hero;
+    private CarRacingPhysics _physics = new();
+
+    private CarRacingHeroWorkspaceItem? HeroItem => _hero.Exists() ? _hero.Node.Get<CarRacingHeroWorkspaceItem>() : null;
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        _overpassToggle.Changed += _trackWorkspaceItem.ShowOverpass;
+        // Who chooses a car wants to see it.
+        _gameLabDrawer.GetPanel<DrawerPanel_CarRacingHero>()!.Activated += () => HeroItem?.Focus();
+    }
+
+    // ---- set-up
+
+    protected override IEnumerator<Wait> SetupPanel()
+    {
+        if (HeroItem is { } car) _workspace.DestroyWorkspaceItem(car);
+        _hero = null;
+        return base.SetupPanel();
+    }
+
+    protected override async Task EarlySetupRoutine(MG_CarRacing.CarRacingConfig config)
+    {
+        config.Clamp();
+        var (drawer, track) = (_gameLabDrawer, _trackWorkspaceItem);
+        track.Setup(_workspace, null);
+        track.ShowOverpass(_overpassToggle.IsOn);
+        await Task.WhenAll(_background.Setup(config.backgroundConfig), track.SetupConfig(config.trackConfig));
+
+        drawer.GetPanel<DrawerPanel_CarRacingSettings>()!.Setup(config, track.Track);
+        drawer.GetPanel<DrawerPanel_CarRacingHero>()!.Setup(config.heroInfo, info => _ = SpawnHero(info));
+        drawer.GetPanel<DrawerPanel_CarRacingBackground>()!.Setup(config.backgroundConfig, changed => _ = _background.Setup(changed));
+        drawer.GetPanel<DrawerPanel_CarRacingTrackType>()!.Setup(config.trackConfig, changed =>
+        {
+            track.Config.trackType = changed.trackType;
+            _ = track.Refresh();
+        });
+        _physics = config.physicsConfig;
+        await SpawnHero(config.heroInfo);
+        // A level from elsewhere may name a car that this build does not have.
+        if (!_hero.Exists()) await SpawnHero(CarRacingHero.Stock);
+    }
+
+    /// <summary>A new level begins with drawing its road.</summary>
+    protected override Task LateSetupRoutine(MG_CarRacing.CarRacingConfig config)
+    {
+        if (_isFreshSetup) _workspace.SelectItem(_trackWorkspaceItem);
+        return Task.CompletedTask;
+    }
+
+    /// <summary>Another car takes the place of the present one and drives like it.</summary>
+    public async Task SpawnHero(ConfigurableMinigameAssetInfo info)
+    {
+        var selected = false;
+        if (HeroItem is { } old)
+        {
+            (_physics, selected) = (old.Physics, _workspace.SelectedItem == old);
+            _workspace.DestroyWorkspaceItem(old);
+        }
+        _hero = null;
+        var made = await _workspace.SpawnWorkspaceItem(info, selected, excludeFromItemList: true);
+        if (made?.WorkspaceAsset is not CarRacingHero hero || made is not CarRacingHeroWorkspaceItem item)
+        {
+            made?.Node.Destroy();
+            return;
+        }
+        _hero = hero;
+        hero.SetSortingOrder(HeroOrder);
+        item.SetPhysics(_physics);
+        _trackWorkspaceItem.SetHeroTransform(hero.Node);
+    }
+
+    protected override void ResetCamera(bool animate) => _workspace.CameraPanZoom.LookAt(default, WholeView, animate);
+
+    protected override void SetZPosForSorting(GameLabWorkspaceItem item) => item.Node.Z += item.Node.Index * Nearer;
+
+    // ---- the level as it is stored
+
+    protected override List<ConfigurableMinigameAssetInfo> GetLevelAssetsFromConfig() => StoredConfig.levelAssets;
+
+    protected override MG_CarRacing.CarRacingConfig GenerateConfig(bool forPreview)
+    {
+        var config = StoredConfig;
+        config.heroInfo = new() { key = _hero!.key, configJson = _hero.GetConfigJson() };
+        config.physicsConfig = _physics = HeroItem!.Physics;
+        config.lapCount = _gameLabDrawer.GetPanel<DrawerPanel_CarRacingSettings>()!.LapCount;
+        (config.backgroundConfig, config.trackConfig) = (_background.config!, _trackWorkspaceItem.Config);
+        config.levelAssets = PlacedAssets();
+        return config;
+    }
+
+    protected override List<ConfigurableMinigameAsset> GenerateAssetListForManifest() =>
+        [.. base.GenerateAssetListForManifest(), _hero!, _trackWorkspaceItem.Track];
+
+    protected override SegregatedAssetManifest GenerateAssetManifest()
+    {
+        var manifest = base.GenerateAssetManifest();
+        var config = StoredConfig;
+        manifest.audio.UnionWith([config.greatLapSound, config.perfectLapSound, config.raceCompleteSound]);
+        return manifest;
+    }
+
+    // ---- the scene
+
+    [Template(Template)]
+    private static Node Build()
+    {
+        var panel = GameLabPanelControls.Build<CarRacingGameLabPanel>();
+        var workspace = panel.Controls.Workspace;
+        panel._background = RacingTemplate.BuildGround(workspace.SceneContent, workspace.LevelCamera);
+        var spawner = RacingTemplate.BuildLevel(workspace.SceneContent);
+        workspace.LevelSpawner = spawner;
+        panel._trackWorkspaceItem = RacetrackWorkspaceItem.On(spawner._racetrack);
+        panel._overpassToggle = panel.Controls.AddToggle(MaterialIconKind.Bridge);
+        panel._overpassToggle.SetSilently(true);
+        return panel.Node;
+    }
+}

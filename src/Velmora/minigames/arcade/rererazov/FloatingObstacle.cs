@@ -1,0 +1,122 @@
+using System.Numerics;
+
+namespace Velmora;
+
+public interface IFloatingObstacleConfig : IFlipXYConfig
+{
+    float obstacleSize { get; set; }
+    float obstaclePosition { get; set; }
+}
+
+/// <summary>Something in the middle of the water, with a way above and a way below.</summary>
+public abstract class FloatingObstacle<T> : Obstacle<T> where T : ObstacleConfig, IFloatingObstacleConfig, new()
+{
+    private Node obstacle = null!, topGap = null!, bottomGap = null!, _obstacleArt = null!;
+
+    /// <summary>Width for each unit of the height.</summary>
+    private float _aspectRatio = 1;
+
+    public Node Obstacle => obstacle;
+
+    public override bool IsFixedPosition => !config!.randomize;
+
+    public override Task ProcessConfig()
+    {
+        Node.Position = new(config!.xPos, 0);
+        Node.Box.Width = config.obstacleSize;
+        obstacle.Position = new(obstacle.Position.X, config.obstaclePosition);
+        obstacle.Box.Height = config.obstacleSize / _aspectRatio;
+        AdjustAnchors(obstacle);
+        _obstacleArt.Scale = new(config.flipX ? -1 : 1, config.flipY ? -1 : 1);
+        return base.ProcessConfig();
+    }
+
+    public override void Init(MG_RereRazov.RereRazovConfig gameConfig, IObstacle? previousObstacle)
+    {
+        base.Init(gameConfig, previousObstacle);
+        _ = ProcessConfig();
+    }
+
+    protected override void AdjustAnchors(Node child)
+    {
+        base.AdjustAnchors(child);
+        topGap.Box.AnchorMin = new(child.Box.AnchorMin.X, child.Box.AnchorMax.Y);
+        bottomGap.Box.AnchorMax = new(child.Box.AnchorMax.X, child.Box.AnchorMin.Y);
+    }
+
+    protected override void PopulateGaps()
+    {
+        AddGap(topGap);
+        AddGap(bottomGap);
+    }
+
+    /// <param name="hull">Of the picture's size: spikes and fins do not count. A capsule, or a circle when both are equal.</param>
+    internal static Node Build<TAsset>(string sprite, Vector2 hull, string? light = null) where TAsset : FloatingObstacle<T>, new()
+    {
+        var asset = New<TAsset>("Floating", 300);
+        (asset.topGap, asset.bottomGap, asset.obstacle) = (asset.Node.Fill("TopGap"), asset.Node.Fill("BottomGap"), asset.Node.Fill("Obstacle"));
+        (asset.obstacle.Box.AnchorMin, asset.obstacle.Box.AnchorMax) = (new(0, 0.5f), new(1, 0.5f));
+        asset._obstacleArt = asset.obstacle.Fill("Flip");
+        var solid = asset._obstacleArt.Fill("Hull");
+        (solid.Box.AnchorMin, solid.Box.AnchorMax) = ((Vector2.One - hull) / 2, (Vector2.One + hull) / 2);
+        solid.Box.InsetMin = solid.Box.InsetMax = Vector2.Zero;
+        (solid.Add<Collider>().Form, solid.Get<Collider>()!.Friction) = (ColliderForm.Capsule, 0);
+        var art = asset._obstacleArt.Fill("Art");
+        asset.Art.Add(art);
+        var picture = Picture(art.Fill("Body"), sprite);
+        art.Find("Body")!.Add<Swell>();
+        if (light != null)
+        {
+            Picture(picture.Node.Fill("Light"), light);
+            asset.Node.Add<ConfigurableComponent_Tint>().ColoredGraphics = [new(picture)];
+        }
+        asset.DetectChildComponents();
+        return asset.Node;
+    }
+
+    private static SpritePicture Picture(Node node, string sprite)
+    {
+        var picture = node.Add<SpritePicture>();
+        (picture.Key, picture.Hits) = (sprite, false);
+        return picture;
+    }
+}
+
+public sealed class FloatingObstacle : FloatingObstacle<FloatingObstacle.FloatingObstacleConfig>
+{
+    public sealed class FloatingObstacleConfig : ObstacleConfig, IFloatingObstacleConfig
+    {
+        public float obstacleSize { get; set; } = 300;
+        public float obstaclePosition { get; set; }
+        public bool obstacleMoves;
+        public bool flipX { get; set; }
+        public bool flipY { get; set; }
+    }
+
+    [Template("RR_Puffer")] private static Node BuildPuffer() => Build("puffer", 0.72f, 0.72f);
+    [Template("RR_Urchin")] private static Node BuildUrchin() => Build("urchin", 0.74f, 0.74f);
+    [Template("RR_Jellyfish")] private static Node BuildJellyfish() => Build("jellyfish", 0.62f, 0.84f);
+    [Template("RR_Shark")] private static Node BuildShark() => Build("shark", 0.86f, 0.44f);
+    [Template("RR_Crab")] private static Node BuildCrab() => Build("crab", 0.78f, 0.56f);
+    [Template("RR_Buoy")] private static Node BuildBuoy() => Build("buoy", 0.76f, 0.76f);
+    [Template("RR_Barrel")] private static Node BuildBarrel() => Build("barrel", 0.76f, 0.6f);
+    [Template("RR_Anchor")] private static Node BuildAnchor() => Build("anchor", 0.5f, 0.84f);
+
+    private static Node Build(string sprite, float width, float height) => Build<FloatingObstacle>("squid/" + sprite, new(width, height));
+}
+
+public sealed class TintedFloatingObstacle : FloatingObstacle<TintedFloatingObstacle.TintedFloatingObstacleConfig>
+{
+    public sealed class TintedFloatingObstacleConfig : ObstacleConfig, IFloatingObstacleConfig, ITintConfig
+    {
+        public float obstacleSize { get; set; } = 300;
+        public float obstaclePosition { get; set; }
+        public bool obstacleMoves;
+        public bool flipX { get; set; }
+        public bool flipY { get; set; }
+        public Rgba[]? tintColors { get; set; } = [];
+    }
+
+    [Template("RR_SwimRing")]
+    private static Node BuildRing() => Build<TintedFloatingObstacle>("squid/swim-ring", new(0.88f), "squid/swim-ring-light");
+}

@@ -1,0 +1,237 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>A squid swims through reefs: a tap is a stroke upwards. Quick and clean sections of the course earn most.</summary>
+public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereRazovConfig>, IPreviewScreenshotTaker, IPointerDown
+{
+    private const float SectionLength = 400, EndDelay = 1, EdgeBeyond = 3000, PointsTime = 1.1f;
+
+    internal RereRazovLevelSpawner _levelSpawner = null!;
+    internal RereRazovHeroMinigameAsset _heroAsset = null!;
+    internal Body Obstacles = null!;
+    internal GradientMesh _bgGradient = null!;
+    internal FinishLineMinigameAsset _finishLine = null!;
+    internal Camera _camera = null!;
+    internal Node _roof = null!, _ground = null!;
+    internal TapHint _tapHint = null!;
+    internal float _followSpeed = 100;
+    internal float _pointsPerCheckpoint, _minCheckpointTime, _maxCheckpointTime, _collisionPenalty;
+    internal Curve _pointEvaluationCurve = null!;
+
+    private readonly List<IObstacle> _obstacles = [];
+    private readonly List<MovingDecorationMinigameAsset> _movingDecorations = [];
+    private Body _heroRigidbody = null!;
+    private float _heroStartPosition, _endPosition, _checkpointLength, _checkpointStartTime;
+    private int _checkpointCount, _lastCheckpoint, _checkpointCollisionCount, _cleanSections;
+    private bool _swimming, _strokeMade;
+
+    public override string MgKey => "rererazov";
+    public RereRazovHeroMinigameAsset Hero => _heroAsset;
+    public IReadOnlyList<IObstacle> Course => _obstacles;
+    public float EndPosition => _endPosition;
+    public int CheckpointCount => _checkpointCount;
+    public int LastCheckpoint => _lastCheckpoint;
+
+    internal RereRazovPhysics Water => _gameConfig.physics;
+    private float GravityMod => Water.ReverseGravity ? -1 : 1;
+    private float HeroX => _heroAsset.Node.Position.X;
+
+    protected override (int Right, int Of) MG_achieved => (_cleanSections, Math.Max(0, _checkpointCount));
+
+    // ---- before the start
+
+    protected override void MG_awake()
+    {
+        _heroRigidbody = _heroAsset.Node.Get<Body>()!;
+        _heroRigidbody.Hit += OnCollision;
+        _heroRigidbody.Entered += OnTrigger;
+    }
+
+    protected override void MG_initGame()
+    {
+        MG_tutorialText = "Tap to swim up,\nPass all the gates!";
+        // The squid has stood in the line long enough.
+        MgEndPause = 0;
+        (_swimming, _strokeMade) = (false, false);
+    }
+
+    protected override async Task PreloadAssetsRoutine()
+    {
+        PointsManager?.AddTemplate(RereRazovTemplate.PointsKey, 1);
+        if (_gameConfig.bgGradient is { } water) _bgGradient.Setup(water);
+        PositionCamera(smooth: false);
+        var others = Task.WhenAll(_finishLine.Setup(_gameConfig.finishLineConfigJson), _heroAsset.Setup(_gameConfig.heroConfig));
+        _obstacles.Clear();
+        _movingDecorations.Clear();
+        foreach (var asset in await _levelSpawner.Load(_gameConfig.LevelAssets))
+        {
+            asset.Node.Z = asset.Node.Index * GameLabWorkspaceItem.Step;
+            if (asset is IObstacle obstacle) _obstacles.Add(obstacle);
+            else if (asset is MovingDecorationMinigameAsset decoration) _movingDecorations.Add(decoration);
+        }
+        await others;
+    }
+
+    protected override IEnumerator<Wait> MG_startGame()
+    {
+        _autoScreenshots.Clear();
+        (_heroStartPosition, _endPosition) = (HeroX, _finishLine.config!.position);
+        var length = _endPosition - _heroStartPosition;
+        _checkpointCount = (int)MathF.Ceiling(length / SectionLength);
+        // A line at the start leaves no sections.
+        _checkpointLength = _checkpointCount > 0 ? length / _checkpointCount : float.PositiveInfinity;
+        (_lastCheckpoint, _checkpointCollisionCount, _cleanSections, _checkpointStartTime) = (0, 0, 0, _gridTimer.CurrentTime);
+        Log.Info($"Level Length: {length}, CheckPoint Length {_checkpointLength}, Checkpoint Count: {_checkpointCount}");
+        foreach (var edge in (ReadOnlySpan<Node>)[_roof, _ground]) edge.Box.Width = 2 * (MathF.Abs(_endPosition) + EdgeBeyond);
+
+        _obstacles.Sort(static (a, b) => a.AssetGameObject.Position.X.CompareTo(b.AssetGameObject.Position.X));
+        IObstacle? previous = null;
+        foreach (var obstacle in _obstacles)
+        {
+            obstacle.Init(_gameConfig, previous);
+            previous = obstacle;
+        }
+        foreach (var decoration in _movingDecorations) decoration.Init();
+
+        _heroRigidbody.Asleep = false;
+        (_heroRigidbody.GravityScale, _heroRigidbody.Drag) = (Water.Gravity * GravityMod, Water.HorizontalDrag);
+        PositionCamera(smooth: false);
+        _swimming = true;
+        return base.MG_startGame();
+    }
+
+    // ---- swimming
+
+    void IPointerDown.OnPointerDown(PointerEvent e) => Stroke();
+
+    protected override void OnFrame()
+    {
+        var keys = App.Host.Keyboard;
+        if (keys.Pressed(Key.Space) || keys.Pressed(Key.Up) || keys.Pressed(Key.W)) Stroke();
+    }
+
+    private void Stroke()
+    {
+        if (!MG_playing) return;
+        _strokeMade = true;
+        _heroRigidbody.Asleep = false;
+        _heroRigidbody.Velocity = new(Water.Thrust.X + Water.MaxVelocity, Water.Thrust.Y * GravityMod);
+        _heroAsset.Stroke();
+        _soundManager.PlaySound(MiniGameSoundId.Shfff);
+    }
+
+    protected override void OnLate()
+    {
+        if (!_swimming || _gameIsCompleted || currentRound is { isSurrender: true }) return;
+        _tapHint.Show(MG_playing && (!_strokeMade || _heroRigidbody.Asleep));
+        if (!_heroRigidbody.Enabled || _heroRigidbody.Asleep) return;
+        if (_heroRigidbody.Velocity.X < Water.MaxVelocity) _heroRigidbody.Push(new(Water.Thrust.X, 0));
+        PositionCamera(smooth: true);
+        var reached = (int)((HeroX - _heroStartPosition) / _checkpointLength);
+        if (_lastCheckpoint < reached && _lastCheckpoint < _checkpointCount) OnCheckpointComplete(_lastCheckpoint + 1);
+        TakeScreenshots();
+    }
+
+    private void PositionCamera(bool smooth)
+    {
+        var place = _camera.Node.Position;
+        var way = HeroX - place.X;
+        if (smooth) way = Math.Clamp(way, -_followSpeed * App.Clock.Delta, _followSpeed * App.Clock.Delta);
+        _camera.Node.Position = place with { X = place.X + way };
+    }
+
+    // ---- what the squid meets
+
+    private void OnCollision(Meeting meeting)
+    {
+        var other = meeting.Other;
+        if (other.Node == _roof) _heroRigidbody.Kick(new(0, -Water.Thrust.Y));
+        if (other.Node == _ground) (_heroRigidbody.Velocity, _heroRigidbody.Asleep) = (Vector2.Zero, true);
+        if (other.Body == Obstacles)
+        {
+            _heroRigidbody.Kick(new(-2 * Water.Thrust.X, 0));
+            other.Node.Above<IObstacle>()?.Shake();
+            _camera.Shake(0.25f, 5);
+        }
+        _soundManager.PlaySound(MiniGameSoundId.WrongAnswer);
+        _heroAsset.Bump();
+        _justCollided = true;
+        _checkpointCollisionCount++;
+    }
+
+    private void OnTrigger(Meeting meeting)
+    {
+        if (meeting.Other.Body.Node.Get<SquidItem>() is { } item)
+        {
+            item.OnHeroCollision();
+            AddPoints(item.config!.pointsValue, isBonus: true);
+        }
+        else if (meeting.Other.Node == _finishLine.Node)
+        {
+            _heroRigidbody.Enabled = false;
+            if (_lastCheckpoint < _checkpointCount) OnCheckpointComplete(_lastCheckpoint + 1);
+            MG_playing = false;
+            _heroAsset.Cheer();
+            _soundManager.PlaySound(MiniGameSoundId.CompleteTurn);
+            CallLater(() => _gameIsCompleted = true, EndDelay);
+        }
+    }
+
+    // ---- points
+
+    private void OnCheckpointComplete(int checkpoint)
+    {
+        var elapsed = _gridTimer.CurrentTime - _checkpointStartTime;
+        var range = _minCheckpointTime - _maxCheckpointTime;
+        var speed = range == 0 ? 0 : Math.Clamp((elapsed - _maxCheckpointTime) / range, 0, 1);
+        var worth = MathF.Max(0, _pointsPerCheckpoint - _collisionPenalty * _checkpointCollisionCount);
+        var points = (int)(worth * _pointEvaluationCurve.At(speed));
+        if (_checkpointCollisionCount == 0) _cleanSections++;
+        AddPoints(points, isBonus: false);
+        (_lastCheckpoint, _checkpointCollisionCount, _checkpointStartTime) = (checkpoint, 0, _gridTimer.CurrentTime);
+        Log.Info($"Checkpoint Complete: {checkpoint}, TimeTaken: {elapsed}, Points: {points}");
+    }
+
+    private void AddPoints(int points, bool isBonus)
+    {
+        ScoreEarned += points;
+        if (points <= 0 || PointsManager?.GetPooledObject(RereRazovTemplate.PointsKey) is not CarRacingPointsVfx bubble) return;
+        // The squid soon leaves them behind.
+        bubble.SetAnimationDuration(PointsTime);
+        bubble.SetIsBonus(isBonus).SetWorldPosition(_heroAsset.Node.Position, _camera).SetPointsValue(points).Animate();
+    }
+
+    // ---- pictures for the game's maker
+
+    private const int MostScreenshots = 4, CollisionScreenshot = 3;
+    private const float ScreenshotEvery = 0.33f;
+
+    private readonly List<MinigameScreenshot> _autoScreenshots = [], _manualScreenshots = [];
+    private bool _justCollided, _hasTakenCollisionScreenshot;
+
+    public List<MinigameScreenshot> Screenshots => [.. _autoScreenshots, .. _manualScreenshots];
+    public bool ScreenshotsEnabled { get; set; }
+
+    private void TakeScreenshots()
+    {
+        if (!ScreenshotsEnabled || _autoScreenshots.Count == MostScreenshots) return;
+        if (_justCollided)
+        {
+            _justCollided = false;
+            if (!_hasTakenCollisionScreenshot)
+            {
+                if (_autoScreenshots.Count == CollisionScreenshot) _autoScreenshots.RemoveAt(CollisionScreenshot - 1);
+                _hasTakenCollisionScreenshot = true;
+                _autoScreenshots.Add(TakeScreenshot());
+                return;
+            }
+        }
+        var length = _endPosition - _heroStartPosition;
+        var progress = length == 0 ? 0 : Math.Clamp((HeroX - _heroStartPosition) / length, 0, 1);
+        if (_autoScreenshots.Count * ScreenshotEvery <= progress) _autoScreenshots.Add(TakeScreenshot());
+        if (App.Host.Keyboard.Pressed(Key.F1) && _manualScreenshots.Count < MostScreenshots) _manualScreenshots.Add(TakeScreenshot());
+    }
+
+    private MinigameScreenshot TakeScreenshot() => MinigameScreenshot.Of(_camera, _heroAsset.Node.Position);
+}

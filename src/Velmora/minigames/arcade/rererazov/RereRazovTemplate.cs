@@ -1,0 +1,98 @@
+using System.Numerics;
+
+namespace Velmora;
+
+public sealed class RereRazovTemplate : MinigameAssetLocation
+{
+    /// <summary>From the sea bed to the surface.</summary>
+    public const float Height = 1100;
+
+    /// <summary>Key of the points that rise from the squid; smaller than elsewhere, so that the next gap can be seen.</summary>
+    internal const string PointsKey = "Injected/Effects/SquidPoints";
+
+    private const float Zoom = 1.2f, CameraHeight = 17, LookAhead = 72, FollowSpeed = 2000;
+
+    public override string key => "rererazov";
+
+    public override Node BuildController()
+    {
+        var board = new Node(key);
+        board.Box.Stretch();
+        board.Add<OpacityGroup>();
+        board.Add<TapArea>();
+        var game = board.Add<MG_RereRazov>();
+        var world = board.Fill("World");
+        var camera = game._camera = new Node("Camera", world) { Position = new(0, CameraHeight) }.Add<Camera>();
+        // The squid swims a little left of the middle: one sees what comes.
+        (camera.Size, camera.Offset, game._followSpeed) = (Look.Height / 2 / Zoom, new(LookAhead, 0), FollowSpeed);
+
+        var sea = Sea.Build(world, camera);
+        game._bgGradient = sea.Water;
+        game._levelSpawner = BuildLevel(world, sea, out game._finishLine);
+        game.Obstacles = game._levelSpawner._obstacleLayer.Add<Body>();
+        game._roof = Edge(world, "Roof", 1);
+        game._ground = Edge(world, "Ground", -1);
+        game._heroAsset = RereRazovHeroMinigameAsset.Build(world);
+        sea.BuildSurface(world);
+        game._tapHint = TapHint.Build(board);
+
+        (game._pointsPerCheckpoint, game._collisionPenalty) = (500, 100);
+        (game._minCheckpointTime, game._maxCheckpointTime) = (1.4f, 4);
+        game._pointEvaluationCurve = new(new(0, 0.2f, 0.8f, 0.8f), new(1, 1, 0.8f, 0.8f));
+        return board;
+    }
+
+    /// <summary>What stands in the water, from back to front.</summary>
+    internal static RereRazovLevelSpawner BuildLevel(Node world, Sea sea, out FinishLineMinigameAsset finishLine)
+    {
+        var behind = Layer(world, "Decorations");
+        finishLine = BuildFinishLine(world);
+        var level = new Node("Level", world);
+        level.Box.Size = new(0, Height);
+        var spawner = level.Add<RereRazovLevelSpawner>();
+        spawner._obstacleLayer = new("Obstacles", world);
+        spawner._obstacleLayer.Box.Size = new(0, Height);
+        sea.BuildGround(world);
+        spawner._decorationLayers = [behind, Layer(world, "Decorations_Front")];
+        return spawner;
+    }
+
+    private static Node Layer(Node world, string name)
+    {
+        var layer = new Node(name, world);
+        layer.Add<SortingGroup>();
+        return layer;
+    }
+
+    private static FinishLineMinigameAsset BuildFinishLine(Node world)
+    {
+        const float width = 200, inside = 10;
+        var node = new Node("FinishLine", world);
+        node.Box.Size = new(inside, Height);
+        var line = node.Add<FinishLineMinigameAsset>();
+        node.Add<Body>();
+        node.Add<Collider>().Trigger = true;
+        line._visualGroup = node.PutMiddle("Line", default, width, Height);
+        var picture = line._visualGroup.Add<SpritePicture>();
+        (picture.Key, picture.KeepAspect, picture.Hits) = ("squid/finish-line", false, false);
+        return line;
+    }
+
+    /// <summary>Solid, and as long as the level.</summary>
+    private static Node Edge(Node world, string name, int side)
+    {
+        const float thick = 400;
+        var edge = new Node(name, world) { Position = new(0, side * (Height + thick) / 2) };
+        edge.Box.Size = new(0, thick);
+        edge.Add<Collider>().Friction = 0;
+        return edge;
+    }
+
+    [Template(PointsKey)]
+    private static Node BuildPoints()
+    {
+        var node = CarRacingPointsVfx.Build();
+        node.Get<CarRacingPointsVfx>()!.PlateSize = 0.8f;
+        return node;
+    }
+}

@@ -1,0 +1,74 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>The water with its light, the reefs far away, the sea bed and the surface. It has no ends: it comes along with the camera.</summary>
+public sealed class Sea : Component
+{
+    /// <summary>Twice the widest view, so that pictures of a square part are filled too.</summary>
+    private const float Width = 2000;
+
+    private const float Half = RereRazovTemplate.Height / 2;
+
+    private static readonly BoxStyle Sky = new() { Fill = "#FFE9C4", FillTo = "#FFF6E4" };
+
+    private readonly List<(Node Strip, float Distance)> _strips = [];
+    private Camera _camera = null!;
+
+    /// <summary>The water's colours.</summary>
+    public GradientMesh Water { get; private set; } = null!;
+
+    protected override void OnLate()
+    {
+        var x = _camera.Node.Position.X;
+        foreach (var (strip, distance) in _strips)
+        {
+            // What is far away comes along; its tiles lie still in what moves them.
+            strip.Parent!.Position = new(x * distance, strip.Parent.Position.Y);
+            strip.Position = new(x * (1 - distance), strip.Position.Y);
+        }
+    }
+
+    /// <summary>What lies behind the course.</summary>
+    internal static Sea Build(Node world, Camera camera)
+    {
+        var sea = new Node("Sea", world).Add<Sea>();
+        sea._camera = camera;
+        sea.Water = sea.Strip(sea.Node, "Water", Look.Height, 2 * Look.Height, 1).Add<GradientMesh>();
+        sea.Strip(sea.Node, "Rays", Look.Height / 2, Look.Height, 1).Add<TentRays>().Strength = 0.1f;
+        sea.Tiles(sea.Node, "squid/reef-far", 800, 320, -223, 0.75f, 0.3f);
+        sea.Tiles(sea.Node, "squid/reef-far", 600, 240, -323, 0.5f, 0.5f);
+        return sea;
+    }
+
+    /// <summary>The sand that the columns stand in.</summary>
+    internal void BuildGround(Node parent)
+    {
+        Strip(parent, "Sand", -Half - 80, 600, 0).Dress(new BoxStyle { Fill = "#FFDF9E" }).Hits = false;
+        Tiles(parent, "squid/ground", 600, 120, -Half + 30, 0, 1);
+    }
+
+    /// <summary>The waves above everything, and the sky.</summary>
+    internal void BuildSurface(Node parent)
+    {
+        Strip(parent, "Sky", Half + 336, 304, 0).Dress(Sky).Hits = false;
+        Tiles(parent, "squid/surface", 600, 80, Half + 36, 0, 1);
+    }
+
+    private void Tiles(Node parent, string sprite, float width, float height, float top, float distance, float alpha)
+    {
+        var strip = Strip(parent, sprite, top, height, distance);
+        // The outermost lines of a tile take some colour of the next one.
+        strip.Box.Height -= 2;
+        var tiles = strip.Add<TiledPicture>();
+        (tiles.Sprite, tiles.Tile, tiles.Color, tiles.Hits) = (Sprites.Get(sprite), width, Rgba.White.WithAlpha(alpha), false);
+    }
+
+    private Node Strip(Node parent, string name, float top, float height, float distance)
+    {
+        var strip = new Node(name, new Node(name, parent) { Position = new(0, top) }) { Position = new(0, -height / 2) };
+        strip.Box.Size = new(Width, height);
+        _strips.Add((strip, distance));
+        return strip;
+    }
+}

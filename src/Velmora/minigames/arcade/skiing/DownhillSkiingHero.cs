@@ -1,0 +1,463 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>How fast a skier is, and its colours.</summary>
+public sealed class DownhillSkiingHeroConfig : MinigameAssetConfig, ITintConfig
+{
+    /// <summary>Turns never brake below it.</summary>
+    public float minTopSpeed = 2400;
+    public float maxTopSpeed = 3000;
+
+    public float minAcceleration = 2400;
+    public float maxAcceleration = 3750;
+
+    /// <summary>Speed that a turn costs.</summary>
+    public float brakeFactor = 3000;
+
+    public Rgba[]? tintColors { get; set; } = [];
+}
+
+public sealed class DownhillSkiingHeroPreset : ConfigurableMinigameAssetPreset<DownhillSkiingHeroConfig>;
+
+/// <summary>
+/// The skier. It goes down by itself, always at the same angle, and is only told to turn. Everywhere but on a slope in play it
+/// just stands there.
+/// </summary>
+public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiingHeroConfig>, IHasWorkspaceItem
+{
+    public const string StockKey = "DHSkiing_Hero_Turtle_001";
+
+    private const float StartSpeed = 1, StatusTime = 1.5f, Slope = 30, MinRotationSpeed = 2000;
+
+    /// <summary>To the left; the other way is its mirror image.</summary>
+    private static readonly Vector2 Way = new(-0.5f, -0.8660254f);
+
+    internal Node _heroRootT = null!;
+    internal DownhillSkiingHeroGraphic _heroGraphics = null!;
+    internal DownhillSkiingHeroTrail _heroTrail = null!;
+    internal DownhillSkiingHeroPuffs _heroPuffs = null!;
+    internal DownhillSkiingHeroSounds _heroSounds = null!;
+
+    private Rgba[] _defaultTintColors = [];
+    private float _currentMaxSpeed, _currentAcceleration, _statusTimer, _rotation;
+    private MG_DownhillSkiing.StatusEffect _activeStatus;
+    private Vector2 _skiLevelBounds;
+    private bool _isFirstAttempt = true;
+
+    public static ConfigurableMinigameAssetInfo Stock => new()
+    {
+        key = StockKey,
+        configJson = ConfigurableMinigameAssetManager.GetConfigJson(
+            new DownhillSkiingHeroConfig { tintColors = ["#9C74E8", "#9C74E8"] }),
+    };
+
+    public Body Rigidbody { get; private set; } = null!;
+
+    /// <summary>Where a run begins.</summary>
+    public Vector2 StartPosition { get; private set; }
+
+    public float CurrentMoveSpeed { get; set; }
+    public bool IsHeadingLeft { get; private set; } = true;
+    public bool IsChangingDirection { get; private set; }
+    public bool IsAtTopSpeed { get; private set; }
+
+    /// <summary>Left the slope sideways.</summary>
+    public bool HitWorldEdge { get; private set; }
+    public bool HasReachedGoal { get; private set; }
+
+    /// <summary>What was touched last.</summary>
+    public DownhillSkiingTrackItem? ObjectHit { get; private set; }
+
+    public float MaxTopSpeed => config!.maxTopSpeed;
+    private float MaxBoostedTopSpeed => 1.5f * MaxTopSpeed;
+    private float SlowedTopSpeed => 0.5f * MaxTopSpeed;
+
+    /// <summary>Where it truly is.</summary>
+    public Vector2 Place => Rigidbody.Place;
+
+    public Vector2 Size => _heroRootT.Box.Size;
+
+    public override Node LiveIconTexture => _heroRootT;
+
+    public event Action? Turned, LeftSlope, ReachedGoal;
+    public event Action<DownhillSkiingTrackItem>? Touched;
+
+    // ---- set-up
+
+    protected override void OnCreate()
+    {
+        _defaultTintColors = Node.Below<ConfigurableComponent_Tint>(true)!.ColoredGraphics.Select(set => set.graphics[0].Color).ToArray();
+        Rigidbody.Entered += OnTrackItemCollision;
+    }
+
+    /// <param name="skiLevelBounds">Width and length of the slope.</param>
+    public void Initialize(Vector2 startPosition, Vector2 skiLevelBounds) => (StartPosition, _skiLevelBounds) = (startPosition, skiLevelBounds);
+
+    public override async Task ProcessConfig()
+    {
+        config ??= new();
+        if (config.tintColors is null or []) config.tintColors = _defaultTintColors;
+        (_currentMaxSpeed, _currentAcceleration) = (config.maxTopSpeed, config.minAcceleration);
+        if (assetContext == AssetContext.Default)
+        {
+            Rigidbody.Enabled = true;
+            await _heroSounds.ProcessConfig();
+        }
+        await base.ProcessConfig();
+    }
+
+    public override SegregatedAssetManifest GenerateAssetManifest()
+    {
+        var manifest = base.GenerateAssetManifest();
+        manifest.audio.UnionWith(_heroSounds.All);
+        return manifest;
+    }
+
+    public GameLabWorkspaceItem SetupWorkspaceItem() => Node.Add<DownhillSkiingHeroWorkspaceItem>();
+
+    // ---- skiing
+
+    /// <summary>The player's only command.</summary>
+    public void ChangeDirection()
+    {
+        if (HasReachedGoal || CurrentMoveSpeed <= 0) return;
+        _heroSounds.PlayChangeDirectionSFX();
+        Turn();
+        ApplyBrakes();
+    }
+
+    private void Turn()
+    {
+        IsHeadingLeft = !IsHeadingLeft;
+        IsChangingDirection = true;
+        Turned?.Invoke();
+    }
+
+    private void ApplyBrakes()
+    {
+        _heroPuffs.Emit(IsHeadingLeft);
+        if (CurrentMoveSpeed <= config!.minTopSpeed || _activeStatus == MG_DownhillSkiing.StatusEffect.Boost) return;
+        CurrentMoveSpeed = MathF.Max(CurrentMoveSpeed - config.brakeFactor, config.minTopSpeed);
+    }
+
+    protected override void OnFrame()
+    {
+        if (HitWorldEdge || HasReachedGoal || _statusTimer <= 0) return;
+        _statusTimer -= App.Clock.Delta;
+        if (_statusTimer > 0) return;
+        ClearActiveStatus();
+        _statusTimer = 0;
+    }
+
+    private void ClearActiveStatus()
+    {
+        var was = _activeStatus;
+        _activeStatus = MG_DownhillSkiing.StatusEffect.None;
+        _currentMaxSpeed = MaxTopSpeed;
+        _heroTrail.DetachActive();
+        _heroTrail.Attach(_activeStatus);
+        if (was == MG_DownhillSkiing.StatusEffect.Slow) _currentAcceleration = config!.minAcceleration;
+        if (was != MG_DownhillSkiing.StatusEffect.Boost) return;
+        _currentAcceleration = MathF.Min(_currentAcceleration, config!.maxAcceleration);
+        CurrentMoveSpeed = MathF.Min(CurrentMoveSpeed, _currentMaxSpeed);
+    }
+
+    protected override void OnStep()
+    {
+        if (HitWorldEdge || CurrentMoveSpeed <= 0) return;
+        var seconds = App.Clock.StepDelta;
+        if (!HasReachedGoal) CurrentMoveSpeed = MathF.Min(CurrentMoveSpeed + seconds * _currentAcceleration, _currentMaxSpeed);
+        IsAtTopSpeed = CurrentMoveSpeed >= MaxTopSpeed;
+        _heroSounds.UpdateSkiingSoundPitch(2 * CurrentMoveSpeed / MaxTopSpeed);
+        Rigidbody.Velocity = CurrentMoveSpeed * (IsHeadingLeft ? Way : Way with { X = -Way.X });
+        if (IsChangingDirection) Swing(seconds);
+        if (!_heroGraphics.IsColliderActive) return;
+        if (Place.Y <= Size.Y - _skiLevelBounds.Y) SetReachedGoal();
+        else if (HasHitWorldEdge) SetHitWorldEdge();
+    }
+
+    /// <summary>The way changes at once, the body follows.</summary>
+    private void Swing(float seconds)
+    {
+        var (side, speed) = (IsHeadingLeft ? -1 : 1, MathF.Max(CurrentMoveSpeed, MinRotationSpeed));
+        _rotation = Math.Clamp(_rotation + side * speed * seconds, -Slope, Slope);
+        if (_rotation * side >= Slope) SetHeading(IsHeadingLeft);
+        else if (_rotation * side >= 0) _heroGraphics.SetFaceFront();
+    }
+
+    private void SetHeading(bool left)
+    {
+        IsHeadingLeft = left;
+        _rotation = left ? -Slope : Slope;
+        IsChangingDirection = false;
+        if (left) _heroGraphics.SetFaceLeft();
+        else _heroGraphics.SetFaceRight();
+    }
+
+    /// <summary>Only the side that it is heading to counts.</summary>
+    private bool HasHitWorldEdge => (IsHeadingLeft ? -Place.X : Place.X) > (_skiLevelBounds.X - Size.X) / 2;
+
+    private void SetHitWorldEdge()
+    {
+        HitWorldEdge = true;
+        Fall();
+        LeftSlope?.Invoke();
+    }
+
+    private void Fall()
+    {
+        _heroSounds.PlayHitObstacleSFX();
+        _heroSounds.StopAmbientSkiingSound();
+        _heroGraphics.ToggleCollider(false);
+        _heroGraphics.SetFaceCrash();
+        Halt();
+        _heroPuffs.Emit(!IsHeadingLeft);
+        _heroTrail.DetachAll();
+    }
+
+    private void Halt() => (CurrentMoveSpeed, Rigidbody.Velocity) = (0, default);
+
+    // ---- what it meets
+
+    private void OnTrackItemCollision(Meeting meeting)
+    {
+        if (CurrentMoveSpeed == 0 || meeting.Other.Body.Node.Above<DownhillSkiingTrackItem>() is not { } item || item == ObjectHit) return;
+        item.OnHeroCollision();
+        ObjectHit = item;
+        switch (item.Effect)
+        {
+            case MG_DownhillSkiing.StatusEffect.None:
+                _statusTimer = 0;
+                Fall();
+                break;
+            case MG_DownhillSkiing.StatusEffect.Slow:
+                SlowDown(item);
+                break;
+            case MG_DownhillSkiing.StatusEffect.Boost:
+                Boost(item);
+                break;
+        }
+        Touched?.Invoke(item);
+    }
+
+    private void SlowDown(DownhillSkiingTrackItem item)
+    {
+        (_activeStatus, _statusTimer) = (MG_DownhillSkiing.StatusEffect.Slow, StatusTime);
+        _heroTrail.DetachActive();
+        _heroTrail.Attach(_activeStatus);
+        ApplyBrakes();
+        if (item.config?.tintColors is [var tint, ..])
+        {
+            _heroTrail.SetActiveTrailColor(tint);
+            _heroPuffs.Emit(IsHeadingLeft, tint);
+        }
+        _currentAcceleration = CurrentMoveSpeed = SlowedTopSpeed;
+    }
+
+    /// <summary>A ramp also sets the direction.</summary>
+    private void Boost(DownhillSkiingTrackItem item)
+    {
+        if (item.config!.flipX != IsHeadingLeft)
+        {
+            WorldRoot.Of(Node).Put(Node, WorldRoot.Of(Node).PlaceOf(item.SelectionTarget));
+            ChangeDirection();
+        }
+        (_activeStatus, _statusTimer) = (MG_DownhillSkiing.StatusEffect.Boost, StatusTime);
+        _currentMaxSpeed = MathF.Min(_currentMaxSpeed * item.EffectValue, MaxBoostedTopSpeed);
+        _currentAcceleration = MathF.Min(_currentAcceleration * item.EffectValue, config!.maxAcceleration);
+        CurrentMoveSpeed = MathF.Min(item.EffectValue * CurrentMoveSpeed, _currentMaxSpeed);
+        _heroSounds.PlayCelebrationSFX();
+        Jump(2);
+    }
+
+    // ---- the end of the slope
+
+    private void SetReachedGoal()
+    {
+        HasReachedGoal = true;
+        _heroGraphics.ToggleCollider(false);
+        Run(SlowDownToStop());
+        ReachedGoal?.Invoke();
+    }
+
+    /// <summary>Brakes in the snow, from one side to the other when there is no room, and jumps for joy.</summary>
+    private IEnumerator<Wait> SlowDownToStop()
+    {
+        const float time = 3;
+        var stopping = TweenExtensions.Value(this, () => CurrentMoveSpeed, speed => CurrentMoveSpeed = speed, 0.0001f, time);
+        _heroSounds.FadeOutAmbientSkiingSound();
+        var nextPuff = 0f;
+        for (var left = time - 3 * _heroPuffs.Duration; stopping.Running; left -= App.Clock.Delta)
+        {
+            if (HasHitWorldEdge)
+            {
+                Turn();
+                _heroPuffs.Emit(IsHeadingLeft);
+            }
+            else if (left > 0 && left <= time - nextPuff)
+            {
+                nextPuff += 2 * _heroPuffs.Duration;
+                _heroPuffs.Emit(IsHeadingLeft);
+            }
+            yield return Wait.Frame;
+        }
+        _heroPuffs.StopEmission();
+        Halt();
+        _heroGraphics.SetFaceCheer();
+        yield return Wait.Seconds(1);
+        while (true)
+        {
+            for (var i = 0; i < 4; i++) yield return Wait.For(JumpForJoy());
+            yield return Wait.Seconds(5);
+        }
+    }
+
+    private Sequence JumpForJoy()
+    {
+        _heroSounds.PlayCelebrationSFX();
+        return Jump(1);
+    }
+
+    private Sequence Jump(float height)
+    {
+        Tweens.Complete(_heroRootT);
+        return new Sequence(_heroRootT)
+            .Append(_heroRootT.MoveBy(new(0, 44 * height), 0.15f * height))
+            .Append(_heroRootT.MoveBy(new(0, -44 * height), 0.1f * height).Ease(Ease.InQuad));
+    }
+
+    // ---- beginning, and beginning again
+
+    /// <summary>Jumps a little and is off.</summary>
+    public Routine SetReady() => Run(Ready());
+
+    private IEnumerator<Wait> Ready()
+    {
+        var jumps = _isFirstAttempt ? 3 : 1;
+        _isFirstAttempt = false;
+        for (var i = 0; i < jumps; i++) yield return Wait.For(JumpForJoy());
+        yield return Wait.Seconds(0.35);
+        SetHeading(Place.X >= 0);
+        _heroTrail.Attach(_activeStatus);
+        _heroGraphics.ToggleCollider(true);
+        CurrentMoveSpeed = StartSpeed;
+        _heroSounds.PlayAmbientSkiingSound();
+    }
+
+    /// <summary>Shakes itself and shrinks away.</summary>
+    public Routine SetToRespawnView() => Run(Vanish());
+
+    private IEnumerator<Wait> Vanish()
+    {
+        const float time = 0.5f;
+        yield return Wait.For(_heroRootT.Shake(time, 40, 40).Ease(Ease.InOutCirc));
+        _heroGraphics.SetFaceFront();
+        _heroTrail.DetachActive();
+        var shrinking = Node.ScaleTo(0, time).Ease(Ease.InBounce);
+        yield return Wait.Seconds(0.85 * time);
+        _heroSounds.PlayRespawnSequenceDeathSFX();
+        yield return Wait.For(shrinking);
+    }
+
+    public Routine SetToStartingView() => Run(Appear());
+
+    private IEnumerator<Wait> Appear()
+    {
+        const float time = 0.5f;
+        var growing = Node.ScaleTo(1, time).Ease(Ease.OutBounce);
+        yield return Wait.Seconds(0.5 * time);
+        _heroSounds.PlayRespawnSequenceReincarnateSFX();
+        yield return Wait.For(growing);
+        yield return Wait.Seconds(0.25);
+    }
+
+    public void ResetDefaults()
+    {
+        SetPosition(StartPosition);
+        Halt();
+        IsHeadingLeft = true;
+        IsChangingDirection = HitWorldEdge = HasReachedGoal = IsAtTopSpeed = false;
+        ObjectHit = null;
+        (_activeStatus, _statusTimer, _rotation) = (MG_DownhillSkiing.StatusEffect.None, 0, 0);
+        (_currentMaxSpeed, _currentAcceleration) = (MaxTopSpeed, config!.minAcceleration);
+        _heroSounds.StopAmbientSkiingSound();
+    }
+
+    public void SetPosition(Vector2 place) => WorldRoot.Of(Node).Put(Node, place);
+
+    // ---- template
+
+    private const float Side = 410;
+
+    [Template(StockKey)]
+    private static Node Build()
+    {
+        var node = new Node("Skier");
+        node.Box.Size = new(Side);
+        var hero = node.Add<DownhillSkiingHero>();
+        var body = hero.Rigidbody = node.Add<Body>();
+        // Only a slope in play gives it a body.
+        (body.Kind, body.Enabled) = (BodyKind.Driven, false);
+        hero._heroTrail = new Node("Tracks", node) { Position = new(0, -150) }.Add<DownhillSkiingHeroTrail>();
+        var puffs = hero._heroPuffs = new Node("Puffs", node) { Position = new(0, -140) }.Add<DownhillSkiingHeroPuffs>();
+        // The snow flies on in the way that the skier came.
+        (puffs._left, puffs._right) = (Snow(puffs.Node, 1), Snow(puffs.Node, -1));
+        // What the skis always throw up; it shows the speed.
+        var powder = new Node("Powder", node) { Position = new(0, -150) }.Add<Emitter>();
+        (powder.PerUnit, powder.Order, powder.Colors) = (0.012f, SlopeOrder.Passed, [Rgba.White.WithAlpha(0.8f)]);
+        (powder.Life, powder.Size, powder.Speed, powder.Spread) = (new(0.2f, 0.45f), new(18, 46), new(40, 260), 45);
+        hero._heroSounds = node.Add<DownhillSkiingHeroSounds>();
+        var shadow = node.PutMiddle("Shadow", new(30, -150), 300, 90).Add<SpritePicture>();
+        (shadow.Key, shadow.Hits, shadow.KeepAspect, shadow.Order) = ("ski/shadow", false, false, SlopeOrder.Shadows);
+
+        hero._heroRootT = node.PutMiddle("Avatar", default, Side);
+        var graphics = hero._heroGraphics = node.Add<DownhillSkiingHeroGraphic>();
+        var shells = new List<Graphic>();
+        var hats = new List<Graphic>();
+        graphics._frontFace = Face("front");
+        graphics._leftFace = Face("left");
+        graphics._rightFace = Face("right");
+        graphics._crashFace = Face("crash", solid: false);
+        graphics._cheerFace = Face("cheer", solid: false);
+        graphics._frontFace.On = true;
+        var tint = node.Add<ConfigurableComponent_Tint>();
+        tint.ColoredGraphics = [new([.. shells]), new([.. hats])];
+        foreach (var graphic in shells.Concat(hats)) graphic.Color = "#9C74E8";
+        hero.DetectChildComponents();
+        return node;
+
+        Node Face(string look, bool solid = true)
+        {
+            var face = hero._heroRootT.Fill(look);
+            face.On = false;
+            Layer("back");
+            shells.Add(Layer("tint-1"));
+            Layer("body");
+            hats.Add(Layer("tint-2"));
+            if (!solid) return face;
+            // Only where it stands: what merely reaches over something does not hit it.
+            var hull = face.PutMiddle("Hull", new(0, -130), 130, 80).Add<Collider>();
+            (hull.Form, hull.Trigger) = (ColliderForm.Capsule, true);
+            return face;
+
+            SpritePicture Layer(string layer)
+            {
+                var picture = face.Fill(layer).Add<SpritePicture>();
+                (picture.Key, picture.Hits, picture.Order) = ($"ski/turtle-{look}-{layer}", false, SlopeOrder.Skier);
+                return picture;
+            }
+        }
+    }
+
+    /// <param name="side">1 throws to the right.</param>
+    private static Emitter Snow(Node puffs, int side)
+    {
+        var snow = new Node("Snow", puffs) { Position = new(side * 60, 0) }.Add<Emitter>();
+        (snow.Sprite, snow.Order, snow.Playing) = (Sprites.Get("ski/puff"), SlopeOrder.Skier, false);
+        (snow.Rate, snow.Life, snow.Size, snow.Growth) = (26, new(0.35f, 0.6f), new(90, 170), 1.7f);
+        (snow.Speed, snow.Spread, snow.Pull, snow.FadeIn) = (new(250, 750), 40, new(0, -500), 0.1f);
+        snow.Direction = side > 0 ? new(5, 60) : new(120, 175);
+        return snow;
+    }
+}

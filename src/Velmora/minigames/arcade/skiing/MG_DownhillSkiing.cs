@@ -1,0 +1,289 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>Down the slope from flag to flag: every tap turns the skier, everything solid costs a life.</summary>
+public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSkiing.DownhillSkiingConfig>, IPreviewScreenshotTaker
+{
+    /// <summary>Width of a slope; the camera sees all of it.</summary>
+    public const float SlopeWidth = 3750;
+
+    private const float CameraTime = 1.5f, EndSoundDelay = 0.15f, BubblesApart = 0.15f, PointsAside = 560;
+    private const int LargeAward = 1000;
+
+    internal DownhillSkiingLevelSpawner _levelSpawner = null!;
+    internal FinishLineMinigameAsset _finishLine = null!;
+    internal Node _heroSpawnPoint = null!;
+    internal CarRacingBackground _background = null!;
+    internal DownhillSkiingSummaryWidget _levelSummaryWidget = null!;
+    internal DownhillSkiingLifeCounter _lifeCounter = null!;
+    internal DownhillSkiingHeroControls _heroControls = null!;
+    internal Camera gameCamera = null!;
+    internal Curve _flagPointEvaluationCurve = null!;
+    internal SlopePrompt _textPrompt = null!;
+
+    private readonly Queue<(int Points, bool IsBonus)> _pointDisplayQueue = [];
+    private List<DownhillSkiingTrackItem> _activeObstacles = [], _checkPoints = [];
+    private float _camFollowOffset, _levelHeight, _checkpointStartTime;
+    private Vector2 _straightSlideStartPos;
+    private int _checkpointPoints, _bonusPoints, _lastCheckpoint, _scoreLastCheckpoint, _bonusPointsLastCheckpoint;
+    private double _nextPointDisplay;
+    private bool _isStartSceneScreenshotTaken;
+
+    public override string MgKey => "skiing";
+    public DownhillSkiingHero Hero => _levelSpawner.Hero!;
+    public int LivesRemaining => _lifeCounter.LivesRemaining;
+    public int CheckpointsPassed => _lastCheckpoint;
+    public IReadOnlyList<DownhillSkiingTrackItem> Checkpoints => _checkPoints;
+    public IReadOnlyList<DownhillSkiingTrackItem> Obstacles => _activeObstacles;
+
+    private WorldRoot World => WorldRoot.Of(gameCamera.Node);
+
+    // ---- before the run
+
+    protected override void MG_initGame() => MG_tutorialText = "Tap to turn.\nStay clear of everything that stands!";
+
+    protected override async Task PreloadAssetsRoutine()
+    {
+        PointsManager?.AddTemplate(SkiingTemplate.PointsKey, 5);
+        MgEndPause = 0;
+        ModSound[] sounds = [_gameConfig.gameEndedModSound, _gameConfig.gameCompletedModSound, _gameConfig.bonusPointsGivenModSound];
+        await Task.WhenAll(
+            _levelSpawner.CreateHero(_gameConfig.heroConfig),
+            _background.Setup(_gameConfig.backgroundConfig),
+            _finishLine.Setup(_gameConfig.finishLineConfigJson),
+            Task.WhenAll(sounds.Select(_assetManager.LoadAudioClip))
+        );
+        _levelHeight = MathF.Abs(_finishLine.Node.Position.Y);
+        Hero.Touched += OnSkierHitObstacle;
+        Hero.Turned += () => _straightSlideStartPos = Hero.Place;
+        Hero.LeftSlope += LoseLife;
+        Hero.ReachedGoal += OnGameCompleted;
+
+        var level = await _levelSpawner.Load(_gameConfig.levelAssets);
+        for (var i = 0; i < level.Count; i++)
+        {
+            level[i].Node.Z = level[i] is DownhillSkiingTrackItem ? -0.001f * i : 0;
+            if (level[i] is DownhillSkiingTrackItem item) item.Initialize(Hero, SlopeWidth);
+        }
+        _activeObstacles = [.. _levelSpawner.TrackItems.Where(item => item.Exists())];
+        _checkPoints = _levelSpawner.GetLevelCheckpoints();
+
+        gameCamera.Size = SlopeWidth / 2 / gameCamera.Aspect;
+        gameCamera.Node.Position = new(0, -gameCamera.Size);
+        _camFollowOffset = gameCamera.Size + World.PlaceOf(Hero.Node).Y;
+        Hero.Initialize(World.PlaceOf(Hero.Node), new(SlopeWidth, _levelHeight));
+        _lifeCounter.Initialize(_gameConfig.totalLives);
+        _heroControls.SetOnSingleFingerTapAction(Hero.ChangeDirection);
+    }
+
+    /// <summary>Also after every fall.</summary>
+    protected override IEnumerator<Wait> MG_startGame()
+    {
+        _pointDisplayQueue.Clear();
+        yield return Wait.Frame;
+        if (ScreenshotsEnabled && !_isStartSceneScreenshotTaken)
+        {
+            _isStartSceneScreenshotTaken = true;
+            TakeScreenshot();
+        }
+        yield return Wait.For(Hero.SetReady());
+        _straightSlideStartPos = Hero.Place;
+        _checkpointStartTime = _gridTimer.CurrentTime;
+    }
+
+    // ---- on the way
+
+    protected override void OnFrame()
+    {
+        if (!Hero.Exists() || Hero.CurrentMoveSpeed == 0) return;
+        var skier = Hero.Place.Y;
+        UpdateObstacles(skier);
+        if (_lastCheckpoint < _checkPoints.Count && World.PlaceOf(_checkPoints[_lastCheckpoint].Node).Y >= skier)
+            OnCheckpointComplete(_lastCheckpoint + 1);
+        if (Hero is { IsAtTopSpeed: true, HasReachedGoal: false } && LivesRemaining > 0) TestSuperSlide();
+        ShowNextPoints();
+    }
+
+    private void UpdateObstacles(float skier)
+    {
+        foreach (var item in _activeObstacles)
+        {
+            if (!item.Node.On) continue;
+            var y = World.PlaceOf(item.OnReachTransform).Y;
+            var isInView = IsSeen(y, 0.2f);
+            if (isInView != item.IsInView) item.IsInView = isInView;
+            if (y >= skier && item is { HasBeenReached: false, IsCheckPoint: false }) item.OnHeroReached();
+        }
+    }
+
+    /// <param name="margin">In shares of the view's height, above and below.</param>
+    private bool IsSeen(float y, float margin) =>
+        MathF.Abs(y - gameCamera.Node.Position.Y) <= gameCamera.Size * (1 + 2 * margin);
+
+    private void TestSuperSlide()
+    {
+        if (Vector2.Distance(_straightSlideStartPos, Hero.Place) < _gameConfig.superSlideDistance) return;
+        AddPoints(_gameConfig.straightSlideBonus, isBonus: true);
+        _straightSlideStartPos = Hero.Place;
+        _textPrompt.Show(_gameConfig.straightSlidePromptText, _gameConfig.bonusPointsTextPromptColor);
+    }
+
+    /// <summary>Where the camera belongs while the skier is here.</summary>
+    private float CameraGoal =>
+        Math.Clamp(World.PlaceOf(Hero.Node).Y - _camFollowOffset, -(gameCamera.Size + _levelHeight), -gameCamera.Size);
+
+    protected override void OnLate()
+    {
+        if (!Hero.Exists() || Hero.HitWorldEdge || Hero.HasReachedGoal || Hero.CurrentMoveSpeed == 0) return;
+        var (place, most) = (gameCamera.Node.Position, Hero.CurrentMoveSpeed * App.Clock.Delta);
+        gameCamera.Node.Position = place with { Y = place.Y + Math.Clamp(CameraGoal - place.Y, -most, most) };
+    }
+
+    // ---- flags
+
+    /// <param name="checkpoint">Counted from 1; one more than there are is the finish.</param>
+    private void OnCheckpointComplete(int checkpoint)
+    {
+        if (ScreenshotsEnabled && Screenshots.Count <= _checkPoints.Count + 1) TakeScreenshot();
+        if (_lastCheckpoint < _checkPoints.Count)
+        {
+            _textPrompt.Show(_gameConfig.checkpointPromptText, _gameConfig.defaultTextPromptColor);
+            _checkPoints[_lastCheckpoint].OnHeroReached();
+        }
+        var from = _lastCheckpoint == 0 ? World.PlaceOf(_heroSpawnPoint).Y : FlagAt(_lastCheckpoint - 1);
+        var to = _lastCheckpoint < _checkPoints.Count ? FlagAt(_lastCheckpoint) : -_levelHeight;
+        var points = FlagPoints(from - to, _gridTimer.CurrentTime - _checkpointStartTime);
+        _checkpointPoints += points;
+        AddPoints(points);
+        _lastCheckpoint = checkpoint;
+        _checkpointStartTime = _gridTimer.CurrentTime;
+        (_scoreLastCheckpoint, _bonusPointsLastCheckpoint) = (ScoreEarned, _bonusPoints);
+
+        float FlagAt(int index) => World.PlaceOf(_checkPoints[index].Node).Y;
+    }
+
+    private int FlagPoints(float length, float seconds)
+    {
+        var fastest = length / Hero.MaxTopSpeed;
+        var slowest = fastest * _gameConfig.checkpointTimeMultiplier;
+        var share = slowest == fastest ? 0 : Math.Clamp((seconds - slowest) / (fastest - slowest), 0, 1);
+        return (int)(_flagPointEvaluationCurve.At(share) * _gameConfig.pointsPerCheckpoint);
+    }
+
+    // ---- points
+
+    private void AddPoints(int points, bool isBonus = false, bool isFromPickup = false)
+    {
+        if (points > 0) _pointDisplayQueue.Enqueue((points, isBonus));
+        if (isBonus) _bonusPoints += points;
+        if (!isFromPickup) _soundManager.PlaySound(_gameConfig.bonusPointsGivenModSound);
+        ScoreEarned += points;
+    }
+
+    /// <summary>One after another, each behind the skier as it is then.</summary>
+    private void ShowNextPoints()
+    {
+        if (_pointDisplayQueue.Count == 0 || App.Clock.Time < _nextPointDisplay) return;
+        var (points, isBonus) = _pointDisplayQueue.Dequeue();
+        _nextPointDisplay = App.Clock.Time + BubblesApart;
+        if (PointsManager?.GetPooledObject(SkiingTemplate.PointsKey) is not CarRacingPointsVfx bubble) return;
+        // On the side that it comes from, and inside the slope.
+        var aside = Hero.IsHeadingLeft ? PointsAside : -PointsAside;
+        var x = Math.Clamp(Hero.Place.X + aside, -SlopeWidth / 2 + PointsAside, SlopeWidth / 2 - PointsAside);
+        // What is collected comes thick and fast.
+        bubble.PlateSize = points < LargeAward ? 0.6f : 1;
+        bubble.SetIsBonus(isBonus).SetWorldPosition(new(x, Hero.Place.Y), gameCamera).SetPointsValue(points).Animate();
+    }
+
+    // ---- falls
+
+    private void OnSkierHitObstacle(DownhillSkiingTrackItem hitObject)
+    {
+        if (hitObject is { Effect: StatusEffect.Points, IsCheckPoint: false })
+            AddPoints((int)hitObject.EffectValue, isBonus: true, isFromPickup: true);
+        else if (hitObject.Effect == StatusEffect.None) LoseLife();
+    }
+
+    private void LoseLife()
+    {
+        _lifeCounter.LivesRemaining--;
+        gameCamera.Shake(0.3f, 45);
+        if (LivesRemaining < 1)
+        {
+            Run(OnSkierDied());
+            return;
+        }
+        // What was earned since the last flag is lost.
+        (ScoreEarned, _bonusPoints) = (_scoreLastCheckpoint, _bonusPointsLastCheckpoint);
+        Run(RespawnSkier());
+    }
+
+    private IEnumerator<Wait> RespawnSkier()
+    {
+        yield return Wait.For(Hero.SetToRespawnView());
+        Hero.ResetDefaults();
+        if (_lastCheckpoint > 0) Hero.SetPosition(World.PlaceOf(_checkPoints[_lastCheckpoint - 1].Node));
+        yield return Wait.For(gameCamera.Node.MoveYTo(CameraGoal, CameraTime).Ease(Ease.InOutQuad));
+        foreach (var item in _activeObstacles) item.ResetBehaviours();
+        ResetObstaclesInView(0.2f * _gameConfig.checkPointLength);
+        yield return Wait.For(Hero.SetToStartingView());
+        using var start = MG_startGame();
+        while (start.MoveNext()) yield return start.Current;
+    }
+
+    /// <param name="padding">Also what stands this far above the place where it goes on.</param>
+    private void ResetObstaclesInView(float padding)
+    {
+        var from = padding + (_lastCheckpoint > 0 ? World.PlaceOf(_checkPoints[_lastCheckpoint - 1].Node).Y : Hero.StartPosition.Y);
+        foreach (var item in _activeObstacles)
+        {
+            var y = World.PlaceOf(item.OnReachTransform).Y;
+            if (item.Node.On && !item.IsCheckPoint && y <= from && y >= gameCamera.Node.Position.Y - gameCamera.Size) item.Rearm();
+            // Further down nothing has been passed yet.
+            else if (item.HasBeenReached && !item.IsCheckPoint && y <= from) item.HasBeenReached = false;
+        }
+    }
+
+    // ---- the end
+
+    private void OnGameCompleted()
+    {
+        if (_checkPoints.Count > 0) OnCheckpointComplete(_lastCheckpoint + 1);
+        var lifeBonus = LivesRemaining * _gameConfig.remainingLivesPoints;
+        AddPoints(lifeBonus, isBonus: true);
+        Run(OnSkierLevelCompleted(lifeBonus));
+    }
+
+    private IEnumerator<Wait> OnSkierLevelCompleted(int lifeBonus)
+    {
+        yield return Wait.Until(() => Hero.CurrentMoveSpeed <= 0);
+        ShowScoreSummary(lifeBonus);
+        yield return Wait.Seconds(EndSoundDelay);
+        _soundManager.PlaySound(_gameConfig.gameCompletedModSound);
+    }
+
+    private IEnumerator<Wait> OnSkierDied()
+    {
+        yield return Wait.For(Hero.SetToRespawnView());
+        ResetObstaclesInView(0);
+        ShowScoreSummary(0);
+        yield return Wait.Seconds(EndSoundDelay);
+        _soundManager.PlaySound(_gameConfig.gameEndedModSound);
+    }
+
+    private void ShowScoreSummary(int lifeBonus)
+    {
+        _levelSummaryWidget.Setup(_checkpointPoints, _bonusPoints - lifeBonus, lifeBonus, ScoreEarned, () => _gameIsCompleted = true);
+        // The skier stays to be seen above the board.
+        var free = (Look.Height - DownhillSkiingSummaryWidget.Top * 0.78f) / Look.Height * 2 - 1;
+        gameCamera.Node.MoveYTo(World.PlaceOf(Hero.Node).Y - gameCamera.Size * free, 1).Ease(Ease.InOutQuad);
+    }
+
+    // ---- pictures for the slope's maker
+
+    public List<MinigameScreenshot> Screenshots { get; } = [];
+    public bool ScreenshotsEnabled { get; set; }
+
+    private void TakeScreenshot() => Screenshots.Add(MinigameScreenshot.Of(gameCamera, Hero.Place));
+}

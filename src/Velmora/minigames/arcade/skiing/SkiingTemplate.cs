@@ -1,0 +1,85 @@
+using System.Numerics;
+
+namespace Velmora;
+
+public sealed class SkiingTemplate : MinigameAssetLocation
+{
+    /// <summary>Key of the points that rise behind the skier.</summary>
+    internal const string PointsKey = "Injected/Effects/SkiPoints";
+
+    private const float Start = -2050, GroundTile = 1500;
+
+    public override string key => "skiing";
+    public override string gameLabPanel => DownhillSkiingGameLabPanel.Template;
+
+    public override Node BuildController()
+    {
+        var board = new Node(key);
+        board.Box.Stretch();
+        board.Add<OpacityGroup>();
+        var game = board.Add<MG_DownhillSkiing>();
+        var world = board.Fill("World");
+        game.gameCamera = new Node("Camera", world).Add<Camera>();
+        game._heroControls = board.Add<DownhillSkiingHeroControls>();
+        game._background = BuildGround(world, game.gameCamera);
+        game._levelSpawner = BuildSlope(world, out game._finishLine);
+        game._heroSpawnPoint = game._levelSpawner._heroSpawnPoint;
+        board.Fill("Snowfall").Add<Snowfall>()._camera = game.gameCamera;
+        game._lifeCounter = DownhillSkiingLifeCounter.Build(board);
+        game._textPrompt = SlopePrompt.Build(board);
+        game._levelSummaryWidget = DownhillSkiingSummaryWidget.New(board);
+        game._flagPointEvaluationCurve = new(new(0, 0.1f, 0.9f, 0.9f), new(1, 1, 0.9f, 0.9f));
+        return board;
+    }
+
+    /// <summary>Snow that reaches as far as the camera sees, in its light.</summary>
+    internal static CarRacingBackground BuildGround(Node world, Camera camera)
+    {
+        var node = CarRacingBackground.Build();
+        node.SetParent(world, Keep.Local);
+        node.Get<TiledPicture>()!.Tile = GroundTile;
+        var stretch = node.Add<RectTransformCameraStretch>();
+        stretch.Overflow = 0.05f;
+        stretch.SetTargetCamera(camera);
+        var light = node.Fill("Light").Add<SlopeLight>();
+        light._background = node.Get<CarRacingBackground>()!;
+        light._box = light.Node.Dress(new BoxStyle());
+        light._box.Hits = false;
+        return light._background;
+    }
+
+    /// <summary>The slope itself. Its upper edge lies at 0, the way goes down.</summary>
+    internal static DownhillSkiingLevelSpawner BuildSlope(Node world, out FinishLineMinigameAsset finishLine)
+    {
+        var slope = new Node("Slope", world);
+        slope.Add<SortingGroup>();
+        var spawner = new Node("Level", slope).Add<DownhillSkiingLevelSpawner>();
+        spawner._decorationLayers = [Layer("Decorations", SlopeOrder.Below), Layer("Decorations_Front", SlopeOrder.Above)];
+        spawner._obstaclesParent = new Node("Obstacles", slope);
+        spawner._heroSpawnPoint = new Node("Start", slope) { Position = new(0, Start) };
+        finishLine = BuildFinish(slope);
+        return spawner;
+
+        Node Layer(string name, int order)
+        {
+            var layer = new Node(name, slope);
+            layer.Add<SortingGroup>().Order = order;
+            return layer;
+        }
+    }
+
+    private static FinishLineMinigameAsset BuildFinish(Node slope)
+    {
+        var node = new Node("FinishLine", slope);
+        node.Box.Size = new(MG_DownhillSkiing.SlopeWidth, 700);
+        var finish = node.Add<FinishLineMinigameAsset>();
+        finish._visualGroup = node.Fill("Line");
+        var strip = finish._visualGroup.PutMiddle("Strip", default, 3000, 90).Add<TiledPicture>();
+        (strip.Sprite, strip.Tile, strip.Hits, strip.Order) = (Sprites.Get("ski/finish-strip"), 300, false, SlopeOrder.Lines);
+        var arch = finish._visualGroup.PutMiddle("Arch", new Vector2(0, 220), 1200, 667).Add<SpritePicture>();
+        (arch.Key, arch.Hits, arch.Order) = ("ski/finish-arch", false, SlopeOrder.Above);
+        return finish;
+    }
+
+    [Template(PointsKey)] private static Node BuildPoints() => CarRacingPointsVfx.Build();
+}

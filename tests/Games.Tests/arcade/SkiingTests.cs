@@ -1,0 +1,178 @@
+using System.Numerics;
+using Newtonsoft.Json.Linq;
+
+namespace Games.Tests;
+
+public sealed class SkiingTests : TestApp
+{
+    private const string Key = "skiing";
+
+    private Stage? _stage;
+
+    public override void Dispose()
+    {
+        _stage?.Dispose();
+        base.Dispose();
+    }
+
+    /// <param name="things">"key x y" each, in the places where they lie.</param>
+    private MG_DownhillSkiing Open(string things = "", Action<MG_DownhillSkiing.DownhillSkiingConfig>? change = null)
+    {
+        var config = new MG_DownhillSkiing.DownhillSkiingConfig();
+        foreach (var words in things.Split(';', StringSplitOptions.RemoveEmptyEntries).Select(thing => thing.Split(' ')))
+        {
+            var record = new DownhillSkiingTrackItem.SkiingItemConfig { localPosition = new(int.Parse(words[1]), int.Parse(words[2])) };
+            config.levelAssets.Add(new() { key = "DHSkiing_" + words[0], configJson = Json.Write(record) });
+        }
+        change?.Invoke(config);
+        return OpenStored(Json.Write(config));
+    }
+
+    private MG_DownhillSkiing OpenStored(string level)
+    {
+        _stage?.Dispose();
+        _stage = new Stage(Host, Key, level);
+        var game = _stage.Get<MG_DownhillSkiing>();
+        Assert.True(Until(() => game.Hero.Exists() && game.Hero.CurrentMoveSpeed > 0, 10));
+        return game;
+    }
+
+    private static string Record(string key) =>
+        VersionedMiniGameList.Shipped.miniGameList.Find(game => game.key == key)!.GetGameConfigJson()!;
+
+    private bool Until(Func<bool> done, double seconds = 60)
+    {
+        for (var frame = 0; frame < 60 * seconds; frame++)
+        {
+            if (done()) return true;
+            Host.Step();
+        }
+        return false;
+    }
+
+    private void Tap()
+    {
+        Host.Pointers.PressAt(0, new(375, 500));
+        Host.Pointers.ReleaseAt(0, new(375, 500));
+        Host.Step(2);
+    }
+
+    [Theory]
+    [InlineData("skiing")]
+    [InlineData("skiing-forest")]
+    [InlineData("skiing-yeti")]
+    public void Who_looks_ahead_comes_down_and_care_pays(string record)
+    {
+        var game = OpenStored(Record(record));
+        var player = new SkiPlayer(Host, game);
+        Assert.True(Until(() =>
+        {
+            player.Play();
+            return game.Hero.HasReachedGoal;
+        }, 120));
+        Host.StepFor(8);
+        Assert.Empty(_stage!.Finished);
+        Host.Tap(game.Node.AllBelow<Slab>().Single(slab => slab.Text == "Continue").Node);
+        Host.StepFor(0.2);
+        var earned = _stage.Finished.Single().userScore;
+        Assert.Equal(game.ScoreEarned, earned);
+
+        game = OpenStored(Record(record));
+        Assert.True(Until(() => game.LivesRemaining == 0));
+        Assert.InRange(game.ScoreEarned, 0, earned / 8);
+
+        game = OpenStored(Record(record));
+        for (var i = 0; i < 900 && game.LivesRemaining > 0 && !game.Hero.HasReachedGoal; i++)
+        {
+            Tap();
+            Host.Step(6);
+        }
+        Assert.InRange(game.ScoreEarned, 0, earned * 0.7);
+    }
+
+    [Fact]
+    public void A_tap_turns_the_skier_at_once_and_costs_speed()
+    {
+        var game = Open();
+        var skier = game.Hero;
+        Assert.True(Until(() => skier.IsAtTopSpeed));
+        Assert.True(skier.Rigidbody.Velocity.X < 0);
+        Tap();
+        Assert.True(skier.Rigidbody.Velocity.X > 0);
+        Assert.InRange(skier.CurrentMoveSpeed, 2400, 2550);
+    }
+
+    [Fact]
+    public void A_fall_costs_a_life_and_what_was_earned_since_the_flag()
+    {
+        // The skier starts to the left and goes down by 1.73 for each unit aside.
+        var game = Open("Obstacle_Checkpoint_001 0 -3000;Points_Star -700 -3390;Obstacle_RockBig -1000 -3800");
+        Assert.True(Until(() => game.CheckpointsPassed == 1));
+        var atFlag = game.ScoreEarned;
+        Assert.True(Until(() => game.ScoreEarned == atFlag + 100));
+        Assert.True(Until(() => game.LivesRemaining == 2));
+        Assert.Equal(atFlag, game.ScoreEarned);
+        Assert.True(Until(() => game.Hero.CurrentMoveSpeed > 0));
+        Assert.InRange(game.Hero.Place.Y, -3100, -3000);
+        Assert.Equal(1, game.CheckpointsPassed);
+        // Beyond the edges lies nothing but the next falls.
+        Assert.True(Until(() => game.LivesRemaining == 0));
+        Host.StepFor(5);
+        Assert.Contains(game.Node.AllBelow<Label>(), label => label.Text == "Flag Points");
+    }
+
+    [Fact]
+    public void What_lies_on_the_slope_does_what_it_should()
+    {
+        var game = Open("Ramp -600 -3090");
+        var skier = game.Hero;
+        Assert.True(Until(() => !skier.IsHeadingLeft));
+        Assert.InRange(skier.CurrentMoveSpeed, 3100, 4500);
+        for (var i = 0; i < 5; i++)
+        {
+            // From side to side; no turn brakes it while it lasts.
+            Assert.True(i > 3 || skier.CurrentMoveSpeed > 3100);
+            Host.StepFor(0.36);
+            Tap();
+        }
+        Assert.InRange(skier.CurrentMoveSpeed, 2400, 3000);
+
+        game = Open("Slow_Powder -600 -3090");
+        Assert.True(Until(() => game.Hero.CurrentMoveSpeed > 2000));
+        Assert.True(Until(() => game.Hero.CurrentMoveSpeed < 1600, 1));
+        Assert.Equal(3, game.LivesRemaining);
+    }
+
+    [Fact]
+    public void A_long_straight_slide_is_a_bonus()
+    {
+        var game = Open(change: config => config.superSlideDistance = 1000);
+        Assert.True(Until(() => game.ScoreEarned == 1000));
+        Assert.Contains(game.Node.AllBelow<Label>(), label => label.Text == "Super Slide");
+    }
+
+    /// <summary>Also where a behaviour without settings comes first, and a speed of nothing.</summary>
+    [Fact]
+    public async Task Things_keep_their_settings()
+    {
+        var game = Open();
+        var info = new ConfigurableMinigameAssetInfo { key = "DHSkiing_Crasher_Snowball" };
+        var thing = (DownhillSkiingTrackItem)(await game._levelSpawner.Make(info))!;
+        ((OB_CrashIntoTarget)thing.ObstacleBehaviours.First(behaviour => behaviour is OB_CrashIntoTarget)).config!.moveSpd = 0;
+        var stored = thing.GetConfigJson();
+        var twin = (DownhillSkiingTrackItem)(await game._levelSpawner.Make(new() { key = info.key, configJson = stored }))!;
+        Assert.Equal(0, twin.ObstacleBehaviours.OfType<OB_CrashIntoTarget>().Single().config!.moveSpd);
+        Assert.Equal(stored, twin.GetConfigJson());
+        Assert.NotNull(JObject.Parse(stored)["size"]);
+    }
+
+    /// <summary>Slopes come from other players.</summary>
+    [Theory]
+    [InlineData("""{"finishLineConfigJson":"{"}""")]
+    [InlineData("""{"finishLineConfigJson":"{\"position\":5}","totalLives":0}""")]
+    [InlineData("""{"heroConfig":{"key":"cactus","configJson":"{}"}}""")]
+    [InlineData("""{"heroConfig":{"key":"nobody","configJson":"{\"maxTopSpeed\":0}"}}""")]
+    [InlineData("""{"levelAssets":[{"key":"nothing"},{"key":"DHSkiing_Ramp","configJson":"?"}],"backgroundConfig":{"spriteKey":"../x"}}""")]
+    public void Whatever_a_slope_holds_there_is_a_run(string level) =>
+        Assert.True(Until(() => OpenStored(level) is { LivesRemaining: > 0, Hero.CurrentMoveSpeed: > 0 }, 1));
+}

@@ -1,0 +1,243 @@
+using System.Numerics;
+
+namespace Games.Tests;
+
+public sealed class SquidTests : TestApp
+{
+    private const string Game = "rererazov";
+
+    private Stage? _stage;
+
+    public override void Dispose()
+    {
+        _stage?.Dispose();
+        base.Dispose();
+    }
+
+    private MG_RereRazov Open(string level, Action<MG_RereRazov.RereRazovConfig>? change = null)
+    {
+        var config = SquidLevel.Read(level);
+        change?.Invoke(config);
+        return OpenStored(Json.Write(config));
+    }
+
+    private MG_RereRazov OpenStored(string level)
+    {
+        _stage?.Dispose();
+        _stage = new Stage(Host, Game, level);
+        return _stage.Get<MG_RereRazov>();
+    }
+
+    private static string Record(string key) =>
+        VersionedMiniGameList.Shipped.miniGameList.Find(game => game.key == key)!.GetGameConfigJson()!;
+
+    private void Stroke()
+    {
+        Host.Keyboard.KeyDown(Key.Space);
+        Host.Keyboard.KeyUp(Key.Space);
+        Host.Step();
+    }
+
+    /// <summary>Plays until the round is over.</summary>
+    private GameRound Swim(MG_RereRazov game)
+    {
+        var player = new SquidPlayer(Host, game);
+        Assert.True(Host.StepUntil(() =>
+        {
+            player.Play();
+            return _stage!.Finished.Count > 0;
+        }, 120), "The squid does not arrive");
+        return _stage!.Finished.Single();
+    }
+
+    private Body Squid(MG_RereRazov game) => game.Hero.Node.Get<Body>()!;
+
+    [Theory]
+    [InlineData("rererazov")]
+    [InlineData("rererazov-pier")]
+    [InlineData("rererazov-deep")]
+    public void A_course_leads_to_its_end_and_care_pays(string record)
+    {
+        var careful = Swim(OpenStored(Record(record)));
+        Assert.True(careful.WentWell);
+
+        var game = OpenStored(Record(record));
+        for (var i = 0; i < 8 * 30; i++)
+        {
+            Stroke();
+            Host.StepFor(0.125);
+        }
+        Assert.InRange(game.ScoreEarned, 0, careful.userScore / 3);
+
+        game = OpenStored(Record(record));
+        Host.StepFor(20);
+        Assert.Equal(0, game.ScoreEarned);
+    }
+
+    [Theory]
+    [InlineData(false, 150)]
+    [InlineData(true, -150)]
+    public void A_stroke_replaces_the_speed(bool floats, float up)
+    {
+        var game = Open("end = 3000", config => config.physics.ReverseGravity = floats);
+        Host.StepFor(0.5);
+        Assert.Equal(floats, Squid(game).Velocity.Y > 0);
+        Stroke();
+        Stroke();
+        Assert.InRange(Squid(game).Velocity.X, 265, 276);
+        Assert.InRange(Squid(game).Velocity.Y / up, 0.85f, 1.01f);
+    }
+
+    [Fact]
+    public void The_sea_bed_holds_the_squid_until_the_next_stroke()
+    {
+        var game = Open("weight = Medium\nend = 3000");
+        Host.StepFor(4);
+        var place = Squid(game).Place;
+        Assert.True(Squid(game).Asleep);
+        Host.StepFor(2);
+        Assert.Equal(place, Squid(game).Place);
+        Stroke();
+        Host.StepFor(0.3);
+        Assert.True(Squid(game).Place.Y > place.Y + 50);
+        // The surface throws it back.
+        game.Hero.Node.Position = new(0, 480);
+        Stroke();
+        Host.StepFor(0.2);
+        Assert.True(Squid(game).Velocity.Y < -200);
+    }
+
+    /// <summary>Finish, and how many sections of how many the squid swam when it is set down right before the line.</summary>
+    [Theory]
+    [InlineData(1000, 3)]
+    [InlineData(1200, 3)]
+    [InlineData(1201, 4)]
+    [InlineData(0.001f, 1)]
+    public void The_line_ends_the_round_and_completes_one_section(float end, int sections)
+    {
+        var game = Open($"end = {end}");
+        Assert.Equal(sections, game.CheckpointCount);
+        game.Hero.Node.Position = new(end - 2, 0);
+        Host.Step(3);
+        Assert.False(game.GamePlaying);
+        Stroke();
+        Host.StepFor(1.2);
+        Assert.Equal(game.ScoreEarned, _stage!.Finished.Single().userScore);
+        Assert.InRange(game.LastCheckpoint, 1, sections);
+    }
+
+    /// <summary>A wall that moves is one bump, not one in every step, and a treasure is collected once.</summary>
+    [Fact]
+    public void What_the_squid_meets_counts_once()
+    {
+        var game = Open("weight = Light\nend = 3000\nPier_Gap 250 400 200 moves\nItem_Pearl 90 0 200");
+        for (var i = 0; i < 2; i++)
+        {
+            Stroke();
+            Host.StepFor(0.8);
+        }
+        Assert.Equal(200, game.ScoreEarned);
+        game.ScoreEarned = 0;
+        // It comes to the next section after one bump, as fast as can be.
+        game.Hero.Node.Position = new(game.EndPosition / game.CheckpointCount + 5, 0);
+        Host.Step(3);
+        Assert.InRange(game.ScoreEarned, 330, 400);
+    }
+
+    [Fact]
+    public void A_gap_swings_about_its_home_inside_the_course()
+    {
+        foreach (var home in (ReadOnlySpan<float>)[0, 300])
+        {
+            var game = Open($"end = 3000\nReef_Gap 900 {home} 300 moves");
+            var gap = ((GapObstacle)game.Course[0]).Gap;
+            var seen = new List<float>();
+            Host.StepUntil(() =>
+            {
+                seen.Add(gap.Position.Y);
+                return false;
+            }, 14);
+            Assert.Equal(300, seen.Max() - seen.Min(), 1f);
+            // The first swing ends at the edge of the course.
+            Assert.True(MathF.Round(seen.Min()) is -150 or 100 or 150);
+            Assert.All(seen.Zip(seen.Skip(1)), pair => Assert.InRange(MathF.Abs(pair.First - pair.Second), 0, 3));
+        }
+    }
+
+    // ---- the gaps that a round chooses
+
+    [Theory]
+    [InlineData(399, new[] { 50f })]
+    [InlineData(400, new[] { -50f, 150 })]
+    [InlineData(1000, new[] { -350f, -150, 50, 250, 450 })]
+    public void A_wide_gap_has_several_points(float height, float[] points) =>
+        Assert.Equal(points, GapChoice.SplitGap(50, -height / 2, height));
+
+    [SeededPuzzle(Game, "57 530", "48adede01d2d4211")]
+    private static IEnumerable<string> Puzzle(ISeededRandom random, ISeededRandom forms)
+    {
+        IReadOnlyList<Vector2> before = [];
+        for (var x = 500; x < 9000; x += 400)
+        {
+            var center = GapChoice.DrawCenter(random, before, x, 0.75f, 400);
+            var height = GapChoice.DrawHeight(random, [new(x, center!.Value)], x + 200, 0.75f, height => GapChoice.SplitGap(550, -height, height));
+            before = [new(x, center.Value)];
+            yield return FormattableString.Invariant($"{center:0} {height}");
+        }
+    }
+
+    [Fact]
+    public void A_chosen_gap_can_be_reached_and_asks_for_a_stroke()
+    {
+        for (var seed = 0; seed < 3000; seed++)
+        {
+            var random = new VelmoraRandom();
+            random.SetSeed($"{seed}");
+            var before = new Vector2(1000, random.Range(-400f, 400));
+            var y = GapChoice.DrawCenter(random, [before], 1400, 0.75f, 400)!.Value;
+            Assert.InRange(MathF.Abs(y - before.Y), 79.9f, 300.1f);
+            Assert.InRange(y, -400, 400);
+        }
+    }
+
+    /// <summary>Levels come from other players. Nothing here may hold up a round or break it.</summary>
+    [Fact]
+    public void A_hopeless_course_can_still_be_swum()
+    {
+        var game = Open(
+            "end = 1500\nReef_Gap 700 60 400 random\nReef_Gap 700 60 400 random\nReef_Top 1100 600 random\nReef_Gap 1250 0 2000 random moves",
+            config =>
+            {
+                config.maxGapDifference = 0;
+                config.physics = new() { MaxVelocity = -5, Thrust = new(0, 0), HorizontalDrag = -3 };
+                config.LevelAssets.Add(new() { key = "../secrets", configJson = "{" });
+                config.LevelAssets.Add(new() { key = "RR_Puffer", configJson = "nothing" });
+            });
+        Assert.Equal(4, game.Course.Count);
+        Assert.Equal(60, game.Course[1].GapPositions.Average(gap => gap.Y), 0.5);
+
+        game = Open("end = 1000", config => config.finishLineConfigJson = "broken");
+        Assert.Equal(1000, game.EndPosition);
+    }
+
+    // ---- what is stored
+
+    [Fact]
+    public void Records_keep_what_was_set_and_give_what_was_left_out()
+    {
+        var config = Json.Read<MG_RereRazov.RereRazovConfig>("""{"heroVisual":{"key":"crab"}}""")!;
+        Assert.Equal(("crab", new Vector2(100)), (config.heroConfig.artAssetInfo!.key, config.heroConfig.size));
+        config.LevelAssets.Add(new() { key = "RR_Puffer" });
+        config.finishLineConfigJson = Json.Write(new FinishLineConfig { position = 0, showVisual = false });
+        Assert.Equal("""{"showVisual":false}""", config.finishLineConfigJson);
+
+        var stored = Json.Write(config);
+        Assert.DoesNotContain("heroVisual", stored);
+        var back = Json.Read<MG_RereRazov.RereRazovConfig>(stored)!;
+        Assert.Equal(stored, Json.Write(back));
+        Assert.Equal("crab", back.heroConfig.artAssetInfo!.key);
+        Assert.Equal("RR_Puffer", Assert.Single(back.LevelAssets).key);
+        back.physics.Gravity = 0;
+        Assert.Equal(75, Json.Read<MG_RereRazov.RereRazovConfig>(Json.Write(back))!.physics.Gravity);
+    }
+}

@@ -1,0 +1,144 @@
+using System.Numerics;
+
+namespace Velmora.Tests;
+
+/// <summary>A track is drawn by hand, furnished, stored and found again.</summary>
+public sealed class RaceEditorTests : LevelEditorTests<CarRacingGameLabPanel>
+{
+    protected override string Game => "racing";
+
+    private RacetrackWorkspaceItem Track => _editor.Node.Below<RacetrackWorkspaceItem>()!;
+    private CarRacingHeroWorkspaceItem Car => _editor.Node.Below<CarRacingHeroWorkspaceItem>()!;
+
+    /// <summary>The path in cells, bridges with a mark.</summary>
+    private string Path => string.Join(' ', Track.Nodes.Select(node =>
+        FormattableString.Invariant($"{node.position.X / 1000},{node.position.Y / 1000}{(node.layer > 0 ? "!" : "")}")));
+
+    private Vector2 OnScreen(Vector2 place) => Workspace.LevelCamera.ToScreen(place);
+
+    /// <summary>Pulls from the end of the path by that way, as a finger does.</summary>
+    private void Pull(params Vector2[] ways)
+    {
+        var place = Track.Nodes[^1].position;
+        Host.Pointers.PressAt(0, PointerSystem.ToScreen(OnScreen(place)));
+        Host.Step();
+        foreach (var way in ways)
+        {
+            for (var i = 1; i <= 10; i++)
+            {
+                Host.Pointers.MoveTo(0, PointerSystem.ToScreen(OnScreen(place + way * (i / 10f))));
+                Host.Step(2);
+            }
+            place += way;
+        }
+        Host.Pointers.ReleaseAt(0, PointerSystem.ToScreen(OnScreen(place)));
+        Host.StepFor(0.5);
+    }
+
+    [Fact]
+    public void A_finger_draws_the_road_and_takes_it_back()
+    {
+        OpenNew();
+        Assert.Equal("0,0 0,1", Path);
+        Pull(new Vector2(0, 850));
+        Assert.Equal("0,0 0,1", Path);
+        Pull(new Vector2(0, 950));
+        Assert.Equal("0,0 0,1 0,2", Path);
+        // Nearly a whole step aslant, on to the right, and back.
+        Pull(new(1000, 1000), new(1000, 0), new(1000, 0), new(-1000, 0));
+        Assert.Equal("0,0 0,1 0,2 1,3 2,3", Path);
+        Pull(new(0, -1000), new(0, -1000), new(-1000, 0), new(-1000, 0), new(-1000, 0));
+        Assert.Equal("0,0 0,1 0,2 1,3 2,3 2,2 2,1 1,1 0,1! -1,1", Path);
+
+        // Away from the end the finger moves the view.
+        var seen = Workspace.LevelCamera.Node.Position;
+        Host.Drag(OnScreen(new(2000, 2000)), OnScreen(new(1000, 1000)));
+        Assert.NotEqual(seen, Workspace.LevelCamera.Node.Position);
+        Assert.Equal(10, Track.Nodes.Count);
+    }
+
+    [Fact]
+    public void What_was_drawn_is_found_again_to_the_last_character()
+    {
+        OpenNew();
+        Pull(new(1000, 0), new(0, -1000));
+        Assert.True(Track.Track.IsLooped);
+        Workspace.SpawnWorkspaceItem(RacePresets.Treats[1]);
+        Workspace.SpawnWorkspaceItem(RacePresets.Scenery[0]);
+        Host.StepFor(0.5);
+        Workspace.SpawnedItems[0].PositionItem(new(0, 400));
+        Workspace.SpawnedItems[1].PositionItem(new(-800, 400));
+        _ = _editor.SpawnHero(RacePresets.Heroes[3].Info);
+        Host.StepFor(0.5);
+        Press(_editor.Controls.SaveButton);
+        Wait();
+        var saved = _stored!;
+        var level = saved.GetGameConfig<MG_CarRacing.CarRacingConfig>();
+        Assert.Equal(["CR_Points_Star", "Decoration"], level.levelAssets.Select(asset => asset.key));
+        Assert.Equal(("CarRacingHero_Car002", 1), (level.heroInfo.key, level.lapCount));
+
+        Press(_editor.Controls.ExitButton);
+        Open(saved);
+        Assert.False(_editor.HasUnsavedChanges());
+        Assert.Equal("0,0 0,1 1,1 1,0", Path);
+        Press(_editor.Controls.SaveButton);
+        Wait();
+        Assert.Equal(saved.ParamObject.JSON, _stored!.ParamObject.JSON);
+    }
+
+    [Fact]
+    public void Any_number_of_trial_races_changes_nothing()
+    {
+        Assert.True(Host.StepWhileWaiting(() => Main.Get<MiniGameManager>().initComplete));
+        VelmoraPrefs.IsFirstTimeFor("GameLabIntroPopup");
+        Open(new() { key = "racing", assetId = "racing", title = "Mine", creatorId = StandIns.PlayerId });
+        Pull(new(1000, 0), new(0, -1000));
+        Workspace.SpawnWorkspaceItem(RacePresets.Hurdles[0]);
+        Host.StepFor(0.5);
+        string? level = null;
+        for (var i = 0; i < 3; i++)
+        {
+            Press(_editor.Controls.PreviewButton);
+            var host = Assert.IsType<PreviewModeGameController>(Screens.CurrentPanel);
+            Assert.True(Host.StepWhileWaiting(() => host.MgController is MG_CarRacing { GamePlaying: true }, 20));
+            var race = (MG_CarRacing)host.MgController!;
+            Assert.Equal((4, 1), (race._track.SpawnedTiles.Count, race.Screenshots.Count));
+            Host.StepFor(3);
+            host.View.BackButton.Click.OnPointerClick(null);
+            Host.StepFor(1);
+            Wait();
+            Assert.Equal("0,0 0,1 1,1 1,0", Path);
+            // The question writes the level down.
+            _editor.HasUnsavedChanges();
+            Assert.Equal(level ??= _editor.LabGameDetails!.JSON, _editor.LabGameDetails!.JSON);
+        }
+    }
+
+    [Fact]
+    public void Another_car_drives_like_the_one_before()
+    {
+        OpenNew();
+        Car.SetPhysics(new() { defaultSurface = new() { maxSpeed = 1900 } });
+        _ = _editor.SpawnHero(RacePresets.Heroes[5].Info);
+        Host.StepFor(0.5);
+        Assert.Equal(1900, Car.Physics.defaultSurface.maxSpeed);
+        Assert.Equal("CarRacingHero_Car003", Car.WorkspaceAsset!.key);
+        Assert.Single(_editor.Node.AllBelow<CarRacingHero>());
+    }
+
+    /// <summary>Things keep to the road below them, also when that becomes another one.</summary>
+    [Fact]
+    public void A_thing_lies_on_the_bridge_that_is_drawn_below_it()
+    {
+        OpenNew();
+        Workspace.SpawnWorkspaceItem(RacePresets.Treats[0]);
+        Host.StepFor(0.5);
+        var boost = Workspace.SpawnedItems[0];
+        boost.PositionItem(new(0, 1000));
+        Assert.Equal(1, boost.Node.Get<SortingGroup>()!.Order);
+        Workspace.SelectItem(Track);
+        Pull(new(0, 1000), new(1000, 0), new(0, -1000), new(-1000, 0), new(-1000, 0));
+        Assert.Equal("0,0 0,1 0,2 1,2 1,1 0,1! -1,1", Path);
+        Assert.Equal(2, boost.Node.Get<SortingGroup>()!.Order);
+    }
+}
