@@ -41,18 +41,24 @@ internal static class LabPlays
         kofi.Tap("Games", 60);
         kofi.See("Puzzle corner", 30);
         kofi.Wheel(375, 900, 6);
-        kofi.Tap("Fish Supper", 30);
-        kofi.See("by @Amara", 30);
+        kofi.See("Fish Supper", 30);
+        // The rows glide to their rest.
+        Thread.Sleep(1000);
+        kofi.Tap("Fish Supper");
+        kofi.See("Top scores", 30);
         kofi.See("It swims past");
         kofi.Tap("Remix");
         kofi.Tap("Create Remix");
         // His first time in an editor.
         kofi.See("Pick a brick", 40);
         kofi.TapAt(680, 202);
-        kofi.See("Not saved yet");
+        kofi.Miss("Pick a brick");
         kofi.TapAt(61, 59);
         kofi.See("Save your changes");
-        kofi.TapAt(375, 1000);
-        kofi.See("Fish Supper - Remix", 40);
+        kofi.TapAt(375, 864);
+        kofi.See("Made by players", 40);
+        kofi.Tap("Fish Supper");
+        kofi.See("Remix of");
+        kofi.See("Edit");
     }
 }

@@ -179,13 +179,20 @@ public sealed class LabTests : StageTests
     public void A_strangers_game_is_found_in_the_lists()
     {
         OpenHome();
+        Player.basicMinigameStats = new() { allTime = new() { roundCount = 9 } };
         Server.On<LogEventRequest_ListMinigameRequest>(
-            Reply.With(new { SurfacingLists = new[] { new { key = "MadeByPlayers", minigameKeys = new[] { "theirs", "nobodys" }, more = false } } }));
+            Reply.With(new { enabledLists = new[] { new { key = "MadeByPlayers", displayName = "Made by players", pageSize = 10 } }, SurfacingLists = new[] { new { key = "MadeByPlayers", minigameKeys = new[] { "theirs", "nobodys" }, more = false } } }));
         Server.On<LogEventRequest_MinigameRequest>(One("theirs", "Published"));
 
         var (entries, _) = Await(Main.Get<MinigameSurfacingManager>().GetMinigameSurfacingList(new() { key = "MadeByPlayers" }, 10, 0));
 
         Assert.Equal(["theirs"], entries.Select(entry => entry.minigameDetails!.key));
+
+        var games = Screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
+        Host.StepFor(2);
+        Host.Tap(games.Node.AllBelow<MiniGameSurfacingListItem_Default>().First(item => item.Data!.key == "theirs").Node);
+        Host.StepFor(0.5);
+        Assert.IsType<GameDetailsPanel>(Screens.CurrentPanel);
     }
 
     [Theory]
