@@ -71,7 +71,7 @@ public sealed class ChatTests
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
-        foreach (var text in new[] { "", "  ", "^^week:a:1:b:2", "^^pvp:x", "__rose", new string('x', 2001) })
+        foreach (var text in new[] { "", "  ", "^^week:a:1:b:2", "^^week:\u0301a:1:b:2", "^^pvp:x", "__rose", new string('x', 2001) })
             Assert.NotNull(await mei.Refused("ChatRequest", Chat("Send", ben, text)));
         Assert.NotNull(await mei.Refused("ChatRequest", Chat("Send", mei, "me")));
 
@@ -86,6 +86,10 @@ public sealed class ChatTests
 
         await ben.Ask("BlockListRequest", new() { ["action"] = "Add", ["params"] = new JsonObject { ["playerId"] = mei.Id } });
         Assert.NotNull(await mei.Refused("ChatRequest", Chat("Send", ben, "hello?")));
+        // A gift that would not arrive is not sold either.
+        before = await Coins();
+        Assert.NotNull(await mei.Refused("BuyGift", new() { ["giftKey"] = "rose", ["recipientId"] = ben.Id, ["purchaseId"] = "two" }));
+        Assert.Equal(before, await Coins());
         Assert.Single(await Page(ben, mei));
     }
 }

@@ -276,6 +276,21 @@ public sealed class DuelTests
     }
 
     [Fact]
+    public async Task An_impossible_score_makes_no_robot_too_strong_for_a_newcomer()
+    {
+        await using var server = await TestServer.Start();
+        foreach (var score in new[] { 900, 1000, 1100, int.MaxValue })
+            await (await server.Join($"player {score}")).Play("reflex", score);
+        var newcomer = await server.Join("newcomer");
+        var duel = Of(await Duel(newcomer, "CreateRelationship", new() { ["opponentId"] = Robot }));
+        await Duel(newcomer, "SubmitScore", Turn(await Pick(newcomer, duel), 0));
+        server.Clock.Ahead += TimeSpan.FromSeconds(15);
+        var game = (await Duel(newcomer, "ListRelationships", new() { ["entries"] = 1 }))["pingPongGames"]!.AsArray()
+            .First(game => game!["scores"]!.AsArray().Count == 2)!;
+        Assert.InRange(game["scores"]!.AsArray().Max(turn => (int)turn!["score"]!), 50, 1000);
+    }
+
+    [Fact]
     public async Task Opponents_are_suggested_once_until_all_were_seen()
     {
         await using var server = await TestServer.Start();

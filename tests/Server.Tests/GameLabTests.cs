@@ -162,6 +162,26 @@ public sealed class GameLabTests
     }
 
     [Fact]
+    public async Task Nobody_fills_the_server_with_games()
+    {
+        await using var server = await TestServer.Start();
+        var mei = await server.Join("mei");
+        var large = Record(await Create(mei));
+        large["gameConfigs"] = new JsonObject { ["Easy"] = $$"""{"a":"{{new string('x', 800_000)}}"}""" };
+        await Lab(mei, "Save", large);
+        var copies = 0;
+        while (copies < 20 && await Refused(mei, "Duplicate", Named((string)large["key"]!)) == null) copies++;
+        Assert.InRange(copies, 3, 10);
+
+        // Those that were deleted are kept for a while, but not at the cost of new ones.
+        for (var i = 0; i < 10; i++)
+        {
+            await Lab(mei, "Delete", Named((string)(await Lab(mei, "List"))[^1]["key"]!));
+            await Lab(mei, "Duplicate", Named((string)large["key"]!));
+        }
+    }
+
+    [Fact]
     public async Task Uploaded_icons_belong_to_their_maker()
     {
         await using var server = await TestServer.Start();

@@ -145,7 +145,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, TimeProvider clock) 
             throw new Refusal("There is no such player.");
         if (Blocks.Has(call.Database, partner, call.Player))
             throw new Refusal("This player takes no messages from you.");
-        if (string.IsNullOrWhiteSpace(text) || text.Length > LongestText || Reserved.Any(text.StartsWith))
+        if (string.IsNullOrWhiteSpace(text) || text.Length > LongestText || Reserved.Any(mark => text.StartsWith(mark, StringComparison.Ordinal)))
             throw new Refusal("This cannot be sent.");
         if (!_sent.Take(call.Player))
             throw new Refusal("That was a lot at once. Take a breath.");

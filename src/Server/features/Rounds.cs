@@ -166,7 +166,7 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
                 break;
             case ("clientRound", "Complete") when catalogue.Has(data.Text("miniGame")) && data.Text("gameMode") != "Tutorial"
                 && Id(data.Text("info")) is { } round:
-                Count(call, data.Text("miniGame")!, data.Number("userScore") ?? 0, round,
+                Count(call, data.Text("miniGame")!, Math.Clamp(data.Number("userScore") ?? 0, 0, int.MaxValue), round,
                     recent: data.Text("gameMode") != "Preview" && data.Text("minigameType") != "Private");
                 break;
             case ("quickReactionForce", "TutorialOpened") when catalogue.Has(data.Text("info")):

@@ -177,7 +177,7 @@ internal sealed class Tournaments(
         {
             wallet.Change(call, Currency.Coins, -(int)((tournament.Record["cost"] as JsonObject)?.Number("coins") ?? 0), "Tournament");
             call.Database.Execute("UPDATE tournament_member SET paid = 1 WHERE room = ?1 AND player = ?2", room, call.Player);
-            goals.Count(call, "Daily_Tournament_Enter");
+            goals.Count(call, Goals.Tournament);
         }
         return Answer(call, Own(call, room));
     }

@@ -36,5 +36,23 @@ internal static class LabPlays
         amara.See("Ready to Launch", 40);
         amara.Tap("Publish");
         amara.See("Your stall is open", 40);
+
+        var kofi = table.GameOf("Kofi");
+        kofi.Tap("Games", 60);
+        kofi.See("Puzzle corner", 30);
+        kofi.Wheel(375, 900, 6);
+        kofi.Tap("Fish Supper", 30);
+        kofi.See("by @Amara", 30);
+        kofi.See("It swims past");
+        kofi.Tap("Remix");
+        kofi.Tap("Create Remix");
+        // His first time in an editor.
+        kofi.See("Pick a brick", 40);
+        kofi.TapAt(680, 202);
+        kofi.See("Not saved yet");
+        kofi.TapAt(61, 59);
+        kofi.See("Save your changes");
+        kofi.TapAt(375, 1000);
+        kofi.See("Fish Supper - Remix", 40);
     }
 }

@@ -32,6 +32,15 @@ internal static class SocialExhibits
         screens.ShowProfileCard(Player("amara"));
     }
 
+    [Exhibit("social/robot", After = 1)]
+    private static void Robot(Node page)
+    {
+        var screens = Open();
+        ScreenStage.Scope.Get<Config>().botIds.Add("sam");
+        screens.SetRootPanelGeneric<BrowserPanel>(animate: false);
+        screens.OpenPopup<PlayerProfilePopup>().Player = Player("sam");
+    }
+
     [Exhibit("social/profile", After = 1, Of = typeof(FullPlayerProfilePanel))]
     private static void Profile(Node page) => Open().SetRootPanelGeneric<FullPlayerProfilePanel>(animate: false).Player = Player("amara");
 
@@ -77,7 +86,16 @@ internal static class SocialExhibits
     private static void Find(Node page) => Open().OpenPopup<FindPlayerByIdPopup>().Node.Below<InputField>()!.Text = "M3H";
 
     [Exhibit("social/invite", After = 1, Of = typeof(InviteFriendsPopup))]
-    private static void Invite(Node page) => Open().OpenPopup<InviteFriendsPopup>();
+    private static void Invite(Node page)
+    {
+        var screens = Open();
+        var goals = ScreenStage.Scope.Get<AchievementManager>();
+        goals.AddAchievementConfigs(EconomyExhibits.Shipped<List<AchievementManager.AchievementConfig>>("achievementsMeta"));
+        goals.SetLocalUserAchievementProgress(
+            [new() { key = "Referral_Installs_1", progress = 1, complete = 1 }, new() { key = "Referral_Installs_3", progress = 2 }],
+            clearProgress: true, updatePlayer: false);
+        screens.OpenPopup<InviteFriendsPopup>();
+    }
 
     // ---- the village
 

@@ -37,6 +37,8 @@ public sealed class GameLabCreatePanel : AppPanel
     public override void PresentOverlaysAndPopups()
     {
         base.PresentOverlaysAndPopups();
+        // Only passed on the way into an editor.
+        if (_displayManager.CurrentPanel != this) return;
         ShowConditionalPopup<GameLabIntroPopup>(intro => intro.Setup(GameLabIntroPopup.Pages));
     }
 
