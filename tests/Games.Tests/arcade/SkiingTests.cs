@@ -5,7 +5,7 @@ namespace Games.Tests;
 
 public sealed class SkiingTests : TestApp
 {
-    private const string Key = "skiing";
+    private const string Game = "skiing";
 
     private Stage? _stage;
 
@@ -31,7 +31,7 @@ public sealed class SkiingTests : TestApp
     private MG_DownhillSkiing OpenStored(string level)
     {
         _stage?.Dispose();
-        _stage = new Stage(Host, Key, level);
+        _stage = new Stage(Host, Game, level);
         var game = _stage.Get<MG_DownhillSkiing>();
         Assert.True(Until(() => game.Hero.Exists() && game.Hero.CurrentMoveSpeed > 0, 10));
         return game;
@@ -100,6 +100,15 @@ public sealed class SkiingTests : TestApp
         Tap();
         Assert.True(skier.Rigidbody.Velocity.X > 0);
         Assert.InRange(skier.CurrentMoveSpeed, 2400, 2550);
+
+        // An arrow names the side, and the same one again changes nothing.
+        for (var i = 0; i < 2; i++)
+        {
+            Host.Keyboard.KeyDown(Key.Left);
+            Host.Keyboard.KeyUp(Key.Left);
+            Host.Step(2);
+            Assert.True(skier.IsHeadingLeft);
+        }
     }
 
     [Fact]

@@ -183,7 +183,7 @@ public sealed class DownhillSkiingHeroSounds : Component
     protected override void OnHide() => StopAmbientSkiingSound();
 }
 
-/// <summary>One tap anywhere on the slope turns the skier, and so do the keys.</summary>
+/// <summary>One tap anywhere on the slope turns the skier.</summary>
 public sealed class DownhillSkiingHeroControls : Component
 {
     private Action? _tapped;

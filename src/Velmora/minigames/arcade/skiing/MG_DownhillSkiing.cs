@@ -97,6 +97,8 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
     protected override void OnFrame()
     {
         if (!Hero.Exists() || Hero.CurrentMoveSpeed == 0) return;
+        var keys = App.Host.Keyboard;
+        if (keys.Pressed(Key.Space) || keys.Pressed(Hero.IsHeadingLeft ? Key.Right : Key.Left)) Hero.ChangeDirection();
         var skier = Hero.Place.Y;
         UpdateObstacles(skier);
         if (_lastCheckpoint < _checkPoints.Count && World.PlaceOf(_checkPoints[_lastCheckpoint].Node).Y >= skier)
