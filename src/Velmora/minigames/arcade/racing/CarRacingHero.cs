@@ -275,7 +275,7 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
         _statusTimer?.Dispose();
     }
 
-    public GameLabWorkspaceItem SetupWorkspaceItem() => Node.Add<CarRacingHeroWorkspaceItem>().Setup(this);
+    public GameLabWorkspaceItem SetupWorkspaceItem() => Node.Add<CarRacingHeroWorkspaceItem>();
 
     // ---- templates
 
