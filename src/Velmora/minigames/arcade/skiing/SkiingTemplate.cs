@@ -32,20 +32,15 @@ public sealed class SkiingTemplate : MinigameAssetLocation
         return board;
     }
 
-    /// <summary>Snow that reaches as far as the camera sees, in its light.</summary>
+    /// <summary>Snow in its light.</summary>
     internal static CarRacingBackground BuildGround(Node world, Camera camera)
     {
-        var node = CarRacingBackground.Build();
-        node.SetParent(world, Keep.Local);
-        node.Get<TiledPicture>()!.Tile = GroundTile;
-        var stretch = node.Add<RectTransformCameraStretch>();
-        stretch.Overflow = 0.05f;
-        stretch.SetTargetCamera(camera);
-        var light = node.Fill("Light").Add<SlopeLight>();
-        light._background = node.Get<CarRacingBackground>()!;
+        var ground = CarRacingBackground.Under(world, camera, GroundTile);
+        var light = ground.Node.Fill("Light").Add<SlopeLight>();
+        light._background = ground;
         light._box = light.Node.Dress(new BoxStyle());
         light._box.Hits = false;
-        return light._background;
+        return ground;
     }
 
     /// <summary>The slope itself. Its upper edge lies at 0, the way goes down.</summary>
