@@ -80,7 +80,7 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
 
         await _levelSpawner.CreateHero(_gameConfig.heroInfo);
         var way = nodes[1].position - nodes[0].position;
-        (Hero.Node.Position, Hero.Node.Angle) = (nodes[0].position, MathF.Atan2(-way.X, way.Y) * 180 / MathF.PI);
+        (Hero.Node.Position, Hero.Node.Angle) = (nodes[0].position, Heading.Of(way));
 
         var level = await _levelSpawner.Load(_gameConfig.levelAssets);
         _movingDecorations = [.. level.OfType<MovingDecorationMinigameAsset>()];

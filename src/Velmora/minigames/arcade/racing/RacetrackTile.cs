@@ -205,10 +205,7 @@ public sealed class RacetrackTilePhysical : ConfigurableMinigameAsset
             physical.boundaryColliders.Add(line);
         }
         foreach (var (place, way) in RoadShape.Ends(type))
-        {
-            physical.finishLineLocations.Add(
-                new("FinishLocation", node) { Position = place, Angle = MathF.Atan2(-way.X, way.Y) * 180 / MathF.PI });
-        }
+            physical.finishLineLocations.Add(new("FinishLocation", node) { Position = place, Angle = Heading.Of(way) });
         return node;
     }
 
