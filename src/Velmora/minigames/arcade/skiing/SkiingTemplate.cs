@@ -4,9 +4,6 @@ namespace Velmora;
 
 public sealed class SkiingTemplate : MinigameAssetLocation
 {
-    /// <summary>Key of the points that rise behind the skier.</summary>
-    internal const string PointsKey = "Injected/Effects/SkiPoints";
-
     private const float Start = -2050, GroundTile = 1500;
 
     public override string key => "skiing";
@@ -75,6 +72,4 @@ public sealed class SkiingTemplate : MinigameAssetLocation
         (arch.Key, arch.Hits, arch.Order) = ("ski/finish-arch", false, SlopeOrder.Above);
         return finish;
     }
-
-    [Template(PointsKey)] private static Node BuildPoints() => CarRacingPointsVfx.Build();
 }
