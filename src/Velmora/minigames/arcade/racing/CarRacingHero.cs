@@ -328,11 +328,6 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
 
         Node Wheel(int side) => new("Wheel", node) { Position = new Vector2(side * WheelsApart, RearWheels) * Side };
 
-        SpritePicture Layer(Node part, string layer)
-        {
-            var picture = part.Add<SpritePicture>();
-            (picture.Key, picture.Hits) = ($"race/car-{look}-{layer}", false);
-            return picture;
-        }
+        SpritePicture Layer(Node part, string layer) => part.Picture($"race/car-{look}-{layer}");
     }
 }

@@ -33,8 +33,7 @@ public sealed class RaceRunOut : Component
             var aside = Heading.Aside(ahead) * (i % 2 == 0 ? Aside : -Aside);
             var tree = new Node("Tree", Node) { Position = last + ahead * (i * 480) + aside };
             tree.Box.Size = new(300);
-            var picture = tree.Add<SpritePicture>();
-            (picture.Key, picture.Hits, picture.Order) = (Trees[(i + 4) % Trees.Length], false, 1);
+            tree.Picture(Trees[(i + 4) % Trees.Length]).Order = 1;
         }
     }
 

@@ -136,7 +136,7 @@ public sealed class TrackItem : ConfigurableMinigameAsset<TrackItem.TrackItemCon
         if (!tintable) return node;
         var art = node.Find("Art")!;
         node.Add<ConfigurableComponent_Tint>().ColoredGraphics = [new(art.Get<SpritePicture>()!)];
-        (art.Fill("Light").Add<SpritePicture>().Key, art.Find("Light")!.Get<SpritePicture>()!.Hits) = ($"race/{sprite}-light", false);
+        art.Fill("Light").Picture($"race/{sprite}-light");
         node.Get<TrackItem>()!.DetectChildComponents();
         return node;
     }

@@ -176,8 +176,8 @@ public sealed partial class DownhillSkiingTrackItem
 
     private SpritePicture Layer(string sprite, string name = "Picture")
     {
-        var picture = _art.Fill(name).Add<SpritePicture>();
-        (picture.Key, picture.Hits, picture.KeepAspect, picture.Order) = (sprite, false, false, SlopeOrder.Ahead);
+        var picture = _art.Fill(name).Picture(sprite);
+        (picture.KeepAspect, picture.Order) = (false, SlopeOrder.Ahead);
         return picture;
     }
 
@@ -206,8 +206,8 @@ public sealed partial class DownhillSkiingTrackItem
 
     private SpritePicture Ground(string sprite, Vector2 middle, Vector2 size, int order)
     {
-        var picture = Part(Node, sprite, middle, size).Add<SpritePicture>();
-        (picture.Key, picture.Hits, picture.KeepAspect, picture.Order) = ("ski/" + sprite, false, false, order);
+        var picture = Part(Node, sprite, middle, size).Picture("ski/" + sprite);
+        (picture.KeepAspect, picture.Order) = (false, order);
         return picture;
     }
 

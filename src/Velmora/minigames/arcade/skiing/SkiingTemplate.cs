@@ -68,8 +68,7 @@ public sealed class SkiingTemplate : MinigameAssetLocation
         finish._visualGroup = node.Fill("Line");
         var strip = finish._visualGroup.PutMiddle("Strip", default, 3000, 90).Add<TiledPicture>();
         (strip.Sprite, strip.Tile, strip.Hits, strip.Order) = (Sprites.Get("ski/finish-strip"), 300, false, SlopeOrder.Lines);
-        var arch = finish._visualGroup.PutMiddle("Arch", new Vector2(0, 220), 1200, 667).Add<SpritePicture>();
-        (arch.Key, arch.Hits, arch.Order) = ("ski/finish-arch", false, SlopeOrder.Above);
+        finish._visualGroup.PutMiddle("Arch", new Vector2(0, 220), 1200, 667).Picture("ski/finish-arch").Order = SlopeOrder.Above;
         return finish;
     }
 }
