@@ -168,12 +168,8 @@ public sealed class TrackItem : ConfigurableMinigameAsset<TrackItem.TrackItemCon
         var art = node.Fill("Art");
         var hull = art.Add<Collider>();
         (hull.Form, hull.Friction, hull.Enabled) = (form, 0, false);
-        var picture = art.Add<SpritePicture>();
-        (picture.Key, picture.Hits, picture.KeepAspect) = ("race/" + sprite, false, false);
-        node.Add<ConfigurableComponent_LocalPosition2D>();
-        node.Add<ConfigurableComponent_Size2D>();
-        node.Add<ConfigurableComponent_Rotation2D>();
-        node.Add<ConfigurableComponent_FlipXY>().FlipTarget = art;
+        art.Picture("race/" + sprite).KeepAspect = false;
+        node.AddPlacement(art);
         item.DetectChildComponents();
         return node;
     }

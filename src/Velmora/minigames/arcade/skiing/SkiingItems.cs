@@ -165,10 +165,7 @@ public sealed partial class DownhillSkiingTrackItem
         item._art = node.Fill("Art");
         item._onReachTransform = item.Part(node, "Foot", new(0, -size.Y * 0.42f), default);
         item._standing = [item.Layer("ski/" + sprite)];
-        node.Add<ConfigurableComponent_LocalPosition2D>();
-        node.Add<ConfigurableComponent_Size2D>();
-        node.Add<ConfigurableComponent_Rotation2D>();
-        node.Add<ConfigurableComponent_FlipXY>().FlipTarget = item._art;
+        node.AddPlacement(item._art);
         dress(item);
         item.DetectChildComponents();
         return node;
