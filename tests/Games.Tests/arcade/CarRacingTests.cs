@@ -38,13 +38,12 @@ public sealed class CarRacingTests : TestApp
     private bool Drive(MG_CarRacing game, double seconds = 120, Func<bool>? until = null)
     {
         var player = new RacePlayer(Host, game);
-        for (var frame = 0; frame < 60 * seconds; frame++)
+        return Host.StepUntil(() =>
         {
             if (until?.Invoke() ?? !game.IsRacing) return true;
             player.Play();
-            Host.Step();
-        }
-        return false;
+            return false;
+        }, seconds);
     }
 
     private IEnumerable<Label> Labels => _stage!.Game.Node.AllBelow<Label>();
