@@ -180,7 +180,7 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
     /// <summary>What the player could not do today: one such goal would spoil the bonus for all.</summary>
     private IEnumerable<string> OutOfReach(Call call)
     {
-        var level = levels.Of(call.Database.Number("SELECT xp FROM player WHERE id = ?1", call.Player));
+        var level = levels.Of(call);
         if (level < Rules.UnlockLevels["iqToUnlockTournaments"])
             yield return Tournament;
         // Robots take no gifts.

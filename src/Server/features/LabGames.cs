@@ -54,10 +54,9 @@ internal static class LabGames
 
     private static JsonObject Read(SqliteDataReader row)
     {
-        static string Time(long milliseconds) => DateTimeOffset.FromUnixTimeMilliseconds(milliseconds).ToString("yyyy-MM-ddTHH:mm:ss.fffZ");
         var game = JsonNode.Parse(row.GetString(9))!.AsObject();
         (game["key"], game["creatorId"], game["assetId"], game["state"]) = (row.GetString(0), row.GetString(1), row.GetString(2), row.GetString(3));
-        (game["isRemixable"], game["created"], game["modified"]) = (row.GetBoolean(4), Time(row.GetInt64(5)), Time(row.GetInt64(6)));
+        (game["isRemixable"], game["created"], game["modified"]) = (row.GetBoolean(4), Reply.Time(row.GetInt64(5)), Reply.Time(row.GetInt64(6)));
         (game["iconUrl"], game["previewImageUrl"]) = (row.Text(7), row.Text(8));
         (game["status"], game["unlockType"]) = ("released", "free");
         return game;
