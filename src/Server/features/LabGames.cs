@@ -35,6 +35,10 @@ internal static class LabGames
     public static string? StateOf(Database database, string? key) =>
         database.First("SELECT state FROM lab_game WHERE key = ?1", r => r.GetString(0), key);
 
+    /// <summary>What is published is open to everybody, the rest to its maker until it is deleted.</summary>
+    public static bool IsOpenTo(Database database, string player, string key) => database.Number(
+        "SELECT count(*) FROM lab_game WHERE key = ?1 AND (state = 'Published' OR state <> 'Hidden' AND creator = ?2)", key, player) > 0;
+
     /// <summary>Everything of the maker's that is neither deleted nor hidden.</summary>
     public static List<JsonObject> Of(Database database, string creator) =>
         database.All($"SELECT {Columns} FROM lab_game WHERE creator = ?1 AND state <> 'Hidden' ORDER BY number", Read, creator);
