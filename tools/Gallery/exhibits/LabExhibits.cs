@@ -127,7 +127,7 @@ internal static class LabExhibits
 
     [Exhibit("lab/remix", After = 3, Of = typeof(RemixOrDuplicateToastPopup))]
     private static void Remix(Node page) => Over<RemixOrDuplicateToastPopup>(popup =>
-        popup.Setup(VersionedMiniGameList.Shipped.miniGameList.Find(game => game.key == "brickbreaker-duck")!, null));
+        popup.Setup(StockGames.Get("brickbreaker-duck"), null));
 
     [Exhibit("lab/remix-history", After = 3, Of = typeof(RemixHistoryToastPopup))]
     private static void History(Node page) => Over<RemixHistoryToastPopup>(popup => popup.Setup("own2", null));
