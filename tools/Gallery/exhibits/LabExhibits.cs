@@ -50,11 +50,7 @@ internal static class LabExhibits
         });
     }
 
-    internal static List<GameLabTemplate> Templates()
-    {
-        var records = new ShippedRecords(ShippedRecords.Folder, Console.Error.WriteLine);
-        return Json.Read<List<GameLabTemplate>>(records.Read("gamelab")!.Value.Text)!;
-    }
+    internal static List<GameLabTemplate> Templates() => EconomyExhibits.Shipped<List<GameLabTemplate>>("gamelab");
 
     private static MinigameDetails Game(int i) => Json.ReadWhatFits<List<MinigameDetails>>($"[{Games}]")![i];
 
