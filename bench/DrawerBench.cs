@@ -9,6 +9,7 @@ namespace Velmora.Bench;
 /// <summary>The drawer of a level editor: tabs opened for the first time, pulled by a finger, and hundreds of favourites scrolled.</summary>
 internal static class DrawerBench
 {
+    [Bench("drawer", "the drawer of a level editor")]
     public static void Run()
     {
         using var surface = SKSurface.Create(new SKImageInfo(540, 1109));

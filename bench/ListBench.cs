@@ -10,7 +10,14 @@ internal static class ListBench
 {
     private const int Rows = 10_000, Duels = 400;
 
+    [Bench("lists", "scrolling through 10,000 rows, and through hundreds of duels")]
     public static void Run()
+    {
+        RunRows();
+        RunDuels();
+    }
+
+    private static void RunRows()
     {
         using var surface = SKSurface.Create(new SKImageInfo(540, 1109));
         using var host = new AppHost();
@@ -41,7 +48,7 @@ internal static class ListBench
     }
 
     /// <summary>The home screen of somebody with hundreds of duels.</summary>
-    public static void RunDuels()
+    private static void RunDuels()
     {
         using var surface = SKSurface.Create(new SKImageInfo(540, 1109));
         using var host = new AppHost();
