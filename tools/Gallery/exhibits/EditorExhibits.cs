@@ -7,19 +7,14 @@ namespace Velmora.Gallery;
 internal static class EditorExhibits
 {
     [Exhibit("editors/placing", After = 3.5)]
-    private static void Placing(Node page) => Show(new BrickBreakerTemplate(), editor =>
-    {
-        editor.Controls.Workspace.OpenToolPanel<DrawerPanel_BrickBlocks>();
-        ((BrickBreakerGameLabPanel)editor).BrickSelectedAction(BrickPresets.Categories[1].assetPresets[2]);
-    });
+    private static void Placing(Node page) => Show<DrawerPanel_BrickBlocks>(new BrickBreakerTemplate(), editor =>
+        ((BrickBreakerGameLabPanel)editor).BrickSelectedAction(BrickPresets.Categories[1].assetPresets[2]));
 
     [Exhibit("editors/scenery", After = 3.5)]
-    private static void Scenery(Node page) => Show(new BrickBreakerTemplate(), editor =>
+    private static void Scenery(Node page) => Show<DrawerPanel_Decorations>(new BrickBreakerTemplate(), editor =>
     {
         var workspace = editor.Controls.Workspace;
-        var decor = workspace.GetToolPanel<DrawerPanel_Decorations>()!;
-        workspace.OpenToolPanel(decor);
-        App.Timers.After(0.5, () => workspace.SpawnWorkspaceItem(decor.PanelPresets![4]));
+        App.Timers.After(0.5, () => workspace.SpawnWorkspaceItem(workspace.GetToolPanel<DrawerPanel_Decorations>()!.PanelPresets![4]));
     });
 
     [Exhibit("editors/menu", After = 3)]
@@ -47,9 +42,16 @@ internal static class EditorExhibits
     [Exhibit("editors/bubble-shooters", After = 3.5)] private static void Shooters(Node page) => ShowWall<DrawerPanel_BubbleShooterShooter>();
     [Exhibit("editors/bubble-rules", After = 3.5)] private static void Rules(Node page) => ShowWall<DrawerPanel_BubbleShooterSettings>();
 
-    private static void ShowWall<T>() where T : DrawerPanel =>
-        Show(new BubbleShooterTemplate(), editor => editor.Controls.Workspace.OpenToolPanel<T>());
+    private static void ShowWall<T>() where T : DrawerPanel => Show<T>(new BubbleShooterTemplate());
 
+    /// <summary>With that tab open.</summary>
+    public static void Show<T>(MinigameAssetLocation game, Action<GameLabBasePanel>? then = null) where T : DrawerPanel => Show(game, editor =>
+    {
+        editor.Controls.Workspace.OpenToolPanel<T>();
+        then?.Invoke(editor);
+    });
+
+    /// <param name="then">When the level stands.</param>
     public static void Show(MinigameAssetLocation game, Action<GameLabBasePanel>? then = null)
     {
         var records = new StandInRecords().With(() => VersionedMiniGameList.Shipped).With(LabExhibits.Templates);
