@@ -29,6 +29,18 @@ public static class PropertyRow
         return [.. options.Select(option => Option(row, group, option.Text, option.Sign))];
     }
 
+    /// <summary>Tells which toggle of a row was switched on.</summary>
+    public static void Listen(this Toggle[] toggles, Action<int> chosen)
+    {
+        foreach (var (i, toggle) in toggles.Index())
+        {
+            toggle.Changed += on =>
+            {
+                if (on) chosen(i);
+            };
+        }
+    }
+
     private static Toggle Option(Node row, ToggleGroup? group, string text, MaterialIconKind? sign)
     {
         var node = new Node(text, row);

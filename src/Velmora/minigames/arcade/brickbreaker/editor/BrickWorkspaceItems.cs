@@ -200,17 +200,7 @@ public sealed class ConfigurableAssetPropertyControl_BrickHitCount : Configurabl
 
     private Toggle[] _toggles = [];
 
-    protected override void OnCreate()
-    {
-        for (var i = 0; i < _toggles.Length; i++)
-        {
-            var hits = i + 1;
-            _toggles[i].Changed += on =>
-            {
-                if (on) SetPropertyValue(hits);
-            };
-        }
-    }
+    protected override void OnCreate() => _toggles.Listen(i => SetPropertyValue(i + 1));
 
     /// <summary>A number that there is no toggle for becomes the nearest one.</summary>
     protected override void InitControlValue()
