@@ -88,14 +88,16 @@ internal static class ListBench
 
     private static double Median(int count, Action action) => Times(count, action)[count / 2];
 
-    internal static List<double> Times(int count, Action action)
+    /// <param name="clock">In milliseconds; the time of day without it.</param>
+    internal static List<double> Times(int count, Action action, Func<double>? clock = null)
     {
+        clock ??= () => Stopwatch.GetTimestamp() * 1000.0 / Stopwatch.Frequency;
         var times = new List<double>(count);
         for (var i = 0; i < count; i++)
         {
-            var start = Stopwatch.GetTimestamp();
+            var start = clock();
             action();
-            times.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
+            times.Add(clock() - start);
         }
         times.Sort();
         return times;

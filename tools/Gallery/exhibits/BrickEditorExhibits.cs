@@ -6,19 +6,14 @@ namespace Velmora.Gallery;
 internal static class BrickEditorExhibits
 {
     [Exhibit("editors/placing", After = 3.5)]
-    private static void Placing(Node page) => EditorExhibits.Show(new BrickBreakerTemplate(), editor =>
-    {
-        editor.Controls.Workspace.OpenToolPanel<DrawerPanel_BrickBlocks>();
-        ((BrickBreakerGameLabPanel)editor).BrickSelectedAction(BrickPresets.Categories[1].assetPresets[2]);
-    });
+    private static void Placing(Node page) => EditorExhibits.Show<DrawerPanel_BrickBlocks>(new BrickBreakerTemplate(), editor =>
+        ((BrickBreakerGameLabPanel)editor).BrickSelectedAction(BrickPresets.Categories[1].assetPresets[2]));
 
     [Exhibit("editors/scenery", After = 3.5)]
-    private static void Scenery(Node page) => EditorExhibits.Show(new BrickBreakerTemplate(), editor =>
+    private static void Scenery(Node page) => EditorExhibits.Show<DrawerPanel_Decorations>(new BrickBreakerTemplate(), editor =>
     {
         var workspace = editor.Controls.Workspace;
-        var decor = workspace.GetToolPanel<DrawerPanel_Decorations>()!;
-        workspace.OpenToolPanel(decor);
-        App.Timers.After(0.5, () => workspace.SpawnWorkspaceItem(decor.PanelPresets![4]));
+        App.Timers.After(0.5, () => workspace.SpawnWorkspaceItem(workspace.GetToolPanel<DrawerPanel_Decorations>()!.PanelPresets![4]));
     });
 
     [Exhibit("editors/menu", After = 3)]

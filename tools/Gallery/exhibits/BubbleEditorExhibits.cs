@@ -12,6 +12,5 @@ internal static class BubbleEditorExhibits
     [Exhibit("editors/bubble-shooters", After = 3.5)] private static void Shooters(Node page) => ShowWall<DrawerPanel_BubbleShooterShooter>();
     [Exhibit("editors/bubble-rules", After = 3.5)] private static void Rules(Node page) => ShowWall<DrawerPanel_BubbleShooterSettings>();
 
-    private static void ShowWall<T>() where T : DrawerPanel =>
-        EditorExhibits.Show(new BubbleShooterTemplate(), editor => editor.Controls.Workspace.OpenToolPanel<T>());
+    private static void ShowWall<T>() where T : DrawerPanel => EditorExhibits.Show<T>(new BubbleShooterTemplate());
 }

@@ -6,6 +6,14 @@ namespace Velmora.Gallery;
 /// <summary>Opens a level editor with the stock level of its game. What each of them shows stands in a file of its own.</summary>
 internal static class EditorExhibits
 {
+    /// <summary>With that tab open.</summary>
+    public static void Show<T>(MinigameAssetLocation game, Action<GameLabBasePanel>? then = null) where T : DrawerPanel => Show(game, editor =>
+    {
+        editor.Controls.Workspace.OpenToolPanel<T>();
+        then?.Invoke(editor);
+    });
+
+    /// <param name="then">When the level stands.</param>
     public static void Show(MinigameAssetLocation game, Action<GameLabBasePanel>? then = null)
     {
         var records = new StandInRecords().With(() => VersionedMiniGameList.Shipped).With(LabExhibits.Templates);
