@@ -87,7 +87,7 @@ public static class BubblePresets
         IReadOnlyList<TOne> list, ConfigurableMinigameAssetPreset chosen, IReadOnlyList<TOther> others)
         where TOne : ConfigurableMinigameAssetPreset
         where TOther : ConfigurableMinigameAssetPreset =>
-        others[Math.Max(list.Index().FirstOrDefault(entry => entry.Item == chosen).Index, 0)].key;
+        others[list.Index().FirstOrDefault(entry => entry.Item == chosen).Index].key;
 
     private static BubbleShooterShooterPreset Shooter(string name, string art)
     {

@@ -16,9 +16,6 @@ public sealed class BubbleShooterPowersDisplay : Component
     {
         public required Node Node;
         public required Label Badge;
-
-        /// <summary>What the shooter is loaded with.</summary>
-        public required string Key;
         public int Count;
     }
 
@@ -32,8 +29,6 @@ public sealed class BubbleShooterPowersDisplay : Component
 
     /// <summary>For whoever plays: what a finger taps to load such a power.</summary>
     internal Node SectionOf(BubbleObjectType type) => _sections[type].Node;
-
-    public int CountOf(BubbleObjectType type) => _sections.TryGetValue(type, out var section) ? section.Count : 0;
 
     /// <summary>A power has been collected, and arrives, or has been loaded. Other kinds are not kept.</summary>
     public void UpdateVisualPowerQueue(BubbleObjectType type, bool addToQueue)
@@ -95,10 +90,10 @@ public sealed class BubbleShooterPowersDisplay : Component
             BubbleArt.Layer(power.Fill("Light"), "bubbles/bubble-glossy-light");
             BubbleArt.Layer(power.Fill("Sign"), BubbleArt.SignOf(key));
             var type = BubbleArt.TypeOf(key);
-            var section = display._sections[type] = new Section { Node = power, Badge = power.AddBadge("0", 70, 70), Key = key };
+            var section = display._sections[type] = new Section { Node = power, Badge = power.AddBadge("0", 70, 70) };
             power.Add<ClickReaction>().Clicked += () =>
             {
-                if (section.Count > 0) display.Picked?.Invoke(type, section.Key);
+                if (section.Count > 0) display.Picked?.Invoke(type, key);
             };
         }
         return display;

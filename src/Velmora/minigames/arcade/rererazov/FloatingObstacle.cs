@@ -13,9 +13,6 @@ public abstract class FloatingObstacle<T> : Obstacle<T> where T : ObstacleConfig
 {
     private Node obstacle = null!, topGap = null!, bottomGap = null!, _obstacleArt = null!;
 
-    /// <summary>Width for each unit of the height.</summary>
-    private float _aspectRatio = 1;
-
     public Node Obstacle => obstacle;
 
     public override bool IsFixedPosition => !config!.randomize;
@@ -25,7 +22,7 @@ public abstract class FloatingObstacle<T> : Obstacle<T> where T : ObstacleConfig
         Node.Position = new(config!.xPos, 0);
         Node.Box.Width = config.obstacleSize;
         obstacle.Position = new(obstacle.Position.X, config.obstaclePosition);
-        obstacle.Box.Height = config.obstacleSize / _aspectRatio;
+        obstacle.Box.Height = config.obstacleSize;
         AdjustAnchors(obstacle);
         _obstacleArt.Scale = new(config.flipX ? -1 : 1, config.flipY ? -1 : 1);
         return base.ProcessConfig();
