@@ -2,14 +2,8 @@ using System.Numerics;
 
 namespace Velmora;
 
-public interface IFloatingObstacleConfig : IFlipXYConfig
-{
-    float obstacleSize { get; set; }
-    float obstaclePosition { get; set; }
-}
-
 /// <summary>Something in the middle of the water, with a way above and a way below.</summary>
-public abstract class FloatingObstacle<T> : Obstacle<T> where T : ObstacleConfig, IFloatingObstacleConfig, new()
+public abstract class FloatingObstacle<T> : Obstacle<T> where T : FloatingObstacle.FloatingObstacleConfig, new()
 {
     private Node obstacle = null!, topGap = null!, bottomGap = null!, _obstacleArt = null!;
 
@@ -81,10 +75,9 @@ public abstract class FloatingObstacle<T> : Obstacle<T> where T : ObstacleConfig
 
 public sealed class FloatingObstacle : FloatingObstacle<FloatingObstacle.FloatingObstacleConfig>
 {
-    public sealed class FloatingObstacleConfig : ObstacleConfig, IFloatingObstacleConfig
+    public class FloatingObstacleConfig : ObstacleConfig, IFlipXYConfig
     {
-        public float obstacleSize { get; set; } = 300;
-        public float obstaclePosition { get; set; }
+        public float obstacleSize = 300, obstaclePosition;
         public bool obstacleMoves;
         public bool flipX { get; set; }
         public bool flipY { get; set; }
@@ -104,13 +97,8 @@ public sealed class FloatingObstacle : FloatingObstacle<FloatingObstacle.Floatin
 
 public sealed class TintedFloatingObstacle : FloatingObstacle<TintedFloatingObstacle.TintedFloatingObstacleConfig>
 {
-    public sealed class TintedFloatingObstacleConfig : ObstacleConfig, IFloatingObstacleConfig, ITintConfig
+    public sealed class TintedFloatingObstacleConfig : FloatingObstacle.FloatingObstacleConfig, ITintConfig
     {
-        public float obstacleSize { get; set; } = 300;
-        public float obstaclePosition { get; set; }
-        public bool obstacleMoves;
-        public bool flipX { get; set; }
-        public bool flipY { get; set; }
         public Rgba[]? tintColors { get; set; } = [];
     }
 
