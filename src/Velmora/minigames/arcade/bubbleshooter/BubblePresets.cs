@@ -147,9 +147,7 @@ public sealed class PaletteArt : ConfigurableMinigameAsset<MG_BubbleShooter.Colo
             var bubble = node.Fill("Bubble");
             (bubble.Box.AnchorMin, bubble.Box.AnchorMax) = (new(at.Item1, at.Item2), new(at.Item1 + 0.5f, at.Item2 + 0.5f));
             (bubble.Box.InsetMin, bubble.Box.InsetMax) = (default, default);
-            var look = "bubbles/bubble-" + style.ToLowerInvariant();
-            BubbleArt.Layer(bubble.Fill("Light"), look + "-light");
-            return BubbleArt.Layer(bubble, look);
+            return BubbleArt.On(bubble, style);
         })];
         // A style is shown in the colours of the fair.
         foreach (var (bubble, color) in art._bubbles.Zip(BubblePresets.Palettes[0].config.colors)) bubble.Color = color;

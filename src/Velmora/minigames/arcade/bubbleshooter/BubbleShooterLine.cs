@@ -48,7 +48,7 @@ public sealed class BubbleShooterLine : Component
     {
         _currentLine = _defaultLine = line.Line;
         var style = BubbleArt.Styles.Contains(bubbleStyle) ? bubbleStyle : BubbleArt.Stock;
-        _outlineBubble.Key = "bubbles/bubble-" + style.ToLowerInvariant();
+        _outlineBubble.Key = BubbleArt.SpriteOf(style);
     }
 
     public void UpdateShooterBubbleLineRenderer(
@@ -112,7 +112,7 @@ public sealed class BubbleShooterLine : Component
         {
             var part = new Node(name, outline);
             part.Box.Size = new(size);
-            return BubbleArt.Layer(part, sprite);
+            return part.Picture(sprite);
         }
     }
 }
@@ -145,7 +145,7 @@ public sealed class BubbleBombRadius : Component
             {
                 var cell = new Node("Cell", node);
                 cell.Box.Size = new(BubbleArt.Size);
-                BubbleArt.Layer(cell, "bubbles/blast-cell");
+                cell.Picture("bubbles/blast-cell");
                 return cell;
             }),
         ];

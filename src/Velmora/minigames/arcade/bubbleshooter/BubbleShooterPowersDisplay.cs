@@ -86,9 +86,8 @@ public sealed class BubbleShooterPowersDisplay : Component
             var power = new Node(key, node) { On = false };
             (power.Box.Size, power.Position) = (new(100), new(Width / 2, HeightOf(0)));
             power.Add<TapArea>();
-            BubbleArt.Layer(power.Fill("Bubble"), "bubbles/bubble-glossy").Color = MG_BubbleShooter.PowerWhiteColor;
-            BubbleArt.Layer(power.Fill("Light"), "bubbles/bubble-glossy-light");
-            BubbleArt.Layer(power.Fill("Sign"), BubbleArt.SignOf(key));
+            BubbleArt.On(power.Fill("Bubble")).Color = MG_BubbleShooter.PowerWhiteColor;
+            power.Fill("Sign").Picture(BubbleArt.SignOf(key));
             var type = BubbleArt.TypeOf(key);
             var section = display._sections[type] = new Section { Node = power, Badge = power.AddBadge("0", 70, 70) };
             power.Add<ClickReaction>().Clicked += () =>

@@ -54,22 +54,15 @@ public abstract class FloatingObstacle<T> : Obstacle<T> where T : FloatingObstac
         (solid.Add<Collider>().Form, solid.Get<Collider>()!.Friction) = (ColliderForm.Capsule, 0);
         var art = asset._obstacleArt.Fill("Art");
         asset.Art.Add(art);
-        var picture = Picture(art.Fill("Body"), sprite);
-        art.Find("Body")!.Add<Swell>();
+        var picture = art.Fill("Body").Picture(sprite);
+        picture.Node.Add<Swell>();
         if (light != null)
         {
-            Picture(picture.Node.Fill("Light"), light);
+            picture.Node.Fill("Light").Picture(light);
             asset.Node.Add<ConfigurableComponent_Tint>().ColoredGraphics = [new(picture)];
         }
         asset.DetectChildComponents();
         return asset.Node;
-    }
-
-    private static SpritePicture Picture(Node node, string sprite)
-    {
-        var picture = node.Add<SpritePicture>();
-        (picture.Key, picture.Hits) = (sprite, false);
-        return picture;
     }
 }
 

@@ -362,9 +362,8 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
         // The colour in hand.
         var hand = panel.Controls.Node.Find("LowBar")!.Put("Hand", 488, 8, 76, 76);
         hand.Dress(new BoxStyle { Fill = Look.Well, Corner = 38 }).Hits = false;
-        panel._bubbleColorPreview = BubbleArt.Layer(hand.Fill("Bubble", 9), "bubbles/bubble-glossy");
+        panel._bubbleColorPreview = BubbleArt.On(hand.Fill("Bubble", 9));
         panel._bubbleColorPreview.Color = panel._bubbleColor;
-        BubbleArt.Layer(panel._bubbleColorPreview.Node.Fill("Light"), "bubbles/bubble-glossy-light");
         return panel.Node;
 
         Toggle Tool(MaterialIconKind sign)

@@ -61,7 +61,7 @@ public sealed class DrawerPanel_Bubbles : DrawerPanel, IBubbleTab
         _colors = [.. BubblePresets.Colors.Select((color, i) =>
         {
             var cell = New("Color", Look.Margin + i % 5 * Pitch, 8 + i / 5 * (Second - 8), Cell, 124);
-            Bubble(cell.Face.PutMiddle("Bubble", default, 92)).Color = color;
+            BubbleArt.On(cell.Face.PutMiddle("Bubble", default, 92)).Color = color;
             return cell;
         })];
         var inColor = new List<SpritePicture>();
@@ -69,10 +69,10 @@ public sealed class DrawerPanel_Bubbles : DrawerPanel, IBubbleTab
         {
             var cell = New(kind.name, Look.Margin + i * KindPitch, Kinds, KindPitch - 14, KindHeight);
             var bubble = cell.Face.PutMiddle("Bubble", new(0, 20), 126);
-            inColor.Add(Bubble(bubble));
+            inColor.Add(BubbleArt.On(bubble));
             foreach (var sign in (ReadOnlySpan<string>)(i switch { 1 => ["shell-left", "shell-right"], 2 => ["switch-base", "switch-right"], _ => [] }))
             {
-                var layer = BubbleArt.Layer(bubble.Fill("Sign"), "bubbles/" + sign);
+                var layer = bubble.Fill("Sign").Picture("bubbles/" + sign);
                 if (sign == "switch-base") layer.Color = Look.Coral;
             }
             cell.Face.PutLow("Name", 34).Write(kind.name, TextStyle.Strong.At(22), Align.Middle).Wrap = false;
@@ -85,12 +85,6 @@ public sealed class DrawerPanel_Bubbles : DrawerPanel, IBubbleTab
             var cell = PickerCell.On(new Node(name, Node));
             cell.Node.At(x, y, width, height);
             return cell;
-        }
-
-        static SpritePicture Bubble(Node node)
-        {
-            BubbleArt.Layer(node.Fill("Light"), "bubbles/bubble-glossy-light");
-            return BubbleArt.Layer(node, "bubbles/bubble-glossy");
         }
     }
 }
