@@ -15,33 +15,6 @@ public sealed class ColorPaletteAssetPreset : ConfigurableMinigameAssetPreset<MG
 /// <summary>What the options and the editor offer for the looks of a level. Saved games name these presets.</summary>
 public static class BubblePresets
 {
-    public static readonly Rgba[] Colors =
-    [
-        Look.Coral, "#FF9F5A", Look.Gold, "#8EDC4A", Look.Mint,
-        Look.Sky, "#7F74EE", "#D77BF5", "#FF9AC8", Look.Cream,
-    ];
-
-    /// <summary>Of harmful bubbles: no shot has it.</summary>
-    public static readonly Rgba HarmfulColor = Look.Mist;
-
-    /// <summary>What a finger paints.</summary>
-    public static IReadOnlyList<BubblePreset> Kinds { get; } =
-    [
-        Bubble("Plain", BubbleObjectDefault.Key, BubbleObjectType.DefaultBubble),
-        Bubble("Shell", BubbleObjectShell.Key, BubbleObjectType.ShellBubble),
-        Bubble("Switch", BubbleObjectColorSwitcher.Key, BubbleObjectType.ColourSwitchBubble),
-    ];
-
-    public static IReadOnlyList<BubblePreset> Helpful { get; } =
-    [
-        Power("Bomb", BubbleObjectBomb.Key), Power("Row", BubbleObjectHorizontalLine.Key), Power("Rainbow", BubbleObjectRainbow.Key),
-        Power("Fire", BubbleObjectFireBall.Key), Power("Aim", BubbleObjectColorEliminator.Key), Power("Shots", BubbleObjectShotsAdder.Key),
-        Power("Points", BubbleObjectPoints.Key),
-    ];
-
-    public static IReadOnlyList<BubblePreset> Harmful { get; } =
-        [Power("More bubbles", BubbleObjectBubbleAdder.Key), Power("Thief", BubbleObjectShotsStealer.Key)];
-
     public static IReadOnlyList<BubbleShooterShooterPreset> Shooters { get; } =
         [Shooter("Tent", "Glossy"), Shooter("Octopus", "Octopus"), Shooter("Robot", "Robot")];
 
@@ -52,7 +25,7 @@ public static class BubblePresets
     public static IReadOnlyList<BubbleStylePreset> Styles { get; } =
         [.. BubbleArt.Styles.Select(style => new BubbleStylePreset
         {
-            name = style, key = PaletteArt.KeyOf(style), config = new() { style = style },
+            name = style, key = "BS_Palette_" + style, config = new() { style = style },
         })];
 
     /// <summary>Each belongs to the style at the same place.</summary>
@@ -72,15 +45,6 @@ public static class BubblePresets
         Background("Forest", "forest"), Background("City", "city"), Background("Space", "space"), Background("Candy", "candy"),
         Background("Ice", "ice"), Background("Grass", "tile-grass", tiled: true), Background("Water", "tile-water", tiled: true),
     ];
-
-    private static BubblePreset Power(string name, string key) => Bubble(name, key, BubbleArt.TypeOf(key));
-
-    private static BubblePreset Bubble(string name, string key, BubbleObjectType type) => new()
-    {
-        name = name,
-        key = key,
-        config = new() { bubbleObjectType = type, artAssetInfo = BubbleArt.Of(key, BubbleArt.Stock, Look.Gold) },
-    };
 
     /// <summary>What stands in the other list at the place of the chosen one.</summary>
     public static string KeyBeside<TOne, TOther>(
@@ -105,7 +69,7 @@ public static class BubblePresets
     }
 
     private static ColorPaletteAssetPreset Palette(string name, params Rgba[] colors) =>
-        new() { name = name, key = PaletteArt.KeyOf(name), config = new() { colors = colors } };
+        new() { name = name, key = "BS_Palette_" + name, config = new() { colors = colors } };
 
     private static BubbleShooterBackgroundPreset Background(string name, string sprite, bool tiled = false) => new()
     {
@@ -126,8 +90,6 @@ public static class BubblePresets
 public sealed class PaletteArt : ConfigurableMinigameAsset<MG_BubbleShooter.ColorPaletteConfig>
 {
     private SpritePicture[] _bubbles = [];
-
-    public static string KeyOf(string name) => "BS_Palette_" + name;
 
     public override Task ProcessConfig()
     {

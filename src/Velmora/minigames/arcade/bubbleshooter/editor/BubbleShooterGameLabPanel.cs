@@ -42,9 +42,9 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
     private BubbleGrid _grid = new(BubbleArt.Size, 65);
     private BubbleEditing _editing;
     private ConfigurableMinigameAssetInfo _lineInfo = new() { key = BubbleShooterLineAsset.Stock };
-    private BubblePreset _stampingPreset = BubblePresets.Kinds[0];
+    private BubblePreset _stampingPreset = BubblePaints.Kinds[0];
     private string _bubbleStyle = BubbleArt.Stock;
-    private Rgba _bubbleColor = BubblePresets.Colors[0];
+    private Rgba _bubbleColor = BubblePaints.Colors[0];
     private Vector2? _lastStroke;
     private int _painted;
 
@@ -246,7 +246,7 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
     private void TogglePower(IBubbleObject bubble)
     {
         var color = ItemOf(bubble).LastNonNegativeColor is { A: > 0 } before ? before : bubble.BubbleColor;
-        var preset = bubble.BubbleType == _stampingPreset.config.bubbleObjectType ? BubblePresets.Kinds[0] : _stampingPreset;
+        var preset = bubble.BubbleType == _stampingPreset.config.bubbleObjectType ? BubblePaints.Kinds[0] : _stampingPreset;
         SpawnBubble(bubble.Coordinates, preset, color, bubble);
     }
 
@@ -258,12 +258,12 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
     {
         var key = BubbleShooterHelper.BubbleKey(cell);
         if (!MayHold(cell) || !_underWay.Add(key)) return;
-        var isHarmful = BubblePresets.Harmful.Contains(preset);
+        var isHarmful = BubblePaints.Harmful.Contains(preset);
         var record = new BubbleObjectConfig
         {
             localPosition = _grid.GetLocalPositionBasedOnRowCol(cell.X, cell.Y),
             bubbleObjectType = preset.config.bubbleObjectType,
-            artAssetInfo = BubbleArt.Of(preset.key, _bubbleStyle, isHarmful ? BubblePresets.HarmfulColor : color),
+            artAssetInfo = BubbleArt.Of(preset.key, _bubbleStyle, isHarmful ? BubblePaints.HarmfulColor : color),
         };
         var made = await _workspace.SpawnWorkspaceItem(new ConfigurableMinigameAssetInfo { key = preset.key, configJson = Json.Write(record) });
         _underWay.Remove(key);
