@@ -25,7 +25,7 @@ public static class BubblePresets
     public static IReadOnlyList<BubbleStylePreset> Styles { get; } =
         [.. BubbleArt.Styles.Select(style => new BubbleStylePreset
         {
-            name = style, key = "BS_Palette_" + style, config = new() { style = style },
+            name = style, key = "BS_Style_" + style, config = new() { style = style },
         })];
 
     /// <summary>Each belongs to the style at the same place.</summary>
