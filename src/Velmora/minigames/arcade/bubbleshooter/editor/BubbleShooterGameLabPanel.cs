@@ -39,7 +39,7 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
     private Node _bubbles = null!, _cells = null!;
     private SpritePicture _bubbleColorPreview = null!;
 
-    private BubbleGrid _grid = new(BubbleArt.Size, 65);
+    private BubbleGrid _grid = BubbleGrid.Stock;
     private BubbleEditing _editing;
     private ConfigurableMinigameAssetInfo _lineInfo = new() { key = BubbleShooterLineAsset.Stock };
     private BubblePreset _stampingPreset = BubblePaints.Kinds[0];
@@ -390,7 +390,7 @@ public sealed class BubbleCells : Graphic
 
     public override void Draw(SkiaSharp.SKCanvas canvas, float width, float height, float alpha)
     {
-        var grid = new BubbleGrid(BubbleArt.Size, 65);
+        var grid = BubbleGrid.Stock;
         var seen = canvas.LocalClipBounds;
         for (var row = BubbleGrid.defaultTopRow; row >= 0; row--)
         {
