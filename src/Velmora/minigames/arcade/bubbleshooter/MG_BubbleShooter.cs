@@ -75,7 +75,7 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
     /// <summary>Places in it are those of the cells.</summary>
     private Node Wall => _levelSpawner._bubblesLayer;
 
-    private Vector2 ShooterInWall => _shooterBubbleSpawnPosition.Position - World.PlaceOf(Wall);
+    internal Vector2 ShooterInWall => _shooterBubbleSpawnPosition.Position - World.PlaceOf(Wall);
 
     // ---- before play
 
