@@ -15,6 +15,7 @@ internal static class ServerBench
     private const string XpBoard = "XPBoardGlobalMonthly.month.bench";
     private static readonly string[] Games = ["reflex", "reflex2", "counting", "whichsign", "puzzle3x3"];
 
+    [Bench("server", "the game server")]
     public static async Task Run()
     {
         foreach (var players in new[] { Clients, 100_000 })

@@ -66,13 +66,14 @@ internal sealed class Functions(Database database, Sockets sockets, Timetable ti
         try
         {
             // Members are looked up much later: what cannot be read then is refused now.
-            var reader = new Utf8JsonReader(Encoding.UTF8.GetBytes(payload));
+            var json = Encoding.UTF8.GetBytes(payload);
+            var reader = new Utf8JsonReader(json);
             while (reader.Read())
             {
                 if (reader.TokenType is JsonTokenType.String or JsonTokenType.PropertyName && reader.ValueIsEscaped)
                     reader.GetString();
             }
-            return JsonNode.Parse(payload, documentOptions: OneOfEach) as JsonObject ?? throw new Refusal("The call is not a record.");
+            return JsonNode.Parse(json, documentOptions: OneOfEach) as JsonObject ?? throw new Refusal("The call is not a record.");
         }
         catch (Exception failure) when (failure is JsonException or InvalidOperationException)
         {

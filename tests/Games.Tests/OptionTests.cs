@@ -21,12 +21,9 @@ public class OptionTests
         scope.Inject(builder);
         builder.Setup(details, () => { });
 
-        var types = builder.GetType();
-        while (!types.IsGenericType || types.GetGenericTypeDefinition() != typeof(ModPanelBuilder<,>)) types = types.BaseType!;
-        var stock = (BaseGameConfig)types.GetProperty("_stockConfig", Inner)!.GetValue(builder)!;
-        var changed = types.GetProperty("_moddedConfig", Inner)!.GetValue(builder)!;
-        var offered = types.GetGenericArguments()[1];
-        var options = offered.GetProperties().Concat(offered.GetInterfaces().SelectMany(above => above.GetProperties())).ToList();
+        var (panel, options) = Offered(builder);
+        var stock = (BaseGameConfig)panel.GetProperty("_stockConfig", Inner)!.GetValue(builder)!;
+        var changed = panel.GetProperty("_moddedConfig", Inner)!.GetValue(builder)!;
         foreach (var option in options) option.SetValue(changed, Another(option.PropertyType, option.GetValue(changed)));
 
         var json = builder.GetModdedConfigJson();
@@ -74,11 +71,7 @@ public class OptionTests
         using var scope = new Scope(null, DevSceneInstaller.InstallBindings);
         var details = scope.Get<DevMiniGameManager>().GetMinigameDetails(key).Result!;
         var game = scope.Get<MinigameAssetList>().Locations.First(game => game.key == key);
-        var builder = game.modPanelBuilder!.GetType();
-        while (!builder.IsGenericType) builder = builder.BaseType!;
-        var offered = builder.GetGenericArguments()[1];
-        var options = offered.GetProperties().Concat(offered.GetInterfaces().SelectMany(above => above.GetProperties()))
-            .Select(option => option.Name).ToHashSet();
+        var options = Offered(game.modPanelBuilder!).Options.Select(option => option.Name).ToHashSet();
         var preview = Show(scope, game);
         preview.Details = details;
 
@@ -155,6 +148,15 @@ public class OptionTests
             }
             return record.ToString(Newtonsoft.Json.Formatting.None);
         }
+    }
+
+    /// <summary>The class that holds a panel's configurations, and what players may change of them.</summary>
+    private static (Type Panel, List<PropertyInfo> Options) Offered(ModPanelBuilder builder)
+    {
+        var panel = builder.GetType();
+        while (!panel.IsGenericType || panel.GetGenericTypeDefinition() != typeof(ModPanelBuilder<,>)) panel = panel.BaseType!;
+        var offered = panel.GetGenericArguments()[1];
+        return (panel, [.. offered.GetProperties(), .. offered.GetInterfaces().SelectMany(above => above.GetProperties())]);
     }
 
     private static GamePreview Show(Scope scope, MinigameAssetLocation game)

@@ -40,9 +40,6 @@ public sealed partial class AttackTests
         return [.. words.Where(word => Word.IsMatch(word)).Distinct()];
     }
 
-    private static JsonObject Action(string action, JsonObject? parameters = null) =>
-        new() { ["action"] = action, ["params"] = parameters };
-
     [Fact]
     public async Task No_call_touches_what_is_anothers_or_breaks_the_server()
     {
@@ -51,11 +48,12 @@ public sealed partial class AttackTests
         var rounds = int.Parse(Environment.GetEnvironmentVariable("VELMORA_ATTACKS") ?? "20");
 
         // Mei has something of everything.
-        var duel = await mei.Ask("PingPongRequest", Action("CreateRelationship", new() { ["opponentId"] = ben.Id }));
+        var duel = await mei.Ask("PingPongRequest", Player.Action("CreateRelationship", new() { ["opponentId"] = ben.Id }));
         var relationship = (string)duel["relationships"]![0]!["relationshipId"]!;
-        await ben.Ask("PingPongRequest", Action("AcceptRelationship", new() { ["relationshipId"] = relationship }));
-        var picked = await mei.Ask("PingPongRequest", Action("PickGame", new() { ["relationshipId"] = relationship, ["minigame"] = "reflex" }));
-        var game = await mei.Ask("GameLabRequest", Action("Create", new() { ["templateId"] = "brickbreaker" }));
+        await ben.Ask("PingPongRequest", Player.Action("AcceptRelationship", new() { ["relationshipId"] = relationship }));
+        var picked = await mei.Ask("PingPongRequest",
+            Player.Action("PickGame", new() { ["relationshipId"] = relationship, ["minigame"] = "reflex" }));
+        var game = await mei.Ask("GameLabRequest", Player.Action("Create", new() { ["templateId"] = "brickbreaker" }));
         var round = Guid.NewGuid().ToString();
         await mei.Ask("SubmitPracticeEntry", Player.Round("reflex", 700, round));
         string[] ids =
@@ -117,7 +115,7 @@ public sealed partial class AttackTests
     {
         var details = await player.Call("AccountDetailsRequest");
         var data = details["scriptData"]!;
-        var duels = await player.Ask("PingPongRequest", Action("ListRelationships", new() { ["entries"] = 50 }));
+        var duels = await player.Ask("PingPongRequest", Player.Action("ListRelationships", new() { ["entries"] = 50 }));
         return new JsonObject
         {
             ["money"] = new JsonArray(details["currency1"]!.DeepClone(), details["currency5"]!.DeepClone(), details["currency6"]!.DeepClone()),
@@ -126,9 +124,9 @@ public sealed partial class AttackTests
             ["decorations"] = data["decorations"]!.DeepClone(),
             ["follows"] = data["favoritePlayers"]!.DeepClone(),
             ["duels"] = new JsonArray([.. duels["pingPongGames"]!.AsArray().Select(game => game!.DeepClone())]),
-            ["games"] = (await player.Ask("GameLabRequest", Action("List")))["miniGameList"]!.DeepClone(),
-            ["library"] = (await player.Ask("AssetLibraryRequest", Action("List")))["playerAssets"]!.DeepClone(),
-            ["blocked"] = (await player.Ask("BlockListRequest", Action("List")))["blockList"]!.DeepClone(),
+            ["games"] = (await player.Ask("GameLabRequest", Player.Action("List")))["miniGameList"]!.DeepClone(),
+            ["library"] = (await player.Ask("AssetLibraryRequest", Player.Action("List")))["playerAssets"]!.DeepClone(),
+            ["blocked"] = (await player.Ask("BlockListRequest", Player.Action("List")))["blockList"]!.DeepClone(),
         }.ToJsonString();
     }
 }

@@ -6,14 +6,11 @@ public sealed class DuelTests
 {
     private const string Robot = "b07000000000000000000001";
 
-    private static JsonObject Request(string action, JsonObject? parameters = null) =>
-        new() { ["action"] = action, ["params"] = parameters };
-
     private static Task<JsonObject> Duel(Player player, string action, JsonObject? parameters = null) =>
-        player.Ask("PingPongRequest", Request(action, parameters));
+        player.Ask("PingPongRequest", Player.Action(action, parameters));
 
     private static Task<string?> Refused(Player player, string action, JsonObject? parameters = null) =>
-        player.Refused("PingPongRequest", Request(action, parameters));
+        player.Refused("PingPongRequest", Player.Action(action, parameters));
 
     private static JsonNode Of(JsonObject data) => data["relationships"]![0]!;
 

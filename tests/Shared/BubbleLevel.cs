@@ -18,6 +18,7 @@ public static class BubbleLevel
             type => ((IBubbleObject)Activator.CreateInstance(type)!).BubbleType
         );
 
+    [DrawnLevel("bubbleshooter")]
     public static MG_BubbleShooter.BubbleShooterConfig Read(string text)
     {
         var config = new MG_BubbleShooter.BubbleShooterConfig

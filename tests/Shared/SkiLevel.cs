@@ -22,6 +22,7 @@ public static class SkiLevel
 
     private static readonly string[] Rocks = ["RockBig", "RockSmall", "Stump", "Snowman", "TreeBare", "GateCoral", "GateSky"];
 
+    [DrawnLevel("skiing")]
     public static MG_DownhillSkiing.DownhillSkiingConfig Read(string text)
     {
         var config = new MG_DownhillSkiing.DownhillSkiingConfig();

@@ -18,6 +18,7 @@ public static class SquidLevel
     private static readonly (string Kind, float Width, float Height)[] Plants =
         [("Kelp", 170, 400), ("Grass", 160, 160), ("Fan", 150, 150), ("Tubes", 170, 170), ("Kelp", 130, 300)];
 
+    [DrawnLevel("rererazov")]
     public static MG_RereRazov.RereRazovConfig Read(string text)
     {
         var config = new MG_RereRazov.RereRazovConfig();

@@ -141,7 +141,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, TimeProvider clock) 
         {
             return Stored(call, stored);
         }
-        if (partner == call.Player || call.Database.Number("SELECT count(*) FROM player WHERE id = ?1", partner) == 0)
+        if (!Profiles.IsAnother(call, partner))
             throw new Refusal("There is no such player.");
         if (Blocks.Has(call.Database, partner, call.Player))
             throw new Refusal("This player takes no messages from you.");

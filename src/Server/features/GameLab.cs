@@ -1,4 +1,3 @@
-using System.Text.Json;
 using System.Text.Json.Nodes;
 using System.Text.RegularExpressions;
 
@@ -146,7 +145,7 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
             ["cellColor"] = call.Params.Text("cellColor") is { } color && Color.IsMatch(color) ? color : game.Text("cellColor"),
             ["gameConfigs"] = new JsonObject { ["Easy"] = Configuration(call) },
             ["presetMapping"] = Texts("presetMapping"),
-            ["favoritePresetsJson"] = call.Params.Text("favoritePresetsJson") is { } presets && Parse(presets) is JsonArray ? presets : "[]",
+            ["favoritePresetsJson"] = call.Params.Text("favoritePresetsJson") is { } presets && presets.Parsed() is JsonArray ? presets : "[]",
             ["assetManifest"] = call.Params.Texts("assetManifest").ToJson(),
             ["remixHistory"] = game["remixHistory"]?.DeepClone(),
         };
@@ -187,19 +186,7 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
     private static string Configuration(Call call)
     {
         var text = (call.Params["gameConfigs"] as JsonObject)?.Text("Easy") ?? "";
-        return text.Length == 0 || Parse(text) is JsonObject ? text : throw new Refusal("This game cannot be read.");
-    }
-
-    private static JsonNode? Parse(string json)
-    {
-        try
-        {
-            return JsonNode.Parse(json);
-        }
-        catch (JsonException)
-        {
-            return null;
-        }
+        return text.Length == 0 || text.Parsed() is JsonObject ? text : throw new Refusal("This game cannot be read.");
     }
 
     private static JsonObject Update(Call call)

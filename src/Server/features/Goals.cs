@@ -161,9 +161,7 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
         call.Database.Execute("DELETE FROM goal WHERE player = ?1 AND day <> 0", call.Player);
         call.Database.Execute("INSERT OR REPLACE INTO goal_day (player, day) VALUES (?1, ?2)", call.Player, day);
         // One to begin with that every round brings nearer, and others of different kinds.
-        var first = Choices(call, yesterday, []).First(goal => goal.What == "Daily_Play_Games");
-        var dealt = new List<Goal> { first };
-        while (dealt.Count < PerDay) dealt.Add(Choices(call, yesterday, dealt).First());
+        var dealt = Choices(call, yesterday, []).OrderByDescending(goal => goal.What == "Daily_Play_Games").Take(PerDay).ToList();
         dealt.AddRange(_goals.Values.Where(goal => goal.IsBonus));
         foreach (var goal in dealt) Give(call, goal);
         Tell(call, dealt);
@@ -180,7 +178,7 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
     /// <summary>What the player could not do today: one such goal would spoil the bonus for all.</summary>
     private IEnumerable<string> OutOfReach(Call call)
     {
-        var level = levels.Of(call.Database.Number("SELECT xp FROM player WHERE id = ?1", call.Player));
+        var level = levels.Of(call);
         if (level < Rules.UnlockLevels["iqToUnlockTournaments"])
             yield return Tournament;
         // Robots take no gifts.

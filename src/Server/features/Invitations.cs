@@ -29,7 +29,7 @@ internal sealed class Invitations(Goals goals) : ICalls, IAfterRound
     private static JsonObject Accept(Call call)
     {
         var host = call.Request.Need("idCreatorRefLink");
-        if (host == call.Player || call.Database.Number("SELECT count(*) FROM player WHERE id = ?1", host) == 0)
+        if (!Profiles.IsAnother(call, host))
             throw new Refusal("There is no such player.");
         var isNew = call.Database.Number(
             """

@@ -87,7 +87,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
 
     public void AddToAccount(Call call, JsonObject data, JsonObject config)
     {
-        var level = levels.Of(call.Database.Number("SELECT xp FROM player WHERE id = ?1", call.Player));
+        var level = levels.Of(call);
         if (level >= UnlockLevel || Of(call) != null)
             data["leagueData"] = Data(call);
     }

@@ -16,6 +16,10 @@ internal sealed class Profiles(Levels levels, Sockets sockets, Images images, La
         functions.Add("SetStringDataToMyProfile", SetText);
     }
 
+    /// <summary>Whether there is such a player, and it is not the one who calls.</summary>
+    public static bool IsAnother(Call call, string id) =>
+        id != call.Player && call.Database.Number("SELECT count(*) FROM player WHERE id = ?1", id) > 0;
+
     public JsonObject? Record(Call of)
     {
         var profile = of.Database.First(

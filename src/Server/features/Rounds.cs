@@ -126,9 +126,10 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
 
     private void Add(Call call, string game, string kind)
     {
+        string[] subjects = ["all", "game." + game, "category." + catalogue.Category(game)];
         foreach (var period in new[] { "all", Boards.Week(call.Now), Boards.Month(call.Now) })
         {
-            foreach (var subject in new[] { "all", "game." + game, "category." + catalogue.Category(game) })
+            foreach (var subject in subjects)
             {
                 call.Database.Execute(
                     "INSERT INTO round_count VALUES (?1, ?2, ?3, 1) ON CONFLICT DO UPDATE SET rounds = rounds + 1",

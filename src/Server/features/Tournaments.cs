@@ -187,7 +187,7 @@ internal sealed class Tournaments(
         var now = Now(call);
         if (now < tournament.Starts || now >= tournament.Ends)
             throw new Refusal("This tournament takes no more players.");
-        var level = levels.Of(call.Database.Number("SELECT xp FROM player WHERE id = ?1", call.Player));
+        var level = levels.Of(call);
         var (lowest, highest) = (tournament.Record.Number("minLevel") ?? 0, tournament.Record.Number("maxLevel") ?? 0);
         if (level < lowest || (highest >= 1 && level > highest))
             throw new Refusal("This tournament is for players of another level.");

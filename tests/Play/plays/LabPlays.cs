@@ -12,15 +12,7 @@ internal static class LabPlays
         table.Host().Invite("Kofi", LevelFive);
         var amara = table.GameOf("Amara");
 
-        amara.Tap("Game Lab", 60);
-        amara.See("Build your own game");
-        for (var page = 0; page < 3; page++)
-        {
-            amara.Tap("Next");
-            Thread.Sleep(500);
-        }
-        amara.Tap("Let's build");
-        amara.Tap("Brick Breaker");
+        ChooseBricks(amara);
         amara.Tap("Big Fish");
         amara.Tap("Create Game");
         amara.Tap("Publish", 40);
@@ -60,5 +52,19 @@ internal static class LabPlays
         kofi.Tap("Fish Supper");
         kofi.See("Remix of");
         kofi.See("Edit");
+    }
+
+    /// <summary>The first visit to the Game Lab, up to the themes for a level of bricks.</summary>
+    internal static void ChooseBricks(Player player)
+    {
+        player.Tap("Game Lab", 60);
+        player.See("Build your own game");
+        for (var page = 0; page < 3; page++)
+        {
+            player.Tap("Next");
+            Thread.Sleep(500);
+        }
+        player.Tap("Let's build");
+        player.Tap("Brick Breaker");
     }
 }

@@ -101,18 +101,10 @@ public sealed class BubbleEditorTests : LevelEditorTests<BubbleShooterGameLabPan
         _editor.ChangeBubbleStyle("Candy");
         Host.StepFor(0.3);
         var wall = Wall;
-        Press(_editor.Controls.SaveButton);
-        Wait();
-        var saved = _stored!;
-
-        Press(_editor.Controls.ExitButton);
-        Open(saved);
+        var saved = Reopen();
         Assert.Equal(wall, Wall);
         Assert.Equal(Look.Gold, At(3, 22).BubbleColor);
-        Assert.False(_editor.HasUnsavedChanges());
-        Press(_editor.Controls.SaveButton);
-        Wait();
-        Assert.Equal(saved.ParamObject.JSON, _stored!.ParamObject.JSON);
+        StoresTheSame(saved);
     }
 
     [Fact]

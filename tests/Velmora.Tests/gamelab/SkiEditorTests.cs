@@ -49,19 +49,11 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
         penguin.PositionItem(new(123, -4567));
         _ = _editor.SpawnHero(SkiPresets.Heroes[2].Info);
         Host.StepFor(0.5);
-        Press(_editor.Controls.SaveButton);
-        Wait();
-        var saved = _stored!;
+        var saved = Reopen();
         var level = saved.GetGameConfig<MG_DownhillSkiing.DownhillSkiingConfig>();
         Assert.Equal(4, level.levelAssets.Count);
         Assert.Contains("FFC53D", level.heroConfig.configJson);
-
-        Press(_editor.Controls.ExitButton);
-        Open(saved);
-        Assert.False(_editor.HasUnsavedChanges());
-        Press(_editor.Controls.SaveButton);
-        Wait();
-        Assert.Equal(saved.ParamObject.JSON, _stored!.ParamObject.JSON);
+        StoresTheSame(saved);
     }
 
     [Fact]
@@ -93,22 +85,12 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
         Open(new() { key = "skiing", assetId = "skiing", title = "Mine", creatorId = StandIns.PlayerId });
         Workspace.SpawnWorkspaceItem(SkiPresets.Treats[0]);
         Host.StepFor(0.5);
-        string? level = null;
-        for (var i = 0; i < 3; i++)
-        {
-            Press(_editor.Controls.PreviewButton);
-            var host = Assert.IsType<PreviewModeGameController>(Screens.CurrentPanel);
-            Assert.True(Host.StepWhileWaiting(() => host.MgController is MG_DownhillSkiing { Hero.CurrentMoveSpeed: > 0 }, 20));
-            Assert.Single(((MG_DownhillSkiing)host.MgController!).Screenshots);
-            Host.StepFor(1);
-            host.View.BackButton.Click.OnPointerClick(null);
-            Host.StepFor(1);
-            Wait();
-            // The question writes the level down.
-            _editor.HasUnsavedChanges();
-            Assert.Equal(level ??= _editor.LabGameDetails!.JSON, _editor.LabGameDetails!.JSON);
-            Assert.Single(_editor.Node.AllBelow<DownhillSkiingHero>());
-        }
+        TryThreeTimes<MG_DownhillSkiing>(
+            run => run is { Hero.CurrentMoveSpeed: > 0 },
+            run => Assert.Single(run.Screenshots),
+            1,
+            () => Assert.Single(_editor.Node.AllBelow<DownhillSkiingHero>())
+        );
     }
 
     // The corners of two grids, 256 wide and 440 high, one in the middle of the other.

@@ -50,11 +50,7 @@ internal static class LabExhibits
         });
     }
 
-    internal static List<GameLabTemplate> Templates()
-    {
-        var records = new ShippedRecords(ShippedRecords.Folder, Console.Error.WriteLine);
-        return Json.Read<List<GameLabTemplate>>(records.Read("gamelab")!.Value.Text)!;
-    }
+    internal static List<GameLabTemplate> Templates() => EconomyExhibits.Shipped<List<GameLabTemplate>>("gamelab");
 
     private static MinigameDetails Game(int i) => Json.ReadWhatFits<List<MinigameDetails>>($"[{Games}]")![i];
 
@@ -127,7 +123,7 @@ internal static class LabExhibits
 
     [Exhibit("lab/remix", After = 3, Of = typeof(RemixOrDuplicateToastPopup))]
     private static void Remix(Node page) => Over<RemixOrDuplicateToastPopup>(popup =>
-        popup.Setup(VersionedMiniGameList.Shipped.miniGameList.Find(game => game.key == "brickbreaker-duck")!, null));
+        popup.Setup(StockGames.Get("brickbreaker-duck"), null));
 
     [Exhibit("lab/remix-history", After = 3, Of = typeof(RemixHistoryToastPopup))]
     private static void History(Node page) => Over<RemixHistoryToastPopup>(popup => popup.Setup("own2", null));

@@ -149,7 +149,7 @@ internal static class LeagueExhibits
     {
         var screens = OfGame();
         screens.SetRootPanelGeneric<MinigameLeaderboardPanel>(animate: false).Setup("counting");
-        screens.OpenPopup<MinigameBestScorePopup>().Setup(VersionedMiniGameList.Shipped.miniGameList.Find(game => game.key == "counting")!);
+        screens.OpenPopup<MinigameBestScorePopup>().Setup(StockGames.Get("counting"));
     }
 
     private static DisplayManager OfGame()

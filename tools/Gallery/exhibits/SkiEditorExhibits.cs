@@ -9,9 +9,6 @@ internal static class SkiEditorExhibits
     [Exhibit("editors/skiing-skier", After = 3.5)] private static void Skier(Node page) => Show<DrawerPanel_DownhillSkiingHero>();
     [Exhibit("editors/skiing-snow", After = 3.5)] private static void Snow(Node page) => Show<DrawerPanel_DownhillSkiingBackground>();
 
-    private static void Show<T>() where T : DrawerPanel => EditorExhibits.Show(new SkiingTemplate(), editor =>
-    {
-        editor.Controls.Workspace.OpenToolPanel<T>();
-        ((DownhillSkiingGameLabPanel)editor).Guide.Node.On = true;
-    });
+    private static void Show<T>() where T : DrawerPanel =>
+        EditorExhibits.Show<T>(new SkiingTemplate(), editor => ((DownhillSkiingGameLabPanel)editor).Guide.Node.On = true);
 }

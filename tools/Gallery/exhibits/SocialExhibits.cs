@@ -71,6 +71,14 @@ internal static class SocialExhibits
     [Exhibit("social/browser", After = 1, Of = typeof(BrowserPanel))]
     private static void Browser(Node page) => Open().SetRootPanelGeneric<BrowserPanel>(animate: false);
 
+    [Exhibit("social/browser-lost", After = 1)]
+    private static void BrowserLost(Node page)
+    {
+        var screens = Open();
+        ScreenStage.Server.On<LogEventRequest_RequestPVPMatches>(Reply.Lost);
+        screens.SetRootPanelGeneric<BrowserPanel>(animate: false);
+    }
+
     [Exhibit("social/filters", After = 1, Of = typeof(CommunityFiltersPopup))]
     private static void Filters(Node page)
     {

@@ -50,8 +50,6 @@ public sealed class MinigameLeaderboardPanel : AppPanel
     {
         private Box _ground = null!;
 
-        protected override bool ShowsOptions => false;
-
         protected override void Show(MinigameDetails details)
         {
             base.Show(details);

@@ -26,14 +26,5 @@ public sealed class ChoiceRow : Component
         group.MayBeEmpty = false;
     }
 
-    public void Listen(Action<int> chosen)
-    {
-        foreach (var (i, toggle) in _toggles.Index())
-        {
-            toggle.Changed += on =>
-            {
-                if (on) chosen(i);
-            };
-        }
-    }
+    public void Listen(Action<int> chosen) => _toggles.Listen(chosen);
 }

@@ -20,7 +20,7 @@ public sealed class CreateGamePopup : Popup
     private Node _templatesSection = null!, _themesSection = null!, _banner = null!;
     private GameTemplateList _templateList = null!;
     private CustomGameWidget _miniGameWidget = null!;
-    private Slab _createButton = null!, _remixButton = null!;
+    private Slab _createButton = null!;
     private GameLabTemplate? _selectedTemplate;
 
     /// <summary>The second step.</summary>
@@ -156,8 +156,8 @@ public sealed class CreateGamePopup : Popup
         themes.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, 28, 30, 64).Clicked += popup.ShowTemplatesGroup;
         themes.Text("Pick a theme", TextStyle.Title.At(52), 112, 32, 450, 60).OneLine();
         popup.Themes = ThemeChooser.On(themes.Put("Chooser", 0, Lists, 650, 1060), popup);
-        popup._remixButton = themes.AddSlab("Remix a game", SlabKind.Secondary, 32, 1176, 586, 88, MaterialIconKind.ShuffleVariant);
-        popup._remixButton.Clicked += popup.ShowRemixableGames;
+        themes.AddSlab("Remix a game", SlabKind.Secondary, 32, 1176, 586, 88, MaterialIconKind.ShuffleVariant)
+            .Clicked += popup.ShowRemixableGames;
         themes.On = false;
         popup.AddClose();
         return popup.Node;

@@ -75,14 +75,14 @@ public sealed class GameLabCreatePanel : AppPanel
 
     private void MinigameSelected(MinigameDetails game)
     {
-        if (game.state == MinigameState.Published) ShowDetails(game.key, MiniGameContext.Discover);
+        if (game.state == MinigameState.Published) ShowDetails(game.key);
         else _displayManager.OpenPopup<CustomGamePopup>().Setup(game);
     }
 
-    private void ShowDetails(string key, MiniGameContext context)
+    private void ShowDetails(string key)
     {
         _signalBus.Fire(new GameSelectionSourceSignal { PlacementId = "GameLab" });
-        _displayManager.PushGeneric<GameDetailsPanel>().Setup(key, context);
+        _displayManager.PushGeneric<GameDetailsPanel>().Setup(key, MiniGameContext.Discover);
     }
 
     [Template("Injected/Panels/GameLab/GameLabCreatePanel")]
@@ -120,7 +120,7 @@ public sealed class GameLabCreatePanel : AppPanel
             var tile = hero.Put("Game", 32 + i * 131, 128, ShowcaseSide, ShowcaseSide);
             tile.Add<TapArea>();
             panel._miniGameDisplayWidgets[i] = MiniGameWidget.On<MiniGameWidget>(tile.Put("Tile", 0, 0, ShowcaseSide, ShowcaseSide), ShowcaseSide, words: false);
-            tile.Add<ClickReaction>().Clicked += () => panel.ShowDetails(key, MiniGameContext.Discover);
+            tile.Add<ClickReaction>().Clicked += () => panel.ShowDetails(key);
         }
 
         var roof = page.Put("Roof", 0, 0, Look.Width, Look.RoofHeight);

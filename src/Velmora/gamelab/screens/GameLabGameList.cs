@@ -52,7 +52,7 @@ public sealed class GameLabGameList : InfiniteList<MinigameDetails, GameLabGameL
     {
         base.OnHide();
         _appeared = false;
-        _lastClosedTime = DateTimeOffset.FromUnixTimeMilliseconds(_config.serverTime).UtcDateTime;
+        _lastClosedTime = DateUtilities.DateTimeFromUnixTimeMilliseconds(_config.serverTime);
     }
 
     public static GameLabGameList On(Node node, Action create)

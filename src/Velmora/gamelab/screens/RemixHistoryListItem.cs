@@ -32,29 +32,10 @@ public sealed class RemixHistoryListItem : InfiniteListItem<string>
         _groupNormal.On = !_groupHidden.On;
         if (_groupHidden.On) return;
         _game.ShowGame(details);
-        _creationTimeLabel.Text = "Created " + Age(details.created, DateTimeOffset.FromUnixTimeMilliseconds(_config.serverTime).UtcDateTime);
+        _creationTimeLabel.Text = "Created " + Age(details.created, DateUtilities.DateTimeFromUnixTimeMilliseconds(_config.serverTime));
     }
 
-    /// <summary>In days at first, then in ever larger steps.</summary>
-    public static string Age(DateTime created, DateTime now)
-    {
-        var days = (now - created).Days;
-        return days switch
-        {
-            >= 366 => In(365, "year"),
-            >= 31 => In(30, "month"),
-            >= 8 => In(7, "week"),
-            >= 3 => $"{days} days ago",
-            2 => "yesterday",
-            _ => "today",
-        };
-
-        string In(int length, string name)
-        {
-            var count = (int)MathF.Round(days / (float)length);
-            return $"{count} {name}{(count < 2 ? "" : "s")} ago";
-        }
-    }
+    public static string Age(DateTime created, DateTime now) => DateUtilities.FormatAge((now - created).Days);
 
     public override void Reset()
     {

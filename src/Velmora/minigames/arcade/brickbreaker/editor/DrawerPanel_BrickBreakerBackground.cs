@@ -66,8 +66,6 @@ public sealed class DrawerPanel_BrickBreakerBackground : DrawerPanel
 
     protected internal override void Build()
     {
-        // By this name the editor knows that the bricks are in the way.
-        Node.Name = "DrawerPanel_Canvas";
         _backgroundSpriteList = Node.AddCardRow(8);
         _backgroundSpriteList.CurrentItemStyle = AssetPresetList.ItemStyle.SelectableBorderNoPad;
         _customSpriteButton = FirstCell.In(_backgroundSpriteList.Node, "Photo");
