@@ -7,7 +7,6 @@ public sealed class BubblePlayer(AppHost host, MG_BubbleShooter game)
 {
     private const int Finger = 1, Steady = 24;
     private const float Reach = 420;
-    private static readonly Vector2 Shooter = new(0, -470);
 
     private readonly BubbleAim _aim = new();
     private Vector2 _way;
@@ -37,10 +36,10 @@ public sealed class BubblePlayer(AppHost host, MG_BubbleShooter game)
                 host.Tap(game._swapShooterBubblesButton.Node);
                 return;
             }
-            host.Pointers.PressAt(Finger, Screen(Shooter + _way * Reach));
+            host.Pointers.PressAt(Finger, Screen(BubbleShooterTemplate.ShooterPlace + _way * Reach));
         }
         if (_held < Steady) return;
-        host.Pointers.ReleaseAt(Finger, Screen(Shooter + _way * Reach));
+        host.Pointers.ReleaseAt(Finger, Screen(BubbleShooterTemplate.ShooterPlace + _way * Reach));
         _held = -Pause;
     }
 
@@ -61,8 +60,7 @@ public sealed class BubblePlayer(AppHost host, MG_BubbleShooter game)
 
     private float WorthOf(Vector2 way, Rgba color)
     {
-        var from = Shooter - WorldRoot.Of(game._camera.Node).PlaceOf(game._levelSpawner._bubblesLayer);
-        _aim.Trace(game.Grid, game.PlacedBubbles, game.TopRow, from, way);
+        _aim.Trace(game.Grid, game.PlacedBubbles, game.TopRow, game.ShooterInWall, way);
         if (_aim.Cell is not { } cell) return -100;
         var same = BubbleShooterHelper.GetNeighbours(game.PlacedBubbles, cell).FindAll(one => one.BubbleColor == color && !one.DontAllowBreak);
         var group = new HashSet<IBubbleObject>();

@@ -72,22 +72,17 @@ public static class SquidLevel
         }
         if (key.Contains('_'))
         {
-            return tinted
-                ? new TintedAnchoredObstacle.TintedAnchoredObstacleConfig
-                {
-                    xPos = x, gapHeight = numbers[1], randomize = Is("random"), tintColors = [tint],
-                }
-                : new AnchoredObstacle.AnchoredObstacleConfig { xPos = x, gapHeight = numbers[1], randomize = Is("random") };
+            var column = tinted
+                ? new TintedAnchoredObstacle.TintedAnchoredObstacleConfig { tintColors = [tint] }
+                : new AnchoredObstacle.AnchoredObstacleConfig();
+            (column.xPos, column.gapHeight, column.randomize) = (x, numbers[1], Is("random"));
+            return column;
         }
-        return tinted
-            ? new TintedFloatingObstacle.TintedFloatingObstacleConfig
-            {
-                xPos = x, obstaclePosition = numbers[1], obstacleSize = numbers[2], tintColors = [tint],
-            }
-            : new FloatingObstacle.FloatingObstacleConfig
-            {
-                xPos = x, obstaclePosition = numbers[1], obstacleSize = numbers[2], flipX = Is("flip"),
-            };
+        var thing = tinted
+            ? new TintedFloatingObstacle.TintedFloatingObstacleConfig { tintColors = [tint] }
+            : new FloatingObstacle.FloatingObstacleConfig();
+        (thing.xPos, thing.obstaclePosition, thing.obstacleSize, thing.flipX) = (x, numbers[1], numbers[2], Is("flip"));
+        return thing;
     }
 
     private static void Plant(MG_RereRazov.RereRazovConfig config, float end, Random random)

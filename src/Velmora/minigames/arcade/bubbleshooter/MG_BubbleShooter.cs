@@ -48,7 +48,7 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
     private BubbleGrid _grid;
     private float _scrollGoal = ScrollRest;
     private int _topRow, _startCount;
-    private int _totalPoints, _bubblePoints, _powerPoints;
+    private int _bubblePoints, _powerPoints;
     private bool _bubbleShooterLevelCompleted;
 
     public override string MgKey => "bubbleshooter";
@@ -75,7 +75,7 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
     /// <summary>Places in it are those of the cells.</summary>
     private Node Wall => _levelSpawner._bubblesLayer;
 
-    private Vector2 ShooterInWall => _shooterBubbleSpawnPosition.Position - World.PlaceOf(Wall);
+    internal Vector2 ShooterInWall => _shooterBubbleSpawnPosition.Position - World.PlaceOf(Wall);
 
     // ---- before play
 
@@ -225,9 +225,8 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
     {
         if (isPowerPoints) _powerPoints += points;
         else _bubblePoints += points;
-        _totalPoints += points;
+        ScoreEarned += points;
         if (points != 0) _pointsToShow.Enqueue((points, place, animUp));
-        ScoreEarned = _totalPoints;
     }
 
     protected override void OnFrame()
@@ -258,8 +257,7 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
         var shots = Math.Max(_bubblesLeftToShoot, 0);
         var held = failed ? 0 : _powersQueueDisplay.PowersToUse;
         var bonus = _gameConfig.perRemainingBubblePointValue * (shots + held);
-        _totalPoints += bonus;
-        ScoreEarned = _totalPoints;
+        ScoreEarned += bonus;
 
         if (held > 0) _powersQueueDisplay.EndOfLevelRemovePowers(_shooterBubbleSpawnPosition.WorldPosition);
         if (shots > 0)

@@ -41,10 +41,8 @@ public sealed partial class MG_RereRazov
     {
         private const float LeastPush = 20, LeastStroke = 50;
 
-        [JsonIgnore] private readonly List<ConfigurableMinigameAssetInfo> _levelAssets = [];
-
         /// <summary>The first one is drawn furthest back.</summary>
-        public List<ConfigurableMinigameAssetInfo> LevelAssets => _levelAssets;
+        public List<ConfigurableMinigameAssetInfo> LevelAssets { get; } = [];
 
         public RereRazovHeroConfig heroConfig = new();
         public float heroSize = 100;

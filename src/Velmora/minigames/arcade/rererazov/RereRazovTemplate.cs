@@ -73,8 +73,7 @@ public sealed class RereRazovTemplate : MinigameAssetLocation
         node.Add<Body>();
         node.Add<Collider>().Trigger = true;
         line._visualGroup = node.PutMiddle("Line", default, width, Height);
-        var picture = line._visualGroup.Add<SpritePicture>();
-        (picture.Key, picture.KeepAspect, picture.Hits) = ("squid/finish-line", false, false);
+        line._visualGroup.Picture("squid/finish-line").KeepAspect = false;
         return line;
     }
 
