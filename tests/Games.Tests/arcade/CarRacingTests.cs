@@ -21,13 +21,12 @@ public sealed class CarRacingTests() : GameTests(Key)
     private bool Drive(MG_CarRacing game, double seconds = 120, Func<bool>? until = null)
     {
         var player = new RacePlayer(Host, game);
-        for (var frame = 0; frame < 60 * seconds; frame++)
+        return Host.StepUntil(() =>
         {
             if (until?.Invoke() ?? !game.IsRacing) return true;
             player.Play();
-            Host.Step();
-        }
-        return false;
+            return false;
+        }, seconds);
     }
 
     private IEnumerable<Label> Labels => Stage.Game.Node.AllBelow<Label>();

@@ -27,15 +27,7 @@ public sealed class SkiingTests() : GameTests(Game)
         return game;
     }
 
-    private bool Until(Func<bool> done, double seconds = 60)
-    {
-        for (var frame = 0; frame < 60 * seconds; frame++)
-        {
-            if (done()) return true;
-            Host.Step();
-        }
-        return false;
-    }
+    private bool Until(Func<bool> done, double seconds = 60) => Host.StepUntil(done, seconds);
 
     private void Tap()
     {

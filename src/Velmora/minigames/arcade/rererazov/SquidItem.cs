@@ -70,10 +70,7 @@ public sealed class SquidItem : DressedMinigameAsset<SquidItem.SquidItemConfig>
         art.Add<Swell>();
         item._artContainer = art.Fill("Picture").Add<ArtSlot>();
         art.Fill("Thing").Picture(sprite);
-        node.Add<ConfigurableComponent_LocalPosition2D>();
-        node.Add<ConfigurableComponent_Size2D>();
-        node.Add<ConfigurableComponent_Rotation2D>();
-        node.Add<ConfigurableComponent_FlipXY>().FlipTarget = flip;
+        node.AddPlacement(flip);
         item.DetectChildComponents();
         return node;
     }

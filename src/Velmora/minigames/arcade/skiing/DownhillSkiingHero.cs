@@ -408,8 +408,8 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
         (powder.PerUnit, powder.Order, powder.Colors) = (0.012f, SlopeOrder.Passed, [Rgba.White.WithAlpha(0.8f)]);
         (powder.Life, powder.Size, powder.Speed, powder.Spread) = (new(0.2f, 0.45f), new(18, 46), new(40, 260), 45);
         hero._heroSounds = node.Add<DownhillSkiingHeroSounds>();
-        var shadow = node.PutMiddle("Shadow", new(30, -150), 300, 90).Add<SpritePicture>();
-        (shadow.Key, shadow.Hits, shadow.KeepAspect, shadow.Order) = ("ski/shadow", false, false, SlopeOrder.Shadows);
+        var shadow = node.PutMiddle("Shadow", new(30, -150), 300, 90).Picture("ski/shadow");
+        (shadow.KeepAspect, shadow.Order) = (false, SlopeOrder.Shadows);
 
         hero._heroRootT = node.PutMiddle("Avatar", default, Side);
         var graphics = hero._heroGraphics = node.Add<DownhillSkiingHeroGraphic>();
@@ -443,8 +443,8 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
 
             SpritePicture Layer(string layer)
             {
-                var picture = face.Fill(layer).Add<SpritePicture>();
-                (picture.Key, picture.Hits, picture.Order) = ($"ski/turtle-{look}-{layer}", false, SlopeOrder.Skier);
+                var picture = face.Fill(layer).Picture($"ski/turtle-{look}-{layer}");
+                picture.Order = SlopeOrder.Skier;
                 return picture;
             }
         }

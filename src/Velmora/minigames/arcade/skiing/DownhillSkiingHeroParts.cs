@@ -73,7 +73,7 @@ public sealed class DownhillSkiingHeroTrail : Component
         {
             trail.Emitting = false;
             trail.Node.SetParent(Node.Above<DownhillSkiingHero>()!.Node.Parent, Keep.Place);
-            if (!_oldHeroTrails.Contains(trail)) _oldHeroTrails.Add(trail);
+            _oldHeroTrails.Add(trail);
         }
         _activeTrail = [];
     }

@@ -165,10 +165,7 @@ public sealed partial class DownhillSkiingTrackItem
         item._art = node.Fill("Art");
         item._onReachTransform = item.Part(node, "Foot", new(0, -size.Y * 0.42f), default);
         item._standing = [item.Layer("ski/" + sprite)];
-        node.Add<ConfigurableComponent_LocalPosition2D>();
-        node.Add<ConfigurableComponent_Size2D>();
-        node.Add<ConfigurableComponent_Rotation2D>();
-        node.Add<ConfigurableComponent_FlipXY>().FlipTarget = item._art;
+        node.AddPlacement(item._art);
         dress(item);
         item.DetectChildComponents();
         return node;
@@ -176,8 +173,8 @@ public sealed partial class DownhillSkiingTrackItem
 
     private SpritePicture Layer(string sprite, string name = "Picture")
     {
-        var picture = _art.Fill(name).Add<SpritePicture>();
-        (picture.Key, picture.Hits, picture.KeepAspect, picture.Order) = (sprite, false, false, SlopeOrder.Ahead);
+        var picture = _art.Fill(name).Picture(sprite);
+        (picture.KeepAspect, picture.Order) = (false, SlopeOrder.Ahead);
         return picture;
     }
 
@@ -206,8 +203,8 @@ public sealed partial class DownhillSkiingTrackItem
 
     private SpritePicture Ground(string sprite, Vector2 middle, Vector2 size, int order)
     {
-        var picture = Part(Node, sprite, middle, size).Add<SpritePicture>();
-        (picture.Key, picture.Hits, picture.KeepAspect, picture.Order) = ("ski/" + sprite, false, false, order);
+        var picture = Part(Node, sprite, middle, size).Picture("ski/" + sprite);
+        (picture.KeepAspect, picture.Order) = (false, order);
         return picture;
     }
 

@@ -72,7 +72,7 @@ public sealed class DrawerPanel_DownhillSkiingTrackItems : DrawerPanel_Spawnable
 public sealed class DrawerPanel_DownhillSkiingFavorites : DrawerPanel_Favorites;
 
 [DrawerTab(typeof(DownhillSkiingGameLabPanel), 3, "Skier", MaterialIconKind.Ski)]
-public sealed class DrawerPanel_DownhillSkiingHero : DrawerPanel_RaceChoice<DownhillSkiingHeroPreset, ConfigurableMinigameAssetInfo>
+public sealed class DrawerPanel_DownhillSkiingHero : DrawerPanel_Choice<DownhillSkiingHeroPreset, ConfigurableMinigameAssetInfo>
 {
     public override IReadOnlyList<ConfigurableMinigameAssetPreset> PanelPresets => SkiPresets.Heroes;
     protected override IReadOnlyList<DownhillSkiingHeroPreset> Presets => SkiPresets.Heroes;
@@ -90,7 +90,7 @@ public sealed class DrawerPanel_DownhillSkiingHero : DrawerPanel_RaceChoice<Down
 
 [DrawerTab(typeof(DownhillSkiingGameLabPanel), 4, "Snow", MaterialIconKind.Snowflake)]
 public sealed class DrawerPanel_DownhillSkiingBackground
-    : DrawerPanel_RaceChoice<DownhillSkiingBackgroundPreset, CarRacingBackground.CarRacingBackgroundConfig>
+    : DrawerPanel_Choice<DownhillSkiingBackgroundPreset, CarRacingBackground.CarRacingBackgroundConfig>
 {
     protected override IReadOnlyList<DownhillSkiingBackgroundPreset> Presets => SkiPresets.Grounds;
 

@@ -79,15 +79,9 @@ public sealed class DownhillSkiingTrackWorkspaceItem : PlacedWorkspaceItem<Downh
 }
 
 /// <summary>The skier at the start: only its colours can be changed.</summary>
-public sealed class DownhillSkiingHeroWorkspaceItem : GameLabWorkspaceItem<DownhillSkiingHeroConfig>
+public sealed class DownhillSkiingHeroWorkspaceItem : HeroWorkspaceItem<DownhillSkiingHeroConfig>
 {
-    private const float Closeness = 12;
-
-    public override bool IsRemovable => false;
-    public override bool IsMoveable => false;
-
-    /// <summary>Brings the skier close, above the drawer.</summary>
-    public void Focus() => _workspace.FocusItem(this, new(0, _workspace.Drawer.TargetNormalizedHeight / 2), Closeness);
+    protected override float Closeness => 12;
 }
 
 /// <summary>The finish sets the length of the slope.</summary>
