@@ -6,7 +6,9 @@ using DrawerMode = Velmora.GameLabDrawer.DrawerMode;
 
 namespace Velmora.Bench;
 
-/// <summary>The drawer of a level editor: tabs opened for the first time, pulled by a finger, and hundreds of favourites scrolled.</summary>
+/// <summary>
+/// The drawer of a level editor: tabs opened for the first time, pulled by a finger, and hundreds of favourites scrolled.
+/// </summary>
 internal static class DrawerBench
 {
     [Bench("drawer", "the drawer of a level editor")]

@@ -62,7 +62,8 @@ public class OptionTests
 
     /// <summary>Values that no panel writes: from a changed program, or sent by hand.</summary>
     private static readonly JToken[] Hostile =
-        [int.MaxValue, int.MinValue, 1e300, "NaN", "x", true, JValue.CreateNull(), new JArray(), new JArray(JValue.CreateNull(), 7), new JObject()];
+        [int.MaxValue, int.MinValue, 1e300, "NaN", "x", true, JValue.CreateNull(), new JArray(), new JArray(JValue.CreateNull(), 7),
+            new JObject()];
 
     [Theory, MemberData(nameof(Games))]
     public void An_opponents_options_change_nothing_else_and_stop_no_round(string key)
@@ -131,8 +132,11 @@ public class OptionTests
                 // Tells this round from the last one; the game offers no such option.
                 var modification = $$"""{"{{name}}{{Array.IndexOf(Hostile, value)}}":1}""";
                 preview.Setup(modification);
-                if (!app.StepWhileWaiting(() => preview.Game is { GamePlaying: true } played && played.currentRound!.modConfigJSON == modification))
+                if (!app.StepWhileWaiting(() => preview.Game is { GamePlaying: true } played
+                    && played.currentRound!.modConfigJSON == modification))
+                {
                     broken.Add($"{name}={value.ToString(Newtonsoft.Json.Formatting.None)}");
+                }
             }
         }
         Assert.True(broken.Count == 0, string.Join("\n", broken));
@@ -143,7 +147,8 @@ public class OptionTests
             var record = JObject.Parse(json);
             foreach (var member in record.Descendants().OfType<JProperty>().ToList())
             {
-                if (member.Name == "configJson" && member.Value.Type == JTokenType.String) member.Value = Change((string)member.Value!, change);
+                if (member.Name == "configJson" && member.Value.Type == JTokenType.String)
+                    member.Value = Change((string)member.Value!, change);
                 else change(member);
             }
             return record.ToString(Newtonsoft.Json.Formatting.None);

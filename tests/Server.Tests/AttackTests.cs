@@ -58,7 +58,8 @@ public sealed partial class AttackTests
         await mei.Ask("SubmitPracticeEntry", Player.Round("reflex", 700, round));
         string[] ids =
         [
-            mei.Id, ben.Id, relationship, (string)picked["pingPongGames"]![0]!["pingPongGameId"]!, (string)game["miniGameList"]![0]!["key"]!,
+            mei.Id, ben.Id, relationship, (string)picked["pingPongGames"]![0]!["pingPongGameId"]!,
+                (string)game["miniGameList"]![0]!["key"]!,
             round, "reflex", "rose", "b07000000000000000000001",
         ];
         var had = await Belongings(mei);
@@ -118,7 +119,8 @@ public sealed partial class AttackTests
         var duels = await player.Ask("PingPongRequest", Player.Action("ListRelationships", new() { ["entries"] = 50 }));
         return new JsonObject
         {
-            ["money"] = new JsonArray(details["currency1"]!.DeepClone(), details["currency5"]!.DeepClone(), details["currency6"]!.DeepClone()),
+            ["money"] = new JsonArray(details["currency1"]!.DeepClone(), details["currency5"]!.DeepClone(),
+                details["currency6"]!.DeepClone()),
             ["name"] = data["profile"]!["displayName"]?.DeepClone(),
             ["favorites"] = data["profile"]!["favoriteGames"]!.DeepClone(),
             ["decorations"] = data["decorations"]!.DeepClone(),

@@ -37,7 +37,8 @@ public sealed class ChatTests
         }
         Assert.Equal((2, 0), (await Unread(ben, mei), await Unread(mei, ben)));
         var list = await ben.Ask("ChatRequest", new() { ["action"] = "List" });
-        Assert.Equal((mei.Id, "are you there?"), ((string)list["chats"]![0]!["recipientId"]!, (string)list["chats"]![0]!["lastMessage"]!["chd"]!));
+        Assert.Equal((mei.Id, "are you there?"),
+            ((string)list["chats"]![0]!["recipientId"]!, (string)list["chats"]![0]!["lastMessage"]!["chd"]!));
         Assert.Equal(2, (int)list["players"]![0]!["newMessageCount"]!);
         Assert.Equal(2, (int)(await ben.Call("AccountDetailsRequest"))["scriptData"]!["profile"]!["newMessageCount"]!);
 
@@ -63,7 +64,8 @@ public sealed class ChatTests
         var read = new List<JsonObject>();
         while (await Page(ben, mei, (long?)read.LastOrDefault()?["ts"] ?? 0) is { Count: > 0 } page) read.AddRange(page);
 
-        Assert.Equal(Enumerable.Range(0, 230).Reverse().Select(i => $"{i}"), read.Select(message => (string)(message["chd"] ?? message["chr"])!));
+        Assert.Equal(Enumerable.Range(0, 230).Reverse()
+            .Select(i => $"{i}"), read.Select(message => (string)(message["chd"] ?? message["chr"])!));
     }
 
     [Fact]

@@ -72,7 +72,8 @@ public sealed class FeatureTests
     {
         var today = Schema.StepsOf(typeof(GameServer).Assembly);
         DatabaseStepAttribute[] broken =
-            [new("letter", "CREATE TABLE letter (text TEXT)"), new("stars", "CREATE TABLE star (id TEXT); ALTER TABLE nowhere ADD COLUMN star TEXT")];
+            [new("letter", "CREATE TABLE letter (text TEXT)"),
+                new("stars", "CREATE TABLE star (id TEXT); ALTER TABLE nowhere ADD COLUMN star TEXT")];
         var folder = Directory.CreateTempSubdirectory("velmora-steps-").FullName;
         var path = Path.Combine(folder, "game.db");
         Database.Open(path, startAnew: true, today, NullLogger.Instance).Dispose();

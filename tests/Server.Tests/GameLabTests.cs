@@ -102,7 +102,8 @@ public sealed class GameLabTests
         await Lab(mei, "Hide", Named(first));
 
         Assert.Equal([RobotsGame, first], remix["remixHistory"]!.AsArray().Select(key => (string)key!));
-        Assert.Equal(("Third Duck", ben.Id, Level), ((string)remix["title"]!, (string)remix["creatorId"]!, (string)remix["gameConfigs"]!["Easy"]!));
+        Assert.Equal(("Third Duck", ben.Id, Level),
+            ((string)remix["title"]!, (string)remix["creatorId"]!, (string)remix["gameConfigs"]!["Easy"]!));
         Assert.Equal("Hidden", (string?)(await Details(ben, first))!["state"]);
         Assert.NotNull(await Refused(ben, "Remix", Copy(first, "Fourth Duck")));
 
@@ -215,7 +216,8 @@ public sealed class GameLabTests
         var key = await Create(mei);
         async Task<JsonNode> Duel(Player player, string action, JsonObject parameters) =>
             await player.Ask("PingPongRequest", Player.Action(action, parameters));
-        var duel = (string)(await Duel(mei, "CreateRelationship", new() { ["opponentId"] = ben.Id }))["relationships"]![0]!["relationshipId"]!;
+        var duel = (string)(await Duel(mei, "CreateRelationship",
+            new() { ["opponentId"] = ben.Id }))["relationships"]![0]!["relationshipId"]!;
         JsonObject Choice(string game) => new() { ["relationshipId"] = duel, ["minigame"] = game };
 
         var hidden = await Publish(ben);

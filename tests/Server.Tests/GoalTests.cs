@@ -14,7 +14,8 @@ public sealed class GoalTests
     }
 
     private static async Task<Dictionary<string, JsonNode>> Goals(Player player) =>
-        (await player.Ask("AccountDetailsRequest"))["profile"]!["achievements"]!.AsArray().ToDictionary(goal => (string)goal!["key"]!, goal => goal!);
+        (await player.Ask("AccountDetailsRequest"))["profile"]!["achievements"]!.AsArray()
+            .ToDictionary(goal => (string)goal!["key"]!, goal => goal!);
 
     private static async Task<int> Balance(Player player, int currency) =>
         (int)((await player.Call("AccountDetailsRequest"))["currency" + currency] ?? 0);
@@ -106,7 +107,8 @@ public sealed class GoalTests
         await mei.Ask("BuyGift", new() { ["giftKey"] = "rose", ["recipientId"] = ben.Id, ["purchaseId"] = "rose" });
         await mei.Ask("ChatRequest", new() { ["action"] = "Send", ["recipientId"] = ben.Id, ["text"] = "__rose" });
         var offers = (await mei.Ask("TournamentRequest", new() { ["action"] = "List" }))["tournaments"]!.AsArray();
-        await mei.Ask("TournamentRequest", new() { ["action"] = "Enter", ["descriptor"] = offers[0]!["id"]!.DeepClone(), ["purchaseId"] = "cup" });
+        await mei.Ask("TournamentRequest",
+            new() { ["action"] = "Enter", ["descriptor"] = offers[0]!["id"]!.DeepClone(), ["purchaseId"] = "cup" });
 
         // A friend counts with the first round, once, and only one who is new.
         var invitation = new JsonObject { ["idCreatorRefLink"] = mei.Id };
@@ -155,7 +157,8 @@ public sealed class GoalTests
         await Tomorrow(server, player);
         JsonObject Claim(int day, int bonus = 0) =>
             new() { ["action"] = "Claim", ["key"] = "Weekly", ["day"] = $"day_{day}", ["bonus"] = bonus };
-        async Task<string> Week() => string.Join(' ', (await player.Ask("LoginRewardRequest", new() { ["action"] = "Details", ["key"] = "Weekly" }))
+        async Task<string> Week() =>
+            string.Join(' ', (await player.Ask("LoginRewardRequest", new() { ["action"] = "Details", ["key"] = "Weekly" }))
             ["Weekly"]!.AsArray().Select(day => ((string)day!["state"]!)[..1]));
 
         Assert.NotNull(await player.Refused("LoginRewardRequest", Claim(1)));

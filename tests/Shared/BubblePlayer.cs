@@ -62,9 +62,11 @@ public sealed class BubblePlayer(AppHost host, MG_BubbleShooter game)
     {
         _aim.Trace(game.Grid, game.PlacedBubbles, game.TopRow, game.ShooterInWall, way);
         if (_aim.Cell is not { } cell) return -100;
-        var same = BubbleShooterHelper.GetNeighbours(game.PlacedBubbles, cell).FindAll(one => one.BubbleColor == color && !one.DontAllowBreak);
+        var same = BubbleShooterHelper.GetNeighbours(game.PlacedBubbles, cell)
+            .FindAll(one => one.BubbleColor == color && !one.DontAllowBreak);
         var group = new HashSet<IBubbleObject>();
-        foreach (var one in same) group.UnionWith(BubbleShooterHelper.GetCluster(game.PlacedBubbles, one, matchColors: true, resetFlags: true));
+        foreach (var one in same)
+            group.UnionWith(BubbleShooterHelper.GetCluster(game.PlacedBubbles, one, matchColors: true, resetFlags: true));
         // High up it takes more along; a bubble that pops nothing had better lie beside its own colour and out of the way.
         return group.Count >= 2 ? 10 + group.Count + cell.Y * 0.5f : group.Count * 2 + MathF.Abs(cell.X - 5) * 0.1f + cell.Y * 0.05f;
     }

@@ -5,8 +5,8 @@ namespace Velmora.Tests;
 
 /// <summary>
 /// A slope as a text. "turns = -900 800 -300" is the way down: where the skier turns, left and right of the middle. Everything
-/// solid keeps clear of it by "clear", and out of the first "calm" units. Other lines put things onto the way: what, where along it (2.5 is halfway between the
-/// second and the third turn) and how far beside it. "Points_Star 2.2..2.8" puts a row of them.
+/// solid keeps clear of it by "clear", and out of the first "calm" units. Other lines put things onto the way: what, where along it (2.5 is
+/// halfway between the second and the third turn) and how far beside it. "Points_Star 2.2..2.8" puts a row of them.
 /// </summary>
 public static class SkiLevel
 {
@@ -84,7 +84,8 @@ public static class SkiLevel
         config.levelAssets =
         [
             .. flags.Select(flag => Asset("Obstacle_Checkpoint_001", flag, false)),
-            .. things.OrderByDescending(thing => thing.Place.Y).Select(thing => Asset(thing.Key, thing.Place - new Vector2(0, FootOf(thing.Key)), thing.Flip)),
+            .. things.OrderByDescending(thing => thing.Place.Y)
+                .Select(thing => Asset(thing.Key, thing.Place - new Vector2(0, FootOf(thing.Key)), thing.Flip)),
         ];
         return config;
 

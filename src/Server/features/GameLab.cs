@@ -145,7 +145,8 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
             ["cellColor"] = call.Params.Text("cellColor") is { } color && Color.IsMatch(color) ? color : game.Text("cellColor"),
             ["gameConfigs"] = new JsonObject { ["Easy"] = Configuration(call) },
             ["presetMapping"] = Texts("presetMapping"),
-            ["favoritePresetsJson"] = call.Params.Text("favoritePresetsJson") is { } presets && presets.Parsed() is JsonArray ? presets : "[]",
+            ["favoritePresetsJson"] = call.Params.Text("favoritePresetsJson") is { } presets
+                && presets.Parsed() is JsonArray ? presets : "[]",
             ["assetManifest"] = call.Params.Texts("assetManifest").ToJson(),
             ["remixHistory"] = game["remixHistory"]?.DeepClone(),
         };
@@ -244,5 +245,6 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
 
     private static JsonObject Stored(Call call, string key) => Games(LabGames.Find(call.Database, key)!);
 
-    private static JsonObject Games(params IEnumerable<JsonObject> games) => Reply.Data(new() { ["miniGameList"] = new JsonArray([.. games]) });
+    private static JsonObject Games(params IEnumerable<JsonObject> games) =>
+        Reply.Data(new() { ["miniGameList"] = new JsonArray([.. games]) });
 }

@@ -43,7 +43,8 @@ internal sealed class Gifts(Records records, Wallet wallet, Goals goals) : ICall
             throw new Refusal("This player takes no gifts from you.");
         }
         var coins = (int)(gift.Number("coins") ?? 0);
-        wallet.Change(call, coins > 0 ? Currency.Coins : Currency.Gems, -(coins > 0 ? coins : (int)(gift.Number("gems") ?? 0)), $"Gift {key}");
+        wallet.Change(call, coins > 0 ? Currency.Coins : Currency.Gems, -(coins > 0 ? coins : (int)(gift.Number("gems") ?? 0)),
+            $"Gift {key}");
         call.Database.Execute("INSERT INTO chat_gift VALUES (?1, ?2, 1) ON CONFLICT DO UPDATE SET waiting = waiting + 1", call.Player, key);
         return Reply.Done;
     }

@@ -21,7 +21,8 @@ namespace Velmora.Server;
         exchanges INTEGER NOT NULL DEFAULT 0, extra INTEGER NOT NULL DEFAULT 0
     ) WITHOUT ROWID;
     """, After = "player")]
-internal sealed partial class Goals(Records records, Prizes prizes, Catalogue catalogue, Levels levels) : ICalls, IAccountSection, IProfileSection, IAfterRound
+internal sealed partial class Goals(Records records, Prizes prizes, Catalogue catalogue, Levels levels)
+    : ICalls, IAccountSection, IProfileSection, IAfterRound
 {
     private const int PerDay = 4;
 
@@ -148,7 +149,8 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
 
     private static long Day(Work work) => work.Now.ToUnixTimeSeconds() / 86400;
 
-    private List<Goal> Today(Call call) => call.Database.All("SELECT key FROM goal WHERE player = ?1 AND day <> 0", r => r.GetString(0), call.Player)
+    private List<Goal> Today(Call call) =>
+        call.Database.All("SELECT key FROM goal WHERE player = ?1 AND day <> 0", r => r.GetString(0), call.Player)
         .Select(key => _goals.GetValueOrDefault(key)).OfType<Goal>().Where(goal => goal.IsDaily).ToList();
 
     /// <summary>Deals new goals when the player's are not today's.</summary>
@@ -206,7 +208,8 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
             prizes.Grant(call, goal.Reward, $"Goal {goal.Key}");
         }
         // One that was collected is asked for again when the reply was lost.
-        else if (call.Database.Number("SELECT count(*) FROM goal WHERE player = ?1 AND key = ?2 AND collected = 1", call.Player, goal.Key) == 0)
+        else if (call.Database.Number("SELECT count(*) FROM goal WHERE player = ?1 AND key = ?2 AND collected = 1", call.Player,
+            goal.Key) == 0)
         {
             throw new Refusal("This goal is not reached yet.");
         }

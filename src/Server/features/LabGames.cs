@@ -59,8 +59,10 @@ internal static class LabGames
     private static JsonObject Read(SqliteDataReader row)
     {
         var game = JsonNode.Parse(row.GetString(9))!.AsObject();
-        (game["key"], game["creatorId"], game["assetId"], game["state"]) = (row.GetString(0), row.GetString(1), row.GetString(2), row.GetString(3));
-        (game["isRemixable"], game["created"], game["modified"]) = (row.GetBoolean(4), Reply.Time(row.GetInt64(5)), Reply.Time(row.GetInt64(6)));
+        (game["key"], game["creatorId"], game["assetId"], game["state"]) =
+            (row.GetString(0), row.GetString(1), row.GetString(2), row.GetString(3));
+        (game["isRemixable"], game["created"], game["modified"]) =
+            (row.GetBoolean(4), Reply.Time(row.GetInt64(5)), Reply.Time(row.GetInt64(6)));
         (game["iconUrl"], game["previewImageUrl"]) = (row.Text(7), row.Text(8));
         (game["status"], game["unlockType"]) = ("released", "free");
         return game;

@@ -43,7 +43,9 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets) : ICalls
 
     private static void Forget(Call call) => call.Database.Execute("DELETE FROM viewed_opponent WHERE player = ?1", call.Player);
 
-    /// <summary>Players who were here lately and have a name by now, and the robots; who knows the wanted game and who is online comes first.</summary>
+    /// <summary>
+    /// Players who were here lately and have a name by now, and the robots; who knows the wanted game and who is online comes first.
+    /// </summary>
     private List<string> Matches(Call call)
     {
         var filters = call.Request["filters"] as JsonObject ?? [];

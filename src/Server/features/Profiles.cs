@@ -4,7 +4,8 @@ namespace Velmora.Server;
 
 /// <summary>What players see of each other.</summary>
 [Service]
-internal sealed class Profiles(Levels levels, Sockets sockets, Images images, Lazy<IEnumerable<IProfileSection>> sections, Lazy<Goals> goals)
+internal sealed class Profiles(Levels levels, Sockets sockets, Images images, Lazy<IEnumerable<IProfileSection>> sections,
+    Lazy<Goals> goals)
     : ICalls
 {
     private const int MostProfiles = 10;

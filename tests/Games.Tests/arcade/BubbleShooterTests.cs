@@ -27,7 +27,8 @@ public sealed class BubbleShooterTests() : GameTests(Key)
         Host.StepFor(0.1);
     }
 
-    private void Settle(MG_BubbleShooter game) => Assert.True(Host.StepUntil(() => game.CanShoot || !game.GamePlaying, 15), "The game stands still");
+    private void Settle(MG_BubbleShooter game) =>
+        Assert.True(Host.StepUntil(() => game.CanShoot || !game.GamePlaying, 15), "The game stands still");
 
     /// <summary>Every released wall falls to a careful player, who sees the summary and goes on.</summary>
     [Theory]
@@ -202,10 +203,12 @@ public sealed class BubbleShooterTests() : GameTests(Key)
         level.levelAssets.AddRange(
         [
             new(twice), new() { key = "Bubble_Default", configJson = "{\"localPosition\":{\"x\":9000.0,\"y\":900.0}}" },
-            new() { key = "Bubble_Default", configJson = "{\"localPosition\":{\"x\":\"NaN\",\"y\":5.0}}" }, new() { key = "Bubble_Default", configJson = "nonsense" },
+            new() { key = "Bubble_Default", configJson = "{\"localPosition\":{\"x\":\"NaN\",\"y\":5.0}}" },
+                new() { key = "Bubble_Default", configJson = "nonsense" },
             new() { key = "Bubble_Unknown" }, new() { key = "cactus" },
         ]);
-        (level.bubbleStyle, level.lineAssetInfo, level.bubbleWidth, level.bubbleHeight) = ("Nothing", new() { key = "cactus" }, 0, float.NaN);
+        (level.bubbleStyle, level.lineAssetInfo, level.bubbleWidth, level.bubbleHeight) =
+            ("Nothing", new() { key = "cactus" }, 0, float.NaN);
         (level.shotCount, level.randomPowerPercent, level.streakReturnAdjust, level.colorControl) = (-3, 15, 0, "nothing");
         var game = Begin<MG_BubbleShooter>(Json.Write(level));
         Assert.True(Host.StepUntil(() => game.CanShoot, 5));
@@ -242,11 +245,18 @@ public sealed class BubbleShooterTests() : GameTests(Key)
                 resting++;
                 Assert.Empty(BubbleShooterHelper.FindFloatingClusters(game.PlacedBubbles, game.TopRow));
                 // Held powers are used as soon as they are there.
-                if (frame % 97 == 0 && game._powersQueueDisplay.Node.Children.FirstOrDefault(part => part.On && part.Get<ClickReaction>() != null) is { } power)
+                if (frame % 97 == 0
+                    && game._powersQueueDisplay.Node.Children.FirstOrDefault(part => part.On
+                    && part.Get<ClickReaction>() != null) is { } power)
+                {
                     Host.Tap(power);
+                }
             }
-            if (((Component)game).Node.AllBelow<Slab>().FirstOrDefault(slab => slab.Text == "Continue" && slab.Node.Scale.X > 0.9f) is { } on)
+            if (((Component)game).Node.AllBelow<Slab>()
+                .FirstOrDefault(slab => slab.Text == "Continue" && slab.Node.Scale.X > 0.9f) is { } on)
+            {
                 Host.Tap(on.Node);
+            }
         }
         Assert.True(resting > 0);
         Assert.Single(Stage.Finished);

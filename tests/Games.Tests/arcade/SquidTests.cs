@@ -162,7 +162,8 @@ public sealed class SquidTests() : GameTests(Game)
         for (var x = 500; x < 9000; x += 400)
         {
             var center = GapChoice.DrawCenter(random, before, x, 0.75f, 400);
-            var height = GapChoice.DrawHeight(random, [new(x, center!.Value)], x + 200, 0.75f, height => GapChoice.SplitGap(550, -height, height));
+            var height = GapChoice.DrawHeight(random, [new(x, center!.Value)], x + 200, 0.75f, height =>
+                GapChoice.SplitGap(550, -height, height));
             before = [new(x, center.Value)];
             yield return FormattableString.Invariant($"{center:0} {height}");
         }

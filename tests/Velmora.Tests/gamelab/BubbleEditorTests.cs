@@ -60,7 +60,8 @@ public sealed class BubbleEditorTests : LevelEditorTests<BubbleShooterGameLabPan
         Assert.Equal("1/23 2/23 3/23 4/23 5/23 6/23 7/23 8/23 9/23", Wall);
         _editor.ChangeBubbleColor(Look.Mint);
         Stroke((4, 23), (6, 23));
-        Assert.Equal((Look.Coral, Look.Mint, Look.Mint, Look.Coral), (At(3, 23).BubbleColor, At(4, 23).BubbleColor, At(6, 23).BubbleColor, At(7, 23).BubbleColor));
+        Assert.Equal((Look.Coral, Look.Mint, Look.Mint, Look.Coral),
+            (At(3, 23).BubbleColor, At(4, 23).BubbleColor, At(6, 23).BubbleColor, At(7, 23).BubbleColor));
         Choose(BubblePaints.Kinds[1]);
         Tap(2, 23);
         Tool("Eraser");

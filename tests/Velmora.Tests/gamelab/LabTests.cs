@@ -7,12 +7,14 @@ public sealed class LabTests : StageTests
 
     private readonly Dictionary<string, Reply> _answers = new()
     {
-        ["List"] = Reply.With(new { miniGameList = new[] { Game("draft", "Saved"), Game("open", "Published"), Game("fresh", "Modified") } }),
+        ["List"] = Reply.With(new { miniGameList = new[] { Game("draft", "Saved"), Game("open", "Published"),
+            Game("fresh", "Modified") } }),
     };
 
     private static object Game(string key, string state, params string[] remixHistory) => new
     {
-        key, state, remixHistory, assetId = "brickbreaker", status = "released", title = key + " game", description = "", isRemixable = true,
+        key, state, remixHistory, assetId = "brickbreaker", status = "released", title = key + " game", description = "",
+            isRemixable = true,
         creatorId = key == "theirs" ? "p1" : StandIns.PlayerId, modified = "2026-12-01T10:00:00Z", created = "2026-12-01T10:00:00Z",
     };
 
@@ -131,7 +133,8 @@ public sealed class LabTests : StageTests
                 break;
             case "Remix":
                 popup = Screens.OpenPopup<RemixOrDuplicateToastPopup>();
-                ((RemixOrDuplicateToastPopup)popup).Setup(VersionedMiniGameList.Shipped.miniGameList.Find(g => g.key == "brickbreaker-duck")!, null);
+                ((RemixOrDuplicateToastPopup)popup)
+                    .Setup(VersionedMiniGameList.Shipped.miniGameList.Find(g => g.key == "brickbreaker-duck")!, null);
                 Host.StepFor(0.5);
                 Press(popup.Node, "Create Remix");
                 break;
@@ -181,7 +184,8 @@ public sealed class LabTests : StageTests
         OpenHome();
         Player.basicMinigameStats = new() { allTime = new() { roundCount = 9 } };
         Server.On<LogEventRequest_ListMinigameRequest>(
-            Reply.With(new { enabledLists = new[] { new { key = "MadeByPlayers", displayName = "Made by players", pageSize = 10 } }, SurfacingLists = new[] { new { key = "MadeByPlayers", minigameKeys = new[] { "theirs", "nobodys" }, more = false } } }));
+            Reply.With(new { enabledLists = new[] { new { key = "MadeByPlayers", displayName = "Made by players", pageSize = 10 } },
+                SurfacingLists = new[] { new { key = "MadeByPlayers", minigameKeys = new[] { "theirs", "nobodys" }, more = false } } }));
         Server.On<LogEventRequest_MinigameRequest>(One("theirs", "Published"));
 
         var (entries, _) = Await(Main.Get<MinigameSurfacingManager>().GetMinigameSurfacingList(new() { key = "MadeByPlayers" }, 10, 0));

@@ -9,7 +9,8 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
 
     private DownhillSkiingFinishLineWorkspaceItem Finish => _editor.Node.Below<DownhillSkiingFinishLineWorkspaceItem>()!;
 
-    private string Flags => string.Join(' ', Workspace.SpawnedItems.Where(item => item.WorkspaceAsset is DownhillSkiingTrackItem { IsCheckPoint: true })
+    private string Flags =>
+        string.Join(' ', Workspace.SpawnedItems.Where(item => item.WorkspaceAsset is DownhillSkiingTrackItem { IsCheckPoint: true })
         .Select(item => MathF.Round(item.Node.Position.Y)));
 
     private void MoveFinish(float y)

@@ -27,7 +27,8 @@ public class DiscoveryTests : StageTests
             _ => null,
         };
         // The server knows no games beside those that come with the app.
-        Server.On<LogEventRequest_MinigameRequest>(request => request.Action == "Details" ? Reply.With(new { }) : Server.Answer(RLObject.FromJson(request.JSONString)!));
+        Server.On<LogEventRequest_MinigameRequest>(request =>
+            request.Action == "Details" ? Reply.With(new { }) : Server.Answer(RLObject.FromJson(request.JSONString)!));
         var games = Main.Get<MiniGameManager>();
         _lists = Main.Get<MinigameSurfacingManager>();
         Assert.True(Host.StepWhileWaiting(() => games.initComplete));

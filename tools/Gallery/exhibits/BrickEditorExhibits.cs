@@ -17,7 +17,8 @@ internal static class BrickEditorExhibits
     });
 
     [Exhibit("editors/menu", After = 3)]
-    private static void Menu(Node page) => EditorExhibits.Show(new BrickBreakerTemplate(), editor => editor.Controls.GameLabSideMenu.Open());
+    private static void Menu(Node page) =>
+        EditorExhibits.Show(new BrickBreakerTemplate(), editor => editor.Controls.GameLabSideMenu.Open());
 
     [Exhibit("editors/icon", After = 4)]
     private static void Icon(Node page) => EditorExhibits.Show(new BrickBreakerTemplate(), editor =>

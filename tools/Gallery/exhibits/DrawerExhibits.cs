@@ -50,7 +50,8 @@ internal static class DrawerExhibits
     {
         var workspace = editor.Controls.Workspace;
         var presets = editor.Controls.GameLabDrawer.GetPanel<DrawerPanel_BrickBreakerDecorations>()!.PanelPresets;
-        foreach (var name in new[] { "Rainbow", "Fox", "Cloud", "Train" }) workspace.SpawnWorkspaceItem(presets.First(preset => preset.name == name));
+        foreach (var name in new[] { "Rainbow", "Fox", "Cloud", "Train" })
+            workspace.SpawnWorkspaceItem(presets.First(preset => preset.name == name));
         App.Timers.After(0.5, () => workspace.SpawnWorkspaceItem(presets.First(preset => preset.name == "Star")));
         App.Timers.After(1.5, () => workspace.OpenAttributesPanel(workspace.SelectedItem!, workspace.SelectedItem!.WorkspaceAsset));
     });
@@ -80,7 +81,8 @@ internal static class DrawerExhibits
         App.Timers.After(0.3, () =>
         {
             var panel = editor.Node.Below<ItemAttributesPanel>()!.Node;
-            panel.AllBelow<ModPanelTab>().Find(found => found.Node.AllBelow<Label>(true).Exists(label => label.Text == tab))!.Toggle.IsOn = true;
+            panel.AllBelow<ModPanelTab>()
+                .Find(found => found.Node.AllBelow<Label>(true).Exists(label => label.Text == tab))!.Toggle.IsOn = true;
             if (tab == "Color") panel.Below<ConfigurableAssetPropertyControl_Favorite>()!.ToggleSlideOut();
         });
     });

@@ -7,7 +7,8 @@ namespace Velmora.Gallery;
 internal static class EditorExhibits
 {
     /// <summary>With that tab open.</summary>
-    public static void Show<T>(MinigameAssetLocation game, Action<GameLabBasePanel>? then = null) where T : DrawerPanel => Show(game, editor =>
+    public static void Show<T>(MinigameAssetLocation game, Action<GameLabBasePanel>? then = null) where T : DrawerPanel =>
+        Show(game, editor =>
     {
         editor.Controls.Workspace.OpenToolPanel<T>();
         then?.Invoke(editor);

@@ -88,7 +88,8 @@ internal static class GameExhibits
     private static void BubblesCleared(Node page) => PlayBubbles(page, level: "c = #FF6D63\nc = #FF6D63\nshots: 14\npowers: 0\nccccccccc");
 
     [Exhibit("games/bubbleshooter-lost", After = 6)]
-    private static void BubblesLost(Node page) => PlayBubbles(page, level: "c = #FF6D63\ng = #FFC53D\nshots: 2\npowers: 0\ncgcgcgcgc\ngcgcgcgcgc");
+    private static void BubblesLost(Node page) =>
+        PlayBubbles(page, level: "c = #FF6D63\ng = #FFC53D\nshots: 2\npowers: 0\ncgcgcgcgc\ngcgcgcgcgc");
 
     /// <summary>A harmful bubble wakes, and more fly to the wall.</summary>
     [Exhibit("games/bubbleshooter-adder", After = 3)]
@@ -106,7 +107,8 @@ internal static class GameExhibits
 
     [Exhibit("games/bubbleshooter-bomb", After = 4)] private static void Bomb(Node page) => AimWith(page, BubbleObjectType.BombBubble);
     [Exhibit("games/bubbleshooter-fire", After = 4)] private static void Fire(Node page) => AimWith(page, BubbleObjectType.FireBubble);
-    [Exhibit("games/bubbleshooter-rainbow", After = 4)] private static void Rainbow(Node page) => AimWith(page, BubbleObjectType.RainbowBubble);
+    [Exhibit("games/bubbleshooter-rainbow", After = 4)] private static void Rainbow(Node page) =>
+        AimWith(page, BubbleObjectType.RainbowBubble);
 
     [Exhibit("games/bubbleshooter-eliminator", After = 4)]
     private static void Eliminator(Node page) => AimWith(page, BubbleObjectType.ColorEliminatorBubble);

@@ -129,10 +129,12 @@ internal static class LabExhibits
     private static void History(Node page) => Over<RemixHistoryToastPopup>(popup => popup.Setup("own2", null));
 
     [Exhibit("lab/page", After = 3)]
-    private static void GamePage(Node page) => Open().SetRootPanelGeneric<GameDetailsPanel>(animate: false).Setup("own2", MiniGameContext.Discover);
+    private static void GamePage(Node page) =>
+        Open().SetRootPanelGeneric<GameDetailsPanel>(animate: false).Setup("own2", MiniGameContext.Discover);
 
     [Exhibit("lab/page-remixable", After = 3)]
-    private static void RemixablePage(Node page) => Open().SetRootPanelGeneric<GameDetailsPanel>(animate: false).Setup("brickbreaker-duck", MiniGameContext.Lab);
+    private static void RemixablePage(Node page) =>
+        Open().SetRootPanelGeneric<GameDetailsPanel>(animate: false).Setup("brickbreaker-duck", MiniGameContext.Lab);
 
     [Exhibit("lab/inspired", After = 3, Of = typeof(RemixableGamesListPanel))]
     private static void Inspired(Node page) => Open().SetRootPanelGeneric<RemixableGamesListPanel>(animate: false).ShowRemixableList(null);
@@ -145,5 +147,6 @@ internal static class LabExhibits
 
     [Exhibit("lab/alert", After = 3, Of = typeof(GameLabAlertPopup))]
     private static void Alert(Node page) => Over<GameLabAlertPopup>(popup =>
-        popup.Init("You have made changes to your game.\n\n<b>Play</b> & <b>Save</b> your game to enable Publishing.", "Play & Save", "Cancel", null));
+        popup.Init("You have made changes to your game.\n\n<b>Play</b> & <b>Save</b> your game to enable Publishing.", "Play & Save",
+            "Cancel", null));
 }

@@ -22,7 +22,8 @@ internal static class SocialExhibits
     ];
 
     [Exhibit("social/following", After = 0.6, Of = typeof(SocialPanel))]
-    private static void Following(Node page) => Open().SetRootPanelGeneric<SocialPanel>(animate: false).SetSocialMode(SocialPanel.SocialMode.Following);
+    private static void Following(Node page) =>
+        Open().SetRootPanelGeneric<SocialPanel>(animate: false).SetSocialMode(SocialPanel.SocialMode.Following);
 
     [Exhibit("social/card", After = 1, Of = typeof(PlayerProfilePopup))]
     private static void Card(Node page)
@@ -45,7 +46,8 @@ internal static class SocialExhibits
     private static void Profile(Node page) => Open().SetRootPanelGeneric<FullPlayerProfilePanel>(animate: false).Player = Player("amara");
 
     [Exhibit("social/own-profile", After = 1)]
-    private static void OwnProfile(Node page) => Open().SetRootPanelGeneric<FullPlayerProfilePanel>(animate: false).Player = ScreenStage.Player;
+    private static void OwnProfile(Node page) =>
+        Open().SetRootPanelGeneric<FullPlayerProfilePanel>(animate: false).Player = ScreenStage.Player;
 
     [Exhibit("social/followers", After = 0.5, Of = typeof(FollowListPanel))]
     private static void Followers(Node page) =>
@@ -125,7 +127,8 @@ internal static class SocialExhibits
         {
             profiles = People.Where(person => request.JSONString.Contains(person.Id)).Select(Record),
         }));
-        server.On<LogEventRequest_GetSocialList>(_ => Reply.With(new { socialIds = ids.Take(3).Append(StandIns.PlayerId).Concat(ids.Skip(3)) }));
+        server.On<LogEventRequest_GetSocialList>(_ =>
+            Reply.With(new { socialIds = ids.Take(3).Append(StandIns.PlayerId).Concat(ids.Skip(3)) }));
         server.On<LogEventRequest_BlockListRequest>(_ => Reply.With(new { blockList = ids.Take(2) }));
         server.On<LogEventRequest_RequestPVPMatches>(_ => Reply.With(new { matches = ids, players = People.Select(Record) }));
         server.On<LogEventRequest_MinigameRequest>(request => Reply.With(new
@@ -162,7 +165,8 @@ internal static class SocialExhibits
         {
             categories = new Dictionary<string, object>
             {
-                ["focus"] = Rounds(1480), ["numbers"] = Rounds(2350), ["memory"] = Rounds(1120), ["speed"] = Rounds(2760), ["logic"] = Rounds(1600),
+                ["focus"] = Rounds(1480), ["numbers"] = Rounds(2350), ["memory"] = Rounds(1120), ["speed"] = Rounds(2760),
+                    ["logic"] = Rounds(1600),
             },
         },
     };

@@ -13,8 +13,10 @@ public abstract class DrawerPanel_Decorations : DrawerPanel_SpawnablePresetList
 
     private static readonly IReadOnlyList<PresetCategory> Categories =
     [
-        new("Scenery", [Moving("Cloud", "weather/cloud", 40), .. SceneryItems.Drawings.Select(item => Still(item.Title, SceneryItems.KeyOf(item.Title), item.Sprite))]),
-        new("Friends", [.. new Critters().Presets.Select(critter => Still(VelmoraPrefs.ToTitleCase(critter.name), critter.key, critter.uiIcon!))]),
+        new("Scenery", [Moving("Cloud", "weather/cloud", 40),
+            .. SceneryItems.Drawings.Select(item => Still(item.Title, SceneryItems.KeyOf(item.Title), item.Sprite))]),
+        new("Friends", [.. new Critters().Presets.Select(critter =>
+            Still(VelmoraPrefs.ToTitleCase(critter.name), critter.key, critter.uiIcon!))]),
         new("Photos", [.. PictureShapes.Presets.Select(Photo)]),
     ];
 
@@ -59,7 +61,8 @@ public sealed class SceneryItems : StockCollection
     public override string Key => "Collection_Scenery";
 
     public override IReadOnlyList<ConfigurableMinigameAssetPreset> Presets =>
-        [.. Drawings.Select(item => new ConfigurableMinigameAssetPreset { name = item.Title, key = KeyOf(item.Title), uiIcon = item.Sprite })];
+        [.. Drawings.Select(item =>
+            new ConfigurableMinigameAssetPreset { name = item.Title, key = KeyOf(item.Title), uiIcon = item.Sprite })];
 
     public static string KeyOf(string title) => "Scenery_" + title;
 

@@ -146,7 +146,8 @@ public sealed class CreateGamePopup : Popup
         var banner = popup._banner = kinds.AddRow("Remix", 32, 928, 586, BannerHeight, own: true);
         banner.Text("Or start from", TextStyle.Label.At(22), 200, 34, 320, 30);
         popup._miniGameWidget = CustomGameWidget.On(banner.Put("Game", 22, 24, 148, 148), 148,
-            banner.Text("", TextStyle.Head, 200, 66, 320, 48).Shrink(28).OneLine(), banner.Text("", TextStyle.Label.At(22), 200, 120, 320, 30).OneLine());
+            banner.Text("", TextStyle.Head, 200, 66, 320, 48).Shrink(28)
+                .OneLine(), banner.Text("", TextStyle.Label.At(22), 200, 120, 320, 30).OneLine());
         banner.Sign(MaterialIconKind.ChevronRight, Look.Cream, 526, 76, 44);
         banner.Add<ClickReaction>().Clicked += popup.ShowBannerGame;
         popup._createButton = kinds.AddSlab("Create Game", SlabKind.Primary, 32, 1164, 586, ButtonHeight, MaterialIconKind.Pencil);

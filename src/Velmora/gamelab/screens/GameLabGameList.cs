@@ -23,7 +23,8 @@ public sealed class GameLabGameList : InfiniteList<MinigameDetails, GameLabGameL
     protected override WidgetFactory<GameLabGameListItem> GetItemFactory() => _itemFactory;
 
     public override void Init(
-        IEnumerable<MinigameDetails> dataSet, Action<MinigameDetails>? onItemClicked = null, Action<List<MinigameDetails>>? onSelectionChanged = null)
+        IEnumerable<MinigameDetails> dataSet, Action<MinigameDetails>? onItemClicked = null,
+            Action<List<MinigameDetails>>? onSelectionChanged = null)
     {
         _recentEditsAlreadyShown.Clear();
         base.Init(dataSet, onItemClicked, onSelectionChanged);

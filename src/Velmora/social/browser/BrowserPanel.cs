@@ -236,7 +236,8 @@ public sealed class BrowserPanel : AppPanel
         page.Put("Light", -125, 250, 1000, 1000).Add<Lamp>().Tone = "#FFB36B";
         var panel = page.Add<BrowserPanel>();
         page.AddPageHead("Meet players").Clicked += () => panel._displayManager.Pop();
-        page.AddSlab("Filters", SlabKind.Secondary, 545, 24, 180, 72, MaterialIconKind.TuneVertical).Clicked += panel.OpenCommunityFiltersPopup;
+        page.AddSlab("Filters", SlabKind.Secondary, 545, 24, 180, 72,
+            MaterialIconKind.TuneVertical).Clicked += panel.OpenCommunityFiltersPopup;
 
         var home = page.Put("Cards", 0, 0, Look.Width, Look.Height);
         panel._cards = [Card(), Card(), Card()];

@@ -20,7 +20,8 @@ public static class BubblePresets
 
     /// <summary>Each belongs to the shooter at the same place.</summary>
     public static IReadOnlyList<BubbleShooterLinePreset> Lines { get; } =
-        [Line("Dots", BubbleShooterLineAsset.Stock, "dot"), Line("Hearts", "BS_Line_Hearts", "heart"), Line("Stars", "BS_Line_Stars", "star")];
+        [Line("Dots", BubbleShooterLineAsset.Stock, "dot"), Line("Hearts", "BS_Line_Hearts", "heart"),
+            Line("Stars", "BS_Line_Stars", "star")];
 
     public static IReadOnlyList<BubbleStylePreset> Styles { get; } =
         [.. BubbleArt.Styles.Select(style => new BubbleStylePreset

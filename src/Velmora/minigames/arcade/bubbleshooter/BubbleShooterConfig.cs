@@ -42,7 +42,9 @@ public sealed partial class MG_BubbleShooter
         /// <summary>The row that holds the wall.</summary>
         public int topRow = BubbleGrid.defaultTopRow;
 
-        /// <summary>The chance that a plain bubble becomes a power when the level begins. 0 is worth keeping: it switches them off.</summary>
+        /// <summary>
+        /// The chance that a plain bubble becomes a power when the level begins. 0 is worth keeping: it switches them off.
+        /// </summary>
         [JsonProperty(DefaultValueHandling = DefaultValueHandling.Include)]
         public float randomPowerPercent = 15;
 

@@ -220,7 +220,9 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
 
     // ---- points and the end
 
-    /// <summary>They count at once. A large fall shows them one after another: all at once would hide the wall and hold up a frame.</summary>
+    /// <summary>
+    /// They count at once. A large fall shows them one after another: all at once would hide the wall and hold up a frame.
+    /// </summary>
     private void UpdatePoints(int points, Vector2 place, bool isPowerPoints = false, bool animUp = false)
     {
         if (isPowerPoints) _powerPoints += points;

@@ -57,7 +57,8 @@ public abstract class AnchoredObstacle<T> : Obstacle<T> where T : AnchoredObstac
         var art = ColumnArt.On(asset.obstacle, kind, hangs, tinted);
         asset.Art.Add(art.Node);
         asset._cap = asset.obstacle.Fill("Cap");
-        (asset._cap.Box.AnchorMin, asset._cap.Box.AnchorMax, asset._cap.Box.Pivot) = (new(0, 1 - edge), new(1, 1 - edge), new(0.5f, 1 - edge));
+        (asset._cap.Box.AnchorMin, asset._cap.Box.AnchorMax, asset._cap.Box.Pivot) =
+            (new(0, 1 - edge), new(1, 1 - edge), new(0.5f, 1 - edge));
         (asset._cap.Box.Height, asset._cap.Box.Place) = (ColumnArt.Width, default);
         if (tinted) asset.Node.Add<ConfigurableComponent_Tint>().ColoredGraphics = [new(art)];
         asset.DetectChildComponents();

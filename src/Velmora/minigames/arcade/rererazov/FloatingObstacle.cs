@@ -45,7 +45,8 @@ public abstract class FloatingObstacle<T> : Obstacle<T> where T : FloatingObstac
     internal static Node Build<TAsset>(string sprite, Vector2 hull, string? light = null) where TAsset : FloatingObstacle<T>, new()
     {
         var asset = New<TAsset>("Floating", 300);
-        (asset.topGap, asset.bottomGap, asset.obstacle) = (asset.Node.Fill("TopGap"), asset.Node.Fill("BottomGap"), asset.Node.Fill("Obstacle"));
+        (asset.topGap, asset.bottomGap, asset.obstacle) =
+            (asset.Node.Fill("TopGap"), asset.Node.Fill("BottomGap"), asset.Node.Fill("Obstacle"));
         (asset.obstacle.Box.AnchorMin, asset.obstacle.Box.AnchorMax) = (new(0, 0.5f), new(1, 0.5f));
         asset._obstacleArt = asset.obstacle.Fill("Flip");
         var solid = asset._obstacleArt.Fill("Hull");

@@ -2,7 +2,9 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>The water with its light, the reefs far away, the sea bed and the surface. It has no ends: it comes along with the camera.</summary>
+/// <summary>
+/// The water with its light, the reefs far away, the sea bed and the surface. It has no ends: it comes along with the camera.
+/// </summary>
 public sealed class Sea : Component
 {
     /// <summary>Twice the widest view, so that pictures of a square part are filled too.</summary>

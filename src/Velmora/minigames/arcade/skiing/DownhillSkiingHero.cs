@@ -92,7 +92,8 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
     }
 
     /// <param name="skiLevelBounds">Width and length of the slope.</param>
-    public void Initialize(Vector2 startPosition, Vector2 skiLevelBounds) => (StartPosition, _skiLevelBounds) = (startPosition, skiLevelBounds);
+    public void Initialize(Vector2 startPosition, Vector2 skiLevelBounds) =>
+        (StartPosition, _skiLevelBounds) = (startPosition, skiLevelBounds);
 
     public override async Task ProcessConfig()
     {

@@ -108,7 +108,8 @@ public sealed partial class DownhillSkiingTrackItem
         (slide._body, slide._flipTarget) = (item.Drive(), item._art);
     });
 
-    [Template("DHSkiing_Crasher_Snowball")] private static Node BuildSnowball() => Crasher("crasher-snowball", 420, new(300, 140), rolls: true);
+    [Template("DHSkiing_Crasher_Snowball")] private static Node BuildSnowball() =>
+        Crasher("crasher-snowball", 420, new(300, 140), rolls: true);
     [Template("DHSkiing_Crasher_Goat")] private static Node BuildGoat() => Crasher("crasher-goat", 340, new(200, 100), rolls: false);
 
     private static Node Crasher(string sprite, float side, Vector2 foot, bool rolls) => New(sprite, new(side), item =>

@@ -58,7 +58,8 @@ public sealed class DrawerPanel_BrickBreakerBackground : DrawerPanel
         _onBackgroundConfigUpdated?.Invoke(_backgroundConfig);
     }
 
-    public void OnClick_CustomSprite() => _displayManager.OpenPopup<GameLabCustomHeroPopup>().Setup(_backgroundImageArtInfo, null, picture =>
+    public void OnClick_CustomSprite() =>
+        _displayManager.OpenPopup<GameLabCustomHeroPopup>().Setup(_backgroundImageArtInfo, null, picture =>
     {
         _backgroundImageArtInfo = picture;
         OnCustomBackgroundImageSelected?.Invoke(picture);

@@ -160,8 +160,14 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
     protected override void ResetCamera(bool animate)
     {
         if (_editing == BubbleEditing.Nothing)
-            Camera.LookAt(new(0, _gameLabDrawer.CurrentPanel is DrawerPanel_BubbleShooterShooter ? ShooterPlace : 0), Look.Height / 2, animate);
-        else Camera.LookAt(new(0, PaintPlace), PaintSize, animate);
+        {
+            Camera.LookAt(new(0, _gameLabDrawer.CurrentPanel is DrawerPanel_BubbleShooterShooter ? ShooterPlace : 0), Look.Height / 2,
+                animate);
+        }
+        else
+        {
+            Camera.LookAt(new(0, PaintPlace), PaintSize, animate);
+        }
     }
 
     /// <summary>From now on a finger makes these, or turns bubbles into them.</summary>
@@ -204,8 +210,12 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
 
     private void OnDrag(bool isOneOfTwo, PointerEvent finger)
     {
-        if (isOneOfTwo || _cameraPanToggle.IsOn || _editing != BubbleEditing.Bubbles && !(_editing == BubbleEditing.Powers && _eraseToggle.IsOn))
+        if (isOneOfTwo || _cameraPanToggle.IsOn || _editing != BubbleEditing.Bubbles
+            && !(_editing == BubbleEditing.Powers && _eraseToggle.IsOn))
+        {
             return;
+        }
+
         var now = _workspace.LevelCamera.FromScreen(finger.World);
         var from = _lastStroke ?? _workspace.LevelCamera.FromScreen(PointerSystem.ToWorld(finger.PressPosition));
         var steps = Math.Max(1, (int)(Vector2.Distance(from, now) / StrokeStep));
@@ -265,7 +275,8 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
             bubbleObjectType = preset.config.bubbleObjectType,
             artAssetInfo = BubbleArt.Of(preset.key, _bubbleStyle, isHarmful ? BubblePaints.HarmfulColor : color),
         };
-        var made = await _workspace.SpawnWorkspaceItem(new ConfigurableMinigameAssetInfo { key = preset.key, configJson = Json.Write(record) });
+        var made = await _workspace.SpawnWorkspaceItem(new ConfigurableMinigameAssetInfo { key = preset.key,
+            configJson = Json.Write(record) });
         _underWay.Remove(key);
         if (made is not BubbleObjectWorkspaceItem item) return;
         if (instead != null) _workspace.DestroyWorkspaceItem(ItemOf(instead));
@@ -309,7 +320,8 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
     }
 
     protected override List<ConfigurableMinigameAsset> GenerateAssetListForManifest() =>
-        [.. base.GenerateAssetListForManifest(), _bubbleShooterBackground, .. _lineAsset.Art is { } line ? [line] : Array.Empty<ConfigurableMinigameAsset>()];
+        [.. base.GenerateAssetListForManifest(), _bubbleShooterBackground,
+            .. _lineAsset.Art is { } line ? [line] : Array.Empty<ConfigurableMinigameAsset>()];
 
     protected override List<ConfigurableMinigameAssetInfo> GetLevelAssetsFromConfig() => StoredConfig.levelAssets;
 

@@ -70,7 +70,8 @@ public sealed class DrawerPanel_Bubbles : DrawerPanel, IBubbleTab
             var cell = New(kind.name, Look.Margin + i * KindPitch, Kinds, KindPitch - 14, KindHeight);
             var bubble = cell.Face.PutMiddle("Bubble", new(0, 20), 126);
             inColor.Add(BubbleArt.On(bubble));
-            foreach (var sign in (ReadOnlySpan<string>)(i switch { 1 => ["shell-left", "shell-right"], 2 => ["switch-base", "switch-right"], _ => [] }))
+            foreach (var sign in (ReadOnlySpan<string>)(i switch { 1 => ["shell-left", "shell-right"],
+                2 => ["switch-base", "switch-right"], _ => [] }))
             {
                 var layer = bubble.Fill("Sign").Picture("bubbles/" + sign);
                 if (sign == "switch-base") layer.Color = Look.Coral;
@@ -95,7 +96,8 @@ public sealed class DrawerPanel_BubbleShooterBubbles : DrawerPanel_SpawnablePres
 {
     public BubbleEditing Editing => BubbleEditing.Powers;
 
-    protected override IReadOnlyList<PresetCategory> PresetCategories => [new("Powers", [.. BubblePaints.Helpful, .. BubblePaints.Harmful])];
+    protected override IReadOnlyList<PresetCategory> PresetCategories =>
+        [new("Powers", [.. BubblePaints.Helpful, .. BubblePaints.Harmful])];
 
     protected override void OnActivate()
     {

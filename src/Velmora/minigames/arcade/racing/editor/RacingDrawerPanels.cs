@@ -24,7 +24,8 @@ public sealed class DrawerPanel_CarRacingHero : DrawerPanel_Choice<HeroPreset, C
 
     /// <summary>Several cars differ in their colours only.</summary>
     protected override HeroPreset? Find(ConfigurableMinigameAssetInfo record) =>
-        Presets.FirstOrDefault(preset => preset.Info.EqualsKeyAndInfo(record)) ?? Presets.FirstOrDefault(preset => preset.key == record.key);
+        Presets.FirstOrDefault(preset => preset.Info.EqualsKeyAndInfo(record))
+            ?? Presets.FirstOrDefault(preset => preset.key == record.key);
 
     protected override ConfigurableMinigameAssetInfo Take(HeroPreset preset, ConfigurableMinigameAssetInfo record) => preset.Info;
 }
@@ -55,7 +56,8 @@ public sealed class DrawerPanel_CarRacingBackground
         Presets.FirstOrDefault(preset => preset.config.spriteKey == record.spriteKey);
 
     protected override CarRacingBackground.CarRacingBackgroundConfig Take(
-        CarRacingBackgroundPreset preset, CarRacingBackground.CarRacingBackgroundConfig record) => new() { spriteKey = preset.config.spriteKey };
+        CarRacingBackgroundPreset preset,
+            CarRacingBackground.CarRacingBackgroundConfig record) => new() { spriteKey = preset.config.spriteKey };
 }
 
 /// <summary>How many laps a loop is driven.</summary>

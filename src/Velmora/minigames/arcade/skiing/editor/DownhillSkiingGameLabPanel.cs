@@ -19,7 +19,8 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
 
     public DownhillSkiingGridGuide Guide { get; private set; } = null!;
 
-    private DownhillSkiingHeroWorkspaceItem? HeroItem => _spawner.Hero is { } hero && hero.Exists() ? hero.Node.Get<DownhillSkiingHeroWorkspaceItem>() : null;
+    private DownhillSkiingHeroWorkspaceItem? HeroItem => _spawner.Hero is { } hero
+        && hero.Exists() ? hero.Node.Get<DownhillSkiingHeroWorkspaceItem>() : null;
 
     protected override void OnStart()
     {
@@ -74,8 +75,11 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
         var old = HeroItem;
         var selected = old != null && _workspace.SelectedItem == old;
         if (old != null) _workspace.DeselectItem(old);
-        if (await _workspace.SpawnWorkspaceItem(info, selected, excludeFromItemList: true) is { } made and not DownhillSkiingHeroWorkspaceItem)
+        if (await _workspace.SpawnWorkspaceItem(info, selected,
+            excludeFromItemList: true) is { } made and not DownhillSkiingHeroWorkspaceItem)
+        {
             made.Node.Destroy();
+        }
     }
 
     protected override void ResetCamera(bool animate)
@@ -100,7 +104,8 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
             return;
         }
         var last = length - currHeight;
-        for (var y = (checkpoints.Count > 0 ? checkpoints[^1].Node.Position.Y : 0) - length; y >= last && update == _checkpointUpdate; y -= length)
+        for (var y = (checkpoints.Count > 0 ? checkpoints[^1].Node.Position.Y : 0) - length; y >= last
+            && update == _checkpointUpdate; y -= length)
         {
             if (await _workspace.SpawnWorkspaceItem(_checkpointConfig) is DownhillSkiingTrackWorkspaceItem flag)
                 flag.PositionItem(new(flag.Node.Position.X, y), snap: false);

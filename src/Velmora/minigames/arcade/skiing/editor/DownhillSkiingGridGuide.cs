@@ -50,7 +50,8 @@ public sealed class DownhillSkiingGridGuide : Graphic
             var offset = (top - DiamondHeight / 2) / steep;
             for (var i = MathF.Floor(-(reach + MG_DownhillSkiing.SlopeWidth) / DiamondWidth) - 1; i * DiamondWidth < 2 * MG_DownhillSkiing.SlopeWidth + reach; i++)
             {
-                var (right, left) = (-HalfSlope + i * DiamondWidth + offset % DiamondWidth, -HalfSlope + i * DiamondWidth - offset % DiamondWidth);
+                var (right, left) =
+                    (-HalfSlope + i * DiamondWidth + offset % DiamondWidth, -HalfSlope + i * DiamondWidth - offset % DiamondWidth);
                 canvas.DrawLine(right, top, right + reach, bottom, Paint);
                 canvas.DrawLine(left, top, left - reach, bottom, Paint);
             }

@@ -15,7 +15,8 @@ internal static class SkiPresets
 {
     public static readonly IReadOnlyList<DownhillSkiingObstaclePreset> Treats =
     [
-        Item("Star", "Points_Star", "points-star"), Item("Snowflake", "Points_Flake", "points-flake"), Item("Cocoa", "Points_Mug", "points-mug"),
+        Item("Star", "Points_Star", "points-star"), Item("Snowflake", "Points_Flake", "points-flake"),
+            Item("Cocoa", "Points_Mug", "points-mug"),
         Item("Ramp", "Ramp", "ramp"), Item("Flag", "Obstacle_Checkpoint_001", "checkpoint"),
         Item("Ice water", "Slow_Patch", "slow-patch"), Item("Deep snow", "Slow_Powder", "powder"),
     ];
@@ -24,15 +25,18 @@ internal static class SkiPresets
     [
         Item("Pine", "Obstacle_TreePine", "tree-pine"), Item("Green pine", "Obstacle_TreeGreen", "tree-green"),
         Item("Lit pine", "Obstacle_TreeLights", "tree-lights"), Item("Bare tree", "Obstacle_TreeBare", "tree-bare"),
-        Item("Rock", "Obstacle_RockBig", "rock-big"), Item("Stones", "Obstacle_RockSmall", "rock-small"), Item("Stump", "Obstacle_Stump", "stump"),
-        Item("Fence", "Obstacle_Fence", "fence"), Item("Red gate", "Obstacle_GateCoral", "gate-coral"), Item("Blue gate", "Obstacle_GateSky", "gate-sky"),
+        Item("Rock", "Obstacle_RockBig", "rock-big"), Item("Stones", "Obstacle_RockSmall", "rock-small"),
+            Item("Stump", "Obstacle_Stump", "stump"),
+        Item("Fence", "Obstacle_Fence", "fence"), Item("Red gate", "Obstacle_GateCoral", "gate-coral"),
+            Item("Blue gate", "Obstacle_GateSky", "gate-sky"),
         Item("Snowman", "Obstacle_Snowman", "snowman"), Item("Igloo", "Obstacle_Igloo", "igloo"), Item("Cabin", "Obstacle_Cabin", "cabin"),
         Item("Cocoa stall", "Obstacle_Stall", "cocoa-stall"),
     ];
 
     public static readonly IReadOnlyList<DownhillSkiingObstaclePreset> Animals =
     [
-        Item("Penguin", "Slider_Penguin", "slider-penguin"), Item("Bear", "Slider_Bear", "slider-bear"), Item("Goat", "Crasher_Goat", "crasher-goat"),
+        Item("Penguin", "Slider_Penguin", "slider-penguin"), Item("Bear", "Slider_Bear", "slider-bear"),
+            Item("Goat", "Crasher_Goat", "crasher-goat"),
         Item("Snowball", "Crasher_Snowball", "crasher-snowball"), Item("Yeti", "Yeti_Dancer", "yeti-excited"),
         Item("Hungry yeti", "Yeti_Hungry", "yeti-chomp"),
     ];
@@ -85,7 +89,8 @@ public sealed class DrawerPanel_DownhillSkiingHero : DrawerPanel_Choice<Downhill
         return Presets.FirstOrDefault(preset => preset.config.tintColors!.SequenceEqual(colors));
     }
 
-    protected override ConfigurableMinigameAssetInfo Take(DownhillSkiingHeroPreset preset, ConfigurableMinigameAssetInfo record) => preset.Info;
+    protected override ConfigurableMinigameAssetInfo Take(DownhillSkiingHeroPreset preset, ConfigurableMinigameAssetInfo record) =>
+        preset.Info;
 }
 
 [DrawerTab(typeof(DownhillSkiingGameLabPanel), 4, "Snow", MaterialIconKind.Snowflake)]
