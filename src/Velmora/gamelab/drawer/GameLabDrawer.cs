@@ -104,6 +104,7 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
     /// </summary>
     public IEnumerator<Wait> TryPanels()
     {
+        var mode = _currentDrawerMode;
         foreach (var panel in GetPanels())
         {
             if (panel == _currentPanel) continue;
@@ -112,6 +113,8 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
             for (var frame = 0; frame < 3; frame++) yield return Wait.Frame;
             panel.Node.On = false;
             panel.SwitchedAwayFromThisTab();
+            // Some choose their own height.
+            if (mode != _currentDrawerMode) SetDrawerMode(mode, instant: true);
         }
     }
 
