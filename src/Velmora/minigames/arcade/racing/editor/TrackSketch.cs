@@ -9,7 +9,7 @@ public sealed class TrackSketch : Graphic
     private const float LineWidth = 66, NodeSide = 130, HandleSide = 380, Rim = 34;
 
     /// <summary>The car at the start stays free.</summary>
-    private const float StartRoom = 210;
+    private const float StartRoom = 270;
 
     private static readonly Rgba _defaultColor = Look.Mint, _overpassColor = Look.Violet;
     private static readonly SKPaint Paint = new() { IsAntialias = true, StrokeCap = SKStrokeCap.Round };
