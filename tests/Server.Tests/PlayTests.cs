@@ -58,7 +58,11 @@ public sealed class PlayTests
         await using var server = await TestServer.Start();
         var (player, other) = (await server.Join("phone"), await server.Join("other"));
         JsonObject Round(string id) => Player.Round("reflex", 100, id);
-        JsonObject Video(string id) => new() { ["placement"] = "soloplay_double", ["roundId"] = id };
+        async Task<JsonObject> Video(Player player)
+        {
+            var start = new JsonObject { ["action"] = "Start", ["placement"] = "soloplay_double" };
+            return new() { ["action"] = "Watched", ["ticket"] = (await player.Ask("RewardedVideo", start))["ticket"]!.DeepClone() };
+        }
         JsonObject Finished(string id) =>
             new()
             {
@@ -79,8 +83,11 @@ public sealed class PlayTests
         Assert.Equal(10, replies.Sum(reply => (int)reply["xp"]!));
         Assert.Equal(10, await Xp());
         await player.Ask("SubmitPracticeEntry", Round("two"));
-        replies = await Task.WhenAll(Enumerable.Range(0, 4).Select(_ => player.Ask("RewardedVideo", Video("two"))));
-        Assert.Equal(10, replies.Sum(reply => (int)reply["xp"]!));
+        var (video, none) = (await Video(player), await Video(other));
+        // Nobody has watched a video in no time.
+        Assert.NotNull(await player.Refused("RewardedVideo", video.DeepClone().AsObject()));
+        server.Clock.Ahead += TimeSpan.FromSeconds(6);
+        await Task.WhenAll(Enumerable.Range(0, 4).Select(_ => player.Ask("RewardedVideo", video.DeepClone().AsObject())));
         Assert.Equal(30, await Xp());
 
         // Of a round played offline only the score arrives; of one whose score was lost only the event.
@@ -91,8 +98,11 @@ public sealed class PlayTests
         await player.Ask("processEvent", Finished("three"));
         Assert.Equal(3, await Played());
 
-        Assert.NotNull(await player.Refused("RewardedVideo", Video("never played")));
-        Assert.NotNull(await other.Refused("RewardedVideo", Video("one")));
+        // Another video doubles the same round no more, and one without a round nothing.
+        video = await Video(player);
+        server.Clock.Ahead += TimeSpan.FromSeconds(6);
+        Assert.NotNull(await player.Refused("RewardedVideo", video));
+        Assert.NotNull(await other.Refused("RewardedVideo", none));
         Assert.Equal(30, await Xp());
     }
 

@@ -118,12 +118,14 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
         var (history, rewards) = (new JsonArray(), new JsonArray());
         data["history"] = history;
         data["rewards"] = rewards;
-        var results = call.Database.All(
-            "SELECT week, board, change, viewed, claimed, reward FROM league_result WHERE player = ?1 ORDER BY week DESC LIMIT ?2",
+        // What nobody has looked at waits, however long.
+        foreach (var result in call.Database.All(
+            """
+            SELECT week, board, change, viewed, claimed, reward FROM league_result
+            WHERE player = ?1 AND (viewed = 0 OR week >= ?2) ORDER BY week
+            """,
             r => (Week: r.GetInt32(0), Board: r.GetString(1), Change: r.GetInt32(2), Viewed: r.GetInt32(3), Claimed: r.GetInt32(4),
-                Reward: r.Text(5)), call.Player, WeeksRemembered);
-        results.Reverse();
-        foreach (var result in results)
+                Reward: r.Text(5)), call.Player, Week(call.Now) - WeeksRemembered))
         {
             // The game takes the first reward for that of the first week not seen: one after the other.
             var first = result.Viewed == 0 && history.All(week => (int)week!["viewed"]! == 1);
@@ -270,8 +272,8 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
     {
         var name = call.Request.Need("updateWeek");
         var (week, reward, claimed) = call.Database.All(
-                "SELECT week, reward, claimed FROM league_result WHERE player = ?1 ORDER BY week DESC LIMIT ?2",
-                r => (Week: r.GetInt32(0), Reward: r.Text(1), Claimed: r.GetBoolean(2)), call.Player, WeeksRemembered)
+                "SELECT week, reward, claimed FROM league_result WHERE player = ?1",
+                r => (Week: r.GetInt32(0), Reward: r.Text(1), Claimed: r.GetBoolean(2)), call.Player)
             .Find(result => Name(result.Week) == name);
         if (week == 0)
             throw new Refusal("There is no such week.");
