@@ -229,11 +229,9 @@ public sealed class MiniGameManagerTests : TestApp
             stumbles && (string)request.JSONData["roundId"]! is "a" or "b" ? Reply.Lost : "{}");
         Play("a");
         Play("b");
-        Host.Step(5);
-        var sent = 0;
-        Play("c", () => sent++);
+        Play("c");
         Host.StepFor(61);
-        Assert.Equal(1, sent);
+        Assert.Single(RoundsSent(), "c");
         stumbles = false;
         Host.StepFor(61);
         Assert.Equal("[]", VelmoraPrefs.Store.GetString(KeptCalls.Prefix + StandIns.PlayerId));

@@ -75,7 +75,7 @@ public sealed class SoloRoadTests : StageTests
         Assert.True(Host.StepUntil(() => Screens.CurrentPopup is null, 15));
         Assert.Equal(before + xp, Wallet.Xp.Value);
         Assert.Equal(button == "Claim" ? 0 : 1,
-            Server.All<LogEventRequest_RewardedVideo>().Count(video => (string?)video.JSONData["ticket"] == "one"));
+            Server.All<LogEventRequest_RewardedVideo>().Count(video => video.JSONString.Contains("\"ticket\":\"one\"")));
         Assert.Single(_finished);
     }
 
