@@ -39,7 +39,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
     public const string Board = "LeaguePoints";
 
     private const int LargestGroup = 30, WeeksRemembered = 4;
-    private static readonly TimeSpan RobotsMove = TimeSpan.FromMinutes(20);
+    private static readonly TimeSpan RobotsMove = TimeSpan.FromMinutes(20), Length = TimeSpan.FromDays(7);
     private static readonly int UnlockLevel = Rules.UnlockLevels["iqToUnlockLeagues"];
 
     private readonly Division[] _divisions = [.. records.Read("leagueDivisions").AsArray().OfType<JsonObject>()
@@ -188,8 +188,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
         var board = BoardOf(week, division, cohort);
         if (members == 0)
         {
-            foreach (var robot in call.Database.All("SELECT player FROM robot", r => r.GetString(0)))
-                Boards.Add(call, board, robot, 0);
+            Robots.Join(call, board);
             MoveRobots(call, board, week);
         }
         else if (Boards.Count(call.Database, board) >= LargestGroup)
@@ -204,20 +203,10 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
         return (division, cohort);
     }
 
-    /// <summary>A robot's points grow with the week, at a pace of its own.</summary>
     private static void MoveRobots(Work work, string board, int week)
     {
-        var passed = Math.Clamp((work.Now - Start(week)) / TimeSpan.FromDays(7), 0, 1);
-        foreach (var (robot, skill, has) in work.Database.All(
-            "SELECT s.player, r.skill, s.score FROM score s JOIN robot r ON r.player = s.player WHERE s.board = ?1",
-            r => (r.GetString(0), r.GetDouble(1), r.GetInt64(2)), board))
-        {
-            // From 40 to about 400 in a week, other ones in every group.
-            var pace = (40 + (board + robot).Aggregate(17, (hash, letter) => (hash * 31 + letter) & 0xffff) % 300) * skill;
-            var points = (long)(pace * passed);
-            if (points > has)
-                Boards.Add(work, board, robot, points - has);
-        }
+        var passed = work.Now - Start(week);
+        Robots.Earn(work, board, passed < Length ? passed : Length);
     }
 
     // ---- the week's end

@@ -60,6 +60,7 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
             "INSERT INTO player_game (player, game, best) VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET best = max(best, excluded.best)",
             call.Player, game, score);
         Boards.Enter(call, WeekBoard(game, call.Now), score);
+        Robots.KeepCompany(call, WeekBoard(game, call.Now), score);
         Boards.Enter(call, $"{game}.{Boards.Month(call.Now)}", score);
         if (call.Database.First("SELECT country FROM player WHERE id = ?1", r => r.Text(0), call.Player) is { } country)
             Boards.Enter(call, $"{game}.{Boards.Month(call.Now)}.country.{country}", score);
