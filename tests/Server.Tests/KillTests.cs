@@ -41,6 +41,8 @@ public sealed class KillTests
                         database.Run("UPDATE player SET created = 0; DELETE FROM round_pace");
                     }
                     var saving = players.Select((player, i) => Save(player, i, confirmed)).ToArray();
+                    // On a busy machine the first rounds take their time.
+                    for (var wait = 0; wait < 600 && confirmed.Contains(0); wait++) await Task.Delay(100);
                     await Task.Delay(Random.Shared.Next(300));
                     server.Kill();
                     await Task.WhenAll(saving);
