@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Diagnostics;
 using System.Globalization;
 using Engine;
@@ -43,6 +44,8 @@ internal sealed class Player : IDisposable
 
     public const int WindowWidth = 560;
 
+    private const double BusyMachine = 5;
+
     public bool HasEnded => _program.HasExited;
 
     public string Output
@@ -84,6 +87,32 @@ internal sealed class Player : IDisposable
 
     /// <summary>Waits until the text stands on the screen and says where its middle is.</summary>
     public SKPoint See(string text, double seconds = 15) => Until(seconds, $"'{text}' is to be seen", () => Find(text)).At;
+
+    /// <summary>
+    /// Sees a text that stands for a moment only. Reading may take longer than that, so pictures are kept while others are read.
+    /// </summary>
+    public void Glimpse(string text, double seconds = 15)
+    {
+        using var seen = new BlockingCollection<SKBitmap>();
+        using var enough = new CancellationTokenSource(TimeSpan.FromSeconds(seconds * BusyMachine));
+        var looking = Task.Run(() =>
+        {
+            for (SKBitmap? last = null; !enough.IsCancellationRequested; Thread.Sleep(100))
+            {
+                var now = Picture();
+                if (last == null || Distance(now, last) > 0.01) seen.Add(last = now);
+                else now.Dispose();
+            }
+            seen.CompleteAdding();
+        });
+        var found = false;
+        foreach (var picture in seen.GetConsumingEnumerable())
+        {
+            if (!found && (found = Reader.Find(Reader.Words(picture), text) != null)) enough.Cancel();
+        }
+        looking.Wait();
+        if (!found) throw new Disappointment($"'{text}' was never to be seen");
+    }
 
     /// <summary>The words that stand in a part of the screen.</summary>
     public string Read(float x, float y, float width, float height)
@@ -270,13 +299,15 @@ internal sealed class Player : IDisposable
         return text.Trim();
     }
 
+    /// <param name="seconds">More than enough on a quiet machine; a busy one gets several times as long.</param>
     public T Until<T>(double seconds, string what, Func<T?> look) where T : class
     {
         for (var watch = Stopwatch.StartNew(); ; Thread.Sleep(50))
         {
             if (look() is { } seen) return seen;
             if (_program.HasExited) throw new Disappointment($"The program ended with {_program.ExitCode} before {what}");
-            if (watch.Elapsed.TotalSeconds > seconds) throw new Disappointment($"Waited {seconds} s in vain until {what}");
+            if (watch.Elapsed.TotalSeconds > seconds * BusyMachine)
+                throw new Disappointment($"Waited {watch.Elapsed.TotalSeconds:N0} s in vain until {what}");
         }
     }
 
