@@ -14,6 +14,8 @@ internal sealed class Disappointment(string message) : Exception(message);
 /// </summary>
 internal sealed class Player : IDisposable
 {
+    private const double BusyMachine = 4;
+
     private readonly Display _display;
     private readonly Process _program;
     private readonly List<string> _output = [];
@@ -43,8 +45,6 @@ internal sealed class Player : IDisposable
     }
 
     public const int WindowWidth = 560;
-
-    private const double BusyMachine = 5;
 
     public bool HasEnded => _program.HasExited;
 
@@ -299,15 +299,15 @@ internal sealed class Player : IDisposable
         return text.Trim();
     }
 
-    /// <param name="seconds">More than enough on a quiet machine; a busy one gets several times as long.</param>
+    /// <summary>Waits at least the seconds in which a quiet machine has long done it; a busy one gets more.</summary>
     public T Until<T>(double seconds, string what, Func<T?> look) where T : class
     {
+        seconds *= BusyMachine;
         for (var watch = Stopwatch.StartNew(); ; Thread.Sleep(50))
         {
             if (look() is { } seen) return seen;
             if (_program.HasExited) throw new Disappointment($"The program ended with {_program.ExitCode} before {what}");
-            if (watch.Elapsed.TotalSeconds > seconds * BusyMachine)
-                throw new Disappointment($"Waited {watch.Elapsed.TotalSeconds:N0} s in vain until {what}");
+            if (watch.Elapsed.TotalSeconds > seconds) throw new Disappointment($"Waited {seconds} s in vain until {what}");
         }
     }
 
