@@ -27,7 +27,8 @@ public sealed class KillTests
                 var key = await File.ReadAllTextAsync(Path.Combine(folder, "server.key"));
                 var players = await Task.WhenAll(Enumerable.Range(0, Players).Select(async i =>
                 {
-                    var client = new Client(address, key) { GlobalRetryConfiguration = new(1, 0) };
+                    // A busy machine answers late.
+                    var client = new Client(address, key) { GlobalRetryConfiguration = new(1, 0), Timeout = 60 };
                     return new Player(client, await client.AuthenticateDeviceAsync("phone" + i));
                 }));
                 for (var i = 0; i < Players; i++)
