@@ -54,8 +54,51 @@ internal static class LabPlays
         kofi.See("Edit");
     }
 
+    /// <summary>By somebody who has only heard of it, and by somebody who comes across it.</summary>
+    [Play]
+    private static void A_jigsaw_is_made_tried_published_solved_and_remixed(Table table)
+    {
+        table.Host().Invite("Amara", LevelFive);
+        table.Host().Invite("Kofi", LevelFive);
+        var amara = table.GameOf("Amara");
+
+        ChooseKind(amara, "Jigsaw");
+        amara.Tap("Wild Friends");
+        amara.Tap("Create Game");
+        amara.See("Publish", 40);
+        amara.Miss("Loading", 40);
+        amara.TapAt(680, 1390);
+        LogicPlays.PutTogetherFourPieces(amara);
+        amara.Tap("Publish", 40);
+        amara.See("to enable Publishing", 40);
+        amara.TapAt(375, 795);
+        amara.See("Preview of Your Game", 40);
+        Thread.Sleep(1000);
+        amara.TapAt(450, 932);
+        amara.Type("Who Hides Here");
+        amara.TapAt(375, 1190);
+        amara.Type("Four large pieces");
+        amara.TapAt(375, 1456);
+        amara.See("Ready to Launch", 40);
+        amara.Tap("Publish");
+        amara.See("Your stall is open", 40);
+
+        var kofi = table.GameOf("Kofi");
+        kofi.Tap("Games", 60);
+        kofi.See("Puzzle corner", 30);
+        kofi.Wheel(375, 900, 6);
+        kofi.See("Who Hides", 30);
+        Thread.Sleep(1000);
+        kofi.Tap("Who Hides");
+        kofi.See("Four large pieces", 30);
+        kofi.Tap("Play");
+        LogicPlays.PutTogetherFourPieces(kofi);
+    }
+
     /// <summary>The first visit to the Game Lab, up to the themes for a level of bricks.</summary>
-    internal static void ChooseBricks(Player player)
+    internal static void ChooseBricks(Player player) => ChooseKind(player, "Brick Breaker");
+
+    private static void ChooseKind(Player player, string kind)
     {
         player.Tap("Game Lab", 60);
         player.See("Build your own game");
@@ -65,6 +108,6 @@ internal static class LabPlays
             Thread.Sleep(500);
         }
         player.Tap("Let's build");
-        player.Tap("Brick Breaker");
+        player.Tap(kind);
     }
 }
