@@ -13,6 +13,8 @@ internal sealed class Disappointment(string message) : Exception(message);
 /// </summary>
 internal sealed class Player : IDisposable
 {
+    private const double BusyMachine = 4;
+
     private readonly Display _display;
     private readonly Process _program;
     private readonly List<string> _output = [];
@@ -270,8 +272,10 @@ internal sealed class Player : IDisposable
         return text.Trim();
     }
 
+    /// <summary>Waits at least the seconds in which a quiet machine has long done it; a busy one gets more.</summary>
     public T Until<T>(double seconds, string what, Func<T?> look) where T : class
     {
+        seconds *= BusyMachine;
         for (var watch = Stopwatch.StartNew(); ; Thread.Sleep(50))
         {
             if (look() is { } seen) return seen;
