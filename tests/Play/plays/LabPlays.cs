@@ -92,7 +92,17 @@ internal static class LabPlays
         kofi.Tap("Who Hides");
         kofi.See("Four large pieces", 30);
         kofi.Tap("Play");
+        // He has never seen the rules.
+        kofi.Tap("Next", 40);
+        kofi.See("No idea");
+        kofi.Tap("Play");
         LogicPlays.PutTogetherFourPieces(kofi);
+        kofi.Tap("Claim", 40);
+        kofi.Tap("Remix");
+        kofi.Tap("Create Remix");
+        kofi.See("Choose the pictures", 60);
+        kofi.TapAt(680, 202);
+        kofi.Miss("Choose the pictures");
     }
 
     /// <summary>The first visit to the Game Lab, up to the themes for a level of bricks.</summary>
