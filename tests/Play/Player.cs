@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Diagnostics;
 using System.Globalization;
 using Engine;
@@ -86,6 +87,32 @@ internal sealed class Player : IDisposable
 
     /// <summary>Waits until the text stands on the screen and says where its middle is.</summary>
     public SKPoint See(string text, double seconds = 15) => Until(seconds, $"'{text}' is to be seen", () => Find(text)).At;
+
+    /// <summary>
+    /// Sees a text that stands for a moment only. Reading may take longer than that, so pictures are kept while others are read.
+    /// </summary>
+    public void Glimpse(string text, double seconds = 15)
+    {
+        using var seen = new BlockingCollection<SKBitmap>();
+        using var enough = new CancellationTokenSource(TimeSpan.FromSeconds(seconds * BusyMachine));
+        var looking = Task.Run(() =>
+        {
+            for (SKBitmap? last = null; !enough.IsCancellationRequested; Thread.Sleep(100))
+            {
+                var now = Picture();
+                if (last == null || Distance(now, last) > 0.01) seen.Add(last = now);
+                else now.Dispose();
+            }
+            seen.CompleteAdding();
+        });
+        var found = false;
+        foreach (var picture in seen.GetConsumingEnumerable())
+        {
+            if (!found && (found = Reader.Find(Reader.Words(picture), text) != null)) enough.Cancel();
+        }
+        looking.Wait();
+        if (!found) throw new Disappointment($"'{text}' was never to be seen");
+    }
 
     /// <summary>The words that stand in a part of the screen.</summary>
     public string Read(float x, float y, float width, float height)
