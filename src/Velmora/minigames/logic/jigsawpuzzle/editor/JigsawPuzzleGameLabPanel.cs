@@ -14,7 +14,7 @@ public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.Jigs
     /// <summary>Fewer are not enough for others to play with.</summary>
     public const int FewestImages = 3;
 
-    private const float Side = 600, Rim = 24, Lip = 12, Apart = 34;
+    private const float Side = 600, Rim = 24, Lip = 12, Apart = 48;
     private const float TurnTime = 0.5f, SkyTime = 0.25f, UnderDrawer = 0.04f, DropTime = 0.2f, RowTime = 0.05f;
 
     /// <summary>What the puzzle leaves free on the screen: the head, the drawer and the buttons above it.</summary>
@@ -80,6 +80,8 @@ public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.Jigs
     {
         base.OnHide();
         _imageT2D.Release();
+        // Another game must not begin with them.
+        ShowEmptyGrid();
         (CurrentPuzzleImage, CurrentPuzzleImages) = (null, []);
     }
 
@@ -162,6 +164,7 @@ public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.Jigs
             return;
         }
         CurrentPuzzleImage = image;
+        if (!_piecesHolder.On) ShowEmptyGrid();
         var token = _latest.Begin();
         // A picture must not go while it is being cut.
         await _cutting;
@@ -184,15 +187,17 @@ public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.Jigs
 
     private void ShowEmptyGrid()
     {
-        _puzzleOverlay.Outline = (width, _) => JigsawCut.Sample(_gridSize).Lines(width);
-        _puzzleOverlay.Node.On = true;
-        _piecesHolder.On = false;
+        var grid = JigsawCut.Sample(_gridSize);
+        _puzzleOverlay.Outline = (width, _) => grid.Lines(width);
+        ShowPieces(false);
     }
+
+    private void ShowPieces(bool show) => (_piecesHolder.On, _gap.Node.On, _puzzleOverlay.Node.On) = (show, show, !show);
 
     private void CreatePieces(JigsawCut cut, CutPicture[] pieces)
     {
         foreach (var piece in _piecesHolder.Children.ToArray()) piece.Destroy();
-        (_piecesHolder.On, _puzzleOverlay.Node.On) = (true, false);
+        ShowPieces(true);
         var side = Side / cut.Columns;
         for (var i = 0; i < pieces.Length; i++)
         {
@@ -297,6 +302,7 @@ public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.Jigs
         panel._previewGameBoard.Hits = false;
         panel._puzzleOverlay = Lines(board.Fill("Grid", Rim), Rgba.White.WithAlpha(0.16f));
         panel._piecesHolder = board.Fill("Pieces", Rim);
+        panel._piecesHolder.On = false;
         panel._gap = Lines(board.Fill("Gaps", Rim).Put("Gap", 0, 0, 0, 0), Look.Ink.WithAlpha(0.25f));
         panel._gap.Node.Parent!.Index = panel._piecesHolder.Index;
         panel._editImage = JigsawPrompt.On(board.Fill("Prompt", Rim));
