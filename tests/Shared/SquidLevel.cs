@@ -28,7 +28,7 @@ public static class SquidLevel
             {
                 switch (name)
                 {
-                    case "water": config.bgGradient = new(value.Split(' ')[1], value.Split(' ')[0]); break;
+                    case "water": config.bgGradient = new(value.Split(' ')[0], value.Split(' ')[1]); break;
                     case "weight": Weigh(config.physics, value); break;
                     case "end": end = Number(value); break;
                     case "tint": tint = value; break;

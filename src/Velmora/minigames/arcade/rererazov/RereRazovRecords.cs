@@ -53,6 +53,7 @@ public sealed partial class MG_RereRazov
         /// <summary>How much higher or lower than its neighbour 400 units before a gap may be that the round chooses.</summary>
         public float maxGapDifference = 300;
 
+        /// <summary>From the surface down.</summary>
         [JsonProperty(ObjectCreationHandling = ObjectCreationHandling.Replace)]
         public Gradient? bgGradient { get; set; } = new([new("#0CCCAD", 0), new("#00548E", 1)]);
 
