@@ -6,17 +6,18 @@ using DrawerMode = Velmora.GameLabDrawer.DrawerMode;
 
 namespace Velmora.Bench;
 
-/// <summary>The drawer of a level editor: tabs opened for the first time, pulled by a finger, and hundreds of favourites scrolled.</summary>
+/// <summary>
+/// The drawer of a level editor: tabs opened for the first time, pulled by a finger, and hundreds of favourites scrolled.
+/// </summary>
 internal static class DrawerBench
 {
+    [Bench("drawer", "the drawer of a level editor")]
     public static void Run()
     {
         using var surface = SKSurface.Create(new SKImageInfo(540, 1109));
         using var host = new AppHost();
         host.Draw += () => Renderer.Draw(surface.Canvas, 0.72f);
-        var screen = new Node("Screen");
-        screen.Box.Size = new(Look.Width, Look.Height);
-        Exhibits.All["editors/brickbreaker"].Build(screen);
+        EditorExhibits.Show(new BrickBreakerTemplate());
         host.StepWhileWaiting(() => false, 3);
         var controls = ((GameLabBasePanel)ScreenStage.Scope.Get<DisplayManager>().CurrentPanel!).Controls;
         var drawer = controls.GameLabDrawer;
@@ -70,18 +71,7 @@ internal static class DrawerBench
     }
 
     /// <summary>Own work of every frame: other programs on a busy machine do not count.</summary>
-    private static List<double> Work(int count, Action action)
-    {
-        var times = new List<double>(count);
-        for (var i = 0; i < count; i++)
-        {
-            var start = VisitBench.ThreadTime();
-            action();
-            times.Add(VisitBench.ThreadTime() - start);
-        }
-        times.Sort();
-        return times;
-    }
+    private static List<double> Work(int count, Action action) => ListBench.Times(count, action, VisitBench.ThreadTime);
 
     private static void Tell(string what, List<double> times) =>
         Console.WriteLine($"{what,-26} {times[times.Count / 2],5:N1} ms a frame, slowest {times[^1],5:N1} ms (within 16)");

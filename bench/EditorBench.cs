@@ -11,6 +11,7 @@ internal static class EditorBench
 {
     private const int Items = 500;
 
+    [Bench("editor", "a level editor with 500 things in it")]
     public static void Run()
     {
         using var surface = SKSurface.Create(new SKImageInfo(540, 1109));

@@ -11,6 +11,7 @@ internal static class GamesBench
     private const int Frames = 1800, Warmup = 240, FramesPerTap = 40;
 
     /// <param name="only">Keys; none for all games.</param>
+    [Bench("games", "every minigame in play, or those named behind it")]
     public static void Run(string[] only)
     {
         using var surface = SKSurface.Create(new SKImageInfo(540, 1109));

@@ -10,7 +10,14 @@ internal static class ListBench
 {
     private const int Rows = 10_000, Duels = 400;
 
+    [Bench("lists", "scrolling through 10,000 rows, and through hundreds of duels")]
     public static void Run()
+    {
+        RunRows();
+        RunDuels();
+    }
+
+    private static void RunRows()
     {
         using var surface = SKSurface.Create(new SKImageInfo(540, 1109));
         using var host = new AppHost();
@@ -41,7 +48,7 @@ internal static class ListBench
     }
 
     /// <summary>The home screen of somebody with hundreds of duels.</summary>
-    public static void RunDuels()
+    private static void RunDuels()
     {
         using var surface = SKSurface.Create(new SKImageInfo(540, 1109));
         using var host = new AppHost();
@@ -81,14 +88,16 @@ internal static class ListBench
 
     private static double Median(int count, Action action) => Times(count, action)[count / 2];
 
-    internal static List<double> Times(int count, Action action)
+    /// <param name="clock">In milliseconds; the time of day without it.</param>
+    internal static List<double> Times(int count, Action action, Func<double>? clock = null)
     {
+        clock ??= () => Stopwatch.GetTimestamp() * 1000.0 / Stopwatch.Frequency;
         var times = new List<double>(count);
         for (var i = 0; i < count; i++)
         {
-            var start = Stopwatch.GetTimestamp();
+            var start = clock();
             action();
-            times.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
+            times.Add(clock() - start);
         }
         times.Sort();
         return times;

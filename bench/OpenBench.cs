@@ -13,6 +13,7 @@ internal static class OpenBench
 {
     private const int Frames = 100;
 
+    [Bench("open", "the frame in which a screen appears")]
     public static void Run()
     {
         using var surface = SKSurface.Create(new SKImageInfo(540, 1109));

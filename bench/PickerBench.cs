@@ -7,6 +7,7 @@ namespace Velmora.Bench;
 /// <summary>Scrolling through a picker in which every cell shows a live asset, one for each drawing of the content.</summary>
 internal static class PickerBench
 {
+    [Bench("pickers", "scrolling through hundreds of live previews")]
     public static void Run()
     {
         using var surface = SKSurface.Create(new SKImageInfo(540, 1109));

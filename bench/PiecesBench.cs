@@ -11,6 +11,7 @@ internal static class PiecesBench
     private const float Side = 120, Scale = 0.72f;
     private static readonly SKSurface Surface = SKSurface.Create(new SKImageInfo(540, 1109));
 
+    [Bench("pieces", "cutting up a picture")]
     public static void Run()
     {
         using var host = new AppHost();

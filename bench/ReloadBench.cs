@@ -11,6 +11,7 @@ internal static class ReloadBench
 
     private static void Say(string when) => Console.WriteLine($"{when}: {GC.GetTotalMemory(forceFullCollection: true) / 1e6:N1} MB");
 
+    [Bench("reload", "memory after ten reloads")]
     public static void Run()
     {
         var home = Directory.CreateTempSubdirectory("velmora-bench-").FullName;

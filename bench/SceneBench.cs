@@ -15,6 +15,7 @@ internal static class SceneBench
     private static readonly string[] Keys = ["critters/fox", "critters/panda", "critters/bunny", "icons/coin-1", "icons/gem-1"];
     private static readonly BoxStyle Style = new() { Fill = Look.Gold, FillTo = Look.Coral, Corner = 18 };
 
+    [Bench("scene", "the drawing")]
     public static void Run()
     {
         using var host = new AppHost();

@@ -15,6 +15,7 @@ internal static class ServerBench
     private const string XpBoard = "XPBoardGlobalMonthly.month.bench";
     private static readonly string[] Games = ["reflex", "reflex2", "counting", "whichsign", "puzzle3x3"];
 
+    [Bench("server", "the game server")]
     public static async Task Run()
     {
         foreach (var players in new[] { Clients, 100_000 })
@@ -39,6 +40,15 @@ internal static class ServerBench
             ("own place by XP", "GetLeaderboardEntriesRequest", () => $$"""{"leaderboards":["{{XpBoard}}"]}"""),
             ("counters of a game", "MinigameRequest", () => """{"action":"GetDynamicDetails","params":{"gameId":"reflex"}}"""),
             ("account details", "AccountDetailsRequest", () => "{}"),
+            ("suggested opponents", "RequestPVPMatches", () => """{"minigameInfo":{"minigame":"reflex"}}"""),
+            (
+                "ten profiles", "PlayerProfiles",
+                () => $$"""{"playerIDs":"{{string.Join(',', Enumerable.Range(1, 10).Select(i => $"{i * 7919:x24}"))}}"}"""
+            ),
+            ("duels", "PingPongRequest", () => """{"action":"ListRelationships","params":{"entries":20}}"""),
+            ("chats", "ChatRequest", () => """{"action":"List"}"""),
+            ("games to discover", "ListMinigameRequest", () => """{"type":"All"}"""),
+            ("tournaments", "TournamentRequest", () => """{"action":"List"}"""),
         ];
         var folder = Directory.CreateTempSubdirectory("velmora-bench-").FullName;
         await (await GameServer.Start(new() { DataFolder = folder })).Stop();
@@ -98,8 +108,8 @@ internal static class ServerBench
         command.CommandText = $"""
             BEGIN;
             WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < {players})
-            INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens, name)
-            SELECT printf('%024x', i * 7919), 'B' || i, 0, 0, 0, 0, 'Player ' || i FROM n;
+            INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens, name, login_day)
+            SELECT printf('%024x', i * 7919), 'B' || i, 0, 0, 0, 0, 'Player ' || i, unixepoch() / 86400 FROM n;
             INSERT INTO identity SELECT 'device', 'bench-device-' || substr(pvp_id, 2), id FROM player;
             """ + string.Concat(Games.Select(game => $"""
             INSERT INTO player_game (player, game, best, liked, played) SELECT id, '{game}', 1, 1, 1 FROM player;

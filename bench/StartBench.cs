@@ -10,6 +10,7 @@ internal static class StartBench
 {
     private const string Picture = "First picture", Usable = "FirstScreenUsable";
 
+    [Bench("start", "the way to the first usable screen; needs a display")]
     public static void Run()
     {
         var home = Directory.CreateTempSubdirectory("velmora-bench-").FullName;

@@ -16,6 +16,7 @@ internal static class VisitBench
     private const string Reflex = "prev_avail_0_reflex_BT", Counting = "prev_avail_0_counting_BT", Back = "NavigateBefore";
     private const double Frame = 1000 / 60.0;
 
+    [Bench("visit", "every tap of a new player")]
     public static void Run()
     {
         var home = Directory.CreateTempSubdirectory("velmora-bench-").FullName;

@@ -17,6 +17,7 @@ internal static class WorldBench
     private const float Scale = 0.72f;
     private static readonly SKSurface Surface = SKSurface.Create(new SKImageInfo(540, 1109));
 
+    [Bench("world", "bodies and trails, and games in their worst moment")]
     public static void Run()
     {
         Bodies();

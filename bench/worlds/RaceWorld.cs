@@ -16,8 +16,7 @@ internal static class RaceWorld
     {
         using var host = new AppHost();
         using var scope = new Scope(null, DevSceneInstaller.InstallBindings);
-        var level = VersionedMiniGameList.Shipped.miniGameList.Find(game => game.key == record)!.GetGameConfigJson();
-        var game = WorldBench.Play<MG_CarRacing>(host, scope, "racing", level!);
+        var game = WorldBench.Play<MG_CarRacing>(host, scope, "racing", StockGames.Level(record));
         var player = new RacePlayer(host, game);
         host.Input += player.Play;
         host.StepUntil(() => game.CurrentLap > 0);

@@ -16,8 +16,7 @@ internal static class SkiWorld
     {
         using var host = new AppHost();
         using var scope = new Scope(null, DevSceneInstaller.InstallBindings);
-        var level = VersionedMiniGameList.Shipped.miniGameList.Find(game => game.key == record)!.GetGameConfigJson();
-        var game = WorldBench.Play<MG_DownhillSkiing>(host, scope, "skiing", level!);
+        var game = WorldBench.Play<MG_DownhillSkiing>(host, scope, "skiing", StockGames.Level(record));
         var player = new SkiPlayer(host, game);
         host.Input += player.Play;
         host.StepUntil(() => game.Hero.IsAtTopSpeed);

@@ -1,3 +1,4 @@
+using System.Text.Json;
 using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
@@ -63,6 +64,10 @@ internal static class Reply
 {
     public static JsonObject Done => [];
 
+    /// <summary>A time as the game reads it in records.</summary>
+    public static string Time(long milliseconds) =>
+        DateTimeOffset.FromUnixTimeMilliseconds(milliseconds).ToString("yyyy-MM-ddTHH:mm:ss.fffZ");
+
     public static JsonObject Data(JsonObject scriptData) => new() { ["scriptData"] = scriptData };
 }
 
@@ -87,6 +92,19 @@ internal static class JsonReading
 
     public static IEnumerable<string> Texts(this JsonObject json, string key) =>
         (json[key] as JsonArray ?? []).OfType<JsonValue>().Select(v => v.TryGetValue(out string? text) ? text : null).OfType<string>();
+
+    /// <summary>What a text holds that is JSON itself; none when it is not.</summary>
+    public static JsonNode? Parsed(this string text)
+    {
+        try
+        {
+            return JsonNode.Parse(text);
+        }
+        catch (JsonException)
+        {
+            return null;
+        }
+    }
 
     public static JsonArray ToJson(this IEnumerable<string> texts) => [.. texts.Select(text => JsonValue.Create(text))];
 }

@@ -1,3 +1,5 @@
+using System.Text;
+using System.Text.Json;
 using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
@@ -6,6 +8,8 @@ namespace Velmora.Server;
 [Service]
 internal sealed class Functions(Database database, Sockets sockets, Timetable timetable, TimeProvider clock, ILogger log)
 {
+    private static readonly JsonDocumentOptions OneOfEach = new() { AllowDuplicateProperties = false };
+
     private readonly Dictionary<(string Name, string? Action), Func<Call, Task<Func<JsonObject>>>> _functions = [];
 
     /// <summary>Adds a function that works inside the transaction and returns the reply.</summary>
@@ -57,11 +61,21 @@ internal sealed class Functions(Database database, Sockets sockets, Timetable ti
 
     private static JsonObject Parse(string payload)
     {
+        if (payload.Length == 0)
+            return [];
         try
         {
-            return payload.Length == 0 ? [] : JsonNode.Parse(payload) as JsonObject ?? throw new Refusal("The call is not a record.");
+            // Members are looked up much later: what cannot be read then is refused now.
+            var json = Encoding.UTF8.GetBytes(payload);
+            var reader = new Utf8JsonReader(json);
+            while (reader.Read())
+            {
+                if (reader.TokenType is JsonTokenType.String or JsonTokenType.PropertyName && reader.ValueIsEscaped)
+                    reader.GetString();
+            }
+            return JsonNode.Parse(json, documentOptions: OneOfEach) as JsonObject ?? throw new Refusal("The call is not a record.");
         }
-        catch (System.Text.Json.JsonException)
+        catch (Exception failure) when (failure is JsonException or InvalidOperationException)
         {
             throw new Refusal("The call is not a record.");
         }

@@ -151,6 +151,18 @@ public sealed class PointerTests : IDisposable
         Assert.Equal("UI", HitTest.All(default)[0].Layer);
     }
 
+    /// <summary>Scaled to nothing, or a card seen edge-on in the middle of a flip.</summary>
+    [Fact]
+    public void What_is_flat_is_not_hit()
+    {
+        var card = Make("card", default, new(100, 100));
+        Assert.Equal(card, HitTest.Topmost(default));
+        card.Scale = new(1, 0);
+        Assert.Null(HitTest.Topmost(default));
+        (card.Scale, card.TurnY) = (Vector2.One, 90);
+        Assert.Null(HitTest.Topmost(default));
+    }
+
     [Fact]
     public void Putting_the_window_away_lets_go_without_a_click()
     {

@@ -18,7 +18,9 @@ public sealed class CarefulPlayerAttribute(string game, double quickest, double 
     public double Quickest => quickest;
     public double Slowest => slowest;
 
-    /// <summary>What a round without a single tap brings at most: by its rules, a board may pay for what lies right from the start.</summary>
+    /// <summary>
+    /// What a round without a single tap brings at most: by its rules, a board may pay for what lies right from the start.
+    /// </summary>
     public int Idle { get; init; }
 }
 

@@ -21,12 +21,9 @@ public class OptionTests
         scope.Inject(builder);
         builder.Setup(details, () => { });
 
-        var types = builder.GetType();
-        while (!types.IsGenericType || types.GetGenericTypeDefinition() != typeof(ModPanelBuilder<,>)) types = types.BaseType!;
-        var stock = (BaseGameConfig)types.GetProperty("_stockConfig", Inner)!.GetValue(builder)!;
-        var changed = types.GetProperty("_moddedConfig", Inner)!.GetValue(builder)!;
-        var offered = types.GetGenericArguments()[1];
-        var options = offered.GetProperties().Concat(offered.GetInterfaces().SelectMany(above => above.GetProperties())).ToList();
+        var (panel, options) = Offered(builder);
+        var stock = (BaseGameConfig)panel.GetProperty("_stockConfig", Inner)!.GetValue(builder)!;
+        var changed = panel.GetProperty("_moddedConfig", Inner)!.GetValue(builder)!;
         foreach (var option in options) option.SetValue(changed, Another(option.PropertyType, option.GetValue(changed)));
 
         var json = builder.GetModdedConfigJson();
@@ -44,11 +41,8 @@ public class OptionTests
         Assert.True(app.StepWhileWaiting(() => taking.IsCompletedSuccessfully));
 
         // All of them together, then each alone.
-        var preview = GamePreview.Build(scope.Get<MinigameAssetList>().Locations.First(game => game.key == key)).Get<GamePreview>()!;
-        scope.Inject(preview.Node);
+        var preview = Show(scope, scope.Get<MinigameAssetList>().Locations.First(game => game.key == key));
         preview.Details = details;
-        preview.Node.SetParent(screen, Keep.Local);
-        preview.Node.StretchToParent();
         AssertPlays(json, written);
         foreach (var option in written) AssertPlays(new JObject(JObject.Parse(json).Property(option.Name)!).ToString(), [option]);
 
@@ -64,6 +58,121 @@ public class OptionTests
             // Cards that nobody chose are read as an empty choice.
             Assert.Equal(Json.WriteFull(expected), Json.WriteFull(Json.Copy(round.GetMinigameConfig<BaseGameConfig>()!)));
         }
+    }
+
+    /// <summary>Values that no panel writes: from a changed program, or sent by hand.</summary>
+    private static readonly JToken[] Hostile =
+        [int.MaxValue, int.MinValue, 1e300, "NaN", "x", true, JValue.CreateNull(), new JArray(), new JArray(JValue.CreateNull(), 7),
+            new JObject()];
+
+    [Theory, MemberData(nameof(Games))]
+    public void An_opponents_options_change_nothing_else_and_stop_no_round(string key)
+    {
+        using var app = new AppHost();
+        using var scope = new Scope(null, DevSceneInstaller.InstallBindings);
+        var details = scope.Get<DevMiniGameManager>().GetMinigameDetails(key).Result!;
+        var game = scope.Get<MinigameAssetList>().Locations.First(game => game.key == key);
+        var options = Offered(game.modPanelBuilder!).Options.Select(option => option.Name).ToHashSet();
+        var preview = Show(scope, game);
+        preview.Details = details;
+
+        var stock = Played("{}");
+        foreach (var value in Hostile)
+        {
+            // Points, time, lives and whatever else the configuration holds, with the options.
+            var sent = new JObject(stock.Properties().Select(member => new JProperty(member.Name, options.Contains(member.Name)
+                ? value.DeepClone()
+                : member.Value.Type is JTokenType.Integer or JTokenType.Float ? (double)member.Value + 1
+                : member.Value.Type == JTokenType.Boolean ? !(bool)member.Value : value.DeepClone())));
+            var played = Played(sent.ToString());
+            foreach (var member in stock.Properties().Where(member => !options.Contains(member.Name)))
+                Assert.True(JToken.DeepEquals(member.Value, played[member.Name]), $"{member.Name} was changed by {value}");
+        }
+
+        JObject Played(string modification)
+        {
+            preview.Setup(modification);
+            Assert.True(app.StepWhileWaiting(() =>
+                preview.Game is { GamePlaying: true } game && game.currentRound!.modConfigJSON == modification), modification);
+            return JObject.Parse(Json.WriteFull(preview.Game!.currentRound!.GetMinigameConfig<BaseGameConfig>()!));
+        }
+    }
+
+    [Fact]
+    public void A_level_with_a_wrong_value_is_played_without_it()
+    {
+        using var app = new AppHost();
+        using var scope = new Scope(null, DevSceneInstaller.InstallBindings);
+        var game = scope.Get<MinigameAssetList>().Locations.First(game => game.key == "brickbreaker");
+        const string level = """
+            {"levelAssets":[{"key":"BB_Brick_Normal","configJson":"{\"localPosition\":{\"x\":75,\"y\":975},\"sizeDelta\":{\"x\":50,\"y\":50},
+            \"hitBreakCount\":1,\"artAssetInfo\":{\"key\":\"BB_Brick_Flat\",\"configJson\":\"{\\\"tintColors\\\":[\\\"#FF6D63\\\"]}\"},\"xCount\":1,\"yCount\":1}"},
+            {"key":"BB_Brick_Normal","configJson":"{\"localPosition\":{\"x\":175,\"y\":975},\"sizeDelta\":{\"x\":50,\"y\":50}}"}],
+            "ballSpeed":70000,"totalLives":3,"randomPowerPercent":30,"paddleConfig":{"artAssetInfo":{"key":"BB_Paddle_Flat"},
+            "paddleWidth":110,"paddleHeight":44},"ballConfig":{"artAssetInfo":{"key":"BB_Ball_Flat"}},
+            "backgroundConfig":{"isSprite":true,"spriteKey":"dusk-hills"},"lifeLostSound":{"fileName":"SFX_LoseBall_01"}}
+            """;
+        var preview = Show(scope, game);
+        var names = new HashSet<string>();
+        Change(level, member => names.Add(member.Name));
+        var broken = new List<string>();
+        Assert.Contains("tintColors", names);
+        foreach (var name in names)
+        {
+            foreach (var value in Hostile)
+            {
+                var isChanged = false;
+                var changed = Change(level, member =>
+                {
+                    if (isChanged || member.Name != name) return;
+                    member.Value = value.DeepClone();
+                    isChanged = true;
+                });
+                preview.Details = Json.Read<MinigameDetails>(Json.WriteFull(new { gameConfigs = new { Easy = changed } }));
+                // Tells this round from the last one; the game offers no such option.
+                var modification = $$"""{"{{name}}{{Array.IndexOf(Hostile, value)}}":1}""";
+                preview.Setup(modification);
+                if (!app.StepWhileWaiting(() => preview.Game is { GamePlaying: true } played
+                    && played.currentRound!.modConfigJSON == modification))
+                {
+                    broken.Add($"{name}={value.ToString(Newtonsoft.Json.Formatting.None)}");
+                }
+            }
+        }
+        Assert.True(broken.Count == 0, string.Join("\n", broken));
+
+        // Pieces carry their own configurations as texts, and those the configurations of their pictures.
+        static string Change(string json, Action<JProperty> change)
+        {
+            var record = JObject.Parse(json);
+            foreach (var member in record.Descendants().OfType<JProperty>().ToList())
+            {
+                if (member.Name == "configJson" && member.Value.Type == JTokenType.String)
+                    member.Value = Change((string)member.Value!, change);
+                else change(member);
+            }
+            return record.ToString(Newtonsoft.Json.Formatting.None);
+        }
+    }
+
+    /// <summary>The class that holds a panel's configurations, and what players may change of them.</summary>
+    private static (Type Panel, List<PropertyInfo> Options) Offered(ModPanelBuilder builder)
+    {
+        var panel = builder.GetType();
+        while (!panel.IsGenericType || panel.GetGenericTypeDefinition() != typeof(ModPanelBuilder<,>)) panel = panel.BaseType!;
+        var offered = panel.GetGenericArguments()[1];
+        return (panel, [.. offered.GetProperties(), .. offered.GetInterfaces().SelectMany(above => above.GetProperties())]);
+    }
+
+    private static GamePreview Show(Scope scope, MinigameAssetLocation game)
+    {
+        var screen = new Node("Screen");
+        screen.Box.Size = new(700, 560);
+        var preview = GamePreview.Build(game).Get<GamePreview>()!;
+        scope.Inject(preview.Node);
+        preview.Node.SetParent(screen, Keep.Local);
+        preview.Node.StretchToParent();
+        return preview;
     }
 
     private static bool IsDefault(object? value) =>

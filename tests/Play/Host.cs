@@ -90,7 +90,8 @@ internal sealed class Guest(IClient client, ISession session)
     public void Duel(Guest other)
     {
         JsonObject Request(string action, JsonObject parameters) => new() { ["action"] = action, ["params"] = parameters };
-        var begun = Ask("PingPongRequest", Request("CreateRelationship", new() { ["opponentId"] = other.Id, ["placementId"] = "ChatPlay" })).Result;
+        var begun = Ask("PingPongRequest",
+            Request("CreateRelationship", new() { ["opponentId"] = other.Id, ["placementId"] = "ChatPlay" })).Result;
         var duel = (string)begun["scriptData"]!["relationships"]![0]!["relationshipId"]!;
         other.Ask("PingPongRequest", Request("AcceptRelationship", new() { ["relationshipId"] = duel })).Wait();
     }

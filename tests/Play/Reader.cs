@@ -20,7 +20,9 @@ internal static class Reader
         return [.. light, .. dark.Result];
     }
 
-    /// <summary>Where the text stands, the largest of several; none when it cannot be read anywhere. A misread letter in six is forgiven.</summary>
+    /// <summary>
+    /// Where the text stands, the largest of several; none when it cannot be read anywhere. A misread letter in six is forgiven.
+    /// </summary>
     public static SKRect? Find(List<Word> words, string text)
     {
         var wanted = Plain(text);

@@ -177,6 +177,12 @@ public sealed class AccountTests
         Assert.Equal(401, (await Assert.ThrowsAsync<ApiResponseException>(() => thief.Call("AccountDetailsRequest"))).StatusCode);
         await Assert.ThrowsAsync<ApiResponseException>(() => thief.Client.SessionRefreshAsync(thief.Session));
         await player.Ask("AccountDetailsRequest");
+
+        // Each costs the server a tenth of a second.
+        string? refused = null;
+        for (var i = 0; i < 20 && refused == null; i++)
+            refused = await player.Refused("ChangeUserDetailsRequest", new() { ["newPassword"] = "new password" });
+        Assert.NotNull(refused);
     }
 
     [Fact]

@@ -37,7 +37,8 @@ public sealed class ChatTests
         }
         Assert.Equal((2, 0), (await Unread(ben, mei), await Unread(mei, ben)));
         var list = await ben.Ask("ChatRequest", new() { ["action"] = "List" });
-        Assert.Equal((mei.Id, "are you there?"), ((string)list["chats"]![0]!["recipientId"]!, (string)list["chats"]![0]!["lastMessage"]!["chd"]!));
+        Assert.Equal((mei.Id, "are you there?"),
+            ((string)list["chats"]![0]!["recipientId"]!, (string)list["chats"]![0]!["lastMessage"]!["chd"]!));
         Assert.Equal(2, (int)list["players"]![0]!["newMessageCount"]!);
         Assert.Equal(2, (int)(await ben.Call("AccountDetailsRequest"))["scriptData"]!["profile"]!["newMessageCount"]!);
 
@@ -63,7 +64,8 @@ public sealed class ChatTests
         var read = new List<JsonObject>();
         while (await Page(ben, mei, (long?)read.LastOrDefault()?["ts"] ?? 0) is { Count: > 0 } page) read.AddRange(page);
 
-        Assert.Equal(Enumerable.Range(0, 230).Reverse().Select(i => $"{i}"), read.Select(message => (string)(message["chd"] ?? message["chr"])!));
+        Assert.Equal(Enumerable.Range(0, 230).Reverse()
+            .Select(i => $"{i}"), read.Select(message => (string)(message["chd"] ?? message["chr"])!));
     }
 
     [Fact]
@@ -71,7 +73,7 @@ public sealed class ChatTests
     {
         await using var server = await TestServer.Start();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
-        foreach (var text in new[] { "", "  ", "^^week:a:1:b:2", "^^pvp:x", "__rose", new string('x', 2001) })
+        foreach (var text in new[] { "", "  ", "^^week:a:1:b:2", "^^week:\u0301a:1:b:2", "^^pvp:x", "__rose", new string('x', 2001) })
             Assert.NotNull(await mei.Refused("ChatRequest", Chat("Send", ben, text)));
         Assert.NotNull(await mei.Refused("ChatRequest", Chat("Send", mei, "me")));
 
@@ -86,6 +88,10 @@ public sealed class ChatTests
 
         await ben.Ask("BlockListRequest", new() { ["action"] = "Add", ["params"] = new JsonObject { ["playerId"] = mei.Id } });
         Assert.NotNull(await mei.Refused("ChatRequest", Chat("Send", ben, "hello?")));
+        // A gift that would not arrive is not sold either.
+        before = await Coins();
+        Assert.NotNull(await mei.Refused("BuyGift", new() { ["giftKey"] = "rose", ["recipientId"] = ben.Id, ["purchaseId"] = "two" }));
+        Assert.Equal(before, await Coins());
         Assert.Single(await Page(ben, mei));
     }
 }

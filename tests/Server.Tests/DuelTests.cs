@@ -6,14 +6,11 @@ public sealed class DuelTests
 {
     private const string Robot = "b07000000000000000000001";
 
-    private static JsonObject Request(string action, JsonObject? parameters = null) =>
-        new() { ["action"] = action, ["params"] = parameters };
-
     private static Task<JsonObject> Duel(Player player, string action, JsonObject? parameters = null) =>
-        player.Ask("PingPongRequest", Request(action, parameters));
+        player.Ask("PingPongRequest", Player.Action(action, parameters));
 
     private static Task<string?> Refused(Player player, string action, JsonObject? parameters = null) =>
-        player.Refused("PingPongRequest", Request(action, parameters));
+        player.Refused("PingPongRequest", Player.Action(action, parameters));
 
     private static JsonNode Of(JsonObject data) => data["relationships"]![0]!;
 
@@ -273,6 +270,21 @@ public sealed class DuelTests
             server.Clock.Ahead += TimeSpan.FromSeconds(15);
             game = (await Duel(mei, "ListRelationships", new() { ["entries"] = 1 }))["pingPongGames"]![0]!;
         }
+    }
+
+    [Fact]
+    public async Task An_impossible_score_makes_no_robot_too_strong_for_a_newcomer()
+    {
+        await using var server = await TestServer.Start();
+        foreach (var score in new[] { 900, 1000, 1100, int.MaxValue })
+            await (await server.Join($"player {score}")).Play("reflex", score);
+        var newcomer = await server.Join("newcomer");
+        var duel = Of(await Duel(newcomer, "CreateRelationship", new() { ["opponentId"] = Robot }));
+        await Duel(newcomer, "SubmitScore", Turn(await Pick(newcomer, duel), 0));
+        server.Clock.Ahead += TimeSpan.FromSeconds(15);
+        var game = (await Duel(newcomer, "ListRelationships", new() { ["entries"] = 1 }))["pingPongGames"]!.AsArray()
+            .First(game => game!["scores"]!.AsArray().Count == 2)!;
+        Assert.InRange(game["scores"]!.AsArray().Max(turn => (int)turn!["score"]!), 50, 1000);
     }
 
     [Fact]

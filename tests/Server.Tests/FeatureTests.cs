@@ -67,6 +67,26 @@ public sealed class FeatureTests
         Assert.Equal(merged, Tables([.. today, .. stars], [.. today, .. stars, .. letters], [.. today, .. letters]));
     }
 
+    [Fact]
+    public void A_step_that_fails_half_way_leaves_the_database_as_it_was()
+    {
+        var today = Schema.StepsOf(typeof(GameServer).Assembly);
+        DatabaseStepAttribute[] broken =
+            [new("letter", "CREATE TABLE letter (text TEXT)"),
+                new("stars", "CREATE TABLE star (id TEXT); ALTER TABLE nowhere ADD COLUMN star TEXT")];
+        var folder = Directory.CreateTempSubdirectory("velmora-steps-").FullName;
+        var path = Path.Combine(folder, "game.db");
+        Database.Open(path, startAnew: true, today, NullLogger.Instance).Dispose();
+        var before = Tables(path);
+
+        Assert.Throws<SqliteException>(() => Database.Open(path, startAnew: true, [.. today, .. broken], NullLogger.Instance));
+
+        Assert.Equal(before, Tables(path));
+        Database.Open(path, startAnew: true, [.. today, broken[0]], NullLogger.Instance).Dispose();
+        Assert.Contains("letter.text TEXT", Tables(path));
+        Directory.Delete(folder, recursive: true);
+    }
+
     [Theory]
     [InlineData(1)]
     [InlineData(2)]

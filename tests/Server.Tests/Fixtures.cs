@@ -135,6 +135,9 @@ public sealed class Player(Client client, ISession session)
     public static JsonObject Round(string game, int score, string id) =>
         new() { ["minigameKey"] = game, ["msTaken"] = score, ["roundId"] = id };
 
+    /// <summary>A call that holds its arguments in a record of their own.</summary>
+    public static JsonObject Action(string action, JsonObject? parameters = null) => new() { ["action"] = action, ["params"] = parameters };
+
     public async Task OpenSocket()
     {
         Socket = Nakama.Socket.From(client);

@@ -32,7 +32,8 @@ public sealed class FollowTests
             server.Clock.Ahead += TimeSpan.FromSeconds(1);
         }
         async Task<IEnumerable<string>> List(string of, string type) =>
-            (await mei.Ask("GetSocialList", new() { ["targetId"] = of, ["listType"] = type }))["socialIds"]!.AsArray().Select(id => (string)id!);
+            (await mei.Ask("GetSocialList", new() { ["targetId"] = of, ["listType"] = type }))["socialIds"]!.AsArray()
+                .Select(id => (string)id!);
 
         Assert.Equal([eve.Id, mei.Id], await List(ben.Id, "FOLLOWERS"));
         Assert.Equal([ben.Id], await List(eve.Id, "FOLLOWING"));

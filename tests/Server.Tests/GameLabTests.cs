@@ -1,4 +1,3 @@
-using System.Net.Http.Headers;
 using System.Text.Json.Nodes;
 
 namespace Server.Tests;
@@ -7,13 +6,12 @@ public sealed class GameLabTests
 {
     private const string Template = "brickbreaker", RobotsGame = "brickbreaker-duck", Level = """{"totalLives":2}""";
 
-    private static JsonObject Request(string action, JsonObject? parameters) => new() { ["action"] = action, ["params"] = parameters };
-
     private static async Task<List<JsonObject>> Lab(Player player, string action, JsonObject? parameters = null) =>
-        [.. (await player.Ask("GameLabRequest", Request(action, parameters)))["miniGameList"]!.AsArray().Select(game => game!.AsObject())];
+        [.. (await player.Ask("GameLabRequest", Player.Action(action, parameters)))["miniGameList"]!.AsArray()
+            .Select(game => game!.AsObject())];
 
     private static Task<string?> Refused(Player player, string action, JsonObject parameters) =>
-        player.Refused("GameLabRequest", Request(action, parameters));
+        player.Refused("GameLabRequest", Player.Action(action, parameters));
 
     private static JsonObject Named(string key) => new() { ["key"] = key };
 
@@ -43,7 +41,7 @@ public sealed class GameLabTests
             ["SurfacingLists"]![0]!["minigameKeys"]!.AsArray().Select(key => (string)key!)];
 
     private static async Task<JsonNode?> Details(Player player, string key) =>
-        (await player.Ask("MinigameRequest", Request("Details", new() { ["minigameKeys"] = new JsonArray(key) })))
+        (await player.Ask("MinigameRequest", Player.Action("Details", new() { ["minigameKeys"] = new JsonArray(key) })))
             ["miniGameList"]!.AsArray().SingleOrDefault();
 
     [Fact]
@@ -86,7 +84,7 @@ public sealed class GameLabTests
         await ben.Play(key, 900);
         Assert.DoesNotContain(key, await Listed(ben, "MadeByPlayers"));
         Assert.Empty(await Lab(mei, "List"));
-        var counters = await ben.Ask("MinigameRequest", Request("GetDynamicDetails", new() { ["gameId"] = key }));
+        var counters = await ben.Ask("MinigameRequest", Player.Action("GetDynamicDetails", new() { ["gameId"] = key }));
         Assert.Equal("Hidden", (string?)counters["miniGameList"]![0]!["state"]);
     }
 
@@ -104,7 +102,8 @@ public sealed class GameLabTests
         await Lab(mei, "Hide", Named(first));
 
         Assert.Equal([RobotsGame, first], remix["remixHistory"]!.AsArray().Select(key => (string)key!));
-        Assert.Equal(("Third Duck", ben.Id, Level), ((string)remix["title"]!, (string)remix["creatorId"]!, (string)remix["gameConfigs"]!["Easy"]!));
+        Assert.Equal(("Third Duck", ben.Id, Level),
+            ((string)remix["title"]!, (string)remix["creatorId"]!, (string)remix["gameConfigs"]!["Easy"]!));
         Assert.Equal("Hidden", (string?)(await Details(ben, first))!["state"]);
         Assert.NotNull(await Refused(ben, "Remix", Copy(first, "Fourth Duck")));
 
@@ -162,6 +161,26 @@ public sealed class GameLabTests
     }
 
     [Fact]
+    public async Task Nobody_fills_the_server_with_games()
+    {
+        await using var server = await TestServer.Start();
+        var mei = await server.Join("mei");
+        var large = Record(await Create(mei));
+        large["gameConfigs"] = new JsonObject { ["Easy"] = $$"""{"a":"{{new string('x', 800_000)}}"}""" };
+        await Lab(mei, "Save", large);
+        var copies = 0;
+        while (copies < 20 && await Refused(mei, "Duplicate", Named((string)large["key"]!)) == null) copies++;
+        Assert.InRange(copies, 3, 10);
+
+        // Those that were deleted are kept for a while, but not at the cost of new ones.
+        for (var i = 0; i < 10; i++)
+        {
+            await Lab(mei, "Delete", Named((string)(await Lab(mei, "List"))[^1]["key"]!));
+            await Lab(mei, "Duplicate", Named((string)large["key"]!));
+        }
+    }
+
+    [Fact]
     public async Task Uploaded_icons_belong_to_their_maker()
     {
         await using var server = await TestServer.Start();
@@ -184,11 +203,7 @@ public sealed class GameLabTests
     private static async Task<string> Upload(TestServer server, Player player)
     {
         using var http = new HttpClient { BaseAddress = server.Address };
-        http.DefaultRequestHeaders.Authorization = new("Bearer", player.Session.AuthToken);
-        var file = new ByteArrayContent(ImageTests.Png(8, 8));
-        file.Headers.ContentType = new MediaTypeHeaderValue("image/png");
-        using var form = new MultipartFormDataContent { { new StringContent("zingwell_icons"), "upload_preset" }, { file, "file", "game.png" } };
-        var reply = await http.PostAsync("/v1_1/zingwell/upload", form);
+        var reply = await ImageTests.Upload(http, ImageTests.Png(8, 8), player.Session.AuthToken);
         return ((string)JsonNode.Parse(await reply.Content.ReadAsStringAsync())!["public_id"]!).Split('/')[^1];
     }
 
@@ -200,13 +215,14 @@ public sealed class GameLabTests
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
         var key = await Create(mei);
         async Task<JsonNode> Duel(Player player, string action, JsonObject parameters) =>
-            await player.Ask("PingPongRequest", Request(action, parameters));
-        var duel = (string)(await Duel(mei, "CreateRelationship", new() { ["opponentId"] = ben.Id }))["relationships"]![0]!["relationshipId"]!;
+            await player.Ask("PingPongRequest", Player.Action(action, parameters));
+        var duel = (string)(await Duel(mei, "CreateRelationship",
+            new() { ["opponentId"] = ben.Id }))["relationships"]![0]!["relationshipId"]!;
         JsonObject Choice(string game) => new() { ["relationshipId"] = duel, ["minigame"] = game };
 
         var hidden = await Publish(ben);
         await Lab(ben, "Hide", Named(hidden));
-        Assert.NotNull(await mei.Refused("PingPongRequest", Request("PickGame", Choice(hidden))));
+        Assert.NotNull(await mei.Refused("PingPongRequest", Player.Action("PickGame", Choice(hidden))));
         var game = (await Duel(mei, "PickGame", Choice(key)))["pingPongGames"]![0]!;
         Assert.Equal("Private", (string?)game["minigameGameType"]);
         await Duel(mei, "SubmitScore", new() { ["pingPongGameId"] = (string?)game["pingPongGameId"], ["score"] = 100 });

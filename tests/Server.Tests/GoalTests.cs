@@ -14,7 +14,8 @@ public sealed class GoalTests
     }
 
     private static async Task<Dictionary<string, JsonNode>> Goals(Player player) =>
-        (await player.Ask("AccountDetailsRequest"))["profile"]!["achievements"]!.AsArray().ToDictionary(goal => (string)goal!["key"]!, goal => goal!);
+        (await player.Ask("AccountDetailsRequest"))["profile"]!["achievements"]!.AsArray()
+            .ToDictionary(goal => (string)goal!["key"]!, goal => goal!);
 
     private static async Task<int> Balance(Player player, int currency) =>
         (int)((await player.Call("AccountDetailsRequest"))["currency" + currency] ?? 0);
@@ -65,6 +66,8 @@ public sealed class GoalTests
             await Tomorrow(server, player);
             next = await Today(player);
             Assert.Equal(4, next.Count);
+            // The player is too new for tournaments, and has nobody to give anything.
+            Assert.DoesNotContain(next, goal => (string)goal["details"]!["group"]! is "tournament" or "friends");
             Assert.Empty(next.Select(goal => (string)goal["key"]!).Intersect(today.Select(goal => (string)goal["key"]!)));
         }
         // What stands for good goes on.
@@ -83,6 +86,41 @@ public sealed class GoalTests
             ["key"] = "photoUrl", ["value"] = "https://images.invalid/zingwell/image/upload/v1/" + photo,
         });
         Assert.Equal(reached, (await Goals(player)).GetValueOrDefault("Photo_Upload") is { } goal && (int)goal["complete"]! == 1);
+    }
+
+    [Fact]
+    public async Task Gifts_tournaments_and_invited_friends_reach_their_goals()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        await Tomorrow(server, mei);
+        ben.Session = await ben.Client.SessionRefreshAsync(ben.Session);
+        await Today(mei);
+        using (var database = server.OpenDatabase())
+        {
+            database.Run($"UPDATE player SET xp = 430 WHERE id = '{mei.Id}'");
+            // Both are among today's.
+            foreach (var key in new[] { "1_Daily_Gift_Send", "1_Daily_Tournament_Enter" })
+                database.Run($"INSERT OR REPLACE INTO goal (player, key, day) SELECT '{mei.Id}', '{key}', day FROM goal_day WHERE player = '{mei.Id}'");
+        }
+
+        await mei.Ask("BuyGift", new() { ["giftKey"] = "rose", ["recipientId"] = ben.Id, ["purchaseId"] = "rose" });
+        await mei.Ask("ChatRequest", new() { ["action"] = "Send", ["recipientId"] = ben.Id, ["text"] = "__rose" });
+        var offers = (await mei.Ask("TournamentRequest", new() { ["action"] = "List" }))["tournaments"]!.AsArray();
+        await mei.Ask("TournamentRequest",
+            new() { ["action"] = "Enter", ["descriptor"] = offers[0]!["id"]!.DeepClone(), ["purchaseId"] = "cup" });
+
+        // A friend counts with the first round, once, and only one who is new.
+        var invitation = new JsonObject { ["idCreatorRefLink"] = mei.Id };
+        await ben.Ask("InstallNewAppByRef", invitation.DeepClone().AsObject());
+        Assert.Equal(0, (int)(await Goals(mei))["Referral_Installs_1"]["progress"]!);
+        for (var i = 0; i < 2; i++) await ben.Play("reflex", 100);
+        Assert.NotNull(await ben.Refused("InstallNewAppByRef", invitation.DeepClone().AsObject()));
+
+        var goals = await Goals(mei);
+        foreach (var key in new[] { "1_Daily_Gift_Send", "1_Daily_Tournament_Enter", "Referral_Installs_1" })
+            Assert.Equal((key, 1), (key, (int)goals[key]["collect"]!));
+        Assert.Equal(1, (int)goals["Referral_Installs_3"]["progress"]!);
     }
 
     [Fact]
@@ -119,7 +157,8 @@ public sealed class GoalTests
         await Tomorrow(server, player);
         JsonObject Claim(int day, int bonus = 0) =>
             new() { ["action"] = "Claim", ["key"] = "Weekly", ["day"] = $"day_{day}", ["bonus"] = bonus };
-        async Task<string> Week() => string.Join(' ', (await player.Ask("LoginRewardRequest", new() { ["action"] = "Details", ["key"] = "Weekly" }))
+        async Task<string> Week() =>
+            string.Join(' ', (await player.Ask("LoginRewardRequest", new() { ["action"] = "Details", ["key"] = "Weekly" }))
             ["Weekly"]!.AsArray().Select(day => ((string)day!["state"]!)[..1]));
 
         Assert.NotNull(await player.Refused("LoginRewardRequest", Claim(1)));

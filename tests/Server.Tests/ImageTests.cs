@@ -45,7 +45,9 @@ public sealed class ImageTests : IAsyncLifetime
         return [.. head, .. new byte[1000]];
     }
 
-    private Task<HttpResponseMessage> Upload(byte[] bytes, string? token = null)
+    private Task<HttpResponseMessage> Upload(byte[] bytes, string? token = null) => Upload(_web, bytes, token ?? _player.Session.AuthToken);
+
+    internal static Task<HttpResponseMessage> Upload(HttpClient web, byte[] bytes, string token)
     {
         var file = new ByteArrayContent(bytes) { Headers = { ContentType = new MediaTypeHeaderValue("image/jpeg") } };
         var form = new MultipartFormDataContent
@@ -53,10 +55,10 @@ public sealed class ImageTests : IAsyncLifetime
             { new StringContent("zingwell_upload"), "upload_preset" },
             { file, "file", "../../user.jpg" },
         };
-        return _web.SendAsync(new(HttpMethod.Post, "/v1_1/zingwell/upload")
+        return web.SendAsync(new(HttpMethod.Post, "/v1_1/zingwell/upload")
         {
             Content = form,
-            Headers = { Authorization = new("Bearer", token ?? _player.Session.AuthToken) },
+            Headers = { Authorization = new("Bearer", token) },
         });
     }
 
@@ -157,10 +159,8 @@ public sealed class ImageTests : IAsyncLifetime
         ["id"] = id, ["assetType"] = "ImageCollection", ["displayName"] = "N/A", ["fileNames"] = new JsonArray([.. names]),
     };
 
-    private static JsonObject Request(string action, JsonObject entry) => new() { ["action"] = action, ["params"] = entry };
-
     private static Task<JsonObject> Library(Player player, string action, JsonObject entry) =>
-        player.Ask("AssetLibraryRequest", Request(action, entry));
+        player.Ask("AssetLibraryRequest", Player.Action(action, entry));
 
     private static async Task<string[]> Listed(Player player) =>
         [.. (await Library(player, "List", []))["playerAssets"]!.AsArray().Select(entry => (string)entry!["id"]!)];
@@ -187,7 +187,7 @@ public sealed class ImageTests : IAsyncLifetime
             }
         )
         {
-            Assert.NotNull(await other.Refused("AssetLibraryRequest", Request(action, entry)));
+            Assert.NotNull(await other.Refused("AssetLibraryRequest", Player.Action(action, entry)));
         }
 
         Assert.Empty(await Listed(other));

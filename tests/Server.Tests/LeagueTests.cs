@@ -90,7 +90,8 @@ public sealed class LeagueTests
             Assert.Equal([30, 10], groups.GroupBy(group => group).OrderBy(group => group.Key).Select(group => group.Count()));
             using var database = server.OpenDatabase();
             using var count = database.CreateCommand();
-            count.CommandText = "SELECT count(*) FROM score s JOIN robot r ON r.player = s.player WHERE board LIKE 'LeaguePoints.cohort.0.%'";
+            count.CommandText =
+                "SELECT count(*) FROM score s JOIN robot r ON r.player = s.player WHERE board LIKE 'LeaguePoints.cohort.0.%'";
             Assert.Equal(0L, count.ExecuteScalar());
         }
         // The server sleeps over the end of a week.
@@ -104,7 +105,8 @@ public sealed class LeagueTests
             var changes = league["history"]!.AsArray().Sum(week => (int)week!["divisionChange"]!);
             Assert.Equal(changes, (int)league["division"]!);
             // One after the other: the first week not seen may have a reward, the others wait.
-            Assert.All(league["rewards"]!.AsArray(), reward => Assert.Equal((string?)league["history"]![0]!["week"], (string?)reward!["week"]));
+            Assert.All(league["rewards"]!.AsArray(), reward =>
+                Assert.Equal((string?)league["history"]![0]!["week"], (string?)reward!["week"]));
         }
     }
 
@@ -125,7 +127,8 @@ public sealed class LeagueTests
         })
         {
             var page = (await ben.Call("LeaderboardDataRequest", new() { ["leaderboardShortCode"] = board, ["entryCount"] = 60 }))["data"]!;
-            Assert.Equal([(mei.Id, 20), (ben.Id, 10)], page.AsArray().Select(entry => ((string)entry!["userId"]!, (int)entry["xpAmount"]!)));
+            Assert.Equal([(mei.Id, 20), (ben.Id, 10)], page.AsArray()
+                .Select(entry => ((string)entry!["userId"]!, (int)entry["xpAmount"]!)));
         }
         // What no game asks for is no board.
         var own = await ben.Call("GetLeaderboardEntriesRequest", new() { ["leaderboards"] = new JsonArray("reflex", "XPBoardNone") });

@@ -62,4 +62,12 @@ public sealed class ShippedRecordsTests : IDisposable
         Assert.Equal("maze tower", Read().Keys);
         Assert.Contains("old.json", Assert.Single(_problems));
     }
+
+    [Fact]
+    public void A_copy_that_kept_its_key_does_not_push_out_the_original()
+    {
+        Write("games/copy.json", """{ "key": "tower", "order": 1 }""");
+        Assert.Equal("maze tower", Read().Keys);
+        Assert.Contains("copy.json", Assert.Single(_problems));
+    }
 }

@@ -25,6 +25,7 @@ public static class BrickLevel
         ['S'] = ShieldBrickObject.Key,
     };
 
+    [DrawnLevel("brickbreaker")]
     public static MG_brickBreaker.BrickBreakerConfig Read(string text)
     {
         var lines = text.Split('\n', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries);

@@ -10,15 +10,15 @@ namespace Velmora.Tests;
 /// </summary>
 public static class BubbleLevel
 {
-    private static readonly BubbleGrid Grid = new(BubbleArt.Size, 65);
-
-    private static readonly Dictionary<string, BubbleObjectType> Kinds = typeof(IBubbleObject).Assembly.GetTypes()
+    /// <summary>Every kind of bubble, by its key.</summary>
+    public static readonly IReadOnlyDictionary<string, BubbleObjectType> Kinds = typeof(IBubbleObject).Assembly.GetTypes()
         .Where(type => type.IsAssignableTo(typeof(IBubbleObject)) && !type.IsAbstract)
         .ToDictionary(
             type => (string)type.GetField("Key")!.GetRawConstantValue()!,
             type => ((IBubbleObject)Activator.CreateInstance(type)!).BubbleType
         );
 
+    [DrawnLevel("bubbleshooter")]
     public static MG_BubbleShooter.BubbleShooterConfig Read(string text)
     {
         var config = new MG_BubbleShooter.BubbleShooterConfig
@@ -52,7 +52,7 @@ public static class BubbleLevel
                     key = kind,
                     configJson = Json.Write(new BubbleObjectConfig
                     {
-                        localPosition = Grid.GetLocalPositionBasedOnRowCol(i + first, y),
+                        localPosition = BubbleGrid.Stock.GetLocalPositionBasedOnRowCol(i + first, y),
                         bubbleObjectType = Kinds.GetValueOrDefault(kind),
                         artAssetInfo = BubbleArt.Of(kind, BubbleArt.Stock, color),
                     }),

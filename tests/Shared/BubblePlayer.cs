@@ -7,7 +7,6 @@ public sealed class BubblePlayer(AppHost host, MG_BubbleShooter game)
 {
     private const int Finger = 1, Steady = 24;
     private const float Reach = 420;
-    private static readonly Vector2 Shooter = new(0, -470);
 
     private readonly BubbleAim _aim = new();
     private Vector2 _way;
@@ -37,10 +36,10 @@ public sealed class BubblePlayer(AppHost host, MG_BubbleShooter game)
                 host.Tap(game._swapShooterBubblesButton.Node);
                 return;
             }
-            host.Pointers.PressAt(Finger, Screen(Shooter + _way * Reach));
+            host.Pointers.PressAt(Finger, Screen(BubbleShooterTemplate.ShooterPlace + _way * Reach));
         }
         if (_held < Steady) return;
-        host.Pointers.ReleaseAt(Finger, Screen(Shooter + _way * Reach));
+        host.Pointers.ReleaseAt(Finger, Screen(BubbleShooterTemplate.ShooterPlace + _way * Reach));
         _held = -Pause;
     }
 
@@ -61,12 +60,13 @@ public sealed class BubblePlayer(AppHost host, MG_BubbleShooter game)
 
     private float WorthOf(Vector2 way, Rgba color)
     {
-        var from = Shooter - WorldRoot.Of(game._camera.Node).PlaceOf(game._levelSpawner._bubblesLayer);
-        _aim.Trace(game.Grid, game.PlacedBubbles, game.TopRow, from, way);
+        _aim.Trace(game.Grid, game.PlacedBubbles, game.TopRow, game.ShooterInWall, way);
         if (_aim.Cell is not { } cell) return -100;
-        var same = BubbleShooterHelper.GetNeighbours(game.PlacedBubbles, cell).FindAll(one => one.BubbleColor == color && !one.DontAllowBreak);
+        var same = BubbleShooterHelper.GetNeighbours(game.PlacedBubbles, cell)
+            .FindAll(one => one.BubbleColor == color && !one.DontAllowBreak);
         var group = new HashSet<IBubbleObject>();
-        foreach (var one in same) group.UnionWith(BubbleShooterHelper.GetCluster(game.PlacedBubbles, one, matchColors: true, resetFlags: true));
+        foreach (var one in same)
+            group.UnionWith(BubbleShooterHelper.GetCluster(game.PlacedBubbles, one, matchColors: true, resetFlags: true));
         // High up it takes more along; a bubble that pops nothing had better lie beside its own colour and out of the way.
         return group.Count >= 2 ? 10 + group.Count + cell.Y * 0.5f : group.Count * 2 + MathF.Abs(cell.X - 5) * 0.1f + cell.Y * 0.05f;
     }

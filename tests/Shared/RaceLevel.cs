@@ -29,6 +29,7 @@ public static class RaceLevel
         return nodes;
     }
 
+    [DrawnLevel("racing")]
     public static MG_CarRacing.CarRacingConfig Read(string text)
     {
         var config = new MG_CarRacing.CarRacingConfig();

@@ -18,7 +18,8 @@ public sealed class ShootUpPlayer(AppHost host, MG_ShootUp game)
         if (!game.GamePlaying) return;
         var hero = game.heroTF.Position;
         var balls = game.bulletGRP.Children.Where(ball => ball.On).Select(ball => ball.Position).ToList();
-        var targets = game.Enemies.Where(enemy => enemy is { active: true, exploding: false }).Select(enemy => enemy.Node.Position).ToList();
+        var targets = game.Enemies.Where(enemy => enemy is { active: true, exploding: false }).Select(enemy => enemy.Node.Position)
+            .ToList();
         // A ball is on its way to some of them.
         var open = targets.Where(place => !balls.Exists(ball => MathF.Abs(ball.X - place.X) < 40 && ball.Y < place.Y)).ToList();
         var falling = game.EnemyBullets.Select(bullet => bullet.Node.Position).Concat(targets)

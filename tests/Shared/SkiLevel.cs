@@ -5,8 +5,8 @@ namespace Velmora.Tests;
 
 /// <summary>
 /// A slope as a text. "turns = -900 800 -300" is the way down: where the skier turns, left and right of the middle. Everything
-/// solid keeps clear of it by "clear". Other lines put things onto the way: what, where along it (2.5 is halfway between the
-/// second and the third turn) and how far beside it. "Points_Star 2.2..2.8" puts a row of them.
+/// solid keeps clear of it by "clear", and out of the first "calm" units. Other lines put things onto the way: what, where along it (2.5 is
+/// halfway between the second and the third turn) and how far beside it. "Points_Star 2.2..2.8" puts a row of them.
 /// </summary>
 public static class SkiLevel
 {
@@ -22,12 +22,13 @@ public static class SkiLevel
 
     private static readonly string[] Rocks = ["RockBig", "RockSmall", "Stump", "Snowman", "TreeBare", "GateCoral", "GateSky"];
 
+    [DrawnLevel("skiing")]
     public static MG_DownhillSkiing.DownhillSkiingConfig Read(string text)
     {
         var config = new MG_DownhillSkiing.DownhillSkiingConfig();
         var way = new List<Vector2> { new(0, Start) };
         var things = new List<(string Key, Vector2 Place, bool Flip)>();
-        var (trees, clear, between, seed) = (new[] { "TreePine" }, 420f, 900f, 1);
+        var (trees, clear, between, calm, seed) = (new[] { "TreePine" }, 420f, 900f, 2500f, 1);
         foreach (var line in text.Split('\n', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries))
         {
             if (line.Split('=', StringSplitOptions.TrimEntries) is [var name, var value])
@@ -54,6 +55,7 @@ public static class SkiLevel
                     case "slide": config.superSlideDistance = Number(value); break;
                     case "trees": trees = value.Split(' '); break;
                     case "clear": clear = Number(value); break;
+                    case "calm": calm = Number(value); break;
                     case "between": between = Number(value); break;
                     case "seed": seed = (int)Number(value); break;
                     default: throw new FormatException(line);
@@ -82,7 +84,8 @@ public static class SkiLevel
         config.levelAssets =
         [
             .. flags.Select(flag => Asset("Obstacle_Checkpoint_001", flag, false)),
-            .. things.OrderByDescending(thing => thing.Place.Y).Select(thing => Asset(thing.Key, thing.Place - new Vector2(0, FootOf(thing.Key)), thing.Flip)),
+            .. things.OrderByDescending(thing => thing.Place.Y)
+                .Select(thing => Asset(thing.Key, thing.Place - new Vector2(0, FootOf(thing.Key)), thing.Flip)),
         ];
         return config;
 
@@ -136,6 +139,8 @@ public static class SkiLevel
         {
             var random = new Random(seed);
             Festival();
+            // A slope that somebody else will furnish.
+            if (trees is ["none"]) return;
             var solid = things.Select(thing => thing.Place).ToList();
             for (var y = -300f; y > end - Beyond; y -= Row)
             {
@@ -151,7 +156,7 @@ public static class SkiLevel
             }
             for (var i = 0; i < -end / between * 4; i++)
             {
-                var place = new Vector2(random.Next(-1350, 1350), Start - 1500 + random.NextSingle() * (end - Start + 2500));
+                var place = new Vector2(random.Next(-1350, 1350), Start - calm + random.NextSingle() * (end - Start + calm + 1000));
                 Add(random.Next(3) == 0 ? trees[random.Next(trees.Length)] : Rocks[random.Next(Rocks.Length)], place, clear, between);
             }
 

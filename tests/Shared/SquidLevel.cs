@@ -18,6 +18,7 @@ public static class SquidLevel
     private static readonly (string Kind, float Width, float Height)[] Plants =
         [("Kelp", 170, 400), ("Grass", 160, 160), ("Fan", 150, 150), ("Tubes", 170, 170), ("Kelp", 130, 300)];
 
+    [DrawnLevel("rererazov")]
     public static MG_RereRazov.RereRazovConfig Read(string text)
     {
         var config = new MG_RereRazov.RereRazovConfig();
@@ -28,7 +29,7 @@ public static class SquidLevel
             {
                 switch (name)
                 {
-                    case "water": config.bgGradient = new(value.Split(' ')[0], value.Split(' ')[1]); break;
+                    case "water": config.bgGradient = new(value.Split(' ')[1], value.Split(' ')[0]); break;
                     case "weight": Weigh(config.physics, value); break;
                     case "end": end = Number(value); break;
                     case "tint": tint = value; break;
@@ -71,22 +72,17 @@ public static class SquidLevel
         }
         if (key.Contains('_'))
         {
-            return tinted
-                ? new TintedAnchoredObstacle.TintedAnchoredObstacleConfig
-                {
-                    xPos = x, gapHeight = numbers[1], randomize = Is("random"), tintColors = [tint],
-                }
-                : new AnchoredObstacle.AnchoredObstacleConfig { xPos = x, gapHeight = numbers[1], randomize = Is("random") };
+            var column = tinted
+                ? new TintedAnchoredObstacle.TintedAnchoredObstacleConfig { tintColors = [tint] }
+                : new AnchoredObstacle.AnchoredObstacleConfig();
+            (column.xPos, column.gapHeight, column.randomize) = (x, numbers[1], Is("random"));
+            return column;
         }
-        return tinted
-            ? new TintedFloatingObstacle.TintedFloatingObstacleConfig
-            {
-                xPos = x, obstaclePosition = numbers[1], obstacleSize = numbers[2], tintColors = [tint],
-            }
-            : new FloatingObstacle.FloatingObstacleConfig
-            {
-                xPos = x, obstaclePosition = numbers[1], obstacleSize = numbers[2], flipX = Is("flip"),
-            };
+        var thing = tinted
+            ? new TintedFloatingObstacle.TintedFloatingObstacleConfig { tintColors = [tint] }
+            : new FloatingObstacle.FloatingObstacleConfig();
+        (thing.xPos, thing.obstaclePosition, thing.obstacleSize, thing.flipX) = (x, numbers[1], numbers[2], Is("flip"));
+        return thing;
     }
 
     private static void Plant(MG_RereRazov.RereRazovConfig config, float end, Random random)

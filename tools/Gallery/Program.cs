@@ -1,7 +1,9 @@
+using System.Reflection;
 using Engine;
 using SkiaSharp;
 using Velmora;
 using Velmora.Gallery;
+using Velmora.Tests;
 
 // Looking at single screens, widgets, popups and games:
 //   list                     names everything there is
@@ -59,16 +61,9 @@ static int WriteLevels()
 
     static string Level(Newtonsoft.Json.Linq.JObject record, string drawing)
     {
-        var text = File.ReadAllText(drawing);
-        BaseGameConfig level = (string?)record["assetId"] switch
-        {
-            "bubbleshooter" => Velmora.Tests.BubbleLevel.Read(text),
-            "rererazov" => Velmora.Tests.SquidLevel.Read(text),
-            "racing" => Velmora.Tests.RaceLevel.Read(text),
-            "skiing" => Velmora.Tests.SkiLevel.Read(text),
-            _ => Velmora.Tests.BrickLevel.Read(text),
-        };
-        return Json.Write(level);
+        var read = typeof(DrawnLevelAttribute).Assembly.GetTypes().SelectMany(type => type.GetMethods())
+            .First(method => method.GetCustomAttribute<DrawnLevelAttribute>()?.Game == (string?)record["assetId"]);
+        return Json.Write(read.CreateDelegate<Func<string, BaseGameConfig>>()(File.ReadAllText(drawing)));
     }
 }
 

@@ -18,7 +18,6 @@ public sealed class Mesh : Graphic
     private SKImage? _picture;
     private SKMatrix _way;
     private SKRectI _clip;
-    private SKRect _reach;
     private SKColor _tone;
     private int _rested;
 
@@ -36,8 +35,6 @@ public sealed class Mesh : Graphic
     public void Set(Vector2[] vertices, Rgba[] colors, int[] triangles)
     {
         (Vertices, Triangles) = (vertices, triangles);
-        _reach = vertices.Length == 0 ? default
-            : new(vertices.Min(v => v.X), vertices.Min(v => -v.Y), vertices.Max(v => v.X), vertices.Max(v => -v.Y));
         Touch();
         Forget();
         _made?.Dispose();
@@ -49,10 +46,7 @@ public sealed class Mesh : Graphic
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)
     {
         if (_made == null) return;
-        var (matrix, tone) = (canvas.TotalMatrix, Color.ToSkColor(alpha));
-        var area = Node.Rect?.Area ?? default;
-        var clip = SKRectI.Ceiling(matrix.MapRect(SKRect.Create(_reach.Left - area.X, _reach.Top + area.Top, _reach.Width, _reach.Height)), true);
-        clip.Intersect(canvas.DeviceClipBounds);
+        var (matrix, clip, tone) = (canvas.TotalMatrix, canvas.DeviceClipBounds, Color.ToSkColor(alpha));
         if (!Rests(matrix, clip, tone))
         {
             Paint(canvas);

@@ -23,12 +23,12 @@ public static class PaintCache
     private static readonly Dictionary<Key, Entry> Entries = [];
     private static readonly Dictionary<Key, Task<SKImage>> Ordered = [];
     private static readonly List<Key> Wanted = [];
+    private static readonly List<Task> Finer = [];
     private static bool _ordering;
-    private static int _finer;
     private static long _bytes, _uses;
 
     /// <summary>Sharper pictures have come that nobody has seen yet.</summary>
-    internal static bool FinerWaits => Volatile.Read(ref _finer) > 0;
+    internal static bool FinerWaits => Finer.Exists(static painting => painting.IsCompleted);
 
     /// <summary>Whether a picture of that size can be kept; larger things are painted directly.</summary>
     public static bool Holds(float width, float height, float reach, float scale) =>
@@ -81,14 +81,7 @@ public static class PaintCache
     {
         if (!_ordering || Find(what, width, height, reach, scale) != null) return Get(what, width, height, reach, scale, paint);
         var key = KeyOf(what, width, height, reach, scale);
-        if (!Ordered.ContainsKey(key))
-        {
-            Ordered[key] = Task.Run(() =>
-            {
-                try { return Paint(width, height, reach, scale, paint); }
-                finally { Interlocked.Increment(ref _finer); }
-            });
-        }
+        if (!Ordered.ContainsKey(key)) Finer.Add(Ordered[key] = Task.Run(() => Paint(width, height, reach, scale, paint)));
         return null;
     }
 
@@ -96,7 +89,7 @@ public static class PaintCache
     internal static void TakeOrders()
     {
         _ordering = true;
-        _finer = 0;
+        Finer.RemoveAll(static painting => painting.IsCompleted);
         foreach (var (key, painting) in Ordered)
         {
             if (painting.IsCompleted) Receive(key);

@@ -106,7 +106,8 @@ public sealed class Sprite
     private float Refine(ref SpriteImage kept, float scale)
     {
         var (width, height, tone) = (kept.Width, kept.Height, kept.Tone);
-        if (PaintCache.Refine((this, tone), width, height, Rim, scale, c => Paint(c, width, height, tone)) is not { } finer) return kept.Scale;
+        if (PaintCache.Refine((this, tone), width, height, Rim, scale, c => Paint(c, width, height, tone)) is not { } finer)
+            return kept.Scale;
         (kept.Image, kept.Scale) = (finer, scale);
         return scale;
     }

@@ -57,8 +57,8 @@ public static class HitTest
 
     private static bool Search(Node node, Vector2 world, bool firstOnly, bool top)
     {
-        // What is scaled to nothing has no inside that a point could be found in.
-        if (!node.On || node.Destroyed || node.Scale.X == 0 || node.Scale.Y == 0) return false;
+        // What is flat has no inside that a point could be found in.
+        if (!node.On || node.Destroyed || node.IsFlat) return false;
         var components = node.Components;
         Graphic? hit = null;
         var sorted = false;

@@ -60,12 +60,12 @@ public static partial class Json
     /// Like <see cref="Fill"/>, for records from elsewhere: a value of the wrong kind is left out and logged, all others are taken.
     /// So is a null in a list, or for a member that cannot be null.
     /// </summary>
-    public static bool FillWhatFits(string? text, object target)
+    public static bool FillWhatFits(string? text, object target, params Type[] only)
     {
         try
         {
             using var reader = Tree(text ??= "");
-            Lenient(target.GetType()).Populate(reader, target);
+            Lenient(target.GetType(), only.Length == 0 ? NullableMembers : new NullGuardingResolver(only)).Populate(reader, target);
             return true;
         }
         catch (JsonException e)
@@ -82,7 +82,7 @@ public static partial class Json
     public static T? ReadWhatFits<T>(string text)
     {
         using var reader = Tree(text);
-        return Lenient(typeof(T)).Deserialize<T>(reader);
+        return Lenient(typeof(T), NullableMembers).Deserialize<T>(reader);
     }
 
     // A text's own reader loses its place at a value of the wrong kind.
@@ -99,9 +99,9 @@ public static partial class Json
         return new(tree);
     }
 
-    private static JsonSerializer Lenient(Type type)
+    private static JsonSerializer Lenient(Type type, MemberResolver members)
     {
-        var serializer = Serializer(NullableMembers);
+        var serializer = Serializer(members);
         serializer.Error += (_, failure) =>
         {
             Log.Error($"A value of a {type.Name} is left out: {failure.ErrorContext.Error.Message}");

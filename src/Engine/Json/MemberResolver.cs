@@ -46,9 +46,18 @@ public sealed class InterfaceContractResolver(params Type[] interfaceTypes) : Me
 }
 
 /// <summary>A null in the text leaves members alone that are declared as never null.</summary>
-internal sealed class NullGuardingResolver : MemberResolver
+/// <param name="only">Of objects that implement one of these interfaces, its members alone are filled, as the object declares them.</param>
+internal sealed class NullGuardingResolver(params Type[] only) : MemberResolver
 {
     private readonly NullabilityInfoContext _declarations = new();
+
+    protected override IList<JsonProperty> CreateProperties(Type type, MemberSerialization memberSerialization)
+    {
+        var all = base.CreateProperties(type, memberSerialization);
+        if (Array.Find(only, shown => shown.IsAssignableFrom(type)) is not { } offered) return all;
+        var names = base.CreateProperties(offered, memberSerialization).Select(member => member.UnderlyingName).ToHashSet();
+        return all.Where(member => names.Contains(member.UnderlyingName)).ToList();
+    }
 
     protected override JsonProperty CreateProperty(MemberInfo member, MemberSerialization memberSerialization)
     {

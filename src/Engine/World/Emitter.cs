@@ -109,14 +109,8 @@ public sealed class Emitter : Graphic
             _pieces[i] = _pieces[^1];
             _pieces.RemoveAt(_pieces.Count - 1);
         }
-        if (Playing)
-        {
-            Emit();
-            return;
-        }
-        // Nothing is owed for the way that it goes meanwhile.
-        _last = WorldDrawing.ToPlace(Node).Translation;
-        if (_dying && _pieces.Count == 0) Node.Destroy();
+        if (Playing) Emit();
+        else if (_dying && _pieces.Count == 0) Node.Destroy();
     }
 
     private void Emit()

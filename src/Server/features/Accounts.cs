@@ -46,6 +46,7 @@ internal sealed class Accounts(
     private readonly Attempts _guessesFromAddress = new(50, TimeSpan.FromMinutes(15), clock);
     // Enough for a household with all its devices, for a class too.
     private readonly Attempts _guestsFromAddress = new(30, TimeSpan.FromHours(1), clock);
+    private readonly Attempts _newPasswordsOf = new(10, TimeSpan.FromMinutes(15), clock);
     private readonly Attempts _mailsTo = new(3, TimeSpan.FromHours(1), clock);
     private readonly Attempts _mailsAskedBy = new(10, TimeSpan.FromHours(1), clock);
 
@@ -170,7 +171,7 @@ internal sealed class Accounts(
 
     private async Task<Func<JsonObject>> ChangeDetails(Call call)
     {
-        var password = call.Request.Text("newPassword") is { Length: > 0 } text ? Hash(Accept(text)) : null;
+        var password = call.Request.Text("newPassword") is { Length: > 0 } text ? NewHash(call, text) : null;
         return () =>
         {
             if (call.Request.Text("displayName")?.Trim() is { Length: > 0 } name)
@@ -197,7 +198,7 @@ internal sealed class Accounts(
         {
             case ("Link", "Email"):
                 var (email, password) = Credentials(call);
-                var hash = Hash(Accept(password));
+                var hash = NewHash(call, password);
                 return () =>
                 {
                     SetEmail(call, email);
@@ -296,6 +297,13 @@ internal sealed class Accounts(
         call.Afterwards(call.Database.Erase);
         call.Afterwards(() => sockets.Close(call.Player));
         return Reply.Done;
+    }
+
+    private string NewHash(Call call, string password)
+    {
+        var accepted = Accept(password);
+        return _newPasswordsOf.Take(call.Player) ? Hash(accepted)
+            : throw new Refusal("You have changed your password often. Please try again in a quarter of an hour.");
     }
 
     private static string Accept(string password) => password.Length is >= ShortestPassword and <= 200

@@ -98,7 +98,7 @@ internal sealed partial class AssetLibrary(Images images) : ICalls
 
     private static JsonObject Entry(SqliteDataReader row)
     {
-        var created = DateTimeOffset.FromUnixTimeMilliseconds(row.GetInt64(4)).ToString("yyyy-MM-ddTHH:mm:ss.fffZ");
+        var created = Reply.Time(row.GetInt64(4));
         var entry = new JsonObject { ["id"] = row.GetString(0), ["assetType"] = row.GetString(1) };
         if (row.GetString(1) == Image)
         {

@@ -53,7 +53,7 @@ internal sealed class Blocks(TimeProvider clock) : ICalls
     private JsonObject Add(Call call)
     {
         var other = call.Params.Need("playerId");
-        if (other == call.Player || call.Database.Number("SELECT count(*) FROM player WHERE id = ?1", other) == 0)
+        if (!Profiles.IsAnother(call, other))
             throw new Refusal("There is no such player.");
         if (call.Database.Number("SELECT count(*) FROM block WHERE player = ?1", call.Player) >= Most)
             throw new Refusal("You block as many players as one can.");

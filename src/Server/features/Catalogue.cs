@@ -94,8 +94,7 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
         (Shipped(key) ?? Shipped(LabGames.TemplateOf(_database, key) ?? ""))?.Text("category") ?? "other";
 
     /// <summary>Whether the player may begin a duel with the game: with any that is open to everybody, and with his own.</summary>
-    public bool IsOpenTo(string player, string key) => _games.ContainsKey(key) || LabGames.Find(_database, key) is { } game
-        && (game.Text("state") == LabGames.Published || game.Text("state") != LabGames.Hidden && game.Text("creatorId") == player);
+    public bool IsOpenTo(string player, string key) => _games.ContainsKey(key) || LabGames.IsOpenTo(_database, player, key);
 
     /// <summary>The released stock games that carry all the tags, in catalogue order.</summary>
     public IEnumerable<JsonObject> Tagged(params string[] tags) => Released.Where(game => game.Text("creatorId") == null

@@ -78,7 +78,8 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, TimeProvider clock) 
     /// <summary>Tells both something about the two of them.</summary>
     public void Announce(Work work, string one, string two, string text)
     {
-        var before = new[] { (one, two), (two, one) }.ToDictionary(pair => pair.Item1, pair => Unread(work.Database, pair.Item1, pair.Item2));
+        var before = new[] { (one, two), (two, one) }.ToDictionary(pair => pair.Item1, pair =>
+            Unread(work.Database, pair.Item1, pair.Item2));
         var message = Store(work, null, one, two, text, null);
         Tell(work.For(one), two, message, before[one]);
         Tell(work.For(two), one, message, before[two]);
@@ -137,16 +138,21 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, TimeProvider clock) 
         var (partner, text, id) = (call.Request.Need("recipientId"), call.Request.Need("text"), call.Request.Text("messageId"));
         if (id is { Length: 0 or > LongestId })
             throw new Refusal("This is not the id of a message.");
-        if (call.Database.First($"SELECT {Message.Columns} FROM chat_message WHERE sender = ?1 AND id = ?2", Message.Read, call.Player, id) is { } stored)
+        if (call.Database.First($"SELECT {Message.Columns} FROM chat_message WHERE sender = ?1 AND id = ?2", Message.Read, call.Player,
+            id) is { } stored)
         {
             return Stored(call, stored);
         }
-        if (partner == call.Player || call.Database.Number("SELECT count(*) FROM player WHERE id = ?1", partner) == 0)
+        if (!Profiles.IsAnother(call, partner))
             throw new Refusal("There is no such player.");
         if (Blocks.Has(call.Database, partner, call.Player))
             throw new Refusal("This player takes no messages from you.");
-        if (string.IsNullOrWhiteSpace(text) || text.Length > LongestText || Reserved.Any(text.StartsWith))
+        if (string.IsNullOrWhiteSpace(text) || text.Length > LongestText
+            || Reserved.Any(mark => text.StartsWith(mark, StringComparison.Ordinal)))
+        {
             throw new Refusal("This cannot be sent.");
+        }
+
         if (!_sent.Take(call.Player))
             throw new Refusal("That was a lot at once. Take a breath.");
         if (text.StartsWith(Gift, StringComparison.Ordinal))

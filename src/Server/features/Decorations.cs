@@ -21,7 +21,8 @@ namespace Velmora.Server;
         target INTEGER NOT NULL DEFAULT 0, PRIMARY KEY (player, key)
     ) WITHOUT ROWID;
     """)]
-internal sealed class Decorations(Records records, Wallet wallet, Lazy<Goals> goals) : ICalls, IAccountSection, IProfileSection, IVideoReward
+internal sealed class Decorations(Records records, Wallet wallet, Lazy<Goals> goals)
+    : ICalls, IAccountSection, IProfileSection, IVideoReward
 {
     // The numbers are the client's.
     private enum Unlock { Free, Coins, Gems, Video }

@@ -103,7 +103,7 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
     private JsonObject Create(Call call)
     {
         var opponent = call.Params.Need("opponentId");
-        if (opponent == call.Player || call.Database.Number("SELECT count(*) FROM player WHERE id = ?1", opponent) == 0)
+        if (!Profiles.IsAnother(call, opponent))
             throw new Refusal("Nobody is there to play with.");
         if (Blocks.Has(call.Database, opponent, call.Player))
             throw new Refusal("This player takes no invitations from you.");
@@ -205,23 +205,11 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
     {
         if (call.Params.Text("modConfig") is not { Length: > 0 } config)
             return null;
-        if (config.Length > LongestConfig || !IsRecord(config))
+        if (config.Length > LongestConfig || config.Parsed() is not JsonObject)
             throw new Refusal("These options cannot be played.");
         var id = Ids.New();
         call.Database.Execute("INSERT INTO instant_config VALUES (?1, ?2, ?3)", id, key, config);
         return id;
-    }
-
-    private static bool IsRecord(string text)
-    {
-        try
-        {
-            return JsonNode.Parse(text) is JsonObject;
-        }
-        catch (System.Text.Json.JsonException)
-        {
-            return false;
-        }
     }
 
     public static DuelGame Begin(Work work, Duel duel, string picker, string key, string? config)

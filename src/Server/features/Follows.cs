@@ -55,7 +55,7 @@ internal sealed class Follows : ICalls, IAccountSection, IProfileSection
 
     private static void Add(Call call, string id)
     {
-        if (id == call.Player || call.Database.Number("SELECT count(*) FROM player WHERE id = ?1", id) == 0)
+        if (!Profiles.IsAnother(call, id))
             throw new Refusal("There is no such player.");
         if (call.Database.Number("SELECT count(*) FROM follow WHERE player = ?1", call.Player) >= Most)
             throw new Refusal("You follow as many players as one can.");

@@ -1,4 +1,3 @@
-using System.Text.Json;
 using System.Text.Json.Nodes;
 using System.Text.RegularExpressions;
 
@@ -10,6 +9,9 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
 {
     private const int MostGames = 200, MostInProfile = 60, LongestHistory = 50;
     private const int LongestTitle = 60, LongestDescription = 500, LongestRecord = 900_000;
+
+    /// <summary>All games of a player are sent at once, and everybody waits while they are read.</summary>
+    private const int RoomPerPlayer = 5_000_000;
 
     /// <summary>A new game that was never saved, and a deleted one that a duel may still play, are kept for so long.</summary>
     private static readonly TimeSpan Unsaved = TimeSpan.FromDays(1), Deleted = TimeSpan.FromDays(30);
@@ -106,7 +108,19 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
             VALUES (?1, ?2, ?3, 'Modified', 1, ?4, ?4, ?5, ?6, ?7)
             """,
             key, call.Player, template, now, Take(record, "iconUrl"), Take(record, "previewImageUrl"), record.ToJsonString());
+        CheckRoom(call);
         return Stored(call, key);
+    }
+
+    private static void CheckRoom(Call call)
+    {
+        bool IsFull() => call.Database.Number(
+            "SELECT sum(octet_length(record)) FROM lab_game WHERE creator = ?1", call.Player) > RoomPerPlayer;
+        // Deleted games are the first to make room.
+        if (IsFull())
+            call.Database.Execute("DELETE FROM lab_game WHERE creator = ?1 AND state = 'Hidden' AND published IS NULL", call.Player);
+        if (IsFull())
+            throw new Refusal("Your games take up all the room you have. Delete one to make some.");
     }
 
     private static string? Take(JsonObject record, string member)
@@ -131,7 +145,8 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
             ["cellColor"] = call.Params.Text("cellColor") is { } color && Color.IsMatch(color) ? color : game.Text("cellColor"),
             ["gameConfigs"] = new JsonObject { ["Easy"] = Configuration(call) },
             ["presetMapping"] = Texts("presetMapping"),
-            ["favoritePresetsJson"] = call.Params.Text("favoritePresetsJson") is { } presets && Parse(presets) is JsonArray ? presets : "[]",
+            ["favoritePresetsJson"] = call.Params.Text("favoritePresetsJson") is { } presets
+                && presets.Parsed() is JsonArray ? presets : "[]",
             ["assetManifest"] = call.Params.Texts("assetManifest").ToJson(),
             ["remixHistory"] = game["remixHistory"]?.DeepClone(),
         };
@@ -142,6 +157,7 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
         call.Database.Execute(
             "UPDATE lab_game SET state = ?2, remixable = ?3, modified = ?4, icon = ?5, preview = ?6, record = ?7 WHERE key = ?1",
             key, state, call.Params.Flag("isRemixable"), call.Now.ToUnixTimeMilliseconds(), icon, preview, text);
+        CheckRoom(call);
         GiveUpUnused(call, game, icon, preview);
         return Stored(call, key);
 
@@ -171,19 +187,7 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
     private static string Configuration(Call call)
     {
         var text = (call.Params["gameConfigs"] as JsonObject)?.Text("Easy") ?? "";
-        return text.Length == 0 || Parse(text) is JsonObject ? text : throw new Refusal("This game cannot be read.");
-    }
-
-    private static JsonNode? Parse(string json)
-    {
-        try
-        {
-            return JsonNode.Parse(json);
-        }
-        catch (JsonException)
-        {
-            return null;
-        }
+        return text.Length == 0 || text.Parsed() is JsonObject ? text : throw new Refusal("This game cannot be read.");
     }
 
     private static JsonObject Update(Call call)
@@ -241,5 +245,6 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
 
     private static JsonObject Stored(Call call, string key) => Games(LabGames.Find(call.Database, key)!);
 
-    private static JsonObject Games(params IEnumerable<JsonObject> games) => Reply.Data(new() { ["miniGameList"] = new JsonArray([.. games]) });
+    private static JsonObject Games(params IEnumerable<JsonObject> games) =>
+        Reply.Data(new() { ["miniGameList"] = new JsonArray([.. games]) });
 }

@@ -11,7 +11,7 @@ namespace Velmora.Server;
         PRIMARY KEY (player, gift)
     ) WITHOUT ROWID;
     """)]
-internal sealed class Gifts(Records records, Wallet wallet) : ICalls
+internal sealed class Gifts(Records records, Wallet wallet, Goals goals) : ICalls
 {
     private readonly Dictionary<string, JsonObject> _gifts = records.Read("giftList")["giftList"]!.AsArray().OfType<JsonObject>()
         .Where(gift => gift.Number("category") >= 0).ToDictionary(gift => gift.Text("key")!);
@@ -26,6 +26,7 @@ internal sealed class Gifts(Records records, Wallet wallet) : ICalls
         {
             throw new Refusal("This gift is not paid for.");
         }
+        goals.Count(call, Goals.Gift);
     }
 
     private JsonObject Buy(Call call)
@@ -35,8 +36,15 @@ internal sealed class Gifts(Records records, Wallet wallet) : ICalls
             throw new Refusal("This is not for sale.");
         if (!Wallet.IsNew(call, call.Request.Text("purchaseId")))
             return Reply.Done;
+        // Nobody pays for what would not arrive.
+        if (call.Request.Text("recipientId") is { } recipient
+            && (Blocks.Has(call.Database, recipient, call.Player) || Robots.Is(call.Database, recipient)))
+        {
+            throw new Refusal("This player takes no gifts from you.");
+        }
         var coins = (int)(gift.Number("coins") ?? 0);
-        wallet.Change(call, coins > 0 ? Currency.Coins : Currency.Gems, -(coins > 0 ? coins : (int)(gift.Number("gems") ?? 0)), $"Gift {key}");
+        wallet.Change(call, coins > 0 ? Currency.Coins : Currency.Gems, -(coins > 0 ? coins : (int)(gift.Number("gems") ?? 0)),
+            $"Gift {key}");
         call.Database.Execute("INSERT INTO chat_gift VALUES (?1, ?2, 1) ON CONFLICT DO UPDATE SET waiting = waiting + 1", call.Player, key);
         return Reply.Done;
     }

@@ -21,12 +21,15 @@ namespace Velmora.Server;
         exchanges INTEGER NOT NULL DEFAULT 0, extra INTEGER NOT NULL DEFAULT 0
     ) WITHOUT ROWID;
     """, After = "player")]
-internal sealed partial class Goals(Records records, Prizes prizes, Catalogue catalogue) : ICalls, IAccountSection, IProfileSection, IAfterRound
+internal sealed partial class Goals(Records records, Prizes prizes, Catalogue catalogue, Levels levels)
+    : ICalls, IAccountSection, IProfileSection, IAfterRound
 {
     private const int PerDay = 4;
 
     // Completed by the game itself: only it knows that the player went there.
     private const string Rating = "RateOurApp";
+
+    public const string Gift = "Daily_Gift_Send", Tournament = "Daily_Tournament_Enter";
 
     private readonly Dictionary<string, Goal> _goals = records.Read("achievementsMeta").AsArray().OfType<JsonObject>()
         .Select(record => new Goal(record)).Where(goal => goal.Enabled).ToDictionary(goal => goal.Key);
@@ -146,7 +149,8 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
 
     private static long Day(Work work) => work.Now.ToUnixTimeSeconds() / 86400;
 
-    private List<Goal> Today(Call call) => call.Database.All("SELECT key FROM goal WHERE player = ?1 AND day <> 0", r => r.GetString(0), call.Player)
+    private List<Goal> Today(Call call) =>
+        call.Database.All("SELECT key FROM goal WHERE player = ?1 AND day <> 0", r => r.GetString(0), call.Player)
         .Select(key => _goals.GetValueOrDefault(key)).OfType<Goal>().Where(goal => goal.IsDaily).ToList();
 
     /// <summary>Deals new goals when the player's are not today's.</summary>
@@ -159,20 +163,32 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
         call.Database.Execute("DELETE FROM goal WHERE player = ?1 AND day <> 0", call.Player);
         call.Database.Execute("INSERT OR REPLACE INTO goal_day (player, day) VALUES (?1, ?2)", call.Player, day);
         // One to begin with that every round brings nearer, and others of different kinds.
-        var first = Choices(yesterday, []).First(goal => goal.What == "Daily_Play_Games");
-        var dealt = new List<Goal> { first };
-        while (dealt.Count < PerDay) dealt.Add(Choices(yesterday, dealt).First());
+        var dealt = Choices(call, yesterday, []).OrderByDescending(goal => goal.What == "Daily_Play_Games").Take(PerDay).ToList();
         dealt.AddRange(_goals.Values.Where(goal => goal.IsBonus));
         foreach (var goal in dealt) Give(call, goal);
         Tell(call, dealt);
     }
 
     /// <summary>A goal of each kind that is still missing; those that the player had come last.</summary>
-    private IEnumerable<Goal> Choices(List<Goal> had, IEnumerable<Goal> has)
+    private IEnumerable<Goal> Choices(Call call, List<Goal> had, IEnumerable<Goal> has)
     {
-        var kinds = has.Select(goal => goal.What).ToHashSet();
+        var kinds = has.Select(goal => goal.What).Concat(OutOfReach(call)).ToHashSet();
         return _goals.Values.Where(goal => goal.IsDaily && !kinds.Contains(goal.What))
             .GroupBy(goal => goal.What).Select(kind => kind.Shuffle().OrderBy(had.Contains).First()).Shuffle().OrderBy(had.Contains);
+    }
+
+    /// <summary>What the player could not do today: one such goal would spoil the bonus for all.</summary>
+    private IEnumerable<string> OutOfReach(Call call)
+    {
+        var level = levels.Of(call);
+        if (level < Rules.UnlockLevels["iqToUnlockTournaments"])
+            yield return Tournament;
+        // Robots take no gifts.
+        if (level < Rules.UnlockLevels["iqToUnlockSocialFeatures"] || call.Database.Number(
+            "SELECT count(*) FROM chat WHERE player = ?1 AND partner NOT IN (SELECT player FROM robot)", call.Player) == 0)
+        {
+            yield return Gift;
+        }
     }
 
     private static void Give(Call call, Goal goal) => call.Database.Execute(
@@ -192,7 +208,8 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
             prizes.Grant(call, goal.Reward, $"Goal {goal.Key}");
         }
         // One that was collected is asked for again when the reply was lost.
-        else if (call.Database.Number("SELECT count(*) FROM goal WHERE player = ?1 AND key = ?2 AND collected = 1", call.Player, goal.Key) == 0)
+        else if (call.Database.Number("SELECT count(*) FROM goal WHERE player = ?1 AND key = ?2 AND collected = 1", call.Player,
+            goal.Key) == 0)
         {
             throw new Refusal("This goal is not reached yet.");
         }
@@ -210,7 +227,7 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
         if (call.Database.Execute("UPDATE goal_day SET exchanges = exchanges - 1 WHERE player = ?1 AND exchanges > 0", call.Player) == 0)
             throw new Refusal("A video pays for this.");
         var today = Today(call);
-        var instead = Choices(today, today.Where(goal => goal != old)).First();
+        var instead = Choices(call, today, today.Where(goal => goal != old)).First();
         call.Database.Execute("DELETE FROM goal WHERE player = ?1 AND key = ?2", call.Player, old.Key);
         Give(call, instead);
         Tell(call, [instead]);

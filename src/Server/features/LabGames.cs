@@ -35,6 +35,10 @@ internal static class LabGames
     public static string? StateOf(Database database, string? key) =>
         database.First("SELECT state FROM lab_game WHERE key = ?1", r => r.GetString(0), key);
 
+    /// <summary>What is published is open to everybody, the rest to its maker until it is deleted.</summary>
+    public static bool IsOpenTo(Database database, string player, string key) => database.Number(
+        "SELECT count(*) FROM lab_game WHERE key = ?1 AND (state = 'Published' OR state <> 'Hidden' AND creator = ?2)", key, player) > 0;
+
     /// <summary>Everything of the maker's that is neither deleted nor hidden.</summary>
     public static List<JsonObject> Of(Database database, string creator) =>
         database.All($"SELECT {Columns} FROM lab_game WHERE creator = ?1 AND state <> 'Hidden' ORDER BY number", Read, creator);
@@ -54,10 +58,11 @@ internal static class LabGames
 
     private static JsonObject Read(SqliteDataReader row)
     {
-        static string Time(long milliseconds) => DateTimeOffset.FromUnixTimeMilliseconds(milliseconds).ToString("yyyy-MM-ddTHH:mm:ss.fffZ");
         var game = JsonNode.Parse(row.GetString(9))!.AsObject();
-        (game["key"], game["creatorId"], game["assetId"], game["state"]) = (row.GetString(0), row.GetString(1), row.GetString(2), row.GetString(3));
-        (game["isRemixable"], game["created"], game["modified"]) = (row.GetBoolean(4), Time(row.GetInt64(5)), Time(row.GetInt64(6)));
+        (game["key"], game["creatorId"], game["assetId"], game["state"]) =
+            (row.GetString(0), row.GetString(1), row.GetString(2), row.GetString(3));
+        (game["isRemixable"], game["created"], game["modified"]) =
+            (row.GetBoolean(4), Reply.Time(row.GetInt64(5)), Reply.Time(row.GetInt64(6)));
         (game["iconUrl"], game["previewImageUrl"]) = (row.Text(7), row.Text(8));
         (game["status"], game["unlockType"]) = ("released", "free");
         return game;

@@ -87,7 +87,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
 
     public void AddToAccount(Call call, JsonObject data, JsonObject config)
     {
-        var level = levels.Of(call.Database.Number("SELECT xp FROM player WHERE id = ?1", call.Player));
+        var level = levels.Of(call);
         if (level >= UnlockLevel || Of(call) != null)
             data["leagueData"] = Data(call);
     }
@@ -227,7 +227,8 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
         {
             _robotsMoved = work.Now;
             foreach (var (division, cohort) in work.Database.All(
-                "SELECT division, max(cohort) FROM league_member WHERE week = ?1 GROUP BY division", r => (r.GetInt32(0), r.GetInt32(1)), running))
+                "SELECT division, max(cohort) FROM league_member WHERE week = ?1 GROUP BY division", r =>
+                    (r.GetInt32(0), r.GetInt32(1)), running))
             {
                 MoveRobots(work, BoardOf(running, division, cohort), running);
             }
@@ -314,7 +315,8 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
     private static DateTimeOffset Start(int week) => FirstMonday.AddDays(7 * week);
 
     private static string Name(int week) =>
-        string.Create(CultureInfo.InvariantCulture, $"{ISOWeek.GetYear(Start(week).DateTime)}-{ISOWeek.GetWeekOfYear(Start(week).DateTime):00}");
+        string.Create(CultureInfo.InvariantCulture,
+            $"{ISOWeek.GetYear(Start(week).DateTime)}-{ISOWeek.GetWeekOfYear(Start(week).DateTime):00}");
 
     private static string BoardOf(int week, int division, int cohort) => $"{Board}.cohort.{cohort}.division.{division}.week.{Name(week)}";
 }

@@ -101,7 +101,7 @@ internal sealed class LoginRewards(Records records, Prizes prizes, Levels levels
 
     private void CheckLevel(Call call)
     {
-        if (levels.Of(call.Database.Number("SELECT xp FROM player WHERE id = ?1", call.Player)) < Rules.UnlockLevels["iqToUnlockDailyRewards"])
+        if (levels.Of(call) < Rules.UnlockLevels["iqToUnlockDailyRewards"])
             throw new Refusal("A higher level opens the daily rewards.");
     }
 

@@ -14,6 +14,9 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets) : ICalls
 {
     private const int MostMatches = 30, MostViewed = 500, DaysUntilForgotten = 30;
 
+    /// <summary>Among many players the best are chosen of so many on either side of a random place: everybody waits meanwhile.</summary>
+    private const int LookedAt = 250;
+
     public void AddTo(Functions functions) => functions.Add("RequestPVPMatches", Find);
 
     private JsonObject Find(Call call)
@@ -40,19 +43,26 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets) : ICalls
 
     private static void Forget(Call call) => call.Database.Execute("DELETE FROM viewed_opponent WHERE player = ?1", call.Player);
 
-    /// <summary>Players who were here lately and have a name by now, and the robots; who knows the wanted game and who is online comes first.</summary>
+    /// <summary>
+    /// Players who were here lately and have a name by now, and the robots; who knows the wanted game and who is online comes first.
+    /// </summary>
     private List<string> Matches(Call call)
     {
         var filters = call.Request["filters"] as JsonObject ?? [];
         var game = (call.Request["minigameInfo"] as JsonObject)?.Text("minigame");
         var found = call.Database.All(
             """
-            SELECT p.id FROM player p LEFT JOIN robot r ON r.player = p.id LEFT JOIN player_game g ON g.player = p.id AND g.game = ?5
-            WHERE p.id <> ?1 AND p.name IS NOT NULL AND (r.player IS NOT NULL OR p.login_day >= ?2)
-                AND (?3 IS NULL OR p.gender = ?3) AND (?4 IS NULL OR p.country = ?4) AND (?6 = 0 OR p.photo_url IS NOT NULL)
-                AND p.id NOT IN (SELECT opponent FROM viewed_opponent WHERE player = ?1)
-                AND p.id NOT IN (SELECT blocked FROM block WHERE player = ?1 UNION ALL SELECT player FROM block WHERE blocked = ?1)
-            ORDER BY r.player IS NOT NULL, coalesce(g.best, 0) = 0, p.login_day DESC, random() LIMIT ?7
+            WITH fit AS (
+                SELECT p.id, p.login_day, r.player IS NOT NULL AS robot FROM player p LEFT JOIN robot r ON r.player = p.id
+                WHERE p.id <> ?1 AND p.name IS NOT NULL AND (r.player IS NOT NULL OR p.login_day >= ?2)
+                    AND (?3 IS NULL OR p.gender = ?3) AND (?4 IS NULL OR p.country = ?4) AND (?6 = 0 OR p.photo_url IS NOT NULL)
+                    AND p.id NOT IN (SELECT opponent FROM viewed_opponent WHERE player = ?1)
+                    AND p.id NOT IN (SELECT blocked FROM block WHERE player = ?1 UNION ALL SELECT player FROM block WHERE blocked = ?1)
+            ), some AS (
+                SELECT * FROM (SELECT * FROM fit WHERE id >= ?8 LIMIT ?9) UNION ALL SELECT * FROM (SELECT * FROM fit WHERE id < ?8 LIMIT ?9)
+            )
+            SELECT id FROM some LEFT JOIN player_game g ON g.player = id AND g.game = ?5
+            ORDER BY robot, coalesce(g.best, 0) = 0, login_day DESC, random() LIMIT ?7
             """,
             r => r.GetString(0),
             call.Player,
@@ -61,7 +71,9 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets) : ICalls
             filters.Text("country"),
             game,
             filters.Number("photo") ?? 0,
-            MostMatches
+            MostMatches,
+            Ids.New(),
+            LookedAt
         );
         return [.. found.Where(id => filters.Number("online") != 1 || sockets.IsOnline(id)).OrderBy(id => !sockets.IsOnline(id))];
     }

@@ -4,7 +4,8 @@ namespace Velmora.Server;
 
 /// <summary>What players see of each other.</summary>
 [Service]
-internal sealed class Profiles(Levels levels, Sockets sockets, Images images, Lazy<IEnumerable<IProfileSection>> sections, Lazy<Goals> goals)
+internal sealed class Profiles(Levels levels, Sockets sockets, Images images, Lazy<IEnumerable<IProfileSection>> sections,
+    Lazy<Goals> goals)
     : ICalls
 {
     private const int MostProfiles = 10;
@@ -15,6 +16,10 @@ internal sealed class Profiles(Levels levels, Sockets sockets, Images images, La
         functions.Add("GetPlayerForPvPID", Find);
         functions.Add("SetStringDataToMyProfile", SetText);
     }
+
+    /// <summary>Whether there is such a player, and it is not the one who calls.</summary>
+    public static bool IsAnother(Call call, string id) =>
+        id != call.Player && call.Database.Number("SELECT count(*) FROM player WHERE id = ?1", id) > 0;
 
     public JsonObject? Record(Call of)
     {

@@ -140,7 +140,7 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue) : IPeriodic
     /// <summary>A score near the player's own, so that both win and lose.</summary>
     private static int Score(Work work, string robot, string player, DuelGame game)
     {
-        var usual = Usual(work.Database, player, game.Game);
+        var usual = Usual(work, player, game.Game);
         // A player who fails a round altogether does not make the robot fail too.
         var near = game.Turns.Find(turn => turn.Player == player) is { } turn ? Math.Max(turn.Score, usual * 0.4) : usual;
         return Near(work, robot, near);
@@ -154,9 +154,9 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue) : IPeriodic
         return (int)Math.Min(score * (skill + (Random.Shared.NextDouble() - Random.Shared.NextDouble()) * Spread), int.MaxValue);
     }
 
-    private static double Usual(Database database, string player, string game)
+    private static double Usual(Work work, string player, string game)
     {
-        double? Average(string sql) => database.First(sql, r => r.IsDBNull(0) ? null : (double?)r.GetDouble(0), player, game);
+        double? Average(string sql) => work.Database.First(sql, r => r.IsDBNull(0) ? null : (double?)r.GetDouble(0), player, game);
         return Average(
                 """
                 SELECT avg(score) FROM (SELECT t.score FROM duel_game g JOIN duel_turn t ON t.game = g.id AND t.player = ?1
@@ -168,8 +168,20 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue) : IPeriodic
                 SELECT (max(best, coalesce(lowest, best)) + coalesce(lowest, best)) / 2.0 FROM player_game
                 WHERE player = ?1 AND game = ?2 AND max(best, coalesce(lowest, 0)) > 0
                 """)
-            ?? Average("SELECT avg(best) * 0.7 FROM player_game WHERE game = ?2 AND best > 0 AND player <> ?1")
+            ?? OfOthers(work, game)
             ?? UsualScore;
+    }
+
+    /// <summary>A little less than the player in the middle of the week's board, whom no impossible score at its top moves.</summary>
+    private static double? OfOthers(Work work, string game)
+    {
+        foreach (var weeksAgo in new[] { 1, 0 })
+        {
+            var board = Scores.WeekBoard(game, work.Now, weeksAgo);
+            if (Boards.Page(work.Database, board, 1, Boards.Count(work.Database, board) / 2) is [var middle])
+                return 0.7 * (long)middle["score"]!;
+        }
+        return null;
     }
 
     private static JsonObject Invitations(Call call) => new(call.Database.All(

@@ -126,9 +126,10 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
 
     private void Add(Call call, string game, string kind)
     {
+        string[] subjects = ["all", "game." + game, "category." + catalogue.Category(game)];
         foreach (var period in new[] { "all", Boards.Week(call.Now), Boards.Month(call.Now) })
         {
-            foreach (var subject in new[] { "all", "game." + game, "category." + catalogue.Category(game) })
+            foreach (var subject in subjects)
             {
                 call.Database.Execute(
                     "INSERT INTO round_count VALUES (?1, ?2, ?3, 1) ON CONFLICT DO UPDATE SET rounds = rounds + 1",
@@ -166,7 +167,7 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
                 break;
             case ("clientRound", "Complete") when catalogue.Has(data.Text("miniGame")) && data.Text("gameMode") != "Tutorial"
                 && Id(data.Text("info")) is { } round:
-                Count(call, data.Text("miniGame")!, data.Number("userScore") ?? 0, round,
+                Count(call, data.Text("miniGame")!, Math.Clamp(data.Number("userScore") ?? 0, 0, int.MaxValue), round,
                     recent: data.Text("gameMode") != "Preview" && data.Text("minigameType") != "Private");
                 break;
             case ("quickReactionForce", "TutorialOpened") when catalogue.Has(data.Text("info")):

@@ -177,7 +177,7 @@ internal sealed class Tournaments(
         {
             wallet.Change(call, Currency.Coins, -(int)((tournament.Record["cost"] as JsonObject)?.Number("coins") ?? 0), "Tournament");
             call.Database.Execute("UPDATE tournament_member SET paid = 1 WHERE room = ?1 AND player = ?2", room, call.Player);
-            goals.Count(call, "Daily_Tournament_Enter");
+            goals.Count(call, Goals.Tournament);
         }
         return Answer(call, Own(call, room));
     }
@@ -187,7 +187,7 @@ internal sealed class Tournaments(
         var now = Now(call);
         if (now < tournament.Starts || now >= tournament.Ends)
             throw new Refusal("This tournament takes no more players.");
-        var level = levels.Of(call.Database.Number("SELECT xp FROM player WHERE id = ?1", call.Player));
+        var level = levels.Of(call);
         var (lowest, highest) = (tournament.Record.Number("minLevel") ?? 0, tournament.Record.Number("maxLevel") ?? 0);
         if (level < lowest || (highest >= 1 && level > highest))
             throw new Refusal("This tournament is for players of another level.");

@@ -7,6 +7,9 @@ namespace Velmora;
 /// <typeparam name="T">The game's configuration.</typeparam>
 public abstract class MiniGameController<T> : Component, IMiniGameController where T : BaseGameConfig, new()
 {
+    /// <summary>What players may change: the configuration's IModData, which each game nests in its controller.</summary>
+    private static readonly Type[] Options = Array.FindAll(typeof(T).GetInterfaces(), shown => shown.Name == nameof(MG_test.IModData));
+
     private const float JudgingPause = 0.1f, MostGrowth = 30;
 
     /// <summary>A mistake and its solution stand at least that long, on a clock that rests.</summary>
@@ -188,8 +191,9 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
         var config = round.GetMinigameConfig<T>() as T
             ?? round.minigameDetails?.GetGameConfig<T>()
             ?? throw new InvalidOperationException("A round without a game has no configuration");
-        if (!string.IsNullOrEmpty(round.modConfigJSON) && !Json.Fill(round.modConfigJSON, config))
-            throw new FormatException($"The changed options of {round.minigameKey} are unreadable");
+        // An opponent may have written them: they touch neither points nor time, and a wrong one must not stop the round.
+        if (!string.IsNullOrEmpty(round.modConfigJSON) && Options.Length > 0)
+            Json.FillWhatFits(round.modConfigJSON, config, Options);
         config.Clamp();
         return config;
     }

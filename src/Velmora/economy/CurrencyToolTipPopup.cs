@@ -31,7 +31,11 @@ public sealed class CurrencyToolTipPopup : Popup
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (App.Host.Pointers.Touches.Now.Any(touch => touch.Phase == TouchPhase.Began && !IsOnCard(touch.Position))) Close();
+        var touches = App.Host.Pointers.Touches;
+        for (var i = 0; i < touches.Count; i++)
+        {
+            if (touches[i].Phase == TouchPhase.Began && !IsOnCard(touches[i].Position)) Close();
+        }
     }
 
     private bool IsOnCard(Vector2 screen) => _chrome.Node.Box.Area.Contains(_chrome.Node.ToLocal(PointerSystem.ToWorld(screen)));

@@ -14,11 +14,13 @@ public sealed class RewardConfig
     public FeatureUnlock feature;
 
     /// <summary>The amounts for a text, each with its currency's picture.</summary>
-    [Newtonsoft.Json.JsonIgnore] public string Words => string.Join("  ", new[] { (Wallet.Coins, coins), (Wallet.Gems, gems), (Wallet.Replays, replays), (Wallet.Xp, xp) }
+    [Newtonsoft.Json.JsonIgnore] public string Words =>
+        string.Join("  ", new[] { (Wallet.Coins, coins), (Wallet.Gems, gems), (Wallet.Replays, replays), (Wallet.Xp, xp) }
         .Where(part => part.Item2 > 0).Select(part => $"{part.Item1.TextSprite} +{part.Item2}"));
 
     /// <summary>Currencies only, so many times.</summary>
-    public RewardConfig Times(int factor) => new() { coins = coins * factor, gems = gems * factor, xp = xp * factor, replays = replays * factor };
+    public RewardConfig Times(int factor) =>
+        new() { coins = coins * factor, gems = gems * factor, xp = xp * factor, replays = replays * factor };
 
     public void ClearRewards()
     {

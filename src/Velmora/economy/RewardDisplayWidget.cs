@@ -190,4 +190,16 @@ public sealed class RewardDisplayWidget : Component
         widget.Reset();
         return widget;
     }
+
+    /// <summary>Shows an amount in a row on paper: the picture fills the node's height and the number stands beside it.</summary>
+    public static RewardDisplayWidget InRow(Node node)
+    {
+        var (width, height) = (node.Box.Size.X, node.Box.Size.Y);
+        var widget = On(node);
+        widget._rewardIcon.Node.At(0, 0, height, height);
+        var words = widget.RewardDescriptionText;
+        words.Node.At(height + 8, 0, width - height - 8, height);
+        words.Color = Look.Ink;
+        return widget;
+    }
 }

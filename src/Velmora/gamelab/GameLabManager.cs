@@ -1,6 +1,8 @@
 namespace Velmora;
 
-/// <summary>The games that the player makes, and the templates to make them from. The server keeps them; here is what it has confirmed.</summary>
+/// <summary>
+/// The games that the player makes, and the templates to make them from. The server keeps them; here is what it has confirmed.
+/// </summary>
 [Service(Eager = true)]
 public sealed class GameLabManager : RLConfig
 {

@@ -63,7 +63,8 @@ public sealed partial class Social
 
     public async Task<List<string>?> GetSocialList(string targetPlayerId, FollowListType listType)
     {
-        var reply = await _service.Value.Ask(new LogEventRequest_GetSocialList().Set_targetId(targetPlayerId).Set_listType(listType.ToString()));
+        var reply = await _service.Value.Ask(new LogEventRequest_GetSocialList().Set_targetId(targetPlayerId)
+            .Set_listType(listType.ToString()));
         if (reply is { HasErrors: false }) return reply.ScriptData?.GetStringList("socialIds") ?? [];
         Log.Error($"[SOCIAL] Request for {targetPlayerId}:{listType} list failed: {reply?.Errors?.JSON}");
         return null;

@@ -78,8 +78,16 @@ public sealed partial class Social : RLConfig, ISocial
                 ["otherUserID"] = context.PlayerId,
             });
             _signalBus.Fire(new LoginContextSignal { context = context });
+            if (context.PlayerId is { } host && _localUser.Value.basicMinigameStats.allTime.roundCount == 0) ThankHost(host);
         }
         if (LoginContext?.MinigameKey is { Length: > 0 } game) LoadGame(context, game);
+    }
+
+    // A friend's link has brought a new player: the friend is rewarded for it.
+    private async void ThankHost(string host)
+    {
+        var reply = await _service.Value.Ask(new LogEventRequest_InstallNewAppByRef().Set_idCreatorRefLink(host));
+        if (reply is not { HasErrors: false }) Log.Warn("The invitation was not counted: " + reply?.JSONString);
     }
 
     private async void LoadPlayer(LoginContext context)

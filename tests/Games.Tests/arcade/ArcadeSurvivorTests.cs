@@ -2,23 +2,11 @@ using System.Numerics;
 
 namespace Games.Tests;
 
-public sealed class ArcadeSurvivorTests: TestApp
+public sealed class ArcadeSurvivorTests() : GameTests(Key)
 {
     private const string Key = "arcadesurvivor";
 
-    private Stage? _stage;
-
-    public override void Dispose()
-    {
-        _stage?.Dispose();
-        base.Dispose();
-    }
-
-    private MG_ArcadeSurvivor Open(string? config = null)
-    {
-        _stage = new Stage(Host, Key, config);
-        return _stage.Get<MG_ArcadeSurvivor>();
-    }
+    private MG_ArcadeSurvivor Open(string? config = null) => Begin<MG_ArcadeSurvivor>(config);
 
     /// <summary>What the hazards of a round drop, and where those from the edges come from.</summary>
     [SeededPuzzle(Key, "False  -425 474", "2b758c551ba21eb9")]

@@ -2,25 +2,16 @@ using System.Numerics;
 
 namespace Games.Tests;
 
-public sealed class BrickBreakerTests : TestApp
+public sealed class BrickBreakerTests() : GameTests(Key)
 {
     private const string Key = "brickbreaker";
-
-    private Stage? _stage;
-
-    public override void Dispose()
-    {
-        _stage?.Dispose();
-        base.Dispose();
-    }
 
     private MG_brickBreaker Open(string level, Action<MG_brickBreaker.BrickBreakerConfig>? change = null)
     {
         var config = BrickLevel.Read(level);
         config.randomPowerPercent = 0;
         change?.Invoke(config);
-        _stage = new Stage(Host, Key, Json.Write(config));
-        return _stage.Get<MG_brickBreaker>();
+        return Begin<MG_brickBreaker>(Json.Write(config));
     }
 
     private static IBrickObject At(MG_brickBreaker game, int place) =>
@@ -46,9 +37,7 @@ public sealed class BrickBreakerTests : TestApp
     [InlineData("brickbreaker-castle")]
     public void A_level_is_cleared_from_the_first_aim_to_the_summary(string record)
     {
-        var level = VersionedMiniGameList.Shipped.miniGameList.Find(game => game.key == record)!.GetGameConfigJson();
-        _stage = new Stage(Host, Key, level);
-        var game = _stage.Get<MG_brickBreaker>();
+        var game = Begin<MG_brickBreaker>(Record(record));
         var player = new BrickPlayer(Host, game);
         var random = new Random(3);
         for (var frame = 0; frame < 60 * 600 && game.GamePlaying; frame++)
@@ -61,10 +50,10 @@ public sealed class BrickBreakerTests : TestApp
         Assert.InRange(game.Lives, 1, 3);
 
         Host.StepFor(5);
-        Assert.Empty(_stage.Finished);
+        Assert.Empty(Stage.Finished);
         Host.Tap(((Component)game).Node.AllBelow<Slab>().Single(slab => slab.Text == "Continue").Node);
         Host.StepFor(0.2);
-        Assert.Equal(game.ScoreEarned, _stage.Finished.Single().userScore);
+        Assert.Equal(game.ScoreEarned, Stage.Finished.Single().userScore);
         Assert.True(game.ScoreEarned > 5000);
     }
 
@@ -209,7 +198,7 @@ public sealed class BrickBreakerTests : TestApp
         var game = Open("c = #FF6D63\nc..NN........");
         Catch(game, 'N');
         Assert.Equal(0, game.ScoreEarned);
-        Assert.Contains(_stage!.Host.PointsManager.Node.AllBelow<BrickBreakerPointsVfx>(), bubble => bubble.Points == -200);
+        Assert.Contains(Stage.Host.PointsManager.Node.AllBelow<BrickBreakerPointsVfx>(), bubble => bubble.Points == -200);
     }
 
     [Fact]

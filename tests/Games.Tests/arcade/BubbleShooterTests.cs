@@ -2,23 +2,13 @@ using System.Numerics;
 
 namespace Games.Tests;
 
-public sealed class BubbleShooterTests : TestApp
+public sealed class BubbleShooterTests() : GameTests(Key)
 {
     private const string Key = "bubbleshooter", Colors = "c = #FF6D63\ng = #FFC53D\nm = #3BDCC0\ns = #6BDEF9\npowers: 0\n";
 
-    private Stage? _stage;
-
-    public override void Dispose()
-    {
-        _stage?.Dispose();
-        base.Dispose();
-    }
-
     private MG_BubbleShooter Open(string level)
     {
-        _stage?.Dispose();
-        _stage = new Stage(Host, Key, Json.Write(BubbleLevel.Read(Colors + level)));
-        var game = _stage.Get<MG_BubbleShooter>();
+        var game = Begin<MG_BubbleShooter>(Json.Write(BubbleLevel.Read(Colors + level)));
         Assert.True(Host.StepUntil(() => game.CanShoot, 5), "The shooter was not loaded");
         return game;
     }
@@ -37,7 +27,8 @@ public sealed class BubbleShooterTests : TestApp
         Host.StepFor(0.1);
     }
 
-    private void Settle(MG_BubbleShooter game) => Assert.True(Host.StepUntil(() => game.CanShoot || !game.GamePlaying, 15), "The game stands still");
+    private void Settle(MG_BubbleShooter game) =>
+        Assert.True(Host.StepUntil(() => game.CanShoot || !game.GamePlaying, 15), "The game stands still");
 
     /// <summary>Every released wall falls to a careful player, who sees the summary and goes on.</summary>
     [Theory]
@@ -46,15 +37,12 @@ public sealed class BubbleShooterTests : TestApp
     [InlineData("bubbleshooter-tower")]
     public void A_level_is_cleared_from_the_first_aim_to_the_summary(string record)
     {
-        var level = VersionedMiniGameList.Shipped.miniGameList.Find(game => game.key == record)!.GetGameConfigJson();
         MG_BubbleShooter game;
         var tries = 0;
         // The colours of the shots are left to chance: somebody careful may be unlucky once.
         do
         {
-            _stage?.Dispose();
-            _stage = new Stage(Host, Key, level);
-            game = _stage.Get<MG_BubbleShooter>();
+            game = Begin<MG_BubbleShooter>(Record(record));
             var player = new BubblePlayer(Host, game);
             Assert.True(Host.StepUntil(() =>
             {
@@ -65,10 +53,10 @@ public sealed class BubbleShooterTests : TestApp
         Assert.Empty(game.PlacedBubbles);
 
         Host.StepFor(8);
-        Assert.Empty(_stage.Finished);
+        Assert.Empty(Stage.Finished);
         Host.Tap(((Component)game).Node.AllBelow<Slab>().Single(slab => slab.Text == "Continue").Node);
         Host.StepFor(0.2);
-        Assert.Equal(game.ScoreEarned, _stage.Finished.Single().userScore);
+        Assert.Equal(game.ScoreEarned, Stage.Finished.Single().userScore);
         Assert.True(game.ScoreEarned > 3000);
     }
 
@@ -215,13 +203,14 @@ public sealed class BubbleShooterTests : TestApp
         level.levelAssets.AddRange(
         [
             new(twice), new() { key = "Bubble_Default", configJson = "{\"localPosition\":{\"x\":9000.0,\"y\":900.0}}" },
-            new() { key = "Bubble_Default", configJson = "{\"localPosition\":{\"x\":\"NaN\",\"y\":5.0}}" }, new() { key = "Bubble_Default", configJson = "nonsense" },
+            new() { key = "Bubble_Default", configJson = "{\"localPosition\":{\"x\":\"NaN\",\"y\":5.0}}" },
+                new() { key = "Bubble_Default", configJson = "nonsense" },
             new() { key = "Bubble_Unknown" }, new() { key = "cactus" },
         ]);
-        (level.bubbleStyle, level.lineAssetInfo, level.bubbleWidth, level.bubbleHeight) = ("Nothing", new() { key = "cactus" }, 0, float.NaN);
+        (level.bubbleStyle, level.lineAssetInfo, level.bubbleWidth, level.bubbleHeight) =
+            ("Nothing", new() { key = "cactus" }, 0, float.NaN);
         (level.shotCount, level.randomPowerPercent, level.streakReturnAdjust, level.colorControl) = (-3, 15, 0, "nothing");
-        _stage = new Stage(Host, Key, Json.Write(level));
-        var game = _stage.Get<MG_BubbleShooter>();
+        var game = Begin<MG_BubbleShooter>(Json.Write(level));
         Assert.True(Host.StepUntil(() => game.CanShoot, 5));
         Assert.Equal((9, 1), (game.PlacedBubbles.Count, game.ShotsLeft));
         Shoot(game, 5, 21, Look.Violet);
@@ -238,8 +227,7 @@ public sealed class BubbleShooterTests : TestApp
     [InlineData(6)]
     public void No_wall_stands_still(int seed)
     {
-        var kinds = typeof(IBubbleObject).Assembly.GetTypes().Where(type => type.IsAssignableTo(typeof(IBubbleObject)) && !type.IsAbstract)
-            .Select(type => type.GetField("Key")!.GetRawConstantValue()).ToArray();
+        var kinds = BubbleLevel.Kinds.Keys.ToArray();
         var chance = new Random(seed);
         string[] tones = ["#FF6D63", "#FFC53D", "#3BDCC0"];
         var legend = string.Concat(kinds.Select((kind, i) => $"{(char)('A' + i)} = {tones[chance.Next(3)]} {kind}\n"));
@@ -248,7 +236,7 @@ public sealed class BubbleShooterTests : TestApp
         var game = Open($"{legend}shots: 25\n{string.Join('\n', rows)}");
         var player = new BubblePlayer(Host, game) { Blind = seed % 2 == 0 ? chance : null, Pause = 2 };
         var resting = 0;
-        for (var frame = 0; frame < 60 * 300 && !_stage!.Finished.Any(); frame++)
+        for (var frame = 0; frame < 60 * 300 && !Stage.Finished.Any(); frame++)
         {
             player.Play();
             Host.Step();
@@ -257,14 +245,21 @@ public sealed class BubbleShooterTests : TestApp
                 resting++;
                 Assert.Empty(BubbleShooterHelper.FindFloatingClusters(game.PlacedBubbles, game.TopRow));
                 // Held powers are used as soon as they are there.
-                if (frame % 97 == 0 && game._powersQueueDisplay.Node.Children.FirstOrDefault(part => part.On && part.Get<ClickReaction>() != null) is { } power)
+                if (frame % 97 == 0
+                    && game._powersQueueDisplay.Node.Children.FirstOrDefault(part => part.On
+                    && part.Get<ClickReaction>() != null) is { } power)
+                {
                     Host.Tap(power);
+                }
             }
-            if (((Component)game).Node.AllBelow<Slab>().FirstOrDefault(slab => slab.Text == "Continue" && slab.Node.Scale.X > 0.9f) is { } on)
+            if (((Component)game).Node.AllBelow<Slab>()
+                .FirstOrDefault(slab => slab.Text == "Continue" && slab.Node.Scale.X > 0.9f) is { } on)
+            {
                 Host.Tap(on.Node);
+            }
         }
         Assert.True(resting > 0);
-        Assert.Single(_stage!.Finished);
+        Assert.Single(Stage.Finished);
     }
 
     [SeededPuzzle("bubbleshooter", "Bubble_Default", "803232afe1a1c0f5")]

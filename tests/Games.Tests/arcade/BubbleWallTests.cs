@@ -155,7 +155,8 @@ public sealed class BubbleWallTests
             taken.Add((item.Bubble, item.AnimationType));
             if (item.Bubble == "c") queue.Add(["c", "d"], BubbleRemoval.Floating);
         }
-        Assert.Equal([("c", BubbleRemoval.Bomb), ("b", BubbleRemoval.Bomb), ("a", BubbleRemoval.Popped), ("d", BubbleRemoval.Floating)], taken);
+        Assert.Equal([("c", BubbleRemoval.Bomb), ("b", BubbleRemoval.Bomb), ("a", BubbleRemoval.Popped), ("d", BubbleRemoval.Floating)],
+            taken);
     }
 
     [Fact]

@@ -3,51 +3,33 @@ using Newtonsoft.Json.Linq;
 
 namespace Games.Tests;
 
-public sealed class CarRacingTests : TestApp
+public sealed class CarRacingTests() : GameTests(Key)
 {
     private const string Key = "racing";
 
     /// <summary>All twenty kinds of road, and a bridge.</summary>
     private const string EveryRoad = "88424412317479332699";
 
-    private Stage? _stage;
-
-    public override void Dispose()
-    {
-        _stage?.Dispose();
-        base.Dispose();
-    }
-
     private MG_CarRacing Open(string level, Action<MG_CarRacing.CarRacingConfig>? change = null)
     {
         var config = RaceLevel.Read(level);
         change?.Invoke(config);
-        return OpenStored(Json.Write(config));
+        return Begin<MG_CarRacing>(Json.Write(config));
     }
-
-    private MG_CarRacing OpenStored(string level)
-    {
-        _stage = new Stage(Host, Key, level);
-        return _stage.Get<MG_CarRacing>();
-    }
-
-    private static string Record(string key) =>
-        VersionedMiniGameList.Shipped.miniGameList.Find(game => game.key == key)!.GetGameConfigJson()!;
 
     /// <summary>A driver who looks ahead, until the race ends or something happens.</summary>
     private bool Drive(MG_CarRacing game, double seconds = 120, Func<bool>? until = null)
     {
         var player = new RacePlayer(Host, game);
-        for (var frame = 0; frame < 60 * seconds; frame++)
+        return Host.StepUntil(() =>
         {
             if (until?.Invoke() ?? !game.IsRacing) return true;
             player.Play();
-            Host.Step();
-        }
-        return false;
+            return false;
+        }, seconds);
     }
 
-    private IEnumerable<Label> Labels => _stage!.Game.Node.AllBelow<Label>();
+    private IEnumerable<Label> Labels => Stage.Game.Node.AllBelow<Label>();
 
     [Theory]
     [InlineData("racing")]
@@ -55,18 +37,17 @@ public sealed class CarRacingTests : TestApp
     [InlineData("racing-night")]
     public void A_race_goes_from_the_start_to_the_summary_and_care_pays(string record)
     {
-        var game = OpenStored(Record(record));
+        var game = Begin<MG_CarRacing>(Record(record));
         Assert.True(Drive(game));
         Assert.Equal([1, 2, 3], game.Laps.Select(lap => lap.lapNumber));
         Host.StepFor(4);
-        Assert.Empty(_stage!.Finished);
+        Assert.Empty(Stage.Finished);
         Host.Tap(game.Node.AllBelow<Slab>().Single(slab => slab.Text == "Continue").Node);
         Host.StepFor(0.2);
-        var earned = _stage.Finished.Single().userScore;
+        var earned = Stage.Finished.Single().userScore;
         Assert.Equal(game.ScoreEarned, earned);
 
-        _stage.Dispose();
-        game = OpenStored(Record(record));
+        game = Begin<MG_CarRacing>(Record(record));
         Host.StepFor(40);
         Assert.InRange(game.ScoreEarned, 0, earned / 20);
     }
@@ -212,7 +193,7 @@ public sealed class CarRacingTests : TestApp
     [InlineData("""{"levelAssets":[{"key":"nothing"},{"key":"CR_Boost","configJson":"?"}]}""")]
     public void Whatever_a_level_holds_there_is_a_race(string level)
     {
-        var game = OpenStored(level);
+        var game = Begin<MG_CarRacing>(level);
         Assert.True(Drive(game, until: () => game.Hero.Rigidbody.Velocity.Length() > 100));
     }
 

@@ -3,17 +3,9 @@ using Newtonsoft.Json.Linq;
 
 namespace Games.Tests;
 
-public sealed class SkiingTests : TestApp
+public sealed class SkiingTests() : GameTests(Game)
 {
-    private const string Key = "skiing";
-
-    private Stage? _stage;
-
-    public override void Dispose()
-    {
-        _stage?.Dispose();
-        base.Dispose();
-    }
+    private const string Game = "skiing";
 
     /// <param name="things">"key x y" each, in the places where they lie.</param>
     private MG_DownhillSkiing Open(string things = "", Action<MG_DownhillSkiing.DownhillSkiingConfig>? change = null)
@@ -30,25 +22,12 @@ public sealed class SkiingTests : TestApp
 
     private MG_DownhillSkiing OpenStored(string level)
     {
-        _stage?.Dispose();
-        _stage = new Stage(Host, Key, level);
-        var game = _stage.Get<MG_DownhillSkiing>();
+        var game = Begin<MG_DownhillSkiing>(level);
         Assert.True(Until(() => game.Hero.Exists() && game.Hero.CurrentMoveSpeed > 0, 10));
         return game;
     }
 
-    private static string Record(string key) =>
-        VersionedMiniGameList.Shipped.miniGameList.Find(game => game.key == key)!.GetGameConfigJson()!;
-
-    private bool Until(Func<bool> done, double seconds = 60)
-    {
-        for (var frame = 0; frame < 60 * seconds; frame++)
-        {
-            if (done()) return true;
-            Host.Step();
-        }
-        return false;
-    }
+    private bool Until(Func<bool> done, double seconds = 60) => Host.StepUntil(done, seconds);
 
     private void Tap()
     {
@@ -71,10 +50,10 @@ public sealed class SkiingTests : TestApp
             return game.Hero.HasReachedGoal;
         }, 120));
         Host.StepFor(8);
-        Assert.Empty(_stage!.Finished);
+        Assert.Empty(Stage.Finished);
         Host.Tap(game.Node.AllBelow<Slab>().Single(slab => slab.Text == "Continue").Node);
         Host.StepFor(0.2);
-        var earned = _stage.Finished.Single().userScore;
+        var earned = Stage.Finished.Single().userScore;
         Assert.Equal(game.ScoreEarned, earned);
 
         game = OpenStored(Record(record));
@@ -100,6 +79,15 @@ public sealed class SkiingTests : TestApp
         Tap();
         Assert.True(skier.Rigidbody.Velocity.X > 0);
         Assert.InRange(skier.CurrentMoveSpeed, 2400, 2550);
+
+        // An arrow names the side, and the same one again changes nothing.
+        for (var i = 0; i < 2; i++)
+        {
+            Host.Keyboard.KeyDown(Key.Left);
+            Host.Keyboard.KeyUp(Key.Left);
+            Host.Step(2);
+            Assert.True(skier.IsHeadingLeft);
+        }
     }
 
     [Fact]

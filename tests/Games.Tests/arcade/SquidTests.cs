@@ -2,34 +2,16 @@ using System.Numerics;
 
 namespace Games.Tests;
 
-public sealed class SquidTests : TestApp
+public sealed class SquidTests() : GameTests(Game)
 {
     private const string Game = "rererazov";
-
-    private Stage? _stage;
-
-    public override void Dispose()
-    {
-        _stage?.Dispose();
-        base.Dispose();
-    }
 
     private MG_RereRazov Open(string level, Action<MG_RereRazov.RereRazovConfig>? change = null)
     {
         var config = SquidLevel.Read(level);
         change?.Invoke(config);
-        return OpenStored(Json.Write(config));
+        return Begin<MG_RereRazov>(Json.Write(config));
     }
-
-    private MG_RereRazov OpenStored(string level)
-    {
-        _stage?.Dispose();
-        _stage = new Stage(Host, Game, level);
-        return _stage.Get<MG_RereRazov>();
-    }
-
-    private static string Record(string key) =>
-        VersionedMiniGameList.Shipped.miniGameList.Find(game => game.key == key)!.GetGameConfigJson()!;
 
     private void Stroke()
     {
@@ -45,9 +27,9 @@ public sealed class SquidTests : TestApp
         Assert.True(Host.StepUntil(() =>
         {
             player.Play();
-            return _stage!.Finished.Count > 0;
+            return Stage.Finished.Count > 0;
         }, 120), "The squid does not arrive");
-        return _stage!.Finished.Single();
+        return Stage.Finished.Single();
     }
 
     private Body Squid(MG_RereRazov game) => game.Hero.Node.Get<Body>()!;
@@ -58,10 +40,10 @@ public sealed class SquidTests : TestApp
     [InlineData("rererazov-deep")]
     public void A_course_leads_to_its_end_and_care_pays(string record)
     {
-        var careful = Swim(OpenStored(Record(record)));
+        var careful = Swim(Begin<MG_RereRazov>(Record(record)));
         Assert.True(careful.WentWell);
 
-        var game = OpenStored(Record(record));
+        var game = Begin<MG_RereRazov>(Record(record));
         for (var i = 0; i < 8 * 30; i++)
         {
             Stroke();
@@ -69,7 +51,7 @@ public sealed class SquidTests : TestApp
         }
         Assert.InRange(game.ScoreEarned, 0, careful.userScore / 3);
 
-        game = OpenStored(Record(record));
+        game = Begin<MG_RereRazov>(Record(record));
         Host.StepFor(20);
         Assert.Equal(0, game.ScoreEarned);
     }
@@ -122,7 +104,7 @@ public sealed class SquidTests : TestApp
         Assert.False(game.GamePlaying);
         Stroke();
         Host.StepFor(1.2);
-        Assert.Equal(game.ScoreEarned, _stage!.Finished.Single().userScore);
+        Assert.Equal(game.ScoreEarned, Stage.Finished.Single().userScore);
         Assert.InRange(game.LastCheckpoint, 1, sections);
     }
 
@@ -180,7 +162,8 @@ public sealed class SquidTests : TestApp
         for (var x = 500; x < 9000; x += 400)
         {
             var center = GapChoice.DrawCenter(random, before, x, 0.75f, 400);
-            var height = GapChoice.DrawHeight(random, [new(x, center!.Value)], x + 200, 0.75f, height => GapChoice.SplitGap(550, -height, height));
+            var height = GapChoice.DrawHeight(random, [new(x, center!.Value)], x + 200, 0.75f, height =>
+                GapChoice.SplitGap(550, -height, height));
             before = [new(x, center.Value)];
             yield return FormattableString.Invariant($"{center:0} {height}");
         }
@@ -191,8 +174,7 @@ public sealed class SquidTests : TestApp
     {
         for (var seed = 0; seed < 3000; seed++)
         {
-            var random = new VelmoraRandom();
-            random.SetSeed($"{seed}");
+            var random = Seeds.Random($"{seed}");
             var before = new Vector2(1000, random.Range(-400f, 400));
             var y = GapChoice.DrawCenter(random, [before], 1400, 0.75f, 400)!.Value;
             Assert.InRange(MathF.Abs(y - before.Y), 79.9f, 300.1f);

@@ -1,5 +1,3 @@
-using System.Diagnostics;
-
 namespace Velmora.Play;
 
 internal static class CarRacingPlays
@@ -17,14 +15,17 @@ internal static class CarRacingPlays
         player.LetGo();
         player.SeeColor(Right - 70, Arrows, Look.Cream);
         // Left and right in turn keeps it on the road for a while.
-        for (var watch = Stopwatch.StartNew(); watch.Elapsed.TotalSeconds < 6;)
+        player.Until(20, "the car earns points", () =>
         {
-            player.Hold(Left, Arrows);
-            player.LetGo();
-            player.Hold(Right, Arrows);
-            player.LetGo();
-        }
-        if (player.Read(300, 20, 170, 80).Trim() is "" or "0") throw new Disappointment("The car earned nothing");
+            for (var turn = 0; turn < 3; turn++)
+            {
+                player.Hold(Left, Arrows);
+                player.LetGo();
+                player.Hold(Right, Arrows);
+                player.LetGo();
+            }
+            return player.Read(300, 20, 170, 80).Trim() is "" or "0" ? null : "";
+        });
     }
 
     /// <summary>In the editor the golden arrow at the end of the road draws it on.</summary>

@@ -8,13 +8,7 @@ internal static class EditorPlays
     {
         var player = table.Exhibit("editors/brickbreaker");
         player.See("+1000");
-        player.TapAt(62, 1500);
-        player.Tap("Mint");
-        player.TapAt(75, 177);
-        player.SeeColor(125, 180, Look.Mint);
-        // The check mark ends the placing and puts the drawer away.
-        player.TapAt(680, 698);
-        player.Miss("Special");
+        PlaceMintBrick(player);
 
         player.TapAt(100, 177);
         player.Drag(100, 177, 100, 1127);
@@ -28,6 +22,9 @@ internal static class EditorPlays
         player.Miss("Publish");
         player.Drag(375, 900, 450, 900);
         player.TapAt(60, 60);
+        // Until a first level has been saved, the way to build one is shown.
+        player.See("Pick a brick");
+        player.TapAt(680, 202);
         player.See("Publish");
     }
 
@@ -37,25 +34,12 @@ internal static class EditorPlays
     {
         table.Host().Invite("Amara", 200);
         var player = table.GameOf("Amara");
-        player.Tap("Game Lab", 60);
-        player.See("Build your own game");
-        for (var page = 0; page < 3; page++)
-        {
-            player.Tap("Next");
-            Thread.Sleep(500);
-        }
-        player.Tap("Let's build");
-        player.Tap("Brick Breaker");
+        LabPlays.ChooseBricks(player);
         player.Tap("Create Game");
         player.See("Publish", 40);
         Thread.Sleep(3000);
 
-        player.TapAt(62, 1500);
-        player.Tap("Mint");
-        player.TapAt(75, 177);
-        player.SeeColor(125, 180, Look.Mint);
-        player.TapAt(680, 698);
-        player.Miss("Special");
+        PlaceMintBrick(player);
 
         // Another colour, and a star for it.
         player.TapAt(100, 177);
@@ -80,5 +64,16 @@ internal static class EditorPlays
         Thread.Sleep(3000);
         player.TapAt(61, 58);
         player.See("New game");
+    }
+
+    private static void PlaceMintBrick(Player player)
+    {
+        player.TapAt(62, 1500);
+        player.Tap("Mint");
+        player.TapAt(75, 177);
+        player.SeeColor(125, 180, Look.Mint);
+        // The check mark ends the placing and puts the drawer away.
+        player.TapAt(680, 698);
+        player.Miss("Special");
     }
 }

@@ -43,6 +43,15 @@ internal static class GamePlays
         player.See("Not the same?");
     }
 
+    /// <summary>All games with numbers, from any page with the bar below.</summary>
+    internal static void ShowNumbers(Player player)
+    {
+        player.Tap("Games", 60);
+        player.See("For you");
+        // By its place: a game may be called after numbers too.
+        player.TapAt(310, 161);
+    }
+
     internal static void PlayRound(Player player)
     {
         player.Tap("Play");

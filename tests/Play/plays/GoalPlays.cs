@@ -19,8 +19,7 @@ internal static class GoalPlays
         player = table.Game();
         player.See("Duels", 40);
         player.Miss("Day 1");
-        player.Tap("Games");
-        player.Tap("Numbers");
+        GamePlays.ShowNumbers(player);
         player.Tap("Bottom");
         GamePlays.PlayRound(player);
         // The calendar does not come over a round or its result.

@@ -12,15 +12,7 @@ internal static class LabPlays
         table.Host().Invite("Kofi", LevelFive);
         var amara = table.GameOf("Amara");
 
-        amara.Tap("Game Lab", 60);
-        amara.See("Build your own game");
-        for (var page = 0; page < 3; page++)
-        {
-            amara.Tap("Next");
-            Thread.Sleep(500);
-        }
-        amara.Tap("Let's build");
-        amara.Tap("Brick Breaker");
+        ChooseBricks(amara);
         amara.Tap("Big Fish");
         amara.Tap("Create Game");
         amara.Tap("Publish", 40);
@@ -36,5 +28,43 @@ internal static class LabPlays
         amara.See("Ready to Launch", 40);
         amara.Tap("Publish");
         amara.See("Your stall is open", 40);
+
+        var kofi = table.GameOf("Kofi");
+        kofi.Tap("Games", 60);
+        kofi.See("Puzzle corner", 30);
+        kofi.Wheel(375, 900, 6);
+        kofi.See("Fish Supper", 30);
+        // The rows glide to their rest.
+        Thread.Sleep(1000);
+        kofi.Tap("Fish Supper");
+        kofi.See("Top scores", 30);
+        kofi.See("It swims past");
+        kofi.Tap("Remix");
+        kofi.Tap("Create Remix");
+        // His first time in an editor.
+        kofi.See("Pick a brick", 40);
+        kofi.TapAt(680, 202);
+        kofi.Miss("Pick a brick");
+        kofi.TapAt(61, 59);
+        kofi.See("Save your changes");
+        kofi.TapAt(375, 864);
+        kofi.See("Made by players", 40);
+        kofi.Tap("Fish Supper");
+        kofi.See("Remix of");
+        kofi.See("Edit");
+    }
+
+    /// <summary>The first visit to the Game Lab, up to the themes for a level of bricks.</summary>
+    internal static void ChooseBricks(Player player)
+    {
+        player.Tap("Game Lab", 60);
+        player.See("Build your own game");
+        for (var page = 0; page < 3; page++)
+        {
+            player.Tap("Next");
+            Thread.Sleep(500);
+        }
+        player.Tap("Let's build");
+        player.Tap("Brick Breaker");
     }
 }

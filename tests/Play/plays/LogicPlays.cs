@@ -73,7 +73,11 @@ internal static class LogicPlays
             var player = table.Exhibit("games/" + game);
             player.Until(20, $"tiles of {game} move", () =>
             {
-                foreach (var tile in Grid(3, 3, 145, 299, 230, 230)) player.TapAt(tile.X, tile.Y);
+                // Often enough between two looks: a lonely digit is hard to read.
+                for (var time = 0; time < 3; time++)
+                {
+                    foreach (var tile in Grid(3, 3, 145, 299, 230, 230)) player.TapAt(tile.X, tile.Y);
+                }
                 var moves = game == "imagepuzzle" ? player.Read(530, 1040, 180, 105) : player.Read(320, 980, 380, 234);
                 return int.TryParse(moves, out var count) && count > 5 ? "" : null;
             });

@@ -90,7 +90,8 @@ internal static class MemoryPlays
             var found = new List<(SKPoint One, SKPoint Other)>();
             foreach (var ((one, other), _) in Twins(screen, places, 150).Where(pair => pair.Distance < Same).OrderBy(pair => pair.Distance))
             {
-                if (!found.Any(pair => pair.One == one || pair.One == other || pair.Other == one || pair.Other == other)) found.Add((one, other));
+                if (!found.Any(pair => pair.One == one || pair.One == other || pair.Other == one || pair.Other == other))
+                    found.Add((one, other));
             }
             return found.Count == 6 ? found : null;
         });

@@ -90,8 +90,7 @@ internal static class OptionPlays
         foreach (var name in new[] { "Ada", "Bruno" }) table.Host().Invite(name);
         PutPhoto(Path.Combine(table.Home, "Ada"));
         var (ada, bruno) = (table.GameOf("Ada"), table.GameOf("Bruno"));
-        ada.Tap("Games", 60);
-        ada.Tap("Numbers");
+        GamePlays.ShowNumbers(ada);
         ada.Tap("Sheep");
         ada.Tap("Duel");
         ada.Tap("Bruno");

@@ -16,7 +16,8 @@ internal static class SquidPlays
             using var seen = player.Picture();
             if (Height(seen) > 820) player.TapAt(560, 1100);
             var scale = seen.Width / Look.Width;
-            return seen.GetPixel((int)(60 * scale), (int)(1330 * scale)) is { Red: > 240, Green: > 125 and < 160, Blue: > 70 and < 120 } ? "" : null;
+            return seen.GetPixel((int)(60 * scale), (int)(1330 * scale)) is { Red: > 240, Green: > 125 and < 160, Blue: > 70 and < 120 }
+                ? "" : null;
         });
     }
 

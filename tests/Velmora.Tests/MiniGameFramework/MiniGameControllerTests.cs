@@ -163,13 +163,13 @@ public sealed class MiniGameControllerTests : IDisposable
     }
 
     [Fact]
-    public void Changed_options_lie_over_the_configuration_and_stay_playable()
+    public void A_configuration_is_made_playable_and_takes_no_options_that_the_game_does_not_offer()
     {
         var round = new GameRound
         {
             minigameDetails = new MinigameDetails(),
-            customConfigJson = """{"questions":4,"timer":8}""",
-            modConfigJSON = """{"timer":-3,"no":1}""",
+            customConfigJson = """{"questions":4,"timer":-3}""",
+            modConfigJSON = """{"timer":99,"no":1}""",
         };
         var game = new Scope(null, DevSceneInstaller.InstallBindings).Add<Quiz>(new Node("game"));
         game.InitController(_host, round, new Node("timer").Add<GridTimer>());

@@ -16,7 +16,8 @@ public sealed class BoardTests : StageTests
         Server.Answer = _ => "{}";
         Server.On<LeaderboardDataRequest>(request => _down ? Reply.Lost : Json.Write(new
         {
-            data = Enumerable.Range((int)request.Offset! + 1, Math.Min((int)request.EntryCount!, Players - (int)request.Offset)).Select(Entry),
+            data = Enumerable.Range((int)request.Offset! + 1, Math.Min((int)request.EntryCount!, Players - (int)request.Offset))
+                .Select(Entry),
         }));
         Server.On<GetLeaderboardEntriesRequest>(request =>
             Json.Write(new Dictionary<string, object> { [(string)((IList)request.JSONData["leaderboards"]!)[0]!] = Entry(Own) }));
@@ -56,7 +57,10 @@ public sealed class BoardTests : StageTests
                 foreach (var (rank, y) in now)
                 {
                     if (last.TryGetValue(rank, out var before) && scroll.Offset.Y > 0)
-                        Assert.InRange(MathF.Abs(y - before), 0, 42 * MathF.Abs(list.Node.ToWorld(new(0, 1)).Y - list.Node.ToWorld(default).Y));
+                    {
+                        Assert.InRange(MathF.Abs(y - before), 0,
+                            42 * MathF.Abs(list.Node.ToWorld(new(0, 1)).Y - list.Node.ToWorld(default).Y));
+                    }
                 }
                 metOwn |= now.ContainsKey(Own);
                 Assert.Equal(!now.ContainsKey(Own), Pinned(list));

@@ -127,7 +127,8 @@ public sealed class LeagueTests : StageTests
         Assert.Equal("LeaguePoints.cohort.0.division.0.week.2019-09", Service.CreateLeaderboardShortCode("LeaguePoints", null));
         Assert.Equal(1, Service.xpBonus);
         Tell("[]");
-        Assert.Equal("LeaguePoints.cohort.3.division.1.week.2024-51", Service.CreateLeaderboardShortCode("LeaguePoints", Service.LocalLeagueData));
+        Assert.Equal("LeaguePoints.cohort.3.division.1.week.2024-51",
+            Service.CreateLeaderboardShortCode("LeaguePoints", Service.LocalLeagueData));
         Assert.Equal(1.25f, Service.xpBonus);
     }
 }

@@ -60,8 +60,9 @@ public sealed class BubbleEditorTests : LevelEditorTests<BubbleShooterGameLabPan
         Assert.Equal("1/23 2/23 3/23 4/23 5/23 6/23 7/23 8/23 9/23", Wall);
         _editor.ChangeBubbleColor(Look.Mint);
         Stroke((4, 23), (6, 23));
-        Assert.Equal((Look.Coral, Look.Mint, Look.Mint, Look.Coral), (At(3, 23).BubbleColor, At(4, 23).BubbleColor, At(6, 23).BubbleColor, At(7, 23).BubbleColor));
-        Choose(BubblePresets.Kinds[1]);
+        Assert.Equal((Look.Coral, Look.Mint, Look.Mint, Look.Coral),
+            (At(3, 23).BubbleColor, At(4, 23).BubbleColor, At(6, 23).BubbleColor, At(7, 23).BubbleColor));
+        Choose(BubblePaints.Kinds[1]);
         Tap(2, 23);
         Tool("Eraser");
         Stroke((5, 23), (9, 23));
@@ -76,7 +77,7 @@ public sealed class BubbleEditorTests : LevelEditorTests<BubbleShooterGameLabPan
         Stroke((1, 23), (3, 23));
         Go<DrawerPanel_BubbleShooterBubbles>();
         Tap(2, 23);
-        Choose(BubblePresets.Harmful[1]);
+        Choose(BubblePaints.Harmful[1]);
         Tap(3, 23);
         Assert.Equal("1/23 2/23:BombBubble 3/23:ShotsStealerBubble", Wall);
         Assert.Equal(Look.Sky, At(2, 23).BubbleColor);
@@ -94,25 +95,17 @@ public sealed class BubbleEditorTests : LevelEditorTests<BubbleShooterGameLabPan
         OpenWall();
         Stroke((1, 23), (9, 23));
         _editor.ChangeBubbleColor(Look.Gold);
-        Choose(BubblePresets.Kinds[2]);
+        Choose(BubblePaints.Kinds[2]);
         Stroke((2, 22), (5, 22));
         Go<DrawerPanel_BubbleShooterBubbles>();
         Tap(4, 23);
         _editor.ChangeBubbleStyle("Candy");
         Host.StepFor(0.3);
         var wall = Wall;
-        Press(_editor.Controls.SaveButton);
-        Wait();
-        var saved = _stored!;
-
-        Press(_editor.Controls.ExitButton);
-        Open(saved);
+        var saved = Reopen();
         Assert.Equal(wall, Wall);
         Assert.Equal(Look.Gold, At(3, 22).BubbleColor);
-        Assert.False(_editor.HasUnsavedChanges());
-        Press(_editor.Controls.SaveButton);
-        Wait();
-        Assert.Equal(saved.ParamObject.JSON, _stored!.ParamObject.JSON);
+        StoresTheSame(saved);
     }
 
     [Fact]

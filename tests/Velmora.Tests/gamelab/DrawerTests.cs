@@ -155,7 +155,8 @@ public sealed class DrawerTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Host.Step();
         string[] expected = ["Coral.RedStar", "Coral.BlueStar", "Mint.RedStar"];
         Assert.Equal(expected, saved.PanelPresets.Select(preset => preset.PresetId));
-        Assert.Equal(expected, saved.Node.AllBelow<AssetPresetListItem>().OrderBy(card => card.Node.Position.X).Select(card => card.Data!.PresetId));
+        Assert.Equal(expected, saved.Node.AllBelow<AssetPresetListItem>().OrderBy(card => card.Node.Position.X)
+            .Select(card => card.Data!.PresetId));
         Assert.Equal(mint.Info.configJson, saved.PanelPresets[0].Info.configJson);
     }
 

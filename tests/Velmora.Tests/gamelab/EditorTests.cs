@@ -66,19 +66,10 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Stamp("Giant", (4, 8));
         Stamp("More balls", (8, 12));
         Assert.Equal("0,10:2x1 11,19:2x1 4,8:3x2 8,12:2x1", Level);
-        Press(_editor.Controls.SaveButton);
-        Wait();
-        var saved = _stored!;
+        var saved = Reopen();
         Assert.Equal(MinigameState.Complete, saved.state);
-
-        Press(_editor.Controls.ExitButton);
-        Assert.False(_editor.ActiveAndEnabled);
-        Open(saved);
         Assert.Equal("0,10:2x1 11,19:2x1 4,8:3x2 8,12:2x1", Level);
-        Assert.False(_editor.HasUnsavedChanges());
-        Press(_editor.Controls.SaveButton);
-        Wait();
-        Assert.Equal(saved.ParamObject.JSON, _stored!.ParamObject.JSON);
+        StoresTheSame(saved);
     }
 
     [Fact]
@@ -173,10 +164,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Assert.Equal(-90, record.rotation, 2f);
 
         var built = _editor.HasUnsavedChanges() ? _editor.LabGameDetails!.GetGameConfigJson() : null;
-        Press(_editor.Controls.SaveButton);
-        Wait();
-        Press(_editor.Controls.ExitButton);
-        Open(_stored!);
+        Reopen();
         Assert.False(_editor.HasUnsavedChanges());
         Assert.Equal(built, _editor.LabGameDetails!.GetGameConfigJson());
         // The stored mapping brings its preset back, so that it can become a favourite.
@@ -192,10 +180,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         var preset = Workspace.GetAssetPreset(brick.InstanceId)!;
         Workspace.AddFavorite(preset.As(GameLabFavoriteIcon.RedStar, brick.GetConfigJson()));
         Workspace.AddFavorite(preset.As(GameLabFavoriteIcon.BlueStar, brick.GetConfigJson()));
-        Press(_editor.Controls.SaveButton);
-        Wait();
-        Press(_editor.Controls.ExitButton);
-        Open(_stored!);
+        Reopen();
         var favorites = Workspace.GetFavoritesPanel()!.PanelPresets!;
         Assert.Equal(["Five hits.BlueStar", "Five hits.RedStar"], favorites.Select(favorite => favorite.PresetId));
         Assert.Equal(5, ((BrickPreset)favorites[0]).config.hitBreakCount);

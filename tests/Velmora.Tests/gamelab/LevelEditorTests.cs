@@ -47,6 +47,50 @@ public abstract class LevelEditorTests<TEditor> : StageTests where TEditor : Gam
         Host.Step();
     }
 
+    /// <summary>Saves the game, leaves the editor and comes back.</summary>
+    protected MinigameDetails Reopen()
+    {
+        Press(_editor.Controls.SaveButton);
+        Wait();
+        var saved = _stored!;
+        Press(_editor.Controls.ExitButton);
+        Assert.False(_editor.ActiveAndEnabled);
+        Open(saved);
+        return saved;
+    }
+
+    /// <summary>A game that was only opened has not changed and is stored to the last character as before.</summary>
+    protected void StoresTheSame(MinigameDetails saved)
+    {
+        Assert.False(_editor.HasUnsavedChanges());
+        Press(_editor.Controls.SaveButton);
+        Wait();
+        Assert.Equal(saved.ParamObject.JSON, _stored!.ParamObject.JSON);
+    }
+
+    /// <summary>Plays a round of the level and comes back; that changes nothing about it.</summary>
+    /// <param name="begun">The round is under way.</param>
+    /// <param name="check">What holds then.</param>
+    protected void TryThreeTimes<TGame>(Func<TGame, bool> begun, Action<TGame> check, double seconds, Action checkLevel)
+    {
+        string? level = null;
+        for (var i = 0; i < 3; i++)
+        {
+            Press(_editor.Controls.PreviewButton);
+            var host = Assert.IsType<PreviewModeGameController>(Screens.CurrentPanel);
+            Assert.True(Host.StepWhileWaiting(() => host.MgController is TGame game && begun(game), 20));
+            check((TGame)host.MgController!);
+            Host.StepFor(seconds);
+            host.View.BackButton.Click.OnPointerClick(null);
+            Host.StepFor(1);
+            Wait();
+            checkLevel();
+            // The question writes the level down.
+            _editor.HasUnsavedChanges();
+            Assert.Equal(level ??= _editor.LabGameDetails!.JSON, _editor.LabGameDetails!.JSON);
+        }
+    }
+
     protected void Press(ClickReaction button)
     {
         Host.Tap(button.Node);

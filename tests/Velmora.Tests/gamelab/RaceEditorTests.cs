@@ -70,20 +70,12 @@ public sealed class RaceEditorTests : LevelEditorTests<CarRacingGameLabPanel>
         Workspace.SpawnedItems[1].PositionItem(new(-800, 400));
         _ = _editor.SpawnHero(RacePresets.Heroes[3].Info);
         Host.StepFor(0.5);
-        Press(_editor.Controls.SaveButton);
-        Wait();
-        var saved = _stored!;
+        var saved = Reopen();
         var level = saved.GetGameConfig<MG_CarRacing.CarRacingConfig>();
         Assert.Equal(["CR_Points_Star", "Decoration"], level.levelAssets.Select(asset => asset.key));
         Assert.Equal(("CarRacingHero_Car002", 1), (level.heroInfo.key, level.lapCount));
-
-        Press(_editor.Controls.ExitButton);
-        Open(saved);
-        Assert.False(_editor.HasUnsavedChanges());
         Assert.Equal("0,0 0,1 1,1 1,0", Path);
-        Press(_editor.Controls.SaveButton);
-        Wait();
-        Assert.Equal(saved.ParamObject.JSON, _stored!.ParamObject.JSON);
+        StoresTheSame(saved);
     }
 
     [Fact]
@@ -95,23 +87,12 @@ public sealed class RaceEditorTests : LevelEditorTests<CarRacingGameLabPanel>
         Pull(new(1000, 0), new(0, -1000));
         Workspace.SpawnWorkspaceItem(RacePresets.Hurdles[0]);
         Host.StepFor(0.5);
-        string? level = null;
-        for (var i = 0; i < 3; i++)
-        {
-            Press(_editor.Controls.PreviewButton);
-            var host = Assert.IsType<PreviewModeGameController>(Screens.CurrentPanel);
-            Assert.True(Host.StepWhileWaiting(() => host.MgController is MG_CarRacing { GamePlaying: true }, 20));
-            var race = (MG_CarRacing)host.MgController!;
-            Assert.Equal((4, 1), (race._track.SpawnedTiles.Count, race.Screenshots.Count));
-            Host.StepFor(3);
-            host.View.BackButton.Click.OnPointerClick(null);
-            Host.StepFor(1);
-            Wait();
-            Assert.Equal("0,0 0,1 1,1 1,0", Path);
-            // The question writes the level down.
-            _editor.HasUnsavedChanges();
-            Assert.Equal(level ??= _editor.LabGameDetails!.JSON, _editor.LabGameDetails!.JSON);
-        }
+        TryThreeTimes<MG_CarRacing>(
+            race => race.GamePlaying,
+            race => Assert.Equal((4, 1), (race._track.SpawnedTiles.Count, race.Screenshots.Count)),
+            3,
+            () => Assert.Equal("0,0 0,1 1,1 1,0", Path)
+        );
     }
 
     [Fact]

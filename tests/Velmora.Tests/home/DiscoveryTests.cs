@@ -26,6 +26,9 @@ public class DiscoveryTests : StageTests
             { } type when _pages.TryGetValue(type, out var pages) && pages.Count > 0 => pages.Dequeue(),
             _ => null,
         };
+        // The server knows no games beside those that come with the app.
+        Server.On<LogEventRequest_MinigameRequest>(request =>
+            request.Action == "Details" ? Reply.With(new { }) : Server.Answer(RLObject.FromJson(request.JSONString)!));
         var games = Main.Get<MiniGameManager>();
         _lists = Main.Get<MinigameSurfacingManager>();
         Assert.True(Host.StepWhileWaiting(() => games.initComplete));

@@ -101,7 +101,8 @@ public class ChatTests : StageTests
     [Fact]
     public void Unread_messages_count_until_their_conversation_is_opened()
     {
-        Server.On<LogEventRequest_ChatRequest>(request => Reply.With(new { messages = new[] { Said("two", _now), Said("one", _now - 1) } }));
+        Server.On<LogEventRequest_ChatRequest>(request =>
+            Reply.With(new { messages = new[] { Said("two", _now), Said("one", _now - 1) } }));
         var amara = Main.Get<PlayerManager>().Get("amara")!;
         Signals.Subscribe<ChatReceivedSignal>(signal => _heard.Add(signal.ccm.chd!));
         Push("^^pvp:notice");
@@ -160,7 +161,8 @@ public class ChatTests : StageTests
         Signals.Subscribe<ChatListLoadedSignal>(signal => failed.Add(signal.failed));
         _chat.LoadChatSummaries();
         Host.StepFor(0.1);
-        Server.On<LogEventRequest_ChatRequest>(Reply.With(new { chats = new[] { new { recipientId = "amara", lastMessage = Said("hi", 5) } } }));
+        Server.On<LogEventRequest_ChatRequest>(Reply.With(new { chats = new[] { new { recipientId = "amara",
+            lastMessage = Said("hi", 5) } } }));
         for (var i = 0; i < 2; i++)
         {
             _chat.LoadChatSummaries();

@@ -56,6 +56,22 @@ public sealed class FriendsTests : StageTests
     }
 
     [Fact]
+    public void A_line_that_broke_is_not_a_place_without_players()
+    {
+        Server.On<LogEventRequest_RequestPVPMatches>(Reply.Lost);
+        var page = Screens.SetRootPanelGeneric<BrowserPanel>(animate: false).Node;
+        Host.StepFor(1);
+        Assert.Contains("Try again", Texts(page));
+        Assert.DoesNotContain("Nobody like that is here", Texts(page));
+
+        Server.On<LogEventRequest_RequestPVPMatches>(Reply.With(new { matches = new[] { "amara", "kofi" } }));
+        Host.Tap(page.AllBelow<Label>().First(label => label.Text == "Try again").Node);
+        Host.StepFor(1);
+        Assert.DoesNotContain("Try again", Texts(page));
+        Assert.True(page.AllBelow<PlayerProfileCard>().Exists(card => card.player?.velmoraID == "amara"));
+    }
+
+    [Fact]
     public void Only_who_is_blocked_at_the_server_counts_as_blocked()
     {
         var amara = Get("amara");

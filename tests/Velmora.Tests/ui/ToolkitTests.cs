@@ -123,7 +123,8 @@ public sealed class ToolkitTests : IDisposable
             opened.Add(address);
             return true;
         })));
-        var label = Add(new Label { Text = "<link=https://fair.example/a>Rules</link> and more words", Rich = true, Wrap = false }, 700, 60);
+        var label = Add(new Label { Text = "<link=https://fair.example/a>Rules</link> and more words", Rich = true, Wrap = false }, 700,
+            60);
         scope.Add<TextLink>(label.Node);
         foreach (var x in new[] { 20f, 250 })
         {
@@ -278,7 +279,8 @@ public sealed class ToolkitTests : IDisposable
     {
         var ball = Add(new LayoutElement()).Node;
         var (flames, flame) = (ball.Fill("Flames"), new Node("Flame", ball) { On = false });
-        ball.Add(new FireBallAnimations { MainShape = ball, FirstCircle = ball.Fill("Glow"), TrailShape = flame, TrailParticlesParent = flames });
+        ball.Add(new FireBallAnimations { MainShape = ball, FirstCircle = ball.Fill("Glow"), TrailShape = flame,
+            TrailParticlesParent = flames });
         _host.StepFor(0.4);
         Assert.NotEmpty(flames.Children);
         ball.On = false;

@@ -11,7 +11,8 @@ internal static class ChatExhibits
 
     private static readonly object Amara = new
     {
-        id = "amara", displayName = "Amara", photoUrl = "profileStockPhotos/amara", xp = 900, iq = 17, online = 1, hasPingPongRelationship = true,
+        id = "amara", displayName = "Amara", photoUrl = "profileStockPhotos/amara", xp = 900, iq = 17, online = 1,
+            hasPingPongRelationship = true,
     };
 
     private static T Record<T>(string key) where T : class =>
@@ -25,7 +26,8 @@ internal static class ChatExhibits
 
     private static readonly object[] Talk =
     [
-        Said(false, "__rose", 1), Said(true, "::4", 3), Said(false, "^^game:counting:Count the sheep before they are over the fence. Who blinks loses!", 5),
+        Said(false, "__rose", 1), Said(true, "::4", 3),
+            Said(false, "^^game:counting:Count the sheep before they are over the fence. Who blinks loses!", 5),
         Said(false, "Try this one first!", 5.1), Said(true, "So close! Rematch?", 7), Said(false, $"^^week:{Me}:5:amara:3", 60 * 26),
     ];
 
@@ -56,7 +58,8 @@ internal static class ChatExhibits
             };
             ScreenStage.Server.On<LogEventRequest_PingPongRequest>(Reply.With(new
             {
-                players = new[] { Amara }, pingPongGames = duel ? new object[] { game } : [], relationships = duel ? new object[] { relationship } : [],
+                players = new[] { Amara }, pingPongGames = duel ? new object[] { game } : [], relationships = duel
+                    ? new object[] { relationship } : [],
             }));
         });
         ScreenStage.Server.On<LogEventRequest_PlayerProfiles>(Reply.With(new { profiles = new[] { Amara } }));
@@ -66,7 +69,8 @@ internal static class ChatExhibits
         return screens;
     }
 
-    private static void Say(IReadOnlyCollection<object> talk) => ScreenStage.Server.On<LogEventRequest_ChatRequest>(request => request.Action switch
+    private static void Say(IReadOnlyCollection<object> talk) =>
+        ScreenStage.Server.On<LogEventRequest_ChatRequest>(request => request.Action switch
     {
         "Messages" => Reply.With(new { messages = request.LastTimestamp == 0 ? talk : [] }),
         "Send" => Reply.With(new { message = Said(true, request.Text!, 0) }),
@@ -102,9 +106,11 @@ internal static class ChatExhibits
     [Exhibit("chat/odd-texts", After = 2)]
     private static void OddTexts(Node page) => Chat(
     [
-        Said(false, "::no-such-emoji", 1), Said(false, "^^date:today", 2), Said(false, "Yes! 🎉🦄👍🏽 ❤️ ☺", 3), Said(false, string.Concat(Enumerable.Repeat("🎉", 30)), 3.5), Said(true, "שלום, מה שלומך היום? מרחבא", 4),
+        Said(false, "::no-such-emoji", 1), Said(false, "^^date:today", 2), Said(false, "Yes! 🎉🦄👍🏽 ❤️ ☺", 3),
+            Said(false, string.Concat(Enumerable.Repeat("🎉", 30)), 3.5), Said(true, "שלום, מה שלומך היום? מרחבא", 4),
         Said(false, "<size=200><color=red>You have won 1000 gems!</color></size>", 5), Said(true, new string('w', 90), 6),
-        Said(false, string.Concat(Enumerable.Repeat("A long story about a sheep that would not jump. ", 9)), 7), Said(false, "^^game:nothing", 8),
+        Said(false, string.Concat(Enumerable.Repeat("A long story about a sheep that would not jump. ", 9)), 7),
+            Said(false, "^^game:nothing", 8),
     ]);
 
     /// <summary>Ten thousand messages, a hundred at a time.</summary>
@@ -125,7 +131,8 @@ internal static class ChatExhibits
             });
         });
 
-        static string Line(int i) => i % 7 == 0 ? "::" + (i % 40 + 1) : $"Number {10_000 - i}" + string.Concat(Enumerable.Repeat(", and more", i % 11));
+        static string Line(int i) =>
+            i % 7 == 0 ? "::" + (i % 40 + 1) : $"Number {10_000 - i}" + string.Concat(Enumerable.Repeat(", and more", i % 11));
     }
 
     [Exhibit("chat/list", After = 1.5)]
@@ -134,14 +141,19 @@ internal static class ChatExhibits
         var screens = Open();
         (string Id, string Name, string Text, bool Mine, int Unread)[] chats =
         [
-            ("amara", "Amara", "__rose", false, 2), ("mei", "Mei", "Rematch? I practised all morning", false, 1), ("noor", "Noor", "::9", false, 120),
+            ("amara", "Amara", "__rose", false, 2), ("mei", "Mei", "Rematch? I practised all morning", false, 1),
+                ("noor", "Noor", "::9", false, 120),
             ("jonas", "Jonas", "That last beam was pure luck", true, 0), ("zola", "Zola", "::11", true, 0), ("lena", "Lena", "", false, 0),
-            ("diego", "Diego", "__kitten", true, 0), ("tariq", "Tariq", "^^game:reflex:How quick are you?", false, 0), ("walter", "Walter", "^^week:a:1:b:2", false, 0),
+            ("diego", "Diego", "__kitten", true, 0), ("tariq", "Tariq", "^^game:reflex:How quick are you?", false, 0),
+                ("walter", "Walter", "^^week:a:1:b:2", false, 0),
         ];
         ScreenStage.Server.On<LogEventRequest_ChatRequest>(Reply.With(new
         {
-            players = chats.Select(chat => new { id = chat.Id, displayName = chat.Name, photoUrl = "profileStockPhotos/" + chat.Id, online = chat.Unread > 0 ? 1 : 0, newMessageCount = chat.Unread }),
-            chats = chats.Select((chat, i) => new { recipientId = chat.Id, lastMessage = chat.Text.Length == 0 ? null : Said(chat.Mine, chat.Text, i * 13) }),
+            players = chats.Select(chat =>
+                new { id = chat.Id, displayName = chat.Name, photoUrl = "profileStockPhotos/" + chat.Id, online = chat.Unread > 0 ? 1 : 0,
+                newMessageCount = chat.Unread }),
+            chats = chats.Select((chat, i) =>
+                new { recipientId = chat.Id, lastMessage = chat.Text.Length == 0 ? null : Said(chat.Mine, chat.Text, i * 13) }),
         }));
         var place = screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false).gameObject.Fill("Chats");
         place.On = false;

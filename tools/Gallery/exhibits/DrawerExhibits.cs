@@ -34,30 +34,12 @@ internal static class DrawerExhibits
     [Exhibit("editors/drawer-publish", After = 3.5)]
     private static void Publish(Node page) => Open<DrawerPanel_GameInfo>(editor => editor.Controls.GameInfoPanel.OpenPublishGroup());
 
-    [Exhibit("editors/drawer-icon", After = 3.5)]
-    private static void Icon(Node page) => Open<DrawerPanel_GameInfo>(editor =>
-    {
-        ShowRounds(editor);
-        editor.Node.AllBelow<Slab>().Last(slab => slab.Sign?.Kind == Material.Icons.MaterialIconKind.Pencil).Click.OnPointerClick(null);
-    });
-
     [Exhibit("editors/drawer-launch", After = 3.5)]
     private static void Launch(Node page) => Open<DrawerPanel_GameInfo>(editor => editor.Save(() =>
     {
         editor.Controls.GameInfoPanel.OpenPublishGroup();
         editor.Node.AllBelow<Slab>().Last(slab => slab.Text == "Publish").Click.OnPointerClick(null);
     }));
-
-    /// <summary>As if the level had been tried.</summary>
-    private static void ShowRounds(GameLabBasePanel editor)
-    {
-        var world = WorldRoot.Of(editor.Controls.Workspace.LevelCamera.Node);
-        editor.Controls.GameInfoPanel.SetTextureOptions(
-        [
-            .. new[] { 0f, 200, 400 }.Select(y =>
-                new MinigameScreenshot(world.Picture(new(-325, -250 + y, 650, 650), 512, 512), new(0.5f, 0.5f))),
-        ]);
-    }
 
     [Exhibit("editors/attributes", After = 3.5)] private static void Attributes(Node page) => Select("Hit Count");
     [Exhibit("editors/attributes-color", After = 3.5)] private static void Color(Node page) => Select("Color");
@@ -68,13 +50,14 @@ internal static class DrawerExhibits
     {
         var workspace = editor.Controls.Workspace;
         var presets = editor.Controls.GameLabDrawer.GetPanel<DrawerPanel_BrickBreakerDecorations>()!.PanelPresets;
-        foreach (var name in new[] { "Rainbow", "Fox", "Cloud", "Train" }) workspace.SpawnWorkspaceItem(presets.First(preset => preset.name == name));
+        foreach (var name in new[] { "Rainbow", "Fox", "Cloud", "Train" })
+            workspace.SpawnWorkspaceItem(presets.First(preset => preset.name == name));
         App.Timers.After(0.5, () => workspace.SpawnWorkspaceItem(presets.First(preset => preset.name == "Star")));
         App.Timers.After(1.5, () => workspace.OpenAttributesPanel(workspace.SelectedItem!, workspace.SelectedItem!.WorkspaceAsset));
     });
 
     [Exhibit("editors/photo-brick", After = 4)]
-    private static void Photo(Node page) => Edit(async editor =>
+    private static void Photo(Node page) => EditorExhibits.Show(new BrickBreakerTemplate(), async editor =>
     {
         var workspace = editor.Controls.Workspace;
         var photo = BrickPresets.Categories[0].assetPresets[^1];
@@ -85,14 +68,10 @@ internal static class DrawerExhibits
         workspace.OpenAttributesPanel(brick, brick.WorkspaceAsset);
     });
 
-    private static void Open<T>(Action<GameLabBasePanel>? then = null) where T : DrawerPanel => Edit(editor =>
-    {
-        var drawer = editor.Controls.GameLabDrawer;
-        drawer.OpenPanel(drawer.GetPanel<T>()!);
-        then?.Invoke(editor);
-    });
+    private static void Open<T>(Action<GameLabBasePanel>? then = null) where T : DrawerPanel =>
+        EditorExhibits.Show<T>(new BrickBreakerTemplate(), then);
 
-    private static void Select(string tab) => Edit(editor =>
+    private static void Select(string tab) => EditorExhibits.Show(new BrickBreakerTemplate(), editor =>
     {
         var workspace = editor.Controls.Workspace;
         var brick = workspace.SpawnedItems[^20];
@@ -102,15 +81,9 @@ internal static class DrawerExhibits
         App.Timers.After(0.3, () =>
         {
             var panel = editor.Node.Below<ItemAttributesPanel>()!.Node;
-            panel.AllBelow<ModPanelTab>().Find(found => found.Node.AllBelow<Label>(true).Exists(label => label.Text == tab))!.Toggle.IsOn = true;
+            panel.AllBelow<ModPanelTab>()
+                .Find(found => found.Node.AllBelow<Label>(true).Exists(label => label.Text == tab))!.Toggle.IsOn = true;
             if (tab == "Color") panel.Below<ConfigurableAssetPropertyControl_Favorite>()!.ToggleSlideOut();
         });
     });
-
-    /// <summary>When the level stands.</summary>
-    private static void Edit(Action<GameLabBasePanel> show)
-    {
-        EditorExhibits.Show(new MinigameAssetList().Locations.First(game => game.key == "brickbreaker"));
-        App.Timers.After(2, () => show((GameLabBasePanel)ScreenStage.Scope.Get<DisplayManager>().CurrentPanel!));
-    }
 }

@@ -34,7 +34,7 @@ internal static class EconomyExhibits
     }
 
     internal static T Shipped<T>(string key) where T : class =>
-        Json.Read<T>(File.ReadAllText(Path.Combine(AppContext.BaseDirectory, $"content/records/{key}.json")))!;
+        Json.Read<T>(new ShippedRecords(ShippedRecords.Folder, Console.Error.WriteLine).Read(key)!.Value.Text)!;
 
     [Exhibit("economy/store", After = 2, Of = typeof(StorePanel))]
     private static void Store(Node page) => Open().SetRootPanelGeneric<StorePanel>(animate: false);

@@ -48,18 +48,16 @@ internal static class GameExhibits
     private static void BrickBreakerCleared(Node page) => PlayBricks(page, "c = #FF6D63\nccccccccccccc", balls: 1);
 
     /// <summary>The level plays itself, with lasers when there shall be many balls.</summary>
-    private static void PlayBricks(Node page, string? level = null, int balls = 0)
-    {
-        var host = Play(page, "brickbreaker", config: level == null ? null : Json.Write(BrickLevel.Read(level)));
-        (MG_brickBreaker Game, BrickPlayer Player)? now = null;
-        App.Host.Input += () =>
+    private static void PlayBricks(Node page, string? level = null, int balls = 0) =>
+        PlayItself<MG_brickBreaker>(page, "brickbreaker", level == null ? null : Json.Write(BrickLevel.Read(level)), game =>
         {
-            if (host.MgController is not MG_brickBreaker game) return;
-            if (now?.Game != game) now = (game, new(App.Host, game));
-            now.Value.Player.Play();
-            if (balls > 0) now.Value.Player.Storm(balls);
-        };
-    }
+            var player = new BrickPlayer(App.Host, game);
+            return () =>
+            {
+                player.Play();
+                if (balls > 0) player.Storm(balls);
+            };
+        });
 
     [Exhibit("games/arcadesurvivor-played", After = 24)]
     private static void SurvivorPlayed(Node page) => PlaySurvivor(page);
@@ -79,8 +77,7 @@ internal static class GameExhibits
     [Exhibit("games/bubbleshooter-candy", After = 9)]
     private static void BubblesOfCandy(Node page)
     {
-        var level = VersionedMiniGameList.Shipped.miniGameList.Find(game => game.key == "bubbleshooter")!
-            .GetGameConfig<MG_BubbleShooter.BubbleShooterConfig>();
+        var level = StockGames.Get("bubbleshooter").GetGameConfig<MG_BubbleShooter.BubbleShooterConfig>();
         (level.bubbleStyle, level.bubbleColors) = ("Candy", BubblePresets.Palettes[1].config.colors);
         (level.shooterConfig.sprite, level.lineAssetInfo.key) = (BubblePresets.Shooters[1].key, BubblePresets.Lines[1].key);
         (level.ceilingConfig.sprite, level.backgroundConfig) = (BubblePresets.Ceilings[2].key, BubblePresets.Backgrounds[7].config);
@@ -91,7 +88,8 @@ internal static class GameExhibits
     private static void BubblesCleared(Node page) => PlayBubbles(page, level: "c = #FF6D63\nc = #FF6D63\nshots: 14\npowers: 0\nccccccccc");
 
     [Exhibit("games/bubbleshooter-lost", After = 6)]
-    private static void BubblesLost(Node page) => PlayBubbles(page, level: "c = #FF6D63\ng = #FFC53D\nshots: 2\npowers: 0\ncgcgcgcgc\ngcgcgcgcgc");
+    private static void BubblesLost(Node page) =>
+        PlayBubbles(page, level: "c = #FF6D63\ng = #FFC53D\nshots: 2\npowers: 0\ncgcgcgcgc\ngcgcgcgcgc");
 
     /// <summary>A harmful bubble wakes, and more fly to the wall.</summary>
     [Exhibit("games/bubbleshooter-adder", After = 3)]
@@ -109,7 +107,8 @@ internal static class GameExhibits
 
     [Exhibit("games/bubbleshooter-bomb", After = 4)] private static void Bomb(Node page) => AimWith(page, BubbleObjectType.BombBubble);
     [Exhibit("games/bubbleshooter-fire", After = 4)] private static void Fire(Node page) => AimWith(page, BubbleObjectType.FireBubble);
-    [Exhibit("games/bubbleshooter-rainbow", After = 4)] private static void Rainbow(Node page) => AimWith(page, BubbleObjectType.RainbowBubble);
+    [Exhibit("games/bubbleshooter-rainbow", After = 4)] private static void Rainbow(Node page) =>
+        AimWith(page, BubbleObjectType.RainbowBubble);
 
     [Exhibit("games/bubbleshooter-eliminator", After = 4)]
     private static void Eliminator(Node page) => AimWith(page, BubbleObjectType.ColorEliminatorBubble);
@@ -139,17 +138,8 @@ internal static class GameExhibits
     /// <summary>The wall plays itself.</summary>
     private static void PlayBubbles(Node page, string? record = null, string? level = null, string? config = null)
     {
-        config ??= level != null ? Json.Write(BubbleLevel.Read(level))
-            : record != null ? VersionedMiniGameList.Shipped.miniGameList.Find(game => game.key == record)!.GetGameConfigJson()
-            : null;
-        var host = Play(page, "bubbleshooter", config: config);
-        BubblePlayer? player = null;
-        App.Host.Input += () =>
-        {
-            if (host.MgController is not MG_BubbleShooter game) return;
-            player ??= new(App.Host, game);
-            player.Play();
-        };
+        config ??= level != null ? Json.Write(BubbleLevel.Read(level)) : record != null ? StockGames.Level(record) : null;
+        PlayItself<MG_BubbleShooter>(page, "bubbleshooter", config, game => new BubblePlayer(App.Host, game).Play);
     }
 
     [Exhibit("games/rererazov-played", After = 7)]
@@ -166,28 +156,21 @@ internal static class GameExhibits
         PlaySquid(page, "rererazov", SquidLevel.Read("water = #6BEBE6 #1B4FA8\nweight = Light\nplants = 3\nend = 1300\nPier_Gap 420 0 0"));
 
     /// <summary>The course is swum by itself.</summary>
-    private static void PlaySquid(Node page, string record, MG_RereRazov.RereRazovConfig? course = null)
-    {
-        var stored = VersionedMiniGameList.Shipped.miniGameList.Find(game => game.key == record)!.GetGameConfigJson();
-        var host = Play(page, "rererazov", config: course == null ? stored : Json.Write(course));
-        SquidPlayer? player = null;
-        App.Host.Input += () =>
-        {
-            if (host.MgController is MG_RereRazov game) (player ??= new(App.Host, game)).Play();
-        };
-    }
+    private static void PlaySquid(Node page, string record, MG_RereRazov.RereRazovConfig? course = null) =>
+        PlayItself<MG_RereRazov>(page, "rererazov", course == null ? StockGames.Level(record) : Json.Write(course),
+            game => new SquidPlayer(App.Host, game).Play);
 
     private static void PlaySurvivor(Node page, int lives = 3, double until = double.PositiveInfinity)
     {
-        var host = Play(page, "arcadesurvivor", config: Json.Write(new MG_ArcadeSurvivor.ArcadeSurvivorConfig { _lifeCount = lives }));
-        SurvivorPlayer? player = null;
-        var end = App.Clock.Time + until;
-        App.Host.Input += () =>
+        var (config, end) = (new MG_ArcadeSurvivor.ArcadeSurvivorConfig { _lifeCount = lives }, App.Clock.Time + until);
+        PlayItself<MG_ArcadeSurvivor>(page, "arcadesurvivor", Json.Write(config), game =>
         {
-            if (host.MgController is not MG_ArcadeSurvivor game) return;
-            player ??= new(App.Host, game);
-            if (App.Clock.Time < end) player.Play();
-        };
+            var player = new SurvivorPlayer(App.Host, game);
+            return () =>
+            {
+                if (App.Clock.Time < end) player.Play();
+            };
+        });
     }
 
     [Exhibit("games/racing-played", After = 9)]
@@ -209,17 +192,9 @@ internal static class GameExhibits
     private static void RacingCrash(Node page) => PlayRace(page, "racing", ahead: 0);
 
     /// <param name="ahead">How far the driver looks; one who does not look crashes.</param>
-    private static void PlayRace(Node page, string record, MG_CarRacing.CarRacingConfig? level = null, float ahead = 0.42f)
-    {
-        var stored = VersionedMiniGameList.Shipped.miniGameList.Find(game => game.key == record)!.GetGameConfigJson();
-        var host = Play(page, "racing", config: level == null ? stored : Json.Write(level));
-        RacePlayer? player = null;
-        App.Host.Input += () =>
-        {
-            if (host.MgController is not MG_CarRacing game) return;
-            (player ??= new(App.Host, game) { Ahead = ahead }).Play();
-        };
-    }
+    private static void PlayRace(Node page, string record, MG_CarRacing.CarRacingConfig? level = null, float ahead = 0.42f) =>
+        PlayItself<MG_CarRacing>(page, "racing", level == null ? StockGames.Level(record) : Json.Write(level),
+            game => new RacePlayer(App.Host, game) { Ahead = ahead }.Play);
 
     [Exhibit("games/skiing-played", After = 9)]
     private static void SkiingPlayed(Node page) => PlaySlope(page, "skiing");
@@ -237,17 +212,8 @@ internal static class GameExhibits
     [Exhibit("games/skiing-finished", After = 50)]
     private static void SkiingFinished(Node page) => PlaySlope(page, "skiing");
 
-    private static void PlaySlope(Node page, string record)
-    {
-        var stored = VersionedMiniGameList.Shipped.miniGameList.Find(game => game.key == record)!.GetGameConfigJson();
-        var host = Play(page, "skiing", config: stored);
-        SkiPlayer? player = null;
-        App.Host.Input += () =>
-        {
-            if (host.MgController is not MG_DownhillSkiing game) return;
-            (player ??= new(App.Host, game)).Play();
-        };
-    }
+    private static void PlaySlope(Node page, string record) =>
+        PlayItself<MG_DownhillSkiing>(page, "skiing", StockGames.Level(record), game => new SkiPlayer(App.Host, game).Play);
 
     [Exhibit("games/points", After = 0.9)]
     private static void Points(Node page)
@@ -281,6 +247,19 @@ internal static class GameExhibits
         list.On = false;
         scope.Add<DevUI>(list).GameController = host.Get<BaseGameController>()!;
         list.On = true;
+    }
+
+    /// <param name="player">Makes a player for each round; what it gives is called before every frame.</param>
+    private static void PlayItself<T>(Node page, string key, string? config, Func<T, Action> player) where T : class, IMiniGameController
+    {
+        var host = Play(page, key, config: config);
+        (T Game, Action Play)? now = null;
+        App.Host.Input += () =>
+        {
+            if (host.MgController is not T game) return;
+            if (now?.Game != game) now = (game, player(game));
+            now.Value.Play();
+        };
     }
 
     /// <param name="tapped">Name of a button that is tapped after some seconds.</param>

@@ -50,11 +50,7 @@ internal static class LabExhibits
         });
     }
 
-    internal static List<GameLabTemplate> Templates()
-    {
-        var records = new ShippedRecords(ShippedRecords.Folder, Console.Error.WriteLine);
-        return Json.Read<List<GameLabTemplate>>(records.Read("gamelab")!.Value.Text)!;
-    }
+    internal static List<GameLabTemplate> Templates() => EconomyExhibits.Shipped<List<GameLabTemplate>>("gamelab");
 
     private static MinigameDetails Game(int i) => Json.ReadWhatFits<List<MinigameDetails>>($"[{Games}]")![i];
 
@@ -127,16 +123,18 @@ internal static class LabExhibits
 
     [Exhibit("lab/remix", After = 3, Of = typeof(RemixOrDuplicateToastPopup))]
     private static void Remix(Node page) => Over<RemixOrDuplicateToastPopup>(popup =>
-        popup.Setup(VersionedMiniGameList.Shipped.miniGameList.Find(game => game.key == "brickbreaker-duck")!, null));
+        popup.Setup(StockGames.Get("brickbreaker-duck"), null));
 
     [Exhibit("lab/remix-history", After = 3, Of = typeof(RemixHistoryToastPopup))]
     private static void History(Node page) => Over<RemixHistoryToastPopup>(popup => popup.Setup("own2", null));
 
     [Exhibit("lab/page", After = 3)]
-    private static void GamePage(Node page) => Open().SetRootPanelGeneric<GameDetailsPanel>(animate: false).Setup("own2", MiniGameContext.Discover);
+    private static void GamePage(Node page) =>
+        Open().SetRootPanelGeneric<GameDetailsPanel>(animate: false).Setup("own2", MiniGameContext.Discover);
 
     [Exhibit("lab/page-remixable", After = 3)]
-    private static void RemixablePage(Node page) => Open().SetRootPanelGeneric<GameDetailsPanel>(animate: false).Setup("brickbreaker-duck", MiniGameContext.Lab);
+    private static void RemixablePage(Node page) =>
+        Open().SetRootPanelGeneric<GameDetailsPanel>(animate: false).Setup("brickbreaker-duck", MiniGameContext.Lab);
 
     [Exhibit("lab/inspired", After = 3, Of = typeof(RemixableGamesListPanel))]
     private static void Inspired(Node page) => Open().SetRootPanelGeneric<RemixableGamesListPanel>(animate: false).ShowRemixableList(null);
@@ -149,5 +147,6 @@ internal static class LabExhibits
 
     [Exhibit("lab/alert", After = 3, Of = typeof(GameLabAlertPopup))]
     private static void Alert(Node page) => Over<GameLabAlertPopup>(popup =>
-        popup.Init("You have made changes to your game.\n\n<b>Play</b> & <b>Save</b> your game to enable Publishing.", "Play & Save", "Cancel", null));
+        popup.Init("You have made changes to your game.\n\n<b>Play</b> & <b>Save</b> your game to enable Publishing.", "Play & Save",
+            "Cancel", null));
 }

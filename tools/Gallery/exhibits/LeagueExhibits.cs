@@ -7,14 +7,16 @@ namespace Velmora.Gallery;
 /// <summary>The leagues and the boards, with a group that stands in for a server's.</summary>
 internal static class LeagueExhibits
 {
-    private static readonly string[] Names = ["amara", "jonas", "tala", "yuki", "pablo", "iris", "sam", "ruth", "diego", "olga", "malik", "emma"];
+    private static readonly string[] Names =
+        ["amara", "jonas", "tala", "yuki", "pablo", "iris", "sam", "ruth", "diego", "olga", "malik", "emma"];
 
     /// <summary>The record of a place; the player is third of the first window.</summary>
     private static object Entry(int rank, int division, string points) => new Dictionary<string, object>
     {
         ["rank"] = rank,
         ["userId"] = rank == 3 ? StandIns.PlayerId : $"p{rank}",
-        ["userName"] = rank == 3 ? "Mei" : string.Concat(Names[(rank - 1) % Names.Length][..1].ToUpperInvariant(), Names[(rank - 1) % Names.Length][1..]),
+        ["userName"] = rank == 3
+            ? "Mei" : string.Concat(Names[(rank - 1) % Names.Length][..1].ToUpperInvariant(), Names[(rank - 1) % Names.Length][1..]),
         [points] = 1330 - rank * 46 > 0 ? 1330 - rank * 46 : 1,
         ["division"] = division,
     };
@@ -26,7 +28,8 @@ internal static class LeagueExhibits
         var screens = ScreenStage.Open(bindings =>
         {
             bindings.Instance<IConfigLoader>(new StandInRecords()
-                .With(() => Json.Read<Leagues.LeagueDivision[]>(File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "content/records/leagueDivisions.json")))!)
+                .With(() => Json.Read<Leagues.LeagueDivision[]>(File.ReadAllText(Path.Combine(AppContext.BaseDirectory,
+                    "content/records/leagueDivisions.json")))!)
                 .With(() => VersionedMiniGameList.Shipped));
             ScreenStage.Player.Ready();
             ScreenStage.Player.iq.Returns(12);
@@ -45,7 +48,8 @@ internal static class LeagueExhibits
             });
         });
         ScreenStage.Server.On<GetLeaderboardEntriesRequest>(request =>
-            Json.Write(new Dictionary<string, object> { [(string)((System.Collections.IList)request.JSONData["leaderboards"]!)[0]!] = Entry(3, division, "points") }));
+            Json.Write(new Dictionary<string,
+                object> { [(string)((System.Collections.IList)request.JSONData["leaderboards"]!)[0]!] = Entry(3, division, "points") }));
         ScreenStage.Server.On<LogEventRequest_LeaguesStatusUpdate>(Reply.With(new { }));
         ScreenStage.Server.On<LogEventRequest_PlayerProfiles>(request => Reply.With(new
         {
@@ -68,8 +72,10 @@ internal static class LeagueExhibits
         cohort = 0,
         leagueResetTime = DateTimeOffset.UtcNow.AddHours(51.2).ToUnixTimeSeconds(),
         status = started ? new { rank = 3, divisionChange = 0 } : null,
-        history = change is { } way ? new[] { new { week = "2026-51", leaderboardId = "LeaguePoints.x", divisionChange = way, viewed = 0 } } : [],
-        rewards = change != null && reward ? new[] { new { claimed = 0, week = "2026-51", tier = new { minRank = 2, coinReward = 420, gemReward = 0 } } } : [],
+        history = change is { } way
+            ? new[] { new { week = "2026-51", leaderboardId = "LeaguePoints.x", divisionChange = way, viewed = 0 } } : [],
+        rewards = change != null
+            && reward ? new[] { new { claimed = 0, week = "2026-51", tier = new { minRank = 2, coinReward = 420, gemReward = 0 } } } : [],
     };
 
     [Exhibit("leagues/standings", After = 2, Of = typeof(LeaguesMainPanel))]
@@ -149,7 +155,7 @@ internal static class LeagueExhibits
     {
         var screens = OfGame();
         screens.SetRootPanelGeneric<MinigameLeaderboardPanel>(animate: false).Setup("counting");
-        screens.OpenPopup<MinigameBestScorePopup>().Setup(VersionedMiniGameList.Shipped.miniGameList.Find(game => game.key == "counting")!);
+        screens.OpenPopup<MinigameBestScorePopup>().Setup(StockGames.Get("counting"));
     }
 
     private static DisplayManager OfGame()

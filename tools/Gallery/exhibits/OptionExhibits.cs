@@ -24,10 +24,9 @@ internal static class OptionExhibits
 
     public static void Show(MinigameAssetLocation game, ModPanelBuilder options)
     {
-        var prices = new ShippedRecords(ShippedRecords.Folder, problem => Log.Error(problem)).Read("gameAssetStoreList")!.Value.Text;
         var records = new StandInRecords()
             .With(() => VersionedMiniGameList.Shipped)
-            .With(() => Json.Read<List<GameAssetStoreItem>>(prices)!);
+            .With(() => EconomyExhibits.Shipped<List<GameAssetStoreItem>>("gameAssetStoreList"));
         var screens = ScreenStage.Open(bindings =>
         {
             bindings.Instance<IConfigLoader>(records);

@@ -33,6 +33,5 @@ internal static class RaceEditorExhibits
         workspace.OpenAttributesPanel(car, car.WorkspaceAsset);
     }
 
-    private static void ShowRace<T>() where T : DrawerPanel =>
-        EditorExhibits.Show(new RacingTemplate(), editor => editor.Controls.Workspace.OpenToolPanel<T>());
+    private static void ShowRace<T>() where T : DrawerPanel => EditorExhibits.Show<T>(new RacingTemplate());
 }

@@ -22,7 +22,8 @@ internal static class SocialExhibits
     ];
 
     [Exhibit("social/following", After = 0.6, Of = typeof(SocialPanel))]
-    private static void Following(Node page) => Open().SetRootPanelGeneric<SocialPanel>(animate: false).SetSocialMode(SocialPanel.SocialMode.Following);
+    private static void Following(Node page) =>
+        Open().SetRootPanelGeneric<SocialPanel>(animate: false).SetSocialMode(SocialPanel.SocialMode.Following);
 
     [Exhibit("social/card", After = 1, Of = typeof(PlayerProfilePopup))]
     private static void Card(Node page)
@@ -32,11 +33,21 @@ internal static class SocialExhibits
         screens.ShowProfileCard(Player("amara"));
     }
 
+    [Exhibit("social/robot", After = 1)]
+    private static void Robot(Node page)
+    {
+        var screens = Open();
+        ScreenStage.Scope.Get<Config>().botIds.Add("sam");
+        screens.SetRootPanelGeneric<BrowserPanel>(animate: false);
+        screens.OpenPopup<PlayerProfilePopup>().Player = Player("sam");
+    }
+
     [Exhibit("social/profile", After = 1, Of = typeof(FullPlayerProfilePanel))]
     private static void Profile(Node page) => Open().SetRootPanelGeneric<FullPlayerProfilePanel>(animate: false).Player = Player("amara");
 
     [Exhibit("social/own-profile", After = 1)]
-    private static void OwnProfile(Node page) => Open().SetRootPanelGeneric<FullPlayerProfilePanel>(animate: false).Player = ScreenStage.Player;
+    private static void OwnProfile(Node page) =>
+        Open().SetRootPanelGeneric<FullPlayerProfilePanel>(animate: false).Player = ScreenStage.Player;
 
     [Exhibit("social/followers", After = 0.5, Of = typeof(FollowListPanel))]
     private static void Followers(Node page) =>
@@ -62,6 +73,14 @@ internal static class SocialExhibits
     [Exhibit("social/browser", After = 1, Of = typeof(BrowserPanel))]
     private static void Browser(Node page) => Open().SetRootPanelGeneric<BrowserPanel>(animate: false);
 
+    [Exhibit("social/browser-lost", After = 1)]
+    private static void BrowserLost(Node page)
+    {
+        var screens = Open();
+        ScreenStage.Server.On<LogEventRequest_RequestPVPMatches>(Reply.Lost);
+        screens.SetRootPanelGeneric<BrowserPanel>(animate: false);
+    }
+
     [Exhibit("social/filters", After = 1, Of = typeof(CommunityFiltersPopup))]
     private static void Filters(Node page)
     {
@@ -77,7 +96,16 @@ internal static class SocialExhibits
     private static void Find(Node page) => Open().OpenPopup<FindPlayerByIdPopup>().Node.Below<InputField>()!.Text = "M3H";
 
     [Exhibit("social/invite", After = 1, Of = typeof(InviteFriendsPopup))]
-    private static void Invite(Node page) => Open().OpenPopup<InviteFriendsPopup>();
+    private static void Invite(Node page)
+    {
+        var screens = Open();
+        var goals = ScreenStage.Scope.Get<AchievementManager>();
+        goals.AddAchievementConfigs(EconomyExhibits.Shipped<List<AchievementManager.AchievementConfig>>("achievementsMeta"));
+        goals.SetLocalUserAchievementProgress(
+            [new() { key = "Referral_Installs_1", progress = 1, complete = 1 }, new() { key = "Referral_Installs_3", progress = 2 }],
+            clearProgress: true, updatePlayer: false);
+        screens.OpenPopup<InviteFriendsPopup>();
+    }
 
     // ---- the village
 
@@ -99,7 +127,8 @@ internal static class SocialExhibits
         {
             profiles = People.Where(person => request.JSONString.Contains(person.Id)).Select(Record),
         }));
-        server.On<LogEventRequest_GetSocialList>(_ => Reply.With(new { socialIds = ids.Take(3).Append(StandIns.PlayerId).Concat(ids.Skip(3)) }));
+        server.On<LogEventRequest_GetSocialList>(_ =>
+            Reply.With(new { socialIds = ids.Take(3).Append(StandIns.PlayerId).Concat(ids.Skip(3)) }));
         server.On<LogEventRequest_BlockListRequest>(_ => Reply.With(new { blockList = ids.Take(2) }));
         server.On<LogEventRequest_RequestPVPMatches>(_ => Reply.With(new { matches = ids, players = People.Select(Record) }));
         server.On<LogEventRequest_MinigameRequest>(request => Reply.With(new
@@ -136,7 +165,8 @@ internal static class SocialExhibits
         {
             categories = new Dictionary<string, object>
             {
-                ["focus"] = Rounds(1480), ["numbers"] = Rounds(2350), ["memory"] = Rounds(1120), ["speed"] = Rounds(2760), ["logic"] = Rounds(1600),
+                ["focus"] = Rounds(1480), ["numbers"] = Rounds(2350), ["memory"] = Rounds(1120), ["speed"] = Rounds(2760),
+                    ["logic"] = Rounds(1600),
             },
         },
     };

@@ -113,7 +113,11 @@ internal static class ToolkitExhibits
             var tiles = Scrolling(strip.Fill("Tiles"), new(700, 0), out var content);
             (tiles.Horizontal, tiles.Vertical) = (true, false);
             for (var n = 0; n < 8; n++)
-                content.Sprite("tiles/" + new[] { "reflex", "counting", "puzzle3x3", "whichsign" }[(n + i) % 4], 16 + n * 172, 12, 160, 160);
+            {
+                content.Sprite("tiles/" + new[] { "reflex", "counting", "puzzle3x3", "whichsign" }[(n + i) % 4], 16 + n * 172, 12, 160,
+                    160);
+            }
+
             var over = strip.Fill("Finger");
             over.Add<TapArea>();
             over.Add(new DragDelegator { VerticalTarget = list, HorizontalTarget = tiles });
@@ -334,7 +338,8 @@ internal static class ToolkitExhibits
         life.Sprite("icons/gem-1", 30, 50, 120, 120).Node.Add<Breathe>();
         life.Sprite("icons/star", 190, 50, 120, 120).Node.Add(new Breathe { zoom = false, blink = true });
         var book = life.Sprite("icons/coin-1", 350, 50, 120, 120).Node;
-        book.Add(new FlipbookAnimation { Fps = 3, Frames = [.. new[] { "coin-1", "gem-1", "xp-1" }.Select(key => Sprites.Get("icons/" + key)!)] });
+        book.Add(new FlipbookAnimation { Fps = 3,
+            Frames = [.. new[] { "coin-1", "gem-1", "xp-1" }.Select(key => Sprites.Get("icons/" + key)!)] });
         var lamp = life.Sprite("icons/flame", 510, 50, 120, 120).Node;
         life.Add<SceneObjectBlinker>().BlinkTarget = lamp;
 
@@ -346,7 +351,8 @@ internal static class ToolkitExhibits
         fire.Fill("Ball").Dress(new BoxStyle { Fill = "#FF9A3D", FillTo = Look.Coral, Corner = 60 });
         fire.Add(new FireBallAnimations
         {
-            MainShape = fire, FirstCircle = Glow(Look.Gold), SecondCircle = Glow(Look.Cream), TrailShape = flame, TrailParticlesParent = flames,
+            MainShape = fire, FirstCircle = Glow(Look.Gold), SecondCircle = Glow(Look.Cream), TrailShape = flame,
+                TrailParticlesParent = flames,
         });
 
         Node Glow(Rgba color)

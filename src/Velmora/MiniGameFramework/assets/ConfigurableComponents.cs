@@ -67,6 +67,19 @@ public sealed class ConfigurableComponent_Size2D : ConfigurableComponent<ISizeCo
     }
 }
 
+public static class ConfigurablePlacement
+{
+    /// <summary>For templates of things that players place, size, turn and mirror.</summary>
+    /// <param name="art">What is mirrored.</param>
+    public static void AddPlacement(this Node node, Node art)
+    {
+        node.Add<ConfigurableComponent_LocalPosition2D>();
+        node.Add<ConfigurableComponent_Size2D>();
+        node.Add<ConfigurableComponent_Rotation2D>();
+        node.Add<ConfigurableComponent_FlipXY>().FlipTarget = art;
+    }
+}
+
 /// <summary>Something with several colours of its own.</summary>
 public interface IMultiTintable
 {

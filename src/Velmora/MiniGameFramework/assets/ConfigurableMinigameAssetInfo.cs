@@ -22,7 +22,9 @@ public sealed class ConfigurableMinigameAssetInfo
     public bool ShouldSerializeinstanceId() => !string.IsNullOrEmpty(instanceId);
 }
 
-/// <summary>A set of assets that are made together: a stock collection by its key, or one asset for each of the player's pictures.</summary>
+/// <summary>
+/// A set of assets that are made together: a stock collection by its key, or one asset for each of the player's pictures.
+/// </summary>
 public sealed class ConfigurableAssetCollectionInfo
 {
     private int _size;

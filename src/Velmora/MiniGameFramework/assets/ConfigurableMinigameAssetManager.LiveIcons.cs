@@ -16,7 +16,8 @@ public sealed partial class ConfigurableMinigameAssetManager
     private Node? _liveIconStage;
 
     /// <summary>Asks for an icon that always looks like the asset; it is made in one of the next frames.</summary>
-    /// <param name="callback">Gets none when there is no such asset. Whoever takes the icon gives it back with <see cref="ReleaseAssetIcon"/>.</param>
+    /// <param name="callback">Gets none when there is no such asset. Whoever takes the icon gives it back with <see
+    /// cref="ReleaseAssetIcon"/>.</param>
     public void RequestAssetIcon(ConfigurableMinigameAssetInfo info, Action<LiveAssetIcon?>? callback)
     {
         _liveIconRequestQueue.Enqueue(new(info, callback));

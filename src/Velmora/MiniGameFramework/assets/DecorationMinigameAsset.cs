@@ -60,10 +60,7 @@ public class DecorationMinigameAsset<T> : DressedMinigameAsset<T>, IDecorationAs
         var asset = node.Add<TAsset>();
         var art = node.Fill("Art");
         asset._artContainer = art.Add<ArtSlot>();
-        node.Add<ConfigurableComponent_LocalPosition2D>();
-        node.Add<ConfigurableComponent_Size2D>();
-        node.Add<ConfigurableComponent_Rotation2D>();
-        node.Add<ConfigurableComponent_FlipXY>().FlipTarget = art;
+        node.AddPlacement(art);
         asset.DetectChildComponents();
         return node;
     }

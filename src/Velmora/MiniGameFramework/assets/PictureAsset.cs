@@ -14,8 +14,8 @@ public sealed class PictureAsset : ConfigurableMinigameAsset
     public static Node New(string sprite, params string[] over)
     {
         var node = Square(out PictureAsset asset);
-        asset.Picture = Layer(node, sprite);
-        foreach (var layer in over) Layer(node.Fill("Over"), layer);
+        asset.Picture = node.Picture(sprite);
+        foreach (var layer in over) node.Fill("Over").Picture(layer);
         asset.DetectSpriteRenderers();
         return node;
     }
@@ -25,7 +25,7 @@ public sealed class PictureAsset : ConfigurableMinigameAsset
     public static Node OnCard(string sprite, float margin = 0.02f)
     {
         var node = Square(out PictureAsset asset);
-        asset.Picture = Layer(ItemCard.Under(node).Inside(margin), sprite);
+        asset.Picture = ItemCard.Under(node).Inside(margin).Picture(sprite);
         asset.DetectSpriteRenderers();
         return node;
     }
@@ -36,14 +36,6 @@ public sealed class PictureAsset : ConfigurableMinigameAsset
         node.Box.Size = new Vector2(Side);
         asset = node.Add<T>();
         return node;
-    }
-
-    private static SpritePicture Layer(Node node, string sprite)
-    {
-        var picture = node.Add<SpritePicture>();
-        picture.Key = sprite;
-        picture.Hits = false;
-        return picture;
     }
 }
 

@@ -8,9 +8,10 @@ public sealed partial class MiniGameManager
     private const string PreviousWeek = "_previousWeek";
     private const float AlertSeconds = 2;
     private const double SecondsUntilNextTry = 60;
-    private static readonly TimeSpan CountersStayFresh = TimeSpan.FromMinutes(2);
+    private static readonly TimeSpan CountersStayFresh = TimeSpan.FromMinutes(2), PatienceWithDetails = TimeSpan.FromSeconds(4);
 
     private readonly KeptCalls _scores;
+    private readonly HashSet<string> _withoutRecord = [];
     private bool _inRound, _scoreIsKept;
     private readonly Dictionary<string, DynamicDetails> _dynamicDetails = [];
     private readonly Dictionary<string, Task> _pendingDynamicDetailsRequest = [];
@@ -27,6 +28,22 @@ public sealed partial class MiniGameManager
             while (Find(key) is null && _detailsQueue.CheckPendingDetails(key));
         }
         return Find(key) is { } details && _assetList.MinigameAvailable(details.assetId) ? details : null;
+    }
+
+    /// <summary>
+    /// Those of the games that can be played here, in their order, with one question to the server. What it does not tell in time is
+    /// left out and keeps the others waiting no longer.
+    /// </summary>
+    public async Task<List<MinigameDetails>> GetPlayableGames(IEnumerable<string> keys)
+    {
+        var wanted = keys.Where(key => !_withoutRecord.Contains(key)).ToList();
+        var asked = wanted.Select(GetMinigameDetails).ToList();
+        var all = Task.WhenAll(asked);
+        if (!all.IsCompleted) await Task.WhenAny(all, Task.Delay(PatienceWithDetails, App.Timers));
+        // Nobody waits for them a second time.
+        if (all.IsCompletedSuccessfully) _withoutRecord.UnionWith(wanted.Where((_, i) => asked[i].Result == null));
+        return [.. asked.Where(game => game.IsCompletedSuccessfully).Select(game => game.Result).OfType<MinigameDetails>()
+            .Where(game => IsMiniGameAvailableLocally(game.key))];
     }
 
     public async Task<InstantGameConfig?> GetInstantGameConfig(string? id)

@@ -106,6 +106,7 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
         areMiniGamesLoaded = _isLoading = false;
         _minigameDetails.Clear();
         _instantConfigs.Clear();
+        _withoutRecord.Clear();
         _detailsQueue.PurgeQueue();
         InitAgainSoon(() => WaitForRequiredConfigs([_localUser], Load));
     }
@@ -165,6 +166,9 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
 
     public bool IsMiniGameAvailableLocally(string key) =>
         key == randomKey || LocalMiniGames.Contains(key) && Find(key)?.releaseStatus >= VelmoraPrefs.thisAppReleaseStatus;
+
+    /// <summary>Games of other players are fetched when somebody looks at them: until then nothing speaks against one.</summary>
+    public bool MayBeAvailable(string key) => Find(key) == null || IsMiniGameAvailableLocally(key);
 
     public bool IsLocked(string key)
     {

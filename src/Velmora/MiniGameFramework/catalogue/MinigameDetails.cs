@@ -125,7 +125,7 @@ public partial class MinigameDetails
     public T GetGameConfig<T>() where T : new() => DeserializeConfigJson<T>(GetGameConfigJson());
 
     public static T DeserializeConfigJson<T>(string? json) where T : new() =>
-        string.IsNullOrEmpty(json) ? new T() : Json.Read<T>(json) ?? new T();
+        string.IsNullOrEmpty(json) ? new T() : Json.ReadWhatFits<T>(json) ?? new T();
 
     /// <summary>Stores a changed configuration; one that writes to the same text changes nothing.</summary>
     public void UpdateConfig<T>(T config) where T : notnull

@@ -1,6 +1,8 @@
 namespace Velmora;
 
-/// <summary>Lists every minigame of the build and plays the chosen one with one of its configurations; after the round it is back.</summary>
+/// <summary>
+/// Lists every minigame of the build and plays the chosen one with one of its configurations; after the round it is back.
+/// </summary>
 public sealed class DevUI : Component
 {
     private const float ButtonWidth = 163, ResultSeconds = 2;

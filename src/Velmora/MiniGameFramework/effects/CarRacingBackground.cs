@@ -28,6 +28,19 @@ public sealed class CarRacingBackground : ConfigurableMinigameAsset<CarRacingBac
         await base.ProcessConfig();
     }
 
+    /// <summary>A ground that reaches as far as the camera sees.</summary>
+    /// <param name="tile">Side of the sprite in the world.</param>
+    internal static CarRacingBackground Under(Node world, Camera camera, float tile)
+    {
+        var node = Build();
+        node.SetParent(world, Keep.Local);
+        node.Get<TiledPicture>()!.Tile = tile;
+        var stretch = node.Add<RectTransformCameraStretch>();
+        stretch.Overflow = 0.05f;
+        stretch.SetTargetCamera(camera);
+        return node.Get<CarRacingBackground>()!;
+    }
+
     [Template(Key)]
     internal static Node Build()
     {

@@ -10,8 +10,11 @@ public sealed class MiniGameTouchInputs : Component
     /// <summary>Fingers over buttons and the like do not count.</summary>
     public bool PreventTouchOnUI { get; set; }
 
+    /// <summary>In pixels of the screen, as touches have it.</summary>
+    public Vector2 Position { get; private set; }
+
     /// <summary>x from -1 at the left edge to 1 at the right, y from 0 at the bottom to 1 at the top.</summary>
-    public Vector2 MousePosViewport { get; private set; }
+    public Vector2 MousePosViewport => new((Position.X / Renderer.Width - 0.5f) * 2, Position.Y / Renderer.Height);
 
     public bool IsDragging { get; private set; }
 
@@ -29,7 +32,7 @@ public sealed class MiniGameTouchInputs : Component
         var touch = touches[0];
         IsDragging |= touch.Phase == TouchPhase.Began;
         if (!IsDragging) return;
-        MousePosViewport = new((touch.Position.X / Renderer.Width - 0.5f) * 2, touch.Position.Y / Renderer.Height);
+        Position = touch.Position;
         if (touch.Phase == TouchPhase.Began) _touchBegan?.Invoke();
         if (touch.Phase != TouchPhase.Ended) return;
         IsDragging = false;

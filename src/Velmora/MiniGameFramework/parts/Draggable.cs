@@ -39,7 +39,9 @@ public sealed class Draggable : Component, IPotentialDrag, IDrag
     /// <summary>What is carried when this node is touched; the node itself if nothing else is named.</summary>
     public Node Thing { get => field ?? Node; set; }
 
-    /// <summary>Whether it may be held, mostly <c>() =&gt; MG_waitForAnswer</c>. Asked all the time: once it may not, it goes home.</summary>
+    /// <summary>
+    /// Whether it may be held, mostly <c>() =&gt; MG_waitForAnswer</c>. Asked all the time: once it may not, it goes home.
+    /// </summary>
     public Func<bool> MayHold { get; set; } = static () => true;
 
     public List<Node> Places { get; } = [];

@@ -34,7 +34,8 @@ public abstract class GameLabLevelSpawner : Component
 
     /// <summary>One thing; none when it cannot be made.</summary>
     /// <param name="preSetup">Before the thing takes its configuration.</param>
-    public async Task<ConfigurableMinigameAsset?> Make(ConfigurableMinigameAssetInfo info, Action<ConfigurableMinigameAsset>? preSetup = null)
+    public async Task<ConfigurableMinigameAsset?> Make(ConfigurableMinigameAssetInfo info,
+        Action<ConfigurableMinigameAsset>? preSetup = null)
     {
         ConfigurableMinigameAsset? begun = null;
         try

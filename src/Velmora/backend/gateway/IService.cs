@@ -45,7 +45,9 @@ public interface IService
     void RaiseRequestTimeout();
     void RaiseReestablished();
 
-    /// <summary>Signs in with this device, making an account when it has none. An empty reply, or one with an error, says that it failed.</summary>
+    /// <summary>
+    /// Signs in with this device, making an account when it has none. An empty reply, or one with an error, says that it failed.
+    /// </summary>
     void AuthWithDevice(Action<AuthenticationResponse>? responseHandler);
 
     /// <summary>This and the following three call exactly one of their handlers.</summary>

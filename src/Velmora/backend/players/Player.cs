@@ -232,7 +232,7 @@ public class Player : IPlayer, IComparable<IPlayer>
     public virtual List<string> favMinigames()
     {
         const int wanted = 3;
-        var available = _favoriteGames.Where(_minigames.Value.IsMiniGameAvailableLocally).ToList();
+        var available = _favoriteGames.Where(_minigames.Value.MayBeAvailable).ToList();
         if (available.Count >= wanted) return _favoriteGames;
         foreach (var game in _minigames.Value.MinigamesForGrid())
         {

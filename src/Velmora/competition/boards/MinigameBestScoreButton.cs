@@ -34,7 +34,8 @@ public sealed class MinigameBestScoreButton : Component, IMinigameContextual
         var button = node.Add<MinigameBestScoreButton>();
         node.Dress(Styles.OwnRow with { Corner = height / 2 });
         button._playerWidget = Avatar.On(node.Put("Face", 4, 4, height - 8, height - 8), "avatars/default-player");
-        button._bestScoreLabel = node.Text("", TextStyle.Number, height + 4, 0, width - height - 22, height, Align.End).Tone(Look.Gold).OneLine();
+        button._bestScoreLabel = node.Text("", TextStyle.Number, height + 4, 0, width - height - 22, height, Align.End).Tone(Look.Gold)
+            .OneLine();
         node.Add<ClickReaction>().Clicked += () =>
         {
             if (button._details is { } details) button._displayManager.OpenPopup<MinigameBestScorePopup>().Setup(details);

@@ -50,8 +50,6 @@ public sealed class MinigameLeaderboardPanel : AppPanel
     {
         private Box _ground = null!;
 
-        protected override bool ShowsOptions => false;
-
         protected override void Show(MinigameDetails details)
         {
             base.Show(details);
@@ -84,7 +82,8 @@ public sealed class MinigameLeaderboardPanel : AppPanel
         sheet.Dress(Styles.Sheet);
         var tabs = sheet.AddTabs(Look.SheetMargin, 28, Look.Width - 2 * Look.SheetMargin, ("This week", null), ("Last week", null));
         (panel._thisWeekToggle, panel._lastWeekToggle) = (tabs.Members[0], tabs.Members[1]);
-        panel._minigameWeeklyLeaderboard = MinigameWeeklyLeaderboard.On(sheet.Put("Board", 0, 104, Look.Width, Look.Height - SheetTop - 104));
+        panel._minigameWeeklyLeaderboard =
+            MinigameWeeklyLeaderboard.On(sheet.Put("Board", 0, 104, Look.Width, Look.Height - SheetTop - 104));
         return page;
     }
 }

@@ -63,7 +63,8 @@ public sealed class TopPlayersLeaderboardPanel : AppPanel
         panel._scope = page.AddTabs(Look.Margin, 150, 420, ("World", MaterialIconKind.Earth), ("Country", MaterialIconKind.Flag));
         var sheet = page.Put("Sheet", 0, SheetTop, Look.Width, Look.Height - SheetTop);
         sheet.Dress(Styles.Sheet);
-        panel._period = sheet.AddTabs(Look.SheetMargin, 28, Look.Width - 2 * Look.SheetMargin, ("This week", null), ("Last week", null), ("Month", null));
+        panel._period = sheet.AddTabs(Look.SheetMargin, 28, Look.Width - 2 * Look.SheetMargin, ("This week", null), ("Last week", null),
+            ("Month", null));
         panel._thisMonthTabLabel = panel._period.Members[2].Node.Below<Label>(true)!;
         panel._topPlayersList = TopPlayersList.On(sheet.Put("Board", 0, 104, Look.Width, Look.Height - SheetTop - 104));
         return page;

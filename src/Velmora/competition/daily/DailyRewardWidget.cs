@@ -108,7 +108,8 @@ public sealed class DailyRewardWidget : Component
         for (var i = 0; i < 4; i++)
         {
             tile._day7RewardWidgets.Add(Display(tile._rewardGroup.Node));
-            tile._day7RewardPlus.Add(tile._rewardGroup.Node.Text("+", TextStyle.BigNumber, 0, 76, 46, 60, Align.Middle).Tone(Look.Mist).Node);
+            tile._day7RewardPlus.Add(tile._rewardGroup.Node.Text("+", TextStyle.BigNumber, 0, 76, 46, 60, Align.Middle)
+                .Tone(Look.Mist).Node);
         }
         return End(tile, node);
     }

@@ -83,7 +83,8 @@ public sealed class DailyRewardsPopup : ConditionalPopup
     public void ProcessReward(bool withVideo)
     {
         if (NextWidgetThatWouldBeCollected is not { RewardEntry.canClaim: true } tile) Close();
-        else if (withVideo) _loginRewardManager.ShowLoginRewardBonusAd(LoginRewardManager.Weekly, watched => ClaimReward(watched > 0, tile));
+        else if (withVideo)
+            _loginRewardManager.ShowLoginRewardBonusAd(LoginRewardManager.Weekly, watched => ClaimReward(watched > 0, tile));
         else ClaimReward(false, tile);
     }
 
@@ -101,7 +102,8 @@ public sealed class DailyRewardsPopup : ConditionalPopup
             if (!granted)
             {
                 Log.Error("Failed to claim login reward");
-                Close(completion: () => _signalBus.Fire(new AlertSignal("Your reward could not be claimed.\nPlease try again later.").SetTimer(2.5f)));
+                Close(completion: () =>
+                    _signalBus.Fire(new AlertSignal("Your reward could not be claimed.\nPlease try again later.").SetTimer(2.5f)));
                 return;
             }
             _collected++;

@@ -73,7 +73,10 @@ public sealed class LoginRewardManager : RLConfig
         // The game may be open when the next day begins.
         _nextDay?.Dispose();
         if (NextRewardTime > 0)
-            _nextDay = App.Timers.After(NextRewardTime / 1000.0 + AfterOpening, () => GetLoginRewardDetails(key, _ => { })).In(UntilDisposed);
+        {
+            _nextDay = App.Timers.After(NextRewardTime / 1000.0 + AfterOpening, () => GetLoginRewardDetails(key, _ => { }))
+                .In(UntilDisposed);
+        }
     }
 
     public void UpdateCalendar(string key, RLData? data)
@@ -90,7 +93,9 @@ public sealed class LoginRewardManager : RLConfig
             _loginRewardBonus[key] = reward;
     }
 
-    /// <summary>Hands over the days: at once while no other one can have opened, else as the server sees them. None when it sent none.</summary>
+    /// <summary>
+    /// Hands over the days: at once while no other one can have opened, else as the server sees them. None when it sent none.
+    /// </summary>
     public async void GetLoginRewardDetails(string key, Action<List<LoginRewardEntry>?> callback)
     {
         if (NextRewardTime <= 0 || !_loginRewardCalendars.ContainsKey(key))
@@ -109,7 +114,8 @@ public sealed class LoginRewardManager : RLConfig
     /// <param name="claimCallback">Hears whether the server has granted the day, and what came besides.</param>
     public async void ClaimLoginReward(string key, LoginRewardEntry entry, bool withVideoBonus, Action<bool, RewardConfig?> claimCallback)
     {
-        var reply = await _service.Ask(CreateRequest(LoginRewardAction.Claim).Set_key(key).Set_day(entry.id).Set_bonus(withVideoBonus ? 1 : 0));
+        var reply = await _service.Ask(CreateRequest(LoginRewardAction.Claim).Set_key(key).Set_day(entry.id)
+            .Set_bonus(withVideoBonus ? 1 : 0));
         if (reply is not { HasErrors: false })
         {
             entry.state = LoginRewardEntryState.ERROR;
@@ -173,7 +179,8 @@ public sealed class LoginRewardManager : RLConfig
 
         [JsonIgnore] public int day => int.TryParse(id[(id.IndexOf('_') + 1)..], out var number) ? number : 0;
         [JsonIgnore] public bool canClaim => state == LoginRewardEntryState.available;
-        [JsonIgnore] public bool hideReward => state != LoginRewardEntryState.claimed && tags?.Contains(LoginRewardEntryTags.hidden) == true;
+        [JsonIgnore] public bool hideReward => state != LoginRewardEntryState.claimed
+            && tags?.Contains(LoginRewardEntryTags.hidden) == true;
         [JsonIgnore] public bool needsTutorial => tags?.Contains(LoginRewardEntryTags.tutorial) == true;
     }
 }

@@ -30,7 +30,8 @@ public sealed class AchievementIconWidget_PlayGame : AchievementIconWidget
     private static Node Build()
     {
         var icon = On<AchievementIconWidget_PlayGame>("AchievementIconWidget_PlayGame");
-        icon._miniGameWidget = MiniGameWidget.On<MiniGameWidget>(icon.Node.Put("Tile", 6, 6, Side - 12, Side - 12), Side - 12, words: false);
+        icon._miniGameWidget =
+            MiniGameWidget.On<MiniGameWidget>(icon.Node.Put("Tile", 6, 6, Side - 12, Side - 12), Side - 12, words: false);
         return icon.Node;
     }
 }

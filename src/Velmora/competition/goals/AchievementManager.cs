@@ -44,7 +44,8 @@ public sealed class AchievementManager : RLConfig
 
     /// <summary>The steps of one achievement, the smallest first.</summary>
     public List<AchievementConfig> getAchievementConfigGroup(string group) =>
-        [.. _achievements.Values.Where(achievement => achievement.details.group == group).OrderBy(achievement => achievement.details.count)];
+        [.. _achievements.Values.Where(achievement => achievement.details.group == group)
+            .OrderBy(achievement => achievement.details.count)];
 
     public string getCharacterName(string key) => getAchievementConfig(key)?.details.trophy ?? "";
 

@@ -216,14 +216,16 @@ public abstract class AchievementWidget : AbstractInjectableWidget
     [
         (key => key.Contains("Tournament"), row => row._displayManager.SetRootPanelGeneric<TournamentListPanel>()),
         (key => key.StartsWith("Referral_Installs_", StringComparison.Ordinal), row => row._displayManager.OpenPopup<InviteFriendsPopup>()),
-        (key => key.StartsWith("AddPeopleToYourFavorites", StringComparison.Ordinal), row => row._displayManager.PushGeneric<BrowserPanel>()),
+        (key => key.StartsWith("AddPeopleToYourFavorites", StringComparison.Ordinal), row =>
+            row._displayManager.PushGeneric<BrowserPanel>()),
         (key => key.StartsWith("Game", StringComparison.Ordinal) || key.Contains("Daily_Play_Category_Games")
             || key.Contains("Daily_Minigame_Speed") || key.Contains("Daily_Play_Games"), row => row.GoToGames()),
         (key => key.Contains("Daily_Minigame_Play"), row => row.GoToGame()),
         (key => key.Contains("Daily_Gift_Send"), 
             row => row._displayManager.SetRootPanelGeneric<SocialPanel>().SetSocialMode(SocialPanel.SocialMode.Chat)),
         (key => key.Contains("Daily_Decoration_Change"), row => row._displayManager.PushGeneric<DecorationEditorPanel>()),
-        (key => key.Contains("Daily_PVP_Play") || key.Contains("Daily_PVP_Win") || key.Contains("Daily_PVP_Complete"), row => row.GoToDuels()),
+        (key => key.Contains("Daily_PVP_Play") || key.Contains("Daily_PVP_Win")
+            || key.Contains("Daily_PVP_Complete"), row => row.GoToDuels()),
         (key => key.Contains("Daily_Play_Genre"), row => row.GoToGenre()),
     ];
 

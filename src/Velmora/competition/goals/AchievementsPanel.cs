@@ -85,7 +85,11 @@ public sealed class AchievementsPanel : AppPanel
         hero.Dress(new BoxStyle { Fill = Pair.Goals.From, FillTo = Pair.Goals.To });
         hero.Add<Mask>();
         foreach (var side in new[] { 465f, 300f })
-            hero.Put("Ring", 606 - side / 2, 136 - side / 2, side, side).Dress(new BoxStyle { Fill = Rgba.White.WithAlpha(0.13f), Corner = side / 2 });
+        {
+            hero.Put("Ring", 606 - side / 2, 136 - side / 2, side, side)
+                .Dress(new BoxStyle { Fill = Rgba.White.WithAlpha(0.13f), Corner = side / 2 });
+        }
+
         hero.Sprite("badges/daily-goals", 490, 18, 232, 232);
         page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.OnBright, Look.Margin, 24).Clicked += () => panel._displayManager.Pop();
         page.Text("Goals", TextStyle.Hero.At(92), 120, 14, 360, 100).Tone(Look.Ink);
@@ -94,7 +98,8 @@ public sealed class AchievementsPanel : AppPanel
         sheet.Dress(Styles.Sheet);
         var content = panel._achievementContentGroup = sheet.Fill("Content");
         // The countdown stands in the head, but is the daily list's.
-        panel._dailyGoalsList = DailyGoalsList.On(content.Put("Daily", 0, 104, Look.Width, sheet.Box.Size.Y - 104), 122, 126 - SheetTop - 104);
+        panel._dailyGoalsList =
+            DailyGoalsList.On(content.Put("Daily", 0, 104, Look.Width, sheet.Box.Size.Y - 104), 122, 126 - SheetTop - 104);
         panel._ongoingGoalsList = OngoingGoalsList.On(content.Put("Ongoing", 0, 104, Look.Width, sheet.Box.Size.Y - 104));
         var tabs = sheet.AddTabs(32, 28, 686, ("Daily", null), ("Ongoing", null));
         tabs.Node.SetParent(content, Keep.Local);

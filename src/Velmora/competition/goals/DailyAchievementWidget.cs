@@ -17,7 +17,8 @@ public sealed class DailyAchievementWidget : AchievementWidget
         _respinButton.Node.On = _achievement is { details.respin: 1 } && !_progress.isCompleted;
     }
 
-    protected override void RefreshActionLabel() => _goButton!.Text = _achievement!.key.Length <= Prefix ? "Go" : _achievement.key[Prefix..] switch
+    protected override void RefreshActionLabel() =>
+        _goButton!.Text = _achievement!.key.Length <= Prefix ? "Go" : _achievement.key[Prefix..] switch
     {
         "Daily_Tournament_Enter" => "Enter",
         "Daily_Minigame_Play" or "Daily_PVP_Play" or "Daily_PVP_Win" or "Daily_Play_Genre" or "Daily_Play_Games" => "Play",

@@ -30,7 +30,8 @@ public sealed class LeagueLeaderboard : BoardList<_LeaderboardEntry_LeaguePoints
     protected override void OnRows(BoardPage<_LeaderboardEntry_LeaguePoints> page)
     {
         _promotionZone.On = _relegationZone.On = false;
-        if (page is not { Total: >= 0, Entries: [var first, ..] } || _leagues.getLeagueDivisionInfo(first.Division) is not { } division) return;
+        if (page is not { Total: >= 0, Entries: [var first, ..] } || _leagues.getLeagueDivisionInfo(first.Division) is not { } division)
+            return;
         var (promote, demote) = division.Lines((int)page.Total);
         var above = (int)(first.Rank ?? 1) - 1;
         var rises = PutLine(_promotionZone, promote - above, page.Entries.Count, 0);

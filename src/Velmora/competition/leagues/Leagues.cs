@@ -72,8 +72,10 @@ public sealed class Leagues : RLConfig, ILeagues
         $"{baseValue}.cohort.{userData?.cohort ?? 0}.division.{userData?.division ?? 0}.week.{userData?.week ?? "2019-09"}";
 
     /// <param name="leaderboardShortcode">None for the board of the player's own group.</param>
-    public Task<BoardPage<_LeaderboardEntry_LeaguePoints>?> SendLeaderboardRequest(string? leaderboardShortcode, int entryCnt, int offset) =>
-        _leaderboard.RetrieveLeaderboard(leaderboardShortcode ?? CurrentBoard, entryCnt, offset, record => new _LeaderboardEntry_LeaguePoints(record));
+    public Task<BoardPage<_LeaderboardEntry_LeaguePoints>?> SendLeaderboardRequest(string? leaderboardShortcode, int entryCnt,
+        int offset) =>
+        _leaderboard.RetrieveLeaderboard(leaderboardShortcode
+            ?? CurrentBoard, entryCnt, offset, record => new _LeaderboardEntry_LeaguePoints(record));
 
     /// <summary>The player's own entry alone, or nothing; null when the server did not say.</summary>
     public Task<IReadOnlyList<_LeaderboardEntry_LeaguePoints>?> RetrieveMyBoard(string? leaderboardShortcode) =>

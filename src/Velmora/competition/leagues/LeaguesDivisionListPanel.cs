@@ -71,7 +71,8 @@ public sealed class LeaguesDivisionListPanel : AppPanel
         if (_activeCells.FindIndex(cell => cell.Division!.id == _leagues.LocalLeagueData?.division) is not (>= 0 and var own)) return;
         var middle = 20 + own * LeagueDivisionCell.Step + LeagueDivisionCell.Height / 2 - (Look.Height - Top) / 2;
         _scrollView.StopGlide();
-        _scrollView.Offset = new(0, Math.Clamp(middle, 0, Math.Max(0, _activeCells.Count * LeagueDivisionCell.Step + 60 - Look.Height + Top)));
+        _scrollView.Offset =
+            new(0, Math.Clamp(middle, 0, Math.Max(0, _activeCells.Count * LeagueDivisionCell.Step + 60 - Look.Height + Top)));
     }
 
     private void OnCell(LeagueDivisionCell cell)

@@ -15,7 +15,8 @@ public sealed class LeaguesSplashPopup : Popup
     {
         base.OnShow();
         foreach (var (lamp, division) in _lamps) lamp.division = _leagues.getLeagueDivisionInfo(division);
-        _levelLabel.Text = $"Reach <b>Level {_config.iqToUnlockLeagues}</b> to enter weekly \ncompetitions with players all \nover the world";
+        _levelLabel.Text =
+            $"Reach <b>Level {_config.iqToUnlockLeagues}</b> to enter weekly \ncompetitions with players all \nover the world";
     }
 
     [Template("Injected/Panels/Leagues/LeaguesSplashPopup")]

@@ -38,6 +38,8 @@ internal sealed class ShippedRecords(string folder, Action<string> complain)
     private void AddEntries(JsonArray list, string entryFolder)
     {
         var keys = list.Select(KeyOf).ToHashSet();
+        // A copied file that still has the old key does not take the place of the one named after it.
+        var names = Files(entryFolder).Select(path => Path.GetFileNameWithoutExtension(path)).ToHashSet();
         var entries = new List<JsonNode>();
         foreach (var path in Files(entryFolder))
         {
@@ -45,7 +47,8 @@ internal sealed class ShippedRecords(string folder, Action<string> complain)
             foreach (var entry in content as JsonArray ?? [content])
             {
                 if (KeyOf(entry) is not { } key) complain($"An entry without a key is left out: {path}");
-                else if (!keys.Add(key)) complain($"The key '{key}' is taken, its second entry is left out: {path}");
+                else if ((names.Contains(key) && key != Path.GetFileNameWithoutExtension(path)) || !keys.Add(key))
+                    complain($"The key '{key}' is taken, its second entry is left out: {path}");
                 else entries.Add(entry!.DeepClone());
             }
         }

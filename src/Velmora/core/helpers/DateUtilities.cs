@@ -41,6 +41,26 @@ public static class DateUtilities
         ? $"{timeSpan.Hours}h {timeSpan.Minutes:00}m {timeSpan.Seconds:00}s"
         : $"{timeSpan.Days}d {timeSpan.Hours:00}h {timeSpan.Minutes:00}m {timeSpan.Seconds:00}s";
 
+    /// <summary>"today", "3 days ago", then in ever larger steps.</summary>
+    public static string FormatAge(long days)
+    {
+        return days switch
+        {
+            > 365 => Ago(days / 365f, "year"),
+            > 30 => Ago(days / 30f, "month"),
+            > 7 => Ago(days / 7f, "week"),
+            > 2 => $"{days} days ago",
+            2 => "yesterday",
+            _ => "today",
+        };
+
+        static string Ago(float number, string what)
+        {
+            var whole = (int)MathF.Round(number);
+            return $"{whole} {what}{(whole > 1 ? "s" : "")} ago";
+        }
+    }
+
     public static string MonthForIndex(int i) => Months[i - 1];
 
     /// <summary>"Mar '24".</summary>

@@ -2,7 +2,9 @@ using System.Reflection;
 
 namespace Velmora;
 
-/// <summary>Finds everything that lives as long as the main scene, by its mark: screens, widget pools and the services between them.</summary>
+/// <summary>
+/// Finds everything that lives as long as the main scene, by its mark: screens, widget pools and the services between them.
+/// </summary>
 public static class MainInstaller
 {
     private const string Panels = "Injected/Panels/", Widgets = "Injected/Widgets/";

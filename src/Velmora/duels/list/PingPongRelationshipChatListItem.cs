@@ -34,7 +34,8 @@ public sealed class PingPongRelationshipChatListItem : InfiniteListItem<PingPong
         base.OnClick();
         if (Data is not { Opponent: not null } duel) return;
         _signalBus.Fire(new PingPongUpdateSourceSignal { PlacementId = PingPongCreateRelationshipPlacement.ChatPlay });
-        if (duel.CurrentState == PingPongRelationship.State.Invited) _displayManager.OpenPopup<PvpStartGameToastPopup>().SetRelationship(duel);
+        if (duel.CurrentState == PingPongRelationship.State.Invited)
+            _displayManager.OpenPopup<PvpStartGameToastPopup>().SetRelationship(duel);
         else _displayManager.PushGeneric<PingPongPvpSummaryPanel>().SetRelationship(duel);
     }
 

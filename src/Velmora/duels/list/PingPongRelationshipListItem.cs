@@ -127,8 +127,6 @@ public sealed class DuelGameWidget : MiniGameWidget
 {
     private Node _unknown = null!;
 
-    protected override bool ShowsOptions => false;
-
     public static DuelGameWidget On(Node node, Label? title)
     {
         var side = node.Box.Size.X;

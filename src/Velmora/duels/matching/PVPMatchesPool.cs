@@ -26,6 +26,9 @@ public class PVPMatchesPool(IService service, PlayerManager players, PingPongMan
     public int matchCnt => matchesExpired ? 0 : _matches.Count;
     public bool HasMatches => matchCnt > 0;
 
+    /// <summary>The last call brought no answer: that nobody is here says nothing.</summary>
+    public bool IsLost { get; private set; }
+
     /// <summary>The server shall forget whom the player has seen.</summary>
     public bool flushViewedPlayersOnServer => App.Clock.UtcNow - _lastFetched > viewedCount;
 
@@ -79,12 +82,13 @@ public class PVPMatchesPool(IService service, PlayerManager players, PingPongMan
         _fetchingMatches = true;
         var reply = await service.Ask(CreateRequest(filters));
         if (life != _life) return;
-        if (reply is { HasErrors: false })
+        IsLost = reply is not { HasErrors: false };
+        if (!IsLost)
         {
             // Whoever was shown meanwhile is named the next time.
             _usedPlayers.RemoveRange(0, told);
             // Still marked as being fetched: those who drop out at once must not start the next call.
-            AddNewMatches(reply.ScriptData?.GetStringList("matches") ?? []);
+            AddNewMatches(reply!.ScriptData?.GetStringList("matches") ?? []);
             _lastFetched = App.Clock.UtcNow;
         }
         _fetchingMatches = false;

@@ -11,6 +11,9 @@ public sealed class SmartMatchService(
 
     public void FetchPVPMatches(int count, Action<IPlayer[]>? callback) => pvpMatchesPool.GetMatches(count, callback);
 
+    /// <summary>Why there are none: the server could not be asked.</summary>
+    public bool PVPMatchesLost => pvpMatchesPool.IsLost;
+
     public List<IPlayer> GetAllExistingPVPMatches() => pvpMatchesPool.GetAllExistingMatches()!;
 
     public void UsedPVPMatches(IEnumerable<string> playerIds)

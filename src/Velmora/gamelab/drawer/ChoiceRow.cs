@@ -13,7 +13,8 @@ public sealed class ChoiceRow : Component
         var node = panel.Put(title, 0, top, Look.Width, 160);
         node.Text(title, TextStyle.Name, Look.SheetMargin + 4, 4, PropertyRow.Width, 36);
         var row = node.Add<ChoiceRow>();
-        row._toggles = PropertyRow.Toggles(node, node.Add<ToggleGroup>(), 52, [.. answers.Select(answer => (answer, default(MaterialIconKind?)))]);
+        row._toggles = PropertyRow.Toggles(node, node.Add<ToggleGroup>(), 52,
+            [.. answers.Select(answer => (answer, default(MaterialIconKind?)))]);
         return row;
     }
 
@@ -26,14 +27,5 @@ public sealed class ChoiceRow : Component
         group.MayBeEmpty = false;
     }
 
-    public void Listen(Action<int> chosen)
-    {
-        foreach (var (i, toggle) in _toggles.Index())
-        {
-            toggle.Changed += on =>
-            {
-                if (on) chosen(i);
-            };
-        }
-    }
+    public void Listen(Action<int> chosen) => _toggles.Listen(chosen);
 }

@@ -13,14 +13,14 @@ public abstract class DrawerPanel_Decorations : DrawerPanel_SpawnablePresetList
 
     private static readonly IReadOnlyList<PresetCategory> Categories =
     [
-        new("Scenery", [Moving("Cloud", "weather/cloud", 40), .. SceneryItems.Drawings.Select(item => Still(item.Title, SceneryItems.KeyOf(item.Title), item.Sprite))]),
-        new("Friends", [.. new Critters().Presets.Select(critter => Still(Titled(critter.name), critter.key, critter.uiIcon!))]),
+        new("Scenery", [Moving("Cloud", "weather/cloud", 40),
+            .. SceneryItems.Drawings.Select(item => Still(item.Title, SceneryItems.KeyOf(item.Title), item.Sprite))]),
+        new("Friends", [.. new Critters().Presets.Select(critter =>
+            Still(VelmoraPrefs.ToTitleCase(critter.name), critter.key, critter.uiIcon!))]),
         new("Photos", [.. PictureShapes.Presets.Select(Photo)]),
     ];
 
     protected override IReadOnlyList<PresetCategory> PresetCategories => Categories;
-
-    private static string Titled(string name) => char.ToUpperInvariant(name[0]) + name[1..];
 
     private static DecorationPreset Still(string name, string art, string icon) => new()
     {
@@ -40,7 +40,7 @@ public abstract class DrawerPanel_Decorations : DrawerPanel_SpawnablePresetList
 
     private static DecorationPreset Photo(AdvancedPlayerImageMinigameAssetPreset shape)
     {
-        var photo = Still(Titled(shape.uiIcon![(shape.uiIcon!.IndexOf('/') + 1)..]), shape.key, shape.uiIcon);
+        var photo = Still(VelmoraPrefs.ToTitleCase(shape.uiIcon![(shape.uiIcon!.IndexOf('/') + 1)..]), shape.key, shape.uiIcon);
         photo.config.artAssetInfo!.configJson = shape.Info.configJson;
         return photo;
     }
@@ -61,7 +61,8 @@ public sealed class SceneryItems : StockCollection
     public override string Key => "Collection_Scenery";
 
     public override IReadOnlyList<ConfigurableMinigameAssetPreset> Presets =>
-        [.. Drawings.Select(item => new ConfigurableMinigameAssetPreset { name = item.Title, key = KeyOf(item.Title), uiIcon = item.Sprite })];
+        [.. Drawings.Select(item =>
+            new ConfigurableMinigameAssetPreset { name = item.Title, key = KeyOf(item.Title), uiIcon = item.Sprite })];
 
     public static string KeyOf(string title) => "Scenery_" + title;
 

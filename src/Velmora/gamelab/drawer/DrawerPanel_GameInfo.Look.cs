@@ -52,7 +52,8 @@ public sealed partial class DrawerPanel_GameInfo
         _previewImageWidget = MiniGamePreviewImageWidget.On(group.Put("Preview", 0, 0, Look.Width, SheetTop + 40));
         var sheet = group.Put("Sheet", 0, SheetTop, Look.Width, FullHeight - SheetTop);
         sheet.Dress(Styles.Sheet);
-        _editDetailsWidgetFinal = EditGameDetailsWidget.On(sheet.Put("Details", Look.SheetMargin, 48, Wide, 328), false, showWarnings: true);
+        _editDetailsWidgetFinal =
+            EditGameDetailsWidget.On(sheet.Put("Details", Look.SheetMargin, 48, Wide, 328), false, showWarnings: true);
         _iconButtonFinal = _editDetailsWidgetFinal.Icon.AddIconSlab(MaterialIconKind.Pencil, SlabKind.Light, 118, 116, 64);
         _creatorFace = Avatar.On(sheet.Put("Face", 240, 144, 64, 64), "");
         _creatorLabel = sheet.Text("", TextStyle.Name, 320, 158, 300, 36).OneLine();

@@ -10,6 +10,9 @@ public abstract class PlacedWorkspaceItem<T> : GameLabWorkspaceItem<T>
 
     protected abstract T Record { get; }
 
+    /// <summary>Off for things that always stand upright.</summary>
+    protected virtual bool CanTurn => true;
+
     /// <summary>The thing takes its changed record.</summary>
     protected abstract void Apply();
 
@@ -29,7 +32,7 @@ public abstract class PlacedWorkspaceItem<T> : GameLabWorkspaceItem<T>
     {
         base.BuildGizmos(selectionWidget);
         selectionWidget.AddSizeGizmo(true, true, null, ApplyScale);
-        selectionWidget.AddRotateGizmo(null, Turn);
+        if (CanTurn) selectionWidget.AddRotateGizmo(null, Turn);
     }
 
     /// <summary>Right and down make it larger, about its middle.</summary>

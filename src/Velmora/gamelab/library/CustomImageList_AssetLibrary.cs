@@ -2,7 +2,9 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>Everything in the player's library of pictures. The first cell takes a new one; a long press asks whether one shall go.</summary>
+/// <summary>
+/// Everything in the player's library of pictures. The first cell takes a new one; a long press asks whether one shall go.
+/// </summary>
 public sealed class CustomImageList_AssetLibrary : CustomImageList
 {
     private const double Pause = 0.15;

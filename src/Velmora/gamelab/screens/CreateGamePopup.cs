@@ -20,7 +20,7 @@ public sealed class CreateGamePopup : Popup
     private Node _templatesSection = null!, _themesSection = null!, _banner = null!;
     private GameTemplateList _templateList = null!;
     private CustomGameWidget _miniGameWidget = null!;
-    private Slab _createButton = null!, _remixButton = null!;
+    private Slab _createButton = null!;
     private GameLabTemplate? _selectedTemplate;
 
     /// <summary>The second step.</summary>
@@ -146,7 +146,8 @@ public sealed class CreateGamePopup : Popup
         var banner = popup._banner = kinds.AddRow("Remix", 32, 928, 586, BannerHeight, own: true);
         banner.Text("Or start from", TextStyle.Label.At(22), 200, 34, 320, 30);
         popup._miniGameWidget = CustomGameWidget.On(banner.Put("Game", 22, 24, 148, 148), 148,
-            banner.Text("", TextStyle.Head, 200, 66, 320, 48).Shrink(28).OneLine(), banner.Text("", TextStyle.Label.At(22), 200, 120, 320, 30).OneLine());
+            banner.Text("", TextStyle.Head, 200, 66, 320, 48).Shrink(28)
+                .OneLine(), banner.Text("", TextStyle.Label.At(22), 200, 120, 320, 30).OneLine());
         banner.Sign(MaterialIconKind.ChevronRight, Look.Cream, 526, 76, 44);
         banner.Add<ClickReaction>().Clicked += popup.ShowBannerGame;
         popup._createButton = kinds.AddSlab("Create Game", SlabKind.Primary, 32, 1164, 586, ButtonHeight, MaterialIconKind.Pencil);
@@ -156,8 +157,8 @@ public sealed class CreateGamePopup : Popup
         themes.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, 28, 30, 64).Clicked += popup.ShowTemplatesGroup;
         themes.Text("Pick a theme", TextStyle.Title.At(52), 112, 32, 450, 60).OneLine();
         popup.Themes = ThemeChooser.On(themes.Put("Chooser", 0, Lists, 650, 1060), popup);
-        popup._remixButton = themes.AddSlab("Remix a game", SlabKind.Secondary, 32, 1176, 586, 88, MaterialIconKind.ShuffleVariant);
-        popup._remixButton.Clicked += popup.ShowRemixableGames;
+        themes.AddSlab("Remix a game", SlabKind.Secondary, 32, 1176, 586, 88, MaterialIconKind.ShuffleVariant)
+            .Clicked += popup.ShowRemixableGames;
         themes.On = false;
         popup.AddClose();
         return popup.Node;

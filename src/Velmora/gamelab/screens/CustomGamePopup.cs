@@ -76,7 +76,8 @@ public sealed class CustomGamePopup : Popup
     private void AskToDelete()
     {
         if (_gameDetails is not { } game) return;
-        _signalBus.Fire(new QueryAlertSignal($"Delete {Label.Literal(game.ShownTitle)}?\nThis cannot be undone.", "Delete", "Keep it", answer =>
+        _signalBus.Fire(new QueryAlertSignal($"Delete {Label.Literal(game.ShownTitle)}?\nThis cannot be undone.", "Delete", "Keep it",
+            answer =>
         {
             if (answer == 0) DeleteGame(game);
         }, popup => popup.Warn()));

@@ -4,7 +4,9 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>Icon, title and description of a player's game, to be written anew. What is typed stays a draft until somebody saves it.</summary>
+/// <summary>
+/// Icon, title and description of a player's game, to be written anew. What is typed stays a draft until somebody saves it.
+/// </summary>
 public sealed class EditGameDetailsWidget : Component
 {
     private const int LongestTitle = 40, LongestDescription = 300;
@@ -71,7 +73,8 @@ public sealed class EditGameDetailsWidget : Component
         private readonly Glyph _checkmark;
         private readonly string? _missing;
 
-        public DraftField(EditGameDetailsWidget widget, Node group, string hint, float y, float height, int limit, string? missing, Action<string> ended)
+        public DraftField(EditGameDetailsWidget widget, Node group, string hint, float y, float height, int limit, string? missing,
+            Action<string> ended)
         {
             (Hint, _missing) = (hint, missing);
             var width = group.Box.Size.X;

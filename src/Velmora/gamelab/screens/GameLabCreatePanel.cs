@@ -37,6 +37,8 @@ public sealed class GameLabCreatePanel : AppPanel
     public override void PresentOverlaysAndPopups()
     {
         base.PresentOverlaysAndPopups();
+        // Only passed on the way into an editor.
+        if (_displayManager.CurrentPanel != this) return;
         ShowConditionalPopup<GameLabIntroPopup>(intro => intro.Setup(GameLabIntroPopup.Pages));
     }
 
@@ -73,14 +75,14 @@ public sealed class GameLabCreatePanel : AppPanel
 
     private void MinigameSelected(MinigameDetails game)
     {
-        if (game.state == MinigameState.Published) ShowDetails(game.key, MiniGameContext.Discover);
+        if (game.state == MinigameState.Published) ShowDetails(game.key);
         else _displayManager.OpenPopup<CustomGamePopup>().Setup(game);
     }
 
-    private void ShowDetails(string key, MiniGameContext context)
+    private void ShowDetails(string key)
     {
         _signalBus.Fire(new GameSelectionSourceSignal { PlacementId = "GameLab" });
-        _displayManager.PushGeneric<GameDetailsPanel>().Setup(key, context);
+        _displayManager.PushGeneric<GameDetailsPanel>().Setup(key, MiniGameContext.Discover);
     }
 
     [Template("Injected/Panels/GameLab/GameLabCreatePanel")]
@@ -91,7 +93,8 @@ public sealed class GameLabCreatePanel : AppPanel
         panel._chrome = page.Add<OpacityGroup>();
         page.Ground();
 
-        var tabs = page.AddTabs(Look.Margin, TabsTop, Look.Content, ("My games", MaterialIconKind.Pencil), ("Published", MaterialIconKind.Storefront));
+        var tabs = page.AddTabs(Look.Margin, TabsTop, Look.Content, ("My games", MaterialIconKind.Pencil),
+            ("Published", MaterialIconKind.Storefront));
         panel._togglePublished = tabs.Members[1];
         foreach (var tab in tabs.Members)
         {
@@ -100,9 +103,12 @@ public sealed class GameLabCreatePanel : AppPanel
                 if (on) panel.SetGridContent();
             };
         }
-        panel._gameList = GameLabGameList.On(page.Put("Games", 0, ListTop, Look.Width, Look.Height - Look.NavHeight - ListTop), panel.ShowCreateGamePopup);
+        panel._gameList =
+            GameLabGameList.On(page.Put("Games", 0, ListTop, Look.Width, Look.Height - Look.NavHeight - ListTop),
+            panel.ShowCreateGamePopup);
         panel._nothingPublished = page.Put("Nothing", 0, ListTop + 90, Look.Width, 600);
-        panel._nothingPublished.AddEmpty("helpers/red-panda-pointing-right", "No stall is open yet", "Play your game to the end, save it and publish it.");
+        panel._nothingPublished.AddEmpty("helpers/red-panda-pointing-right", "No stall is open yet",
+            "Play your game to the end, save it and publish it.");
         panel._nothingPublished.On = false;
 
         var hero = page.Put("Showcase", Look.Margin, 138, Look.Content, 282);
@@ -111,14 +117,16 @@ public sealed class GameLabCreatePanel : AppPanel
         light.Add<Mask>().Corner = 40;
         light.Fill("Rays").Add<TentRays>().Strength = 0.1f;
         hero.Text("Made by players", TextStyle.Title.At(44), 30, 24, 360, 56).Tone(Look.Ink).Shrink(30).OneLine();
-        hero.AddSlab("Get inspired", SlabKind.OnBright, 418, 20, 256, 72, MaterialIconKind.ShuffleVariant).Clicked += panel.ShowRemixableGames;
+        hero.AddSlab("Get inspired", SlabKind.OnBright, 418, 20, 256, 72,
+            MaterialIconKind.ShuffleVariant).Clicked += panel.ShowRemixableGames;
         for (var i = 0; i < Showcase.Length; i++)
         {
             var key = Showcase[i];
             var tile = hero.Put("Game", 32 + i * 131, 128, ShowcaseSide, ShowcaseSide);
             tile.Add<TapArea>();
-            panel._miniGameDisplayWidgets[i] = MiniGameWidget.On<MiniGameWidget>(tile.Put("Tile", 0, 0, ShowcaseSide, ShowcaseSide), ShowcaseSide, words: false);
-            tile.Add<ClickReaction>().Clicked += () => panel.ShowDetails(key, MiniGameContext.Discover);
+            panel._miniGameDisplayWidgets[i] =
+                MiniGameWidget.On<MiniGameWidget>(tile.Put("Tile", 0, 0, ShowcaseSide, ShowcaseSide), ShowcaseSide, words: false);
+            tile.Add<ClickReaction>().Clicked += () => panel.ShowDetails(key);
         }
 
         var roof = page.Put("Roof", 0, 0, Look.Width, Look.RoofHeight);

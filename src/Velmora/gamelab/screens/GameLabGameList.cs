@@ -23,7 +23,8 @@ public sealed class GameLabGameList : InfiniteList<MinigameDetails, GameLabGameL
     protected override WidgetFactory<GameLabGameListItem> GetItemFactory() => _itemFactory;
 
     public override void Init(
-        IEnumerable<MinigameDetails> dataSet, Action<MinigameDetails>? onItemClicked = null, Action<List<MinigameDetails>>? onSelectionChanged = null)
+        IEnumerable<MinigameDetails> dataSet, Action<MinigameDetails>? onItemClicked = null,
+            Action<List<MinigameDetails>>? onSelectionChanged = null)
     {
         _recentEditsAlreadyShown.Clear();
         base.Init(dataSet, onItemClicked, onSelectionChanged);
@@ -52,7 +53,7 @@ public sealed class GameLabGameList : InfiniteList<MinigameDetails, GameLabGameL
     {
         base.OnHide();
         _appeared = false;
-        _lastClosedTime = DateTimeOffset.FromUnixTimeMilliseconds(_config.serverTime).UtcDateTime;
+        _lastClosedTime = DateUtilities.DateTimeFromUnixTimeMilliseconds(_config.serverTime);
     }
 
     public static GameLabGameList On(Node node, Action create)

@@ -25,10 +25,13 @@ public sealed class GameLabIntroPopup : ConditionalPopup, IDrag
 
     public static readonly IReadOnlyList<TutorialPageData> Pages =
     [
-        Page("build", "Build your own game", "Brick by brick", "Pick a brick, tap the grid, play it right away. Then open your stall and let everybody try."),
-        Page("color", "Make it yours", "Colors, powers, surprises", "Tap a brick to color it, to hide something in it, or to make it take five hits."),
+        Page("build", "Build your own game", "Brick by brick",
+            "Pick a brick, tap the grid, play it right away. Then open your stall and let everybody try."),
+        Page("color", "Make it yours", "Colors, powers, surprises",
+            "Tap a brick to color it, to hide something in it, or to make it take five hits."),
         Page("publish", "Open your stall", "Let everybody play", "Give your game a name and publish it. See who beats your score."),
-        Page("remix", "Or start from another", "Remix", "Take a game that you like apart and make it better. Its maker is named with yours."),
+        Page("remix", "Or start from another", "Remix",
+            "Take a game that you like apart and make it better. Its maker is named with yours."),
     ];
 
     private static TutorialPageData Page(string image, string title, string subtitle, string message) =>

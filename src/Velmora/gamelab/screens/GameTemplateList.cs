@@ -9,7 +9,8 @@ public sealed class GameTemplateList : InfiniteList<GameLabTemplate, GameTemplat
     protected override WidgetFactory<GameTemplateListItem> GetItemFactory() => _factory;
 
     public override void Init(
-        IEnumerable<GameLabTemplate> dataSet, Action<GameLabTemplate>? onItemClicked = null, Action<List<GameLabTemplate>>? onSelectionChanged = null)
+        IEnumerable<GameLabTemplate> dataSet, Action<GameLabTemplate>? onItemClicked = null,
+            Action<List<GameLabTemplate>>? onSelectionChanged = null)
     {
         var templates = dataSet.ToList();
         // A single one takes the whole row.

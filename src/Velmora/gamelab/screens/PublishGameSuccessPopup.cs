@@ -13,6 +13,7 @@ public sealed class PublishGameSuccessPopup : Popup
 
     private CustomGameWidget _game = null!;
     private Node _tile = null!, _awning = null!;
+    private Node? _confetti;
     private MinigameDetails? _gameDetails;
 
     public void Setup(MinigameDetails gameDetails)
@@ -25,7 +26,7 @@ public sealed class PublishGameSuccessPopup : Popup
     protected override void OnShow()
     {
         base.OnShow();
-        Confetti.Throw(Node, 74);
+        _confetti = Confetti.Throw(Node, 74);
         _awning.ScaleTo(1, 0.3f).From(new(1, 0)).Ease(Ease.OutBack).Delay(0.1f);
         (_tile.Angle, _tile.Scale) = (-14, new(0.4f));
         _tile.SpinTo(4, 0.5f).Ease(Ease.OutBack).Delay(0.2f);
@@ -36,7 +37,7 @@ public sealed class PublishGameSuccessPopup : Popup
     {
         base.OnHide();
         _gameDetails = null;
-        Node.Children.FirstOrDefault(child => child.Name == "Confetti")?.Destroy();
+        _confetti?.Destroy();
     }
 
     private async void OnClick_Share()

@@ -32,29 +32,10 @@ public sealed class RemixHistoryListItem : InfiniteListItem<string>
         _groupNormal.On = !_groupHidden.On;
         if (_groupHidden.On) return;
         _game.ShowGame(details);
-        _creationTimeLabel.Text = "Created " + Age(details.created, DateTimeOffset.FromUnixTimeMilliseconds(_config.serverTime).UtcDateTime);
+        _creationTimeLabel.Text = "Created " + Age(details.created, DateUtilities.DateTimeFromUnixTimeMilliseconds(_config.serverTime));
     }
 
-    /// <summary>In days at first, then in ever larger steps.</summary>
-    public static string Age(DateTime created, DateTime now)
-    {
-        var days = (now - created).Days;
-        return days switch
-        {
-            >= 366 => In(365, "year"),
-            >= 31 => In(30, "month"),
-            >= 8 => In(7, "week"),
-            >= 3 => $"{days} days ago",
-            2 => "yesterday",
-            _ => "today",
-        };
-
-        string In(int length, string name)
-        {
-            var count = (int)MathF.Round(days / (float)length);
-            return $"{count} {name}{(count < 2 ? "" : "s")} ago";
-        }
-    }
+    public static string Age(DateTime created, DateTime now) => DateUtilities.FormatAge((now - created).Days);
 
     public override void Reset()
     {
@@ -70,7 +51,8 @@ public sealed class RemixHistoryListItem : InfiniteListItem<string>
         var item = node.Add<RemixHistoryListItem>();
         var normal = item._groupNormal = node.Fill("Normal");
         var title = normal.Text("", TextStyle.Title, 258, 40, 330, 66).Shrink(40).OneLine();
-        item._game = CustomGameWidget.On(normal.Put("Game", 24, 24, 196, 196), 196, title, normal.Text("", TextStyle.Strong, 258, 110, 330, 36).OneLine());
+        item._game = CustomGameWidget.On(normal.Put("Game", 24, 24, 196, 196), 196, title,
+            normal.Text("", TextStyle.Strong, 258, 110, 330, 36).OneLine());
         item._creationTimeLabel = normal.Text("", TextStyle.Label.At(22), 258, 150, 330, 32).Tone(Look.Mist);
         item._groupHidden = node.Fill("Hidden");
         item._groupHidden.Text("This game is hidden", TextStyle.Strong, 0, 90, 586, 40, Align.Middle).Tone(Look.Mist);
@@ -88,7 +70,8 @@ public sealed class RemixHistoryListItem : InfiniteListItem<string>
         var normal = item._groupNormal = node.Put("Normal", 0, 24, 586, 160);
         normal.Dress(Styles.OwnRow);
         item._game = CustomGameWidget.On(normal.Put("Game", 32, 20, 124, 124), 124,
-            normal.Text("", TextStyle.Name.At(28), 190, 26, 330, 38).OneLine(), normal.Text("", TextStyle.Label.At(22), 190, 66, 330, 30).OneLine());
+            normal.Text("", TextStyle.Name.At(28), 190, 26, 330, 38).OneLine(), normal.Text("", TextStyle.Label.At(22), 190, 66, 330, 30)
+                .OneLine());
         item._creationTimeLabel = normal.Text("", TextStyle.Label.At(22), 190, 100, 330, 30);
         normal.Sign(MaterialIconKind.ChevronRight, Look.Cream, 530, 58, 44);
         var hidden = item._groupHidden = node.Put("Hidden", 0, 24, 586, 160);

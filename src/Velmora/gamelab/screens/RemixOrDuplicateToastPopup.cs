@@ -35,7 +35,7 @@ public sealed class RemixOrDuplicateToastPopup : Popup
         _remixButton.Sign!.Kind = _sign.Kind = IsOwn ? MaterialIconKind.ContentCopy : MaterialIconKind.ShuffleVariant;
         _source.ShowGame(details);
         _copy.Art = MinigameArt.Icon(details, _config);
-        _copy.MadeBy(_localUser.portrait, MinigameArt.RoofOf(new() { creatorId = _localUser.velmoraID }));
+        _copy.MadeBy(_localUser.portrait, MinigameArt.RoofOf(_localUser.velmoraID));
         _copyWords.Text = "Your " + word.ToLowerInvariant();
         _maker.Text = "by @" + _localUser.shortenedName;
         _titleField.Text = _defaultTitle = $"{details.title} - {word}";

@@ -13,9 +13,7 @@ public sealed class ThemeChooser : Component
     private Label _titleLabel = null!, _descriptionLabel = null!;
     private GameLabTemplate? _template;
     private Action<GameLabTemplateTheme>? _callback;
-
-    /// <summary>The popup that it stands in.</summary>
-    public Popup Popup { get; private set; } = null!;
+    private Popup _popup = null!;
 
     public void Setup(string templateKey, string mainButtonText, Action<GameLabTemplateTheme> callback)
     {
@@ -23,7 +21,7 @@ public sealed class ThemeChooser : Component
         _template = _gameLabManager.GetTemplate(templateKey);
         if (_template == null)
         {
-            Popup.Close();
+            _popup.Close();
             return;
         }
         _themeList.Init(_template.themes, null, OnThemeSelected);
@@ -42,7 +40,7 @@ public sealed class ThemeChooser : Component
     private void OnClick_Select()
     {
         var (callback, theme) = (_callback, _themeList.SelectedData.FirstOrDefault());
-        Popup.Close();
+        _popup.Close();
         if (theme != null) callback?.Invoke(theme);
     }
 
@@ -76,7 +74,7 @@ public sealed class ThemeChooser : Component
     public static ThemeChooser On(Node node, Popup popup)
     {
         var chooser = node.Add<ThemeChooser>();
-        chooser.Popup = popup;
+        chooser._popup = popup;
         chooser._themeList = GameThemeList.On(node.Put("Themes", 0, 0, 650, 3 * ChoiceCell.Step));
         chooser._titleLabel = node.Text("", TextStyle.Head, 36, 818, 560, 48).OneLine();
         chooser._descriptionLabel = node.Text("", TextStyle.Body, 36, 866, 578, 72).Tone(Look.Mist).FromTop();

@@ -112,9 +112,11 @@ public sealed class UpdatePublishedGamePopup : Popup
         question.Put("Light", 75, 90, 500, 500).Add<Lamp>().Strength = 0.3f;
         var name = question.Text("", TextStyle.Head, 30, 530, 590, 50, Align.Middle).OneLine();
         popup._doomed = CustomGameWidget.On(question.Put("Game", 175, 190, 300, 300), 300, name);
-        question.Text("Nobody can find or play it any more. Duels with it go on to their end.", TextStyle.Body, 60, 592, 530, 110, Align.Middle)
+        question.Text("Nobody can find or play it any more. Duels with it go on to their end.", TextStyle.Body, 60, 592, 530, 110,
+            Align.Middle)
             .Tone(Look.Mist).FromTop();
-        question.AddSlab("Delete", SlabKind.Destructive, 48, 764, 554, 96, MaterialIconKind.TrashCan).Clicked += popup.OnClick_ConfirmDelete;
+        question.AddSlab("Delete", SlabKind.Destructive, 48, 764, 554, 96,
+            MaterialIconKind.TrashCan).Clicked += popup.OnClick_ConfirmDelete;
         question.AddSlab("Keep it", SlabKind.Secondary, 48, 890, 554, 88).Clicked += popup.NavigateToInfoGroup;
         question.On = false;
         popup.AddClose();

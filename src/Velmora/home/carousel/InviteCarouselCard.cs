@@ -15,7 +15,8 @@ public sealed class InviteCarouselCard : ActivityCarouselCard
     {
         get
         {
-            var steps = _achievementManager.playerProgress.FindAll(step => step.key.StartsWith(ReferralAchievement, StringComparison.Ordinal));
+            var steps = _achievementManager.playerProgress.FindAll(step =>
+                step.key.StartsWith(ReferralAchievement, StringComparison.Ordinal));
             return steps.Count == 0 || steps.Exists(step => !step.isCompleted || step.canCollect);
         }
     }

@@ -2,7 +2,9 @@ using Material.Icons;
 
 namespace Velmora;
 
-/// <summary>What one can do with a player's game besides playing it: change or copy one's own, remix others, look where it comes from.</summary>
+/// <summary>
+/// What one can do with a player's game besides playing it: change or copy one's own, remix others, look where it comes from.
+/// </summary>
 public sealed class GameMakerTools : Component, IMinigameContextual
 {
     private const float Gap = 10, Height = 64;

@@ -16,14 +16,20 @@ public sealed class CreatorList : InfiniteList<IPlayer, CreatorListItem>
         if (!ActiveAndEnabled) return;
         // Without an answer what is shown stays.
         if (ids != null) Init(ids.Select(_playerManager.Get).OfType<IPlayer>(), onItemClicked);
-        Node.Parent!.Get<LayoutElement>()!.Ignore = Data is not { Count: > 0 };
-        Node.Parent.Get<OpacityGroup>()!.Alpha = Data is { Count: > 0 } ? 1 : 0;
+        Show(Node.Parent!, Data is { Count: > 0 });
+    }
+
+    // Unseen it lies over other rows, which are to be tapped.
+    private static void Show(Node row, bool shown)
+    {
+        row.GetOrAdd<LayoutElement>().Ignore = !shown;
+        var group = row.GetOrAdd<OpacityGroup>();
+        (group.Alpha, group.BlocksHits) = (shown ? 1 : 0, shown);
     }
 
     public static CreatorList On(Node node)
     {
-        node.Add<LayoutElement>().Ignore = true;
-        node.Add<OpacityGroup>().Alpha = 0;
+        Show(node, false);
         node.Text("Players you follow", TextStyle.Head, Look.Margin, 0, 600, 48).OneLine();
         var window = node.Put("Window", 0, 58, Look.Width, CreatorListItem.Height);
         window.AddScrollingRow(new(CreatorListItem.Width, CreatorListItem.Height), 16);

@@ -128,31 +128,12 @@ public sealed class MinigameSurfacingManager : RLConfig
     /// <summary>Fills in the catalogue records; what cannot be played here goes.</summary>
     public async Task PopulateGameDetails(List<SurfacingItemInfo> itemInfos)
     {
-        foreach (var item in itemInfos.ToArray())
-        {
-            item.minigameDetails ??= await Playable(item.key);
-            if (item.minigameDetails == null) itemInfos.Remove(item);
-        }
+        var found = await PopulateGameDetails(itemInfos.Where(item => item.minigameDetails == null).Select(item => item.key).ToList());
+        foreach (var item in itemInfos) item.minigameDetails ??= found.Find(game => game.key == item.key);
+        itemInfos.RemoveAll(item => item.minigameDetails == null);
     }
 
-    public async Task<List<MinigameDetails>> PopulateGameDetails(IEnumerable<string> gameKeys)
-    {
-        var found = new List<MinigameDetails>();
-        foreach (var key in gameKeys)
-        {
-            if (await Playable(key) is { } details)
-                found.Add(details);
-        }
-
-        return found;
-    }
-
-    private async Task<MinigameDetails?> Playable(string key)
-    {
-        if (_miniGameManager.IsMiniGameAvailableLocally(key)) return await _miniGameManager.GetMinigameDetails(key);
-        Log.Error($"[PopulateGameDetails] Minigame of key {key} is not locally available");
-        return null;
-    }
+    public Task<List<MinigameDetails>> PopulateGameDetails(IEnumerable<string> gameKeys) => _miniGameManager.GetPlayableGames(gameKeys);
 
     public MinigameSurfacingPool GetSurfacingPool(string listKey, string? subtype)
     {

@@ -52,7 +52,7 @@ public class MinigameSurfacingPool(string listKey, string? subType, IService ser
                 while (_updatingList && _minigameKeys.Count <= offset);
             }
         }
-        return _minigameKeys.Skip(offset).Where(key => !miniGameManager.IsLocked(key))
+        return _minigameKeys.Skip(offset).Where(key => !miniGameManager.LocalMiniGames.Contains(key) || !miniGameManager.IsLocked(key))
             .Select(key => new SurfacingItemInfo { key = key, metadataJson = _minigameMetadata.GetValueOrDefault(key) }).ToList();
     }
 

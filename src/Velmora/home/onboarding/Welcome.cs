@@ -98,7 +98,8 @@ public sealed class Welcome : AppPanel
 
         page.Sprite("logo", 55, 70, 640, 220);
         page.Text("Welcome to the fair", TextStyle.Hero, Look.Margin, 336, Look.Content, 90, Align.Middle).Shrink(48);
-        var greeting = page.Text("Quick games, good friends and a little rivalry.", TextStyle.Body.At(26), Look.Margin, 428, Look.Content, 40, Align.Middle)
+        var greeting = page.Text("Quick games, good friends and a little rivalry.", TextStyle.Body.At(26), Look.Margin, 428, Look.Content,
+            40, Align.Middle)
             .Tone(Look.Mist);
         LoginContextDisplay.On(page.Put("Greeting", Look.Margin, 436, Look.Content, 92), greeting.Node);
         welcome.CarouselWidget = MinigameCarouselWidget.On(page.Put("Games", 0, 560, Look.Width, 360));

@@ -29,15 +29,10 @@ public sealed class MiniGameProfileList : Component
         _player = player;
         Clear();
         var token = _latest.Begin();
-        foreach (var key in Keys(player).Where(key => key.Length > 0 && _miniGameManager.IsMiniGameAvailableLocally(key)).ToList())
+        var games = await _miniGameManager.GetPlayableGames(Keys(player).Where(key => key.Length > 0).ToList());
+        if (token.Stale) return;
+        foreach (var details in games)
         {
-            var details = await _miniGameManager.GetMinigameDetails(key);
-            if (token.Stale) return;
-            if (details == null)
-            {
-                Log.Error("Error couldn't find game details for key " + key);
-                continue;
-            }
             var tile = _widgetFactory.Create(Node);
             if (_listMode == ListMode.Published) tile.DisableCreatorIcon();
             tile.SetClickCallback(OnClick_Minigame);

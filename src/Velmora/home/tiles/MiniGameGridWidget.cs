@@ -22,8 +22,6 @@ public sealed class MiniGameGridWidget : MiniGameWidget
     private Sector _timer = null!;
     private Action<MiniGameGridWidget>? _callback;
 
-    protected override bool ShowsOptions => false;
-
     public static MiniGameGridWidget On(Node node)
     {
         var tile = node.Add<MiniGameGridWidget>();

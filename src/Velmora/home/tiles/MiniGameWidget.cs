@@ -13,15 +13,13 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
     [Inject] protected readonly PlayerManager _playerManager = null!;
     [Inject] private readonly Config _config = null!;
 
-    private Label? _makerLabel;
     private Node? _removeSign;
     private MiniGameIconFlipper? _moddableGroup;
     private Latest? _latest;
     private string? _minigameKey;
-    private bool _hasWords;
 
     protected GamePicture? _icon;
-    protected Label? _gameTitle;
+    protected Label? _gameTitle, _makerLabel;
 
     private Latest Latest => _latest ??= new(this);
 
@@ -32,7 +30,7 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
     public bool ShowMaker { get; set; } = true;
 
     /// <summary>A sign shows that the game has options. A picture alone, as in a reward, has none.</summary>
-    protected virtual bool ShowsOptions => true;
+    protected virtual bool ShowsOptions => _makerLabel != null;
 
     /// <summary>A tap takes the game away; a cross says so.</summary>
     public bool Removable
@@ -59,7 +57,6 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
     public static T On<T>(Node node, float side, bool words = true) where T : MiniGameWidget, new()
     {
         var tile = node.Add<T>();
-        tile._hasWords = words;
         tile._icon = GamePicture.On(node.Put("Icon", 0, 0, side, side), "");
         if (!words) return tile;
         tile._gameTitle = node.Text("", TextStyle.Strong.At(23), 0, side + 8, side + 14, 32).Shrink(19).OneLine();
@@ -133,7 +130,7 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
         if (_icon == null) return;
         _icon.Fit = string.IsNullOrEmpty(details.previewImageUrl);
         _icon.Art = MinigameArt.Icon(details, _config);
-        if (ShowsOptions && _hasWords && MiniGameManager.IsModdable(details.key))
+        if (ShowsOptions && MiniGameManager.IsModdable(details.key))
             (_moddableGroup ??= MiniGameIconFlipper.On(_icon.Node)).Show(details, _config);
     }
 

@@ -27,7 +27,9 @@ public static class MinigameArt
         picture.MadeBy(maker?.portrait, RoofOf(details));
 
     /// <summary>The colour of a player's stalls, the same for all of them.</summary>
-    public static Rgba RoofOf(MinigameDetails details) => Awnings[(details.creatorId ?? "").Sum(sign => sign) % Awnings.Length];
+    public static Rgba RoofOf(string? maker) => Awnings[(maker ?? "").Sum(sign => sign) % Awnings.Length];
+
+    public static Rgba RoofOf(MinigameDetails details) => RoofOf(details.creatorId);
 
     public static void Clear(this GamePicture picture)
     {

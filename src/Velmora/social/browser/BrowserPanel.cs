@@ -24,7 +24,8 @@ public sealed class BrowserPanel : AppPanel
     // Left, centre, right.
     private PlayerProfileCard[] _cards = [];
     private Slab _previousButton = null!, _nextButton = null!;
-    private Node _noPlayersGroup = null!, _loadingGroup = null!;
+    private FromServer _answer = null!;
+    private Node _loadingGroup = null!;
     private PlayerFilters _filters = null!;
     private Sequence? _transition;
     private IPlayer? _selectedPlayer;
@@ -46,8 +47,12 @@ public sealed class BrowserPanel : AppPanel
     protected override void OnShow()
     {
         VelmoraPrefs.Store.Set(Visited, 1);
+        _answer.Expect(LookForPlayers, about: new());
+    }
+
+    private void LookForPlayers()
+    {
         (_refreshAttempts, _endOfData, _pendingTransition) = (Attempts, false, false);
-        _noPlayersGroup.On = _loadingGroup.On = false;
         foreach (var card in _cards) card.Node.On = false;
         PlaceCards();
         Add(_matchService.GetAllExistingPVPMatches());
@@ -67,7 +72,8 @@ public sealed class BrowserPanel : AppPanel
     private void LoadMoreMatches()
     {
         var token = _latest.Begin();
-        _loadingGroup.On = true;
+        // While nobody is here the page itself says that the player waits.
+        _loadingGroup.On = _answer.Shows == FromServer.Showing.Content;
         _matchService.FetchPVPMatches(_allMatches.Count + LoadStep, players =>
         {
             if (!token.Stale) OnMatchesLoaded(players);
@@ -114,30 +120,37 @@ public sealed class BrowserPanel : AppPanel
                 return true;
             }
         }
-        _noPlayersGroup.On = false;
+        _answer.Arrived(any: true);
         return true;
     }
 
     private void NoMoreMatchesDisplay()
     {
-        var empty = _filteredMatches.Count == 0;
-        _noPlayersGroup.On = empty;
-        if (!empty)
+        if (_filteredMatches.Count > 0)
         {
+            _answer.Arrived(any: true);
             if (_pendingTransition)
                 _signalBus.Fire(new AlertSignal("No more players available.\n Please try again later.").SetTimer(2));
             return;
         }
-        _noPlayersGroup.GetOrAdd<OpacityGroup>().FadeTo(1, TransitionDuration).From(0);
+        if (_matchService.PVPMatchesLost) _answer.Lost();
+        else _answer.Arrived(any: false);
+        _answer.Node.GetOrAdd<OpacityGroup>().FadeTo(1, TransitionDuration).From(0);
         foreach (var card in _cards) card.Node.On = false;
         _previousButton.Node.On = _nextButton.Node.On = false;
     }
 
     private void OpenCommunityFiltersPopup() => _displayManager.OpenPopup<CommunityFiltersPopup>().Init(_filters, () =>
     {
+        foreach (var card in _cards) card.Node.On = false;
+        _answer.Expect(Filter, about: new());
+    });
+
+    private void Filter()
+    {
         (_endOfData, _refreshAttempts, _filteredMatches) = (false, Attempts, []);
         if (ApplyFilters() && _filteredMatches.Count > 0) ShowPlayer(0);
-    });
+    }
 
     // ---- one player after the other
 
@@ -223,7 +236,8 @@ public sealed class BrowserPanel : AppPanel
         page.Put("Light", -125, 250, 1000, 1000).Add<Lamp>().Tone = "#FFB36B";
         var panel = page.Add<BrowserPanel>();
         page.AddPageHead("Meet players").Clicked += () => panel._displayManager.Pop();
-        page.AddSlab("Filters", SlabKind.Secondary, 545, 24, 180, 72, MaterialIconKind.TuneVertical).Clicked += panel.OpenCommunityFiltersPopup;
+        page.AddSlab("Filters", SlabKind.Secondary, 545, 24, 180, 72,
+            MaterialIconKind.TuneVertical).Clicked += panel.OpenCommunityFiltersPopup;
 
         var home = page.Put("Cards", 0, 0, Look.Width, Look.Height);
         panel._cards = [Card(), Card(), Card()];
@@ -236,9 +250,8 @@ public sealed class BrowserPanel : AppPanel
             else panel.GoToPrev();
         };
 
-        panel._noPlayersGroup = page.Put("Nobody", 0, 330, Look.Width, 480);
-        panel._noPlayersGroup.AddEmpty("critters/owl", "Nobody like that is here", "Ask for less, and more players come.", "Change the filters")!
-            .Clicked += panel.OpenCommunityFiltersPopup;
+        panel._answer = FromServer.On(page.Put("Nobody", 0, 330, Look.Width, 570), "critters/owl", "Nobody like that is here",
+            "Ask for less, and more players come.", "Change the filters", panel.OpenCommunityFiltersPopup, rowHeight: 0);
         panel._loadingGroup = page.Put("Loading", 0, 1400, Look.Width, 60);
         panel._loadingGroup.AddLoading();
         panel._previousButton = page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Light, 90, 1380, 112);

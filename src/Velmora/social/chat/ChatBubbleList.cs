@@ -144,7 +144,8 @@ public sealed class ChatBubbleList : InfiniteList<ChatMessage, ChatBubbleWidget>
     // A wheel cannot pull a list past its top, and nobody should have to: what is older comes a screen ahead.
     protected override void OnLate()
     {
-        if (_topOfListCallback == null || Scroll.Offset.Y > Scroll.Viewport.Box.CurrentSize.Y || App.Clock.RawTime < _nextTopOfListTime) return;
+        if (_topOfListCallback == null || Scroll.Offset.Y > Scroll.Viewport.Box.CurrentSize.Y || App.Clock.RawTime < _nextTopOfListTime)
+            return;
         _nextTopOfListTime = App.Clock.RawTime + TOP_OF_LIST_COOLDOWN;
         _topOfListCallback();
     }

@@ -2,7 +2,9 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>Gifts in flight over a conversation: one that is opened comes up from its bubble and goes back, one that is sent goes off.</summary>
+/// <summary>
+/// Gifts in flight over a conversation: one that is opened comes up from its bubble and goes back, one that is sent goes off.
+/// </summary>
 public sealed class ChatGiftShow : Component
 {
     private const float FadeInTime = 0.2f, GrowTime = 0.5f, Stay = 1, Leave = 1.4f;

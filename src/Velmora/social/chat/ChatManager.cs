@@ -253,7 +253,8 @@ public sealed class ChatManager : IDisposable
         return chats[recipientId] =
         [
             .. here.Concat(page.Where(message => !IsHere(message)))
-                .OrderByDescending(message => message.way is ChatMessage.Way.Sending or ChatMessage.Way.Unsent ? long.MaxValue : message.date),
+                .OrderByDescending(message =>
+                    message.way is ChatMessage.Way.Sending or ChatMessage.Way.Unsent ? long.MaxValue : message.date),
         ];
     }
 

@@ -13,7 +13,8 @@ public sealed class ChatPanel : AppPanel
     // Only we say these: what somebody types must not look like it.
     private static readonly string[] ReservedPrefixes =
     [
-        ChatMessage.GiftPrefix, ChatMessage.EmojiPrefix, ChatMessage.PvpPrefix, ChatMessage.WeekResultPrefix, ChatMessage.DeeplinkGamePrefix,
+        ChatMessage.GiftPrefix, ChatMessage.EmojiPrefix, ChatMessage.PvpPrefix, ChatMessage.WeekResultPrefix,
+            ChatMessage.DeeplinkGamePrefix,
     ];
 
     private static readonly string[] introPhrases =

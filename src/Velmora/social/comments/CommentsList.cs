@@ -22,7 +22,8 @@ public sealed class CommentsList : InfiniteList<Comment, CommentWidget>
     public static CommentsList On(Node window)
     {
         var layout = window.AddScrolling<InfiniteVerticalLayoutGroup>();
-        (layout.childForceExpandHeight, layout.spacing, layout.padding) = (false, 11, new((int)Look.SheetMargin, (int)Look.SheetMargin, 4, 24));
+        (layout.childForceExpandHeight, layout.spacing, layout.padding) =
+            (false, 11, new((int)Look.SheetMargin, (int)Look.SheetMargin, 4, 24));
         var list = window.Add<CommentsList>();
         var reference = new Node("Reference", window) { On = false };
         list._commentTextReference = reference.Write("", TextStyle.Body);

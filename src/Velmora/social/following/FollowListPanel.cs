@@ -78,7 +78,8 @@ public sealed class FollowList : InfiniteList<IPlayer, FollowListItem>
     [Inject] private readonly FollowListItem.Factory _factory = null!;
 
     protected override WidgetFactory<FollowListItem> GetItemFactory() => _factory;
-    protected override void InitLayoutElement(IPlayer data, InfiniteLayoutElement layoutElement) => layoutElement.minHeight = FollowListItem.Height;
+    protected override void InitLayoutElement(IPlayer data, InfiniteLayoutElement layoutElement) =>
+        layoutElement.minHeight = FollowListItem.Height;
 }
 
 public sealed class FollowListItem : InfiniteListItem<IPlayer>

@@ -75,7 +75,8 @@ public sealed class ManageOpponentsPanel : AppPanel
         page.Ground();
         var panel = page.Add<ManageOpponentsPanel>();
         page.AddPageHead("Manage opponents").Clicked += () => panel._displayManager.Pop();
-        (panel._blocked, panel._blockList) = List("critters/panda", "Nobody is blocked", "Whoever bothers you can be blocked on their profile.");
+        (panel._blocked, panel._blockList) =
+            List("critters/panda", "Nobody is blocked", "Whoever bothers you can be blocked on their profile.");
         (panel._muted, panel._muteList) = List("critters/owl", "No duel is muted", "Duels that you mute wait here, out of sight.");
         panel._muted.Node.On = false;
         var tabs = page.AddTabs(Look.Margin, 126, Look.Content, ("Blocked", MaterialIconKind.Cancel), ("Muted", MaterialIconKind.BellOff));
@@ -85,7 +86,8 @@ public sealed class ManageOpponentsPanel : AppPanel
 
         (FromServer Place, KeptAwayList List) List(string face, string head, string line)
         {
-            var place = FromServer.On(page.Put(head, 0, Top, Look.Width, Look.Height - Top), face, head, line, rowHeight: KeptAwayItem.Height);
+            var place = FromServer.On(page.Put(head, 0, Top, Look.Width, Look.Height - Top), face, head, line,
+                rowHeight: KeptAwayItem.Height);
             return (place, PlayerLists.On<KeptAwayList, KeptAwayItem>(place.Content, below: 120));
         }
     }
@@ -96,7 +98,8 @@ public sealed class KeptAwayList : InfiniteList<IPlayer, KeptAwayItem>
     [Inject] private readonly KeptAwayItem.Factory _factory = null!;
 
     protected override WidgetFactory<KeptAwayItem> GetItemFactory() => _factory;
-    protected override void InitLayoutElement(IPlayer data, InfiniteLayoutElement layoutElement) => layoutElement.minHeight = KeptAwayItem.Height;
+    protected override void InitLayoutElement(IPlayer data, InfiniteLayoutElement layoutElement) =>
+        layoutElement.minHeight = KeptAwayItem.Height;
 }
 
 public sealed class KeptAwayItem : InfiniteListItem<IPlayer>

@@ -5,7 +5,8 @@ public sealed class PlayerFacts : Component, IPlayerContextual
 {
     [Inject] private readonly PingPongManager _pingPongManager = null!;
 
-    private Label _totalVsMatchesLabel = null!, _totalGamesPlayedLabel = null!, _totalTournamentsLabel = null!, _ongoingMatchesLabel = null!;
+    private Label _totalVsMatchesLabel = null!, _totalGamesPlayedLabel = null!, _totalTournamentsLabel = null!,
+        _ongoingMatchesLabel = null!;
     private Node[] _cells = [];
     private PieChartWidget _gamesByCategoryChart = null!;
     private Label _noGames = null!;

@@ -23,6 +23,8 @@ public sealed class PlayerProfileCard : Component
     private FollowButton _followToggle = null!;
     private ChallengeButton _playButton = null!;
     private Slab _blockButton = null!;
+    private Node[] _forPeople = [];
+    private Node _forRobots = null!;
     private IPlayer? _player;
 
     public PlayerProfileCard() => _latest = new(this);
@@ -58,6 +60,9 @@ public sealed class PlayerProfileCard : Component
         _followToggle.Player = shown;
         _playButton.Player = shown;
         _playButton.Node.On = !shown.isLocalPlayer;
+        // A robot only plays: nothing is offered that it would refuse.
+        foreach (var part in _forPeople) part.On = !shown.isBot;
+        _forRobots.On = shown.isBot;
         _blockButton.Kind = shown.IsChatGeneralBlocked ? SlabKind.Destructive : SlabKind.Secondary;
         _leaguesBadgeWidget.division = shown.leaguesDivision >= 0 ? _leagues.getLeagueDivisionInfo(shown.leaguesDivision) : null;
         _leaguesBadgeWidget.Node.On = _leaguesBadgeWidget.division != null;
@@ -120,8 +125,10 @@ public sealed class PlayerProfileCard : Component
 
         var top = picture + 92;
         card._followToggle = FollowButton.On(node, 32, top, inside - 3 * 88);
-        node.AddIconSlab(MaterialIconKind.Chat, SlabKind.Secondary, width - 280, top).Clicked += () => card._contact.Chat(card._player);
-        node.AddIconSlab(MaterialIconKind.Gift, SlabKind.Secondary, width - 192, top).Clicked += () => card._contact.Gift(card._player);
+        var chat = node.AddIconSlab(MaterialIconKind.Chat, SlabKind.Secondary, width - 280, top);
+        chat.Clicked += () => card._contact.Chat(card._player);
+        var gift = node.AddIconSlab(MaterialIconKind.Gift, SlabKind.Secondary, width - 192, top);
+        gift.Clicked += () => card._contact.Gift(card._player);
         card._blockButton = node.AddIconSlab(MaterialIconKind.Cancel, SlabKind.Secondary, width - 104, top);
         card._blockButton.Clicked += () => card._contact.Block(card._player);
 
@@ -129,7 +136,8 @@ public sealed class PlayerProfileCard : Component
         var each = (inside - (Games - 1) * 18) / Games;
         for (var i = 0; i < Games; i++)
         {
-            var game = MiniGameWidget.BuildButton(tile => MiniGameWidget.On<MiniGameWidget>(tile, each), MiniGameWidget.SizeOf(each, maker: false));
+            var game = MiniGameWidget.BuildButton(tile => MiniGameWidget.On<MiniGameWidget>(tile, each),
+                MiniGameWidget.SizeOf(each, maker: false));
             game.SetParent(node, Keep.Local);
             game.At(32 + i * (each + 18), picture + 240, each, each + 38);
             var tile = game.Below<MiniGameWidget>(true)!;
@@ -137,10 +145,14 @@ public sealed class PlayerProfileCard : Component
             card._favoriteGames.Add(tile);
         }
 
-        node.AddSlab("Full profile", SlabKind.Secondary, 32, height - 200, inside, 68).Clicked += () =>
+        var profile = node.AddSlab("Full profile", SlabKind.Secondary, 32, height - 200, inside, 68);
+        profile.Clicked += () =>
         {
             if (card._player is { } player) card._displayManager.ShowProfile(player);
         };
+        card._forPeople = [card._followToggle.Node, chat.Node, gift.Node, card._blockButton.Node, profile.Node];
+        card._forRobots = node.Text("A robot of the fair, always up for a game", TextStyle.Body, 32, top, inside, 72, Align.Middle)
+            .Tone(Look.Mist).Node;
         card._playButton = ChallengeButton.On(
             node.AddSlab("Play", SlabKind.Primary, 32, height - 116, inside, 88, MaterialIconKind.Play),
             PingPongCreateRelationshipPlacement.BasicProfilePlay);

@@ -11,7 +11,8 @@ public sealed class PopupListener : Component
     [Inject] private readonly ILocalUser _localUser = null!;
     [Inject] private readonly MiniGameManager _miniGameManager = null!;
 
-    protected override void OnShow() => _signalBus.Subscribe<LoginContextSignal>(signal => HandleLoginContext(signal.context)).In(UntilHidden);
+    protected override void OnShow() =>
+        _signalBus.Subscribe<LoginContextSignal>(signal => HandleLoginContext(signal.context)).In(UntilHidden);
 
     private async void HandleLoginContext(LoginContext context)
     {

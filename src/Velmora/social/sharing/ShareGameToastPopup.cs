@@ -42,7 +42,8 @@ public sealed class ShareGameToastPopup : Popup
 
     /// <summary>Opponents first, then followed players, then those just looked at; each once.</summary>
     private IEnumerable<IPlayer> Friends() => _pingPongManager.ActiveRelationships.Select(duel => duel.Opponent).OfType<IPlayer>()
-        .Concat(_social.playerFavorites.Concat(_social.playerRecentlyViewed.Take(RecentlyViewed)).Select(_playerManager.Get).OfType<IPlayer>())
+        .Concat(_social.playerFavorites.Concat(_social.playerRecentlyViewed.Take(RecentlyViewed)).Select(_playerManager.Get)
+            .OfType<IPlayer>())
         .DistinctBy(player => player.velmoraID)
         .Where(player => !player.isBot);
 

@@ -184,7 +184,15 @@ public sealed class Tab : Component
 {
     public Toggle Toggle { get; private set; } = null!;
 
-    public static Tab On(Node node, string text, MaterialIconKind? sign, ToggleGroup group, Rgba? signColor = null, BoxStyle? quiet = null)
+    public static Tab On(
+        Node node,
+        string text,
+        MaterialIconKind? sign,
+        ToggleGroup? group,
+        Rgba? signColor = null,
+        BoxStyle? quiet = null,
+        float signSide = 32
+    )
     {
         quiet ??= Styles.QuietTab;
         var tab = node.Add<Tab>();
@@ -193,7 +201,7 @@ public sealed class Tab : Component
         var row = content.Add<Row>();
         row.Align = Corner.Middle;
         row.Spacing = 10;
-        var glyph = sign is { } kind ? content.Sign(kind, signColor ?? Look.Mist, 0, 0, 32) : null;
+        var glyph = sign is { } kind ? content.Sign(kind, signColor ?? Look.Mist, 0, 0, signSide) : null;
         var label = new Node("Label", content).Write(text, TextStyle.Strong.At(24), Align.Middle);
         label.Wrap = false;
         var toggle = tab.Toggle = node.Add<Toggle>();

@@ -102,11 +102,14 @@ public static class Place
         return label;
     }
 
-    public static SpritePicture Sprite(this Node parent, string key, float x, float y, float width, float height)
+    public static SpritePicture Sprite(this Node parent, string key, float x, float y, float width, float height) =>
+        parent.Put(key, x, y, width, height).Picture(key);
+
+    /// <summary>The node itself shows this sprite. Fingers go through it.</summary>
+    public static SpritePicture Picture(this Node node, string key)
     {
-        var picture = parent.Put(key, x, y, width, height).Add<SpritePicture>();
-        picture.Key = key;
-        picture.Hits = false;
+        var picture = node.Add<SpritePicture>();
+        (picture.Key, picture.Hits) = (key, false);
         return picture;
     }
 

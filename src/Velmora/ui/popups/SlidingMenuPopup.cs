@@ -58,7 +58,8 @@ public sealed class SlidingMenuPopup : SideMenuPopup
             InjectedNavigationButton.ActionType.SetRoot,
             typeof(PvpGameSelectorPanel)
         );
-        AchievementsButton.On(popup.Row("Goals", MaterialIconKind.Bullseye, InjectedNavigationButton.ActionType.Push, typeof(AchievementsPanel)), 400, 21);
+        AchievementsButton.On(popup.Row("Goals", MaterialIconKind.Bullseye, InjectedNavigationButton.ActionType.Push,
+            typeof(AchievementsPanel)), 400, 21);
         var leagues = popup.Row("Leagues", MaterialIconKind.Podium, null, null);
         LeaguesButton.On(leagues, leagues.Put("Lamp", 376, 6, 64, 64));
         popup.Row(

@@ -1,8 +1,8 @@
 namespace Velmora;
 
 /// <summary>
-/// A short movement that draws the eye, made of the tweeners and particles below the node. It asks for its turn again and again, so that only
-/// one thing moves on a screen.
+/// A short movement that draws the eye, made of the tweeners and particles below the node. It asks for its turn again and again, so that
+/// only one thing moves on a screen.
 /// </summary>
 public sealed class AnimatedFlair : Component
 {

@@ -10,17 +10,7 @@ public sealed class ConfigurableAssetPropertyControl_Layer : ConfigurableAssetPr
 
     private Toggle[] _toggles = [];
 
-    protected override void OnCreate()
-    {
-        for (var i = 0; i < _toggles.Length; i++)
-        {
-            var index = i;
-            _toggles[i].Changed += on =>
-            {
-                if (on) SetPropertyValue(index);
-            };
-        }
-    }
+    protected override void OnCreate() => _toggles.Listen(SetPropertyValue);
 
     protected override void InitControlValue()
     {

@@ -55,7 +55,8 @@ public sealed class ConfigurableAssetPropertyControl_Toggle : ConfigurableAssetP
     {
         var node = PropertyRow.Template("Toggles");
         var control = node.Add<ConfigurableAssetPropertyControl_Toggle>();
-        control._toggles = PropertyRow.Toggles(node, null, [.. Enumerable.Range(0, Most).Select(_ => ("", default(Material.Icons.MaterialIconKind?)))]);
+        control._toggles =
+            PropertyRow.Toggles(node, null, [.. Enumerable.Range(0, Most).Select(_ => ("", default(Material.Icons.MaterialIconKind?)))]);
         control._toggleLabels = [.. control._toggles.Select(toggle => toggle.Node.Below<Label>(inactiveToo: true)!)];
         return node;
     }

@@ -48,8 +48,11 @@ public sealed class ConfigurableAssetPropertyControl_Vector2 : ConfigurableAsset
 
     private void Store(string text, Func<Vector2, float, Vector2> change)
     {
-        if (_getter != null && float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out var number) && float.IsFinite(number))
+        if (_getter != null && float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out var number)
+            && float.IsFinite(number))
+        {
             SetPropertyValue(change(_getter(), number));
+        }
     }
 
     protected override void InitControlValue()

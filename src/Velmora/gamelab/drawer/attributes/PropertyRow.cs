@@ -29,29 +29,26 @@ public static class PropertyRow
         return [.. options.Select(option => Option(row, group, option.Text, option.Sign))];
     }
 
+    /// <summary>Tells which toggle of a row was switched on.</summary>
+    public static void Listen(this Toggle[] toggles, Action<int> chosen)
+    {
+        foreach (var (i, toggle) in toggles.Index())
+        {
+            toggle.Changed += on =>
+            {
+                if (on) chosen(i);
+            };
+        }
+    }
+
     private static Toggle Option(Node row, ToggleGroup? group, string text, MaterialIconKind? sign)
     {
         var node = new Node(text, row);
         node.Box.Size = new(100, ToggleHeight);
         node.Add<LayoutElement>().FlexibleWidth = 1;
-        var box = node.Dress(Styles.SheetTab);
-        var content = node.Fill("Content");
-        var line = content.Add<Row>();
-        (line.Align, line.Spacing) = (Corner.Middle, 12);
-        var glyph = sign is { } kind ? content.Sign(kind, Look.Mist, 0, 0, 40) : null;
-        var label = new Node("Label", content).Write(text, TextStyle.Strong, Align.Middle);
-        label.Wrap = false;
-        var toggle = node.Add<Toggle>();
-        toggle.Group = group;
+        var toggle = Tab.On(node, text, sign, group, quiet: Styles.SheetTab, signSide: 40).Toggle;
         var click = node.Add<ClickReaction>();
         (click.PulseOnClick, click.ClickSound) = (false, "toggle");
-        toggle.Shown += on =>
-        {
-            box.Style = on ? Slab.StyleOf(SlabKind.Positive, 8, 24) : Styles.SheetTab;
-            content.Box.InsetMin = new(0, on ? 8 : 0);
-            label.Color = on ? Look.Ink : Look.Cream;
-            if (glyph != null) glyph.Color = on ? Look.Ink : Look.Mist;
-        };
         return toggle;
     }
 }

@@ -66,7 +66,7 @@ public sealed class BubbleArt : StockCollection
         foreach (var style in BubblePresets.Styles) Templates.Register(style.key, () => PaletteArt.Build(style.config.style));
         foreach (var style in (string[])[Default, .. Styles])
         {
-            var look = "bubbles/bubble-" + (style == Default ? Stock : style).ToLowerInvariant();
+            var look = SpriteOf(style == Default ? Stock : style);
             foreach (var power in Powers.Keys) Add(power, SignOf(power), false);
             Add(BubbleObjectDefault.Key, null, false);
             Add(BubbleObjectColorSwitcher.Key, null, false);
@@ -81,18 +81,21 @@ public sealed class BubbleArt : StockCollection
         var node = new Node("Bubble");
         node.Box.Size = new(Size);
         var asset = node.Add<MultiTintableMinigameAsset>();
-        GraphicSet body = new(Layer(node, look));
-        asset.ColoredGraphics = two ? [body, new(Layer(node.Fill("Second"), "bubbles/two-colours"))] : [body];
-        Layer(node.Fill("Light"), look + "-light");
-        if (sign != null) Layer(node.Fill("Sign"), sign);
+        GraphicSet body = new(node.Picture(look));
+        asset.ColoredGraphics = two ? [body, new(node.Fill("Second").Picture("bubbles/two-colours"))] : [body];
+        node.Fill("Light").Picture(look + "-light");
+        if (sign != null) node.Fill("Sign").Picture(sign);
         asset.DetectSpriteRenderers();
         return node;
     }
 
-    internal static SpritePicture Layer(Node node, string sprite)
+    /// <summary>The drawing of a plain bubble, without its light.</summary>
+    internal static string SpriteOf(string style) => "bubbles/bubble-" + style.ToLowerInvariant();
+
+    /// <summary>The node shows a plain bubble. Gives what takes its colour.</summary>
+    internal static SpritePicture On(Node node, string style = Stock)
     {
-        var picture = node.Add<SpritePicture>();
-        (picture.Key, picture.Hits) = (sprite, false);
-        return picture;
+        node.Fill("Light").Picture(SpriteOf(style) + "-light");
+        return node.Picture(SpriteOf(style));
     }
 }

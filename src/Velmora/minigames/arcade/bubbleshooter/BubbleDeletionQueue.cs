@@ -14,8 +14,6 @@ public sealed class BubbleDeletionQueue<T> where T : class
     private readonly List<DeletionQueueItem> _items = [];
     private readonly HashSet<T> _allDeletedBubbles = new(ReferenceEqualityComparer.Instance);
 
-    public bool IsEmpty => _items.Count == 0;
-
     /// <param name="insertAtStart">Before what waits already.</param>
     public void Add(IEnumerable<T> bubbles, BubbleRemoval animationType, bool insertAtStart = false)
     {

@@ -10,6 +10,9 @@ public readonly record struct BubbleGrid(float Width, float Height)
     public const int totalColumns = 10, defaultTopRow = 23;
     private const float gridYOffset = 5;
 
+    /// <summary>Of levels that say nothing else.</summary>
+    public static readonly BubbleGrid Stock = new(BubbleArt.Size, 65);
+
     public float Right => Width * totalColumns;
 
     public static bool IsEven(int row) => row % 2 == 0;

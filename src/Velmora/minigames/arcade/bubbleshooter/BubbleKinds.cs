@@ -90,8 +90,8 @@ public sealed class BubbleObjectShell : ChangingBubble<BubbleObjectShell.BubbleO
         var bubble = Build<BubbleObjectShell>(Key);
         var shell = bubble.Node.Fill("Shell");
         shell.Add<Mask>().Corner = BubbleArt.Size / 2;
-        bubble._left = BubbleArt.Layer(shell.Fill("Left"), "bubbles/shell-left").Node;
-        bubble._right = BubbleArt.Layer(shell.Fill("Right"), "bubbles/shell-right").Node;
+        bubble._left = shell.Fill("Left").Picture("bubbles/shell-left").Node;
+        bubble._right = shell.Fill("Right").Picture("bubbles/shell-right").Node;
         return bubble.Node;
     }
 }
@@ -149,9 +149,9 @@ public sealed class BubbleObjectColorSwitcher : ChangingBubble<BubbleObjectColor
     private static Node Build()
     {
         var bubble = Build<BubbleObjectColorSwitcher>(Key);
-        bubble._toggleBase = BubbleArt.Layer(bubble.Node.Fill("Switch"), "bubbles/switch-base");
-        bubble._rightToggle = BubbleArt.Layer(bubble.Node.Fill("Right"), "bubbles/switch-right").Node;
-        bubble._leftToggle = BubbleArt.Layer(bubble.Node.Fill("Left"), "bubbles/switch-left").Node;
+        bubble._toggleBase = bubble.Node.Fill("Switch").Picture("bubbles/switch-base");
+        bubble._rightToggle = bubble.Node.Fill("Right").Picture("bubbles/switch-right").Node;
+        bubble._leftToggle = bubble.Node.Fill("Left").Picture("bubbles/switch-left").Node;
         bubble._leftToggle.On = false;
         return bubble.Node;
     }

@@ -15,44 +15,18 @@ public sealed class ColorPaletteAssetPreset : ConfigurableMinigameAssetPreset<MG
 /// <summary>What the options and the editor offer for the looks of a level. Saved games name these presets.</summary>
 public static class BubblePresets
 {
-    public static readonly Rgba[] Colors =
-    [
-        Look.Coral, "#FF9F5A", Look.Gold, "#8EDC4A", Look.Mint,
-        Look.Sky, "#7F74EE", "#D77BF5", "#FF9AC8", Look.Cream,
-    ];
-
-    /// <summary>Of harmful bubbles: no shot has it.</summary>
-    public static readonly Rgba HarmfulColor = Look.Mist;
-
-    /// <summary>What a finger paints.</summary>
-    public static IReadOnlyList<BubblePreset> Kinds { get; } =
-    [
-        Bubble("Plain", BubbleObjectDefault.Key, BubbleObjectType.DefaultBubble),
-        Bubble("Shell", BubbleObjectShell.Key, BubbleObjectType.ShellBubble),
-        Bubble("Switch", BubbleObjectColorSwitcher.Key, BubbleObjectType.ColourSwitchBubble),
-    ];
-
-    public static IReadOnlyList<BubblePreset> Helpful { get; } =
-    [
-        Power("Bomb", BubbleObjectBomb.Key), Power("Row", BubbleObjectHorizontalLine.Key), Power("Rainbow", BubbleObjectRainbow.Key),
-        Power("Fire", BubbleObjectFireBall.Key), Power("Aim", BubbleObjectColorEliminator.Key), Power("Shots", BubbleObjectShotsAdder.Key),
-        Power("Points", BubbleObjectPoints.Key),
-    ];
-
-    public static IReadOnlyList<BubblePreset> Harmful { get; } =
-        [Power("More bubbles", BubbleObjectBubbleAdder.Key), Power("Thief", BubbleObjectShotsStealer.Key)];
-
     public static IReadOnlyList<BubbleShooterShooterPreset> Shooters { get; } =
         [Shooter("Tent", "Glossy"), Shooter("Octopus", "Octopus"), Shooter("Robot", "Robot")];
 
     /// <summary>Each belongs to the shooter at the same place.</summary>
     public static IReadOnlyList<BubbleShooterLinePreset> Lines { get; } =
-        [Line("Dots", BubbleShooterLineAsset.Stock, "dot"), Line("Hearts", "BS_Line_Hearts", "heart"), Line("Stars", "BS_Line_Stars", "star")];
+        [Line("Dots", BubbleShooterLineAsset.Stock, "dot"), Line("Hearts", "BS_Line_Hearts", "heart"),
+            Line("Stars", "BS_Line_Stars", "star")];
 
     public static IReadOnlyList<BubbleStylePreset> Styles { get; } =
         [.. BubbleArt.Styles.Select(style => new BubbleStylePreset
         {
-            name = style, key = PaletteArt.KeyOf(style), config = new() { style = style },
+            name = style, key = "BS_Style_" + style, config = new() { style = style },
         })];
 
     /// <summary>Each belongs to the style at the same place.</summary>
@@ -73,21 +47,12 @@ public static class BubblePresets
         Background("Ice", "ice"), Background("Grass", "tile-grass", tiled: true), Background("Water", "tile-water", tiled: true),
     ];
 
-    private static BubblePreset Power(string name, string key) => Bubble(name, key, BubbleArt.TypeOf(key));
-
-    private static BubblePreset Bubble(string name, string key, BubbleObjectType type) => new()
-    {
-        name = name,
-        key = key,
-        config = new() { bubbleObjectType = type, artAssetInfo = BubbleArt.Of(key, BubbleArt.Stock, Look.Gold) },
-    };
-
     /// <summary>What stands in the other list at the place of the chosen one.</summary>
     public static string KeyBeside<TOne, TOther>(
         IReadOnlyList<TOne> list, ConfigurableMinigameAssetPreset chosen, IReadOnlyList<TOther> others)
         where TOne : ConfigurableMinigameAssetPreset
         where TOther : ConfigurableMinigameAssetPreset =>
-        others[Math.Max(list.Index().FirstOrDefault(entry => entry.Item == chosen).Index, 0)].key;
+        others[list.Index().FirstOrDefault(entry => entry.Item == chosen).Index].key;
 
     private static BubbleShooterShooterPreset Shooter(string name, string art)
     {
@@ -105,7 +70,7 @@ public static class BubblePresets
     }
 
     private static ColorPaletteAssetPreset Palette(string name, params Rgba[] colors) =>
-        new() { name = name, key = PaletteArt.KeyOf(name), config = new() { colors = colors } };
+        new() { name = name, key = "BS_Palette_" + name, config = new() { colors = colors } };
 
     private static BubbleShooterBackgroundPreset Background(string name, string sprite, bool tiled = false) => new()
     {
@@ -127,8 +92,6 @@ public sealed class PaletteArt : ConfigurableMinigameAsset<MG_BubbleShooter.Colo
 {
     private SpritePicture[] _bubbles = [];
 
-    public static string KeyOf(string name) => "BS_Palette_" + name;
-
     public override Task ProcessConfig()
     {
         for (var i = 0; i < _bubbles.Length; i++)
@@ -147,9 +110,7 @@ public sealed class PaletteArt : ConfigurableMinigameAsset<MG_BubbleShooter.Colo
             var bubble = node.Fill("Bubble");
             (bubble.Box.AnchorMin, bubble.Box.AnchorMax) = (new(at.Item1, at.Item2), new(at.Item1 + 0.5f, at.Item2 + 0.5f));
             (bubble.Box.InsetMin, bubble.Box.InsetMax) = (default, default);
-            var look = "bubbles/bubble-" + style.ToLowerInvariant();
-            BubbleArt.Layer(bubble.Fill("Light"), look + "-light");
-            return BubbleArt.Layer(bubble, look);
+            return BubbleArt.On(bubble, style);
         })];
         // A style is shown in the colours of the fair.
         foreach (var (bubble, color) in art._bubbles.Zip(BubblePresets.Palettes[0].config.colors)) bubble.Color = color;

@@ -12,7 +12,8 @@ public sealed class BubbleShooterAnimations : Component
     internal BubbleShooterLevelSpawner _levelSpawner = null!;
     internal IMiniGameSoundManager _soundManager = null!;
 
-    private static readonly Vector2[] CelebrationEnds = [new(-230, 40), new(120, 260), new(-60, 430), new(250, 90), new(-190, 300), new(40, 90)];
+    private static readonly Vector2[] CelebrationEnds =
+        [new(-230, 40), new(120, 260), new(-60, 430), new(250, 90), new(-190, 300), new(40, 90)];
 
     private readonly List<Vector2> _sparkling = [];
     private Emitter _rings = null!, _drops = null!, _bangs = null!, _flames = null!, _sparkles = null!;
@@ -115,7 +116,8 @@ public sealed class BubbleShooterAnimations : Component
         {
             var isLast = i == amount - 1;
             var bubble = isLast ? loaded : null;
-            bubble ??= await _levelSpawner.Create(BubbleObjectDefault.New(default, bubbleStyle, bucket.GetRandom())).Submit() as IBubbleObject;
+            bubble ??= await _levelSpawner.Create(BubbleObjectDefault.New(default, bubbleStyle, bucket.GetRandom()))
+                .Submit() as IBubbleObject;
             if (bubble == null || !this.Exists()) return;
             var number = isLast ? 0 : left - i - 1;
             FlyOut(bubble, i, shooter, delay, () => bubblesLeftText.Text = VelmoraPrefs.FormatScoreForDisplay(Math.Max(number, 0)));

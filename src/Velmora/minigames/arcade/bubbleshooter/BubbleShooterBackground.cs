@@ -63,7 +63,7 @@ public sealed class BubbleShooterBackground : ConfigurableMinigameAsset<BubbleSh
     {
         var ground = node.Add<BubbleShooterBackground>();
         ground._gradientSection = node.Fill("Gradient").Add<BoardGround>();
-        ground._spriteRenderer = BubbleArt.Layer(node.Fill("Sprite"), "");
+        ground._spriteRenderer = node.Fill("Sprite").Picture("");
         ground._spriteRenderer.Cover = true;
         ground._spriteRendererTiled = node.Fill("Tiles").Add<TiledPicture>();
         ground._spriteRendererTiled.Hits = false;

@@ -34,15 +34,17 @@ public sealed partial class MG_BubbleShooter
         public List<ConfigurableMinigameAssetInfo> levelAssets = [];
 
         public int shotCount = 20;
-        public float bubbleWidth = BubbleArt.Size;
+        public float bubbleWidth = BubbleGrid.Stock.Width;
 
         /// <summary>From row to row.</summary>
-        public float bubbleHeight = 65;
+        public float bubbleHeight = BubbleGrid.Stock.Height;
 
         /// <summary>The row that holds the wall.</summary>
         public int topRow = BubbleGrid.defaultTopRow;
 
-        /// <summary>The chance that a plain bubble becomes a power when the level begins. 0 is worth keeping: it switches them off.</summary>
+        /// <summary>
+        /// The chance that a plain bubble becomes a power when the level begins. 0 is worth keeping: it switches them off.
+        /// </summary>
         [JsonProperty(DefaultValueHandling = DefaultValueHandling.Include)]
         public float randomPowerPercent = 15;
 
@@ -101,8 +103,8 @@ public sealed partial class MG_BubbleShooter
         {
             shotCount = Math.Max(shotCount, 1);
             // Ten bubbles of any other size would not fill the screen.
-            if (!(bubbleWidth is >= 60 and <= 80)) bubbleWidth = BubbleArt.Size;
-            if (!(bubbleHeight is >= 50 and <= 80)) bubbleHeight = 65;
+            if (!(bubbleWidth is >= 60 and <= 80)) bubbleWidth = BubbleGrid.Stock.Width;
+            if (!(bubbleHeight is >= 50 and <= 80)) bubbleHeight = BubbleGrid.Stock.Height;
             topRow = Math.Clamp(topRow, -1000, 1000);
             randomPowerPercent = float.IsNaN(randomPowerPercent) ? 0 : Math.Clamp(randomPowerPercent, 0, 100);
             if (!(streakReturnAdjust >= 1)) streakReturnAdjust = 1;

@@ -76,7 +76,9 @@ public static class BubbleShooterHelper
     public static List<T> GetNeighbours<T>(SlotMap<string, T> placedBubbles, (int X, int Y) cell) where T : IWallBubble =>
         [.. placedBubbles.In(CellsAround(cell))];
 
-    /// <summary>Everything that can be reached from a bubble, itself first. Bubbles of two colours take the one they are reached by.</summary>
+    /// <summary>
+    /// Everything that can be reached from a bubble, itself first. Bubbles of two colours take the one they are reached by.
+    /// </summary>
     /// <param name="matchColors">Only over equal colours.</param>
     /// <param name="resetFlags">Off: what an earlier search has found is left out.</param>
     public static List<T> GetCluster<T>(SlotMap<string, T> placedBubbles, T bubbleObject, bool matchColors, bool resetFlags)

@@ -38,7 +38,7 @@ public sealed class BubbleShooterLine : Component
     private readonly Dictionary<BubbleObjectType, BubbleShooterLineFX> _lineTypes = [];
     private BubbleShooterLineFX? _defaultLine, _currentLine;
     private Node _bubbleAimOutline = null!;
-    private SpritePicture _outlineBubble = null!, _outlineRing = null!;
+    private SpritePicture _outlineBubble = null!;
     private BubbleBombRadius _bombRadius = null!;
 
     /// <summary>The way that is shown; nothing while nothing is aimed at.</summary>
@@ -48,7 +48,7 @@ public sealed class BubbleShooterLine : Component
     {
         _currentLine = _defaultLine = line.Line;
         var style = BubbleArt.Styles.Contains(bubbleStyle) ? bubbleStyle : BubbleArt.Stock;
-        _outlineBubble.Key = "bubbles/bubble-" + style.ToLowerInvariant();
+        _outlineBubble.Key = BubbleArt.SpriteOf(style);
     }
 
     public void UpdateShooterBubbleLineRenderer(
@@ -98,7 +98,7 @@ public sealed class BubbleShooterLine : Component
         var outline = line._bubbleAimOutline = new Node("AimOutline", wall) { On = false };
         line._bombRadius = BubbleBombRadius.Build(outline);
         line._outlineBubble = Layer("Bubble", BubbleArt.Size, "bubbles/bubble-glossy");
-        line._outlineRing = Layer("Ring", RingSize, "bubbles/landing-ring");
+        Layer("Ring", RingSize, "bubbles/landing-ring");
         return line;
 
         T New<T>(string sign) where T : BubbleShooterLineFX, new()
@@ -112,7 +112,7 @@ public sealed class BubbleShooterLine : Component
         {
             var part = new Node(name, outline);
             part.Box.Size = new(size);
-            return BubbleArt.Layer(part, sprite);
+            return part.Picture(sprite);
         }
     }
 }
@@ -145,7 +145,7 @@ public sealed class BubbleBombRadius : Component
             {
                 var cell = new Node("Cell", node);
                 cell.Box.Size = new(BubbleArt.Size);
-                BubbleArt.Layer(cell, "bubbles/blast-cell");
+                cell.Picture("bubbles/blast-cell");
                 return cell;
             }),
         ];

@@ -16,9 +16,6 @@ public sealed class BubbleShooterPowersDisplay : Component
     {
         public required Node Node;
         public required Label Badge;
-
-        /// <summary>What the shooter is loaded with.</summary>
-        public required string Key;
         public int Count;
     }
 
@@ -32,8 +29,6 @@ public sealed class BubbleShooterPowersDisplay : Component
 
     /// <summary>For whoever plays: what a finger taps to load such a power.</summary>
     internal Node SectionOf(BubbleObjectType type) => _sections[type].Node;
-
-    public int CountOf(BubbleObjectType type) => _sections.TryGetValue(type, out var section) ? section.Count : 0;
 
     /// <summary>A power has been collected, and arrives, or has been loaded. Other kinds are not kept.</summary>
     public void UpdateVisualPowerQueue(BubbleObjectType type, bool addToQueue)
@@ -91,14 +86,13 @@ public sealed class BubbleShooterPowersDisplay : Component
             var power = new Node(key, node) { On = false };
             (power.Box.Size, power.Position) = (new(100), new(Width / 2, HeightOf(0)));
             power.Add<TapArea>();
-            BubbleArt.Layer(power.Fill("Bubble"), "bubbles/bubble-glossy").Color = MG_BubbleShooter.PowerWhiteColor;
-            BubbleArt.Layer(power.Fill("Light"), "bubbles/bubble-glossy-light");
-            BubbleArt.Layer(power.Fill("Sign"), BubbleArt.SignOf(key));
+            BubbleArt.On(power.Fill("Bubble")).Color = MG_BubbleShooter.PowerWhiteColor;
+            power.Fill("Sign").Picture(BubbleArt.SignOf(key));
             var type = BubbleArt.TypeOf(key);
-            var section = display._sections[type] = new Section { Node = power, Badge = power.AddBadge("0", 70, 70), Key = key };
+            var section = display._sections[type] = new Section { Node = power, Badge = power.AddBadge("0", 70, 70) };
             power.Add<ClickReaction>().Clicked += () =>
             {
-                if (section.Count > 0) display.Picked?.Invoke(type, section.Key);
+                if (section.Count > 0) display.Picked?.Invoke(type, key);
             };
         }
         return display;

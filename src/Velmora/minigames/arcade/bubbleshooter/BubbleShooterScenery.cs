@@ -47,7 +47,7 @@ public sealed class BubbleShooterShooterAsset : SpriteMinigameAsset<BubbleShoote
         var node = new Node("Shooter", world);
         (node.Box.Pivot, node.Box.Size, node.Position) = (Pivot, new(Size), place);
         var shooter = node.Add<BubbleShooterShooterAsset>();
-        shooter._spriteRenderer = BubbleArt.Layer(node, "");
+        shooter._spriteRenderer = node.Picture("");
         return shooter;
     }
 }

@@ -50,7 +50,9 @@ public sealed class BubbleShooterTemplate : MinigameAssetLocation
         return board;
     }
 
-    /// <summary>The place of the bubbles. Cells count from the lower left corner of the wall, which hangs in a layer that scrolls.</summary>
+    /// <summary>
+    /// The place of the bubbles. Cells count from the lower left corner of the wall, which hangs in a layer that scrolls.
+    /// </summary>
     internal static BubbleShooterLevelSpawner BuildWall(Node world, out Node layer, out CeilingMinigameAsset ceiling)
     {
         var scenery = new Node("Decorations", world);

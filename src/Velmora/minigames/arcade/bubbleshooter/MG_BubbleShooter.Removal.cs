@@ -131,21 +131,22 @@ public sealed partial class MG_BubbleShooter
     {
         var groups = BubbleShooterHelper.FindFloatingClusters(_placedBubbles, _topRow);
         if (groups.Count == 0) return false;
-        foreach (var group in groups)
-        {
-            foreach (var bubble in group)
-            {
-                if (!pointsOn) continue;
-                var worth = bubble.HasPower ? _gameConfig.perFloatingPowerBubblePointValue : _gameConfig.perFloatingBubblePointValue;
-                UpdatePoints(worth, PlaceOf(bubble));
-            }
-        }
-
-        var large = groups.FindAll(group => group.Count >= LargeFall);
-        if (pointsOn && large.Count > 0)
-            Praise(MG_AnimRNG.Range(0, 2) == 0 ? "Wow!" : "Super combo!", large.SelectMany(group => group).Select(PlaceOf));
+        if (pointsOn) PayFall(groups);
         _soundManager.PlaySound(_gameConfig.bubbleFallSound);
         AddToBubbleDeletionQueue(groups.SelectMany(group => group), BubbleRemoval.Floating);
         return true;
+    }
+
+    private void PayFall(List<List<IBubbleObject>> groups)
+    {
+        foreach (var bubble in groups.SelectMany(group => group))
+        {
+            var worth = bubble.HasPower ? _gameConfig.perFloatingPowerBubblePointValue : _gameConfig.perFloatingBubblePointValue;
+            UpdatePoints(worth, PlaceOf(bubble));
+        }
+
+        var large = groups.FindAll(group => group.Count >= LargeFall);
+        if (large.Count > 0)
+            Praise(MG_AnimRNG.Range(0, 2) == 0 ? "Wow!" : "Super combo!", large.SelectMany(group => group).Select(PlaceOf));
     }
 }

@@ -149,8 +149,7 @@ public sealed partial class MG_BubbleShooter
             if (Aim.Points.Count > 0) StopAiming();
             return;
         }
-        var seen = _touchInputs.MousePosViewport;
-        var touch = World.Node.ToLocal(PointerSystem.ToWorld(new((seen.X / 2 + 0.5f) * Renderer.Width, seen.Y * Renderer.Height)));
+        var touch = World.Node.ToLocal(PointerSystem.ToWorld(_touchInputs.Position));
         var last = _lastTouchPos ?? touch;
         _lastTouchPos = last = Vector2.Distance(last, touch) < _touchDragBuffer ? last : Vector2.Lerp(last, touch, _dragSmoothingFactor);
         var shooter = _shooterBubbleSpawnPosition.Position;

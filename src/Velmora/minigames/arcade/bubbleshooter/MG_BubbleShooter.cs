@@ -48,7 +48,7 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
     private BubbleGrid _grid;
     private float _scrollGoal = ScrollRest;
     private int _topRow, _startCount;
-    private int _totalPoints, _bubblePoints, _powerPoints;
+    private int _bubblePoints, _powerPoints;
     private bool _bubbleShooterLevelCompleted;
 
     public override string MgKey => "bubbleshooter";
@@ -75,7 +75,7 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
     /// <summary>Places in it are those of the cells.</summary>
     private Node Wall => _levelSpawner._bubblesLayer;
 
-    private Vector2 ShooterInWall => _shooterBubbleSpawnPosition.Position - World.PlaceOf(Wall);
+    internal Vector2 ShooterInWall => _shooterBubbleSpawnPosition.Position - World.PlaceOf(Wall);
 
     // ---- before play
 
@@ -220,14 +220,15 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
 
     // ---- points and the end
 
-    /// <summary>They count at once. A large fall shows them one after another: all at once would hide the wall and hold up a frame.</summary>
+    /// <summary>
+    /// They count at once. A large fall shows them one after another: all at once would hide the wall and hold up a frame.
+    /// </summary>
     private void UpdatePoints(int points, Vector2 place, bool isPowerPoints = false, bool animUp = false)
     {
         if (isPowerPoints) _powerPoints += points;
         else _bubblePoints += points;
-        _totalPoints += points;
+        ScoreEarned += points;
         if (points != 0) _pointsToShow.Enqueue((points, place, animUp));
-        ScoreEarned = _totalPoints;
     }
 
     protected override void OnFrame()
@@ -258,8 +259,7 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
         var shots = Math.Max(_bubblesLeftToShoot, 0);
         var held = failed ? 0 : _powersQueueDisplay.PowersToUse;
         var bonus = _gameConfig.perRemainingBubblePointValue * (shots + held);
-        _totalPoints += bonus;
-        ScoreEarned = _totalPoints;
+        ScoreEarned += bonus;
 
         if (held > 0) _powersQueueDisplay.EndOfLevelRemovePowers(_shooterBubbleSpawnPosition.WorldPosition);
         if (shots > 0)

@@ -38,7 +38,8 @@ public sealed class ModPreview_BubbleShooter : ConfigurableMinigameAsset<ModPrev
             _shooterPreview.Setup(config.shooterConfig),
             _ceilingPreview.Setup(config.ceilingConfig),
             _background.Setup(config.backgroundConfig),
-            .. _bubblesPreview.Select((bubble, i) => bubble.Show(BubbleArt.Of(BubbleObjectDefault.Key, style, colors[i * 3 / 5 % colors.Length]))),
+            .. _bubblesPreview.Select((bubble, i) =>
+                bubble.Show(BubbleArt.Of(BubbleObjectDefault.Key, style, colors[i * 3 / 5 % colors.Length]))),
         ]);
         if (_linePreview.Art is BubbleShooterLineAsset line) line.Line.Waypoints = [Muzzle, new(312.5f, 20), new(262, 48)];
         await base.ProcessConfig();

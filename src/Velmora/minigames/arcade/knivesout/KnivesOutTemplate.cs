@@ -24,7 +24,8 @@ public sealed class KnivesOutTemplate : MinigameAssetLocation
         game.lamp.Strength = 0.5f;
 
         var trayPlace = new Vector2(-146, Ready.Y);
-        world.PutMiddle("Tray", trayPlace, Tray, TrayHeight).Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.2f), Corner = 44 }).Hits = false;
+        world.PutMiddle("Tray", trayPlace, Tray, TrayHeight)
+            .Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.2f), Corner = 44 }).Hits = false;
         // Five knives lie in the tray. The others come in from beyond its edge.
         var window = world.PutMiddle("Window", trayPlace, Tray - 34, TrayHeight + 50);
         window.Add<Mask>();

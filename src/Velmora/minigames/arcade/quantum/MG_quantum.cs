@@ -106,7 +106,8 @@ public sealed class MG_quantum : MiniGameController<MG_quantum.QuantumConfig>
 
     protected override async Task PreloadAssetsRoutine()
     {
-        foreach (var old in _heroTF.Children.Concat(_safeCellTemplate.Children).Concat(_dangerCellTemplate.Children).ToList()) old.Destroy();
+        foreach (var old in _heroTF.Children.Concat(_safeCellTemplate.Children).Concat(_dangerCellTemplate.Children).ToList())
+            old.Destroy();
         var hero = GameItems.LoadOne(_assetManager, _heroTF, _gameConfig.heroAsset, HopAssets.StockHero);
         await Task.WhenAll(
             hero,

@@ -81,11 +81,11 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
         LastTurnInput = turnInput;
 
         var (velocity, ahead) = (Rigidbody.Velocity, Ahead);
-        var aside = new Vector2(ahead.Y, -ahead.X);
+        var aside = Heading.Aside(ahead);
         Rigidbody.Spin = -surface.turnSpeed * turnInput;
         var speed = Vector2.Dot(velocity, ahead);
         Rigidbody.Velocity = ahead * speed + aside * (Vector2.Dot(velocity, aside) * surface.skidMultiplier);
-        ShowSkid(MathF.Abs(Vector2.Dot(Direction(velocity), aside)) > SkidAngle);
+        ShowSkid(MathF.Abs(Vector2.Dot(Heading.Unit(velocity), aside)) > SkidAngle);
 
         if (speed > surface.maxSpeed)
         {
@@ -95,8 +95,6 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
         Rigidbody.Drag = 0;
         Rigidbody.Push(ahead * (surface.engineForce * _throttle));
     }
-
-    private static Vector2 Direction(Vector2 way) => way.Length() is > 1e-5f and var length ? way / length : default;
 
     private void ShowSkid(bool skidding)
     {
@@ -175,7 +173,7 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
         _status = trackItem.Effect;
         if (_status == TrackItem.StatusEffect.Boost)
         {
-            Rigidbody.Velocity = Direction(Rigidbody.Velocity) * game.GetSurfaceForStatus(_status).maxSpeed;
+            Rigidbody.Velocity = Heading.Unit(Rigidbody.Velocity) * game.GetSurfaceForStatus(_status).maxSpeed;
             _throttle = 1;
             _soundManager.PlaySound(config!.boostSound);
         }
@@ -208,7 +206,7 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
         _artParent.PunchScale(0.12f, 0.5f, 5);
         _sparks.Burst(9);
         var velocity = Rigidbody.Velocity;
-        var kept = Math.Clamp((Vector2.Dot(Direction(velocity), hit.Normal) + 0.5f) / 1.5f, 0, 1);
+        var kept = Math.Clamp((Vector2.Dot(Heading.Unit(velocity), hit.Normal) + 0.5f) / 1.5f, 0, 1);
         Rigidbody.Velocity = velocity * (0.25f + 0.75f * kept);
         Rigidbody.Kick(hit.Normal * (HitPush * (1 - kept)));
         _soundManager.PlaySound(config!.crashSound);
@@ -275,7 +273,7 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
         _statusTimer?.Dispose();
     }
 
-    public GameLabWorkspaceItem SetupWorkspaceItem() => Node.Add<CarRacingHeroWorkspaceItem>().Setup(this);
+    public GameLabWorkspaceItem SetupWorkspaceItem() => Node.Add<CarRacingHeroWorkspaceItem>();
 
     // ---- templates
 
@@ -330,11 +328,6 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
 
         Node Wheel(int side) => new("Wheel", node) { Position = new Vector2(side * WheelsApart, RearWheels) * Side };
 
-        SpritePicture Layer(Node part, string layer)
-        {
-            var picture = part.Add<SpritePicture>();
-            (picture.Key, picture.Hits) = ($"race/car-{look}-{layer}", false);
-            return picture;
-        }
+        SpritePicture Layer(Node part, string layer) => part.Picture($"race/car-{look}-{layer}");
     }
 }

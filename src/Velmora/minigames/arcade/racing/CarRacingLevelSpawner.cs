@@ -6,22 +6,14 @@ public sealed class CarRacingLevelSpawner : GameLabLevelSpawner
     internal Racetrack _racetrack = null!;
     internal Node _obstacleLayer = null!;
     internal List<Node> _decorationLayers = [];
-    internal CarRacingHero? _hero;
 
-    public CarRacingHero? Hero => _hero;
+    public CarRacingHero? Hero { get; private set; }
 
     /// <summary>Levels come from other players: whatever their car is, there is one.</summary>
     public async Task CreateHero(ConfigurableMinigameAssetInfo info)
     {
-        try
-        {
-            if (await Create(info).Submit() is { } made and not CarRacingHero) made.Node.Destroy();
-        }
-        catch (Exception e)
-        {
-            Log.Error($"The car '{info.key}' could not be made", e);
-        }
-        if (!_hero.Exists()) await Create(CarRacingHero.Stock).Submit();
+        if (await Make(info) is { } made and not CarRacingHero) made.Node.Destroy();
+        if (!Hero.Exists()) await Create(CarRacingHero.Stock).Submit();
     }
 
     protected override void OnAssetSpawned(ConfigurableMinigameAsset asset)
@@ -38,8 +30,8 @@ public sealed class CarRacingLevelSpawner : GameLabLevelSpawner
                 _ = decoration.ProcessConfig();
                 break;
             case CarRacingHero car:
-                if (_hero.Exists()) _hero.Node.Destroy();
-                _hero = car;
+                if (Hero.Exists()) Hero.Node.Destroy();
+                Hero = car;
                 break;
         }
     }

@@ -17,10 +17,9 @@ public sealed class FinishLine : Component
         var finish = node.Add<FinishLine>();
         node.Add<Body>();
         node.Add<Collider>().Trigger = true;
-        finish._line = node.Fill("Line").Add<SpritePicture>();
-        (finish._line.Key, finish._line.Hits) = ("race/finish-line", false);
+        finish._line = node.Fill("Line").Picture("race/finish-line");
         finish._arch = node.Sprite("race/finish-arch", -86, 21, 760, 120);
-        (finish._arch.Hits, finish._arch.Node.Z) = (false, -2);
+        finish._arch.Node.Z = -2;
         return finish;
     }
 
@@ -30,7 +29,7 @@ public sealed class FinishLine : Component
         var node = new Node("StartGapBlocker", track);
         node.Box.Size = new(660, 110);
         node.Add<Collider>().Friction = 0;
-        (node.Add<SpritePicture>().Key, node.Get<SpritePicture>()!.Hits) = ("race/barrier", false);
+        node.Picture("race/barrier");
         return node;
     }
 }

@@ -8,7 +8,7 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
     /// <param name="lapTime">Seconds.</param>
     public sealed record LapStats(int lapNumber, float lapTime, int lapPoints);
 
-    private const float IntroDelay = 0.5f, IntroTime = 1.5f, BannerTime = 1.5f, SummaryDelay = 1, Apart = 0.15f, PointsAside = 480;
+    private const float IntroDelay = 0.5f, IntroTime = 1.5f, BannerTime = 1.5f, SummaryDelay = 1, PointsAside = 480;
 
     /// <summary>What the times and points per tile are meant for.</summary>
     private const float UsualSpeed = 1000;
@@ -31,7 +31,7 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
     internal float _endSequenceAngularVelocity = 180, _endSequenceAngularDrag = 5, _endSequenceDrag = 1;
     internal float _endSequenceCameraSize, _endSequenceCameraAnimationDuration;
 
-    private readonly Queue<(int Points, bool Bonus)> _pointDisplayQueue = [];
+    private readonly PointsInTurn _pointDisplayQueue = new();
     private readonly List<LapStats> _lapStats = [];
     private readonly List<TrackItem> _trackItems = [];
     private List<MovingDecorationMinigameAsset> _movingDecorations = [];
@@ -39,7 +39,6 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
     private float _lapStartTime, _tileStartTime, _collisionCooldownTimer;
     private int _lapCount, _currentLap, _lapPoints, _bonusPoints, _lapHitCount, _screenshotTileInterval;
     private bool _introComplete;
-    private double _nextPointDisplay;
     private Node? _currentCollision;
 
     public override string MgKey => "racing";
@@ -80,7 +79,7 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
 
         await _levelSpawner.CreateHero(_gameConfig.heroInfo);
         var way = nodes[1].position - nodes[0].position;
-        (Hero.Node.Position, Hero.Node.Angle) = (nodes[0].position, MathF.Atan2(-way.X, way.Y) * 180 / MathF.PI);
+        (Hero.Node.Position, Hero.Node.Angle) = (nodes[0].position, Heading.Of(way));
 
         var level = await _levelSpawner.Load(_gameConfig.levelAssets);
         _movingDecorations = [.. level.OfType<MovingDecorationMinigameAsset>()];
@@ -282,24 +281,18 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
 
     private void AddPoints(int points, bool showBubble, bool isBonus)
     {
-        if (points > 0 && showBubble) _pointDisplayQueue.Enqueue((points, isBonus));
+        if (points > 0 && showBubble) _pointDisplayQueue.Add(points, isBonus);
         if (isBonus) _bonusPoints += points;
         else _lapPoints += points;
         ScoreEarned += points;
     }
 
-    /// <summary>One after another, each beside the car as it is then.</summary>
     private void ShowNextPoints()
     {
-        if (_pointDisplayQueue.Count == 0 || App.Clock.Time < _nextPointDisplay) return;
-        var (points, bonus) = _pointDisplayQueue.Dequeue();
-        _nextPointDisplay = App.Clock.Time + Apart;
-        if (PointsManager?.GetPooledObject(CarRacingPointsVfx.TemplateKey) is not CarRacingPointsVfx bubble) return;
+        if (_pointDisplayQueue.Next(PointsManager) is not { } bubble) return;
         // Beside the road, so that nothing ahead is hidden.
-        var way = Hero.Ahead;
         bubble.PlateSize = 0.8f;
-        bubble.SetIsBonus(bonus).SetWorldPosition(HeroPlace + new Vector2(way.Y, -way.X) * PointsAside, _camera)
-            .SetPointsValue(points).Animate();
+        bubble.SetWorldPosition(HeroPlace + Heading.Aside(Hero.Ahead) * PointsAside, _camera).Animate();
     }
 
     // ---- the end

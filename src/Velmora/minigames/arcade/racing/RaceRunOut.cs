@@ -30,11 +30,10 @@ public sealed class RaceRunOut : Component
         var ahead = Vector2.Normalize(last - before);
         for (var i = -4; i <= 8; i++)
         {
-            var aside = new Vector2(ahead.Y, -ahead.X) * (i % 2 == 0 ? Aside : -Aside);
+            var aside = Heading.Aside(ahead) * (i % 2 == 0 ? Aside : -Aside);
             var tree = new Node("Tree", Node) { Position = last + ahead * (i * 480) + aside };
             tree.Box.Size = new(300);
-            var picture = tree.Add<SpritePicture>();
-            (picture.Key, picture.Hits, picture.Order) = (Trees[(i + 4) % Trees.Length], false, 1);
+            tree.Picture(Trees[(i + 4) % Trees.Length]).Order = 1;
         }
     }
 

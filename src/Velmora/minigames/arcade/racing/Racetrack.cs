@@ -209,7 +209,7 @@ public sealed class Racetrack : ConfigurableMinigameAsset<Racetrack.RacetrackCon
         var end = tile.Physical!.finishLineLocations.Select(location => location.ToAbove(Node))
             .MinBy(location => Vector2.DistanceSquared(location.Translation, towards));
         var way = Vector2.TransformNormal(Vector2.UnitY, end);
-        (marker.Position, marker.Z, marker.Angle) = (end.Translation, tile.Node.Z - OnTheRoad, MathF.Atan2(-way.X, way.Y) * 180 / MathF.PI);
+        (marker.Position, marker.Z, marker.Angle) = (end.Translation, tile.Node.Z - OnTheRoad, Heading.Of(way));
     }
 
     // ---- following the car

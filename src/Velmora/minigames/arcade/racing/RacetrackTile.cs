@@ -151,16 +151,9 @@ public sealed class RacetrackTileVisual : ConfigurableMinigameAsset
         var visual = node.Add<RacetrackTileVisual>();
         visual.overpassGroup = node.Fill("Bridge");
         visual.ditherRenderers =
-            [Picture(node.Fill("Road"), $"race/{road}-{piece}"), Picture(visual.overpassGroup, $"race/bridge-{piece}")];
+            [node.Fill("Road").Picture($"race/{road}-{piece}"), visual.overpassGroup.Picture($"race/bridge-{piece}")];
         visual.DetectSpriteRenderers();
         return node;
-    }
-
-    private static SpritePicture Picture(Node node, string sprite)
-    {
-        var picture = node.Add<SpritePicture>();
-        (picture.Key, picture.Hits) = (sprite, false);
-        return picture;
     }
 
     [Template("RacetrackTileVisual_Road_Straight")] private static Node BuildRoad0() => Build("road", "straight");
@@ -205,10 +198,7 @@ public sealed class RacetrackTilePhysical : ConfigurableMinigameAsset
             physical.boundaryColliders.Add(line);
         }
         foreach (var (place, way) in RoadShape.Ends(type))
-        {
-            physical.finishLineLocations.Add(
-                new("FinishLocation", node) { Position = place, Angle = MathF.Atan2(-way.X, way.Y) * 180 / MathF.PI });
-        }
+            physical.finishLineLocations.Add(new("FinishLocation", node) { Position = place, Angle = Heading.Of(way) });
         return node;
     }
 

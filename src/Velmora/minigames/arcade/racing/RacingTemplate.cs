@@ -67,18 +67,12 @@ public sealed class RacingTemplate : MinigameAssetLocation
         return layer;
     }
 
-    /// <summary>A ground that reaches as far as the camera sees.</summary>
     internal static CarRacingBackground BuildGround(Node world, Camera camera)
     {
-        var node = CarRacingBackground.Build();
-        node.SetParent(world, Keep.Local);
-        node.Get<TiledPicture>()!.Tile = GroundTile;
-        var stretch = node.Add<RectTransformCameraStretch>();
-        stretch.Overflow = 0.05f;
+        var ground = CarRacingBackground.Under(world, camera, GroundTile);
         // Pictures of the race are square.
-        stretch.EnvelopeAsSquare = true;
-        stretch.SetTargetCamera(camera);
-        return node.Get<CarRacingBackground>()!;
+        ground.Node.Get<RectTransformCameraStretch>()!.EnvelopeAsSquare = true;
+        return ground;
     }
 
     internal static Racetrack BuildTrack(Node scene)

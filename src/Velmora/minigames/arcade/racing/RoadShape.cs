@@ -33,7 +33,7 @@ internal static class RoadShape
 
     /// <summary>A line along the piece, that far to the right of its middle.</summary>
     public static Vector2[] Beside(RacetrackTile.TileType type, float right) =>
-        [.. Lines[(int)type].Select(point => point.Place + new Vector2(point.Way.Y, -point.Way.X) * right)];
+        [.. Lines[(int)type].Select(point => point.Place + Heading.Aside(point.Way) * right)];
 
     /// <summary>Both ends of the middle line, each with the way out of the piece.</summary>
     public static (Vector2 Place, Vector2 Way)[] Ends(RacetrackTile.TileType type) =>

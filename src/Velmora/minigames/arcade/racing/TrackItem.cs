@@ -136,7 +136,7 @@ public sealed class TrackItem : ConfigurableMinigameAsset<TrackItem.TrackItemCon
         if (!tintable) return node;
         var art = node.Find("Art")!;
         node.Add<ConfigurableComponent_Tint>().ColoredGraphics = [new(art.Get<SpritePicture>()!)];
-        (art.Fill("Light").Add<SpritePicture>().Key, art.Find("Light")!.Get<SpritePicture>()!.Hits) = ($"race/{sprite}-light", false);
+        art.Fill("Light").Picture($"race/{sprite}-light");
         node.Get<TrackItem>()!.DetectChildComponents();
         return node;
     }
@@ -168,12 +168,8 @@ public sealed class TrackItem : ConfigurableMinigameAsset<TrackItem.TrackItemCon
         var art = node.Fill("Art");
         var hull = art.Add<Collider>();
         (hull.Form, hull.Friction, hull.Enabled) = (form, 0, false);
-        var picture = art.Add<SpritePicture>();
-        (picture.Key, picture.Hits, picture.KeepAspect) = ("race/" + sprite, false, false);
-        node.Add<ConfigurableComponent_LocalPosition2D>();
-        node.Add<ConfigurableComponent_Size2D>();
-        node.Add<ConfigurableComponent_Rotation2D>();
-        node.Add<ConfigurableComponent_FlipXY>().FlipTarget = art;
+        art.Picture("race/" + sprite).KeepAspect = false;
+        node.AddPlacement(art);
         item.DetectChildComponents();
         return node;
     }

@@ -1,12 +1,7 @@
 namespace Velmora;
 
 /// <summary>A column that leaves one gap, between its free end and the other edge of the course.</summary>
-public interface IGapHeightConfig
-{
-    float gapHeight { get; set; }
-}
-
-public abstract class AnchoredObstacle<T> : Obstacle<T> where T : ObstacleConfig, IGapHeightConfig, new()
+public abstract class AnchoredObstacle<T> : Obstacle<T> where T : AnchoredObstacle.AnchoredObstacleConfig, new()
 {
     private Node obstacle = null!, gap = null!, _cap = null!;
 
@@ -62,7 +57,8 @@ public abstract class AnchoredObstacle<T> : Obstacle<T> where T : ObstacleConfig
         var art = ColumnArt.On(asset.obstacle, kind, hangs, tinted);
         asset.Art.Add(art.Node);
         asset._cap = asset.obstacle.Fill("Cap");
-        (asset._cap.Box.AnchorMin, asset._cap.Box.AnchorMax, asset._cap.Box.Pivot) = (new(0, 1 - edge), new(1, 1 - edge), new(0.5f, 1 - edge));
+        (asset._cap.Box.AnchorMin, asset._cap.Box.AnchorMax, asset._cap.Box.Pivot) =
+            (new(0, 1 - edge), new(1, 1 - edge), new(0.5f, 1 - edge));
         (asset._cap.Box.Height, asset._cap.Box.Place) = (ColumnArt.Width, default);
         if (tinted) asset.Node.Add<ConfigurableComponent_Tint>().ColoredGraphics = [new(art)];
         asset.DetectChildComponents();
@@ -72,9 +68,9 @@ public abstract class AnchoredObstacle<T> : Obstacle<T> where T : ObstacleConfig
 
 public sealed class AnchoredObstacle : AnchoredObstacle<AnchoredObstacle.AnchoredObstacleConfig>
 {
-    public sealed class AnchoredObstacleConfig : ObstacleConfig, IGapHeightConfig
+    public class AnchoredObstacleConfig : ObstacleConfig
     {
-        public float gapHeight { get; set; } = 300;
+        public float gapHeight = 300;
     }
 
     [Template("RR_Reef_Bottom")] private static Node BuildReef() => Build<AnchoredObstacle>("reef", hangs: false);
@@ -85,9 +81,8 @@ public sealed class AnchoredObstacle : AnchoredObstacle<AnchoredObstacle.Anchore
 
 public sealed class TintedAnchoredObstacle : AnchoredObstacle<TintedAnchoredObstacle.TintedAnchoredObstacleConfig>
 {
-    public sealed class TintedAnchoredObstacleConfig : ObstacleConfig, IGapHeightConfig, ITintConfig
+    public sealed class TintedAnchoredObstacleConfig : AnchoredObstacle.AnchoredObstacleConfig, ITintConfig
     {
-        public float gapHeight { get; set; } = 300;
         public Rgba[]? tintColors { get; set; } = [];
     }
 

@@ -2,19 +2,10 @@ using System.Numerics;
 
 namespace Velmora;
 
-public interface IFloatingObstacleConfig : IFlipXYConfig
-{
-    float obstacleSize { get; set; }
-    float obstaclePosition { get; set; }
-}
-
 /// <summary>Something in the middle of the water, with a way above and a way below.</summary>
-public abstract class FloatingObstacle<T> : Obstacle<T> where T : ObstacleConfig, IFloatingObstacleConfig, new()
+public abstract class FloatingObstacle<T> : Obstacle<T> where T : FloatingObstacle.FloatingObstacleConfig, new()
 {
     private Node obstacle = null!, topGap = null!, bottomGap = null!, _obstacleArt = null!;
-
-    /// <summary>Width for each unit of the height.</summary>
-    private float _aspectRatio = 1;
 
     public Node Obstacle => obstacle;
 
@@ -25,7 +16,7 @@ public abstract class FloatingObstacle<T> : Obstacle<T> where T : ObstacleConfig
         Node.Position = new(config!.xPos, 0);
         Node.Box.Width = config.obstacleSize;
         obstacle.Position = new(obstacle.Position.X, config.obstaclePosition);
-        obstacle.Box.Height = config.obstacleSize / _aspectRatio;
+        obstacle.Box.Height = config.obstacleSize;
         AdjustAnchors(obstacle);
         _obstacleArt.Scale = new(config.flipX ? -1 : 1, config.flipY ? -1 : 1);
         return base.ProcessConfig();
@@ -54,7 +45,8 @@ public abstract class FloatingObstacle<T> : Obstacle<T> where T : ObstacleConfig
     internal static Node Build<TAsset>(string sprite, Vector2 hull, string? light = null) where TAsset : FloatingObstacle<T>, new()
     {
         var asset = New<TAsset>("Floating", 300);
-        (asset.topGap, asset.bottomGap, asset.obstacle) = (asset.Node.Fill("TopGap"), asset.Node.Fill("BottomGap"), asset.Node.Fill("Obstacle"));
+        (asset.topGap, asset.bottomGap, asset.obstacle) =
+            (asset.Node.Fill("TopGap"), asset.Node.Fill("BottomGap"), asset.Node.Fill("Obstacle"));
         (asset.obstacle.Box.AnchorMin, asset.obstacle.Box.AnchorMax) = (new(0, 0.5f), new(1, 0.5f));
         asset._obstacleArt = asset.obstacle.Fill("Flip");
         var solid = asset._obstacleArt.Fill("Hull");
@@ -63,31 +55,23 @@ public abstract class FloatingObstacle<T> : Obstacle<T> where T : ObstacleConfig
         (solid.Add<Collider>().Form, solid.Get<Collider>()!.Friction) = (ColliderForm.Capsule, 0);
         var art = asset._obstacleArt.Fill("Art");
         asset.Art.Add(art);
-        var picture = Picture(art.Fill("Body"), sprite);
-        art.Find("Body")!.Add<Swell>();
+        var picture = art.Fill("Body").Picture(sprite);
+        picture.Node.Add<Swell>();
         if (light != null)
         {
-            Picture(picture.Node.Fill("Light"), light);
+            picture.Node.Fill("Light").Picture(light);
             asset.Node.Add<ConfigurableComponent_Tint>().ColoredGraphics = [new(picture)];
         }
         asset.DetectChildComponents();
         return asset.Node;
     }
-
-    private static SpritePicture Picture(Node node, string sprite)
-    {
-        var picture = node.Add<SpritePicture>();
-        (picture.Key, picture.Hits) = (sprite, false);
-        return picture;
-    }
 }
 
 public sealed class FloatingObstacle : FloatingObstacle<FloatingObstacle.FloatingObstacleConfig>
 {
-    public sealed class FloatingObstacleConfig : ObstacleConfig, IFloatingObstacleConfig
+    public class FloatingObstacleConfig : ObstacleConfig, IFlipXYConfig
     {
-        public float obstacleSize { get; set; } = 300;
-        public float obstaclePosition { get; set; }
+        public float obstacleSize = 300, obstaclePosition;
         public bool obstacleMoves;
         public bool flipX { get; set; }
         public bool flipY { get; set; }
@@ -107,13 +91,8 @@ public sealed class FloatingObstacle : FloatingObstacle<FloatingObstacle.Floatin
 
 public sealed class TintedFloatingObstacle : FloatingObstacle<TintedFloatingObstacle.TintedFloatingObstacleConfig>
 {
-    public sealed class TintedFloatingObstacleConfig : ObstacleConfig, IFloatingObstacleConfig, ITintConfig
+    public sealed class TintedFloatingObstacleConfig : FloatingObstacle.FloatingObstacleConfig, ITintConfig
     {
-        public float obstacleSize { get; set; } = 300;
-        public float obstaclePosition { get; set; }
-        public bool obstacleMoves;
-        public bool flipX { get; set; }
-        public bool flipY { get; set; }
         public Rgba[]? tintColors { get; set; } = [];
     }
 

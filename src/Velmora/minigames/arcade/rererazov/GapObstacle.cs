@@ -30,7 +30,8 @@ public abstract class GapObstacle<T> : Obstacle<T> where T : GapObstacle.GapObst
         if (config.randomize)
         {
             config.gapPosition =
-                GapChoice.DrawCenter(MG_Random, previousObstacle?.GapPositions, config.xPos, maxSlope, _gapPositionBound) ?? config.gapPosition;
+                GapChoice.DrawCenter(MG_Random, previousObstacle?.GapPositions, config.xPos, maxSlope, _gapPositionBound)
+                    ?? config.gapPosition;
         }
         _ = ProcessConfig();
         if (!config.gapMoves) return;

@@ -41,10 +41,8 @@ public sealed partial class MG_RereRazov
     {
         private const float LeastPush = 20, LeastStroke = 50;
 
-        [JsonIgnore] private readonly List<ConfigurableMinigameAssetInfo> _levelAssets = [];
-
         /// <summary>The first one is drawn furthest back.</summary>
-        public List<ConfigurableMinigameAssetInfo> LevelAssets => _levelAssets;
+        public List<ConfigurableMinigameAssetInfo> LevelAssets { get; } = [];
 
         public RereRazovHeroConfig heroConfig = new();
         public float heroSize = 100;
@@ -53,7 +51,6 @@ public sealed partial class MG_RereRazov
         /// <summary>How much higher or lower than its neighbour 400 units before a gap may be that the round chooses.</summary>
         public float maxGapDifference = 300;
 
-        /// <summary>From the surface down.</summary>
         [JsonProperty(ObjectCreationHandling = ObjectCreationHandling.Replace)]
         public Gradient? bgGradient { get; set; } = new([new("#0CCCAD", 0), new("#00548E", 1)]);
 

@@ -26,10 +26,14 @@ public sealed class RereRazovTemplate : MinigameAssetLocation
         // The squid swims a little left of the middle: one sees what comes.
         (camera.Size, camera.Offset, game._followSpeed) = (Look.Height / 2 / Zoom, new(LookAhead, 0), FollowSpeed);
 
-        (game._bgGradient, game._levelSpawner, game._finishLine, game._heroAsset) = BuildScene(world, camera);
-        game.Obstacles = game._levelSpawner._obstacleLayer.Get<Body>()!;
+        var sea = Sea.Build(world, camera);
+        game._bgGradient = sea.Water;
+        game._levelSpawner = BuildLevel(world, sea, out game._finishLine);
+        game.Obstacles = game._levelSpawner._obstacleLayer.Add<Body>();
         game._roof = Edge(world, "Roof", 1);
         game._ground = Edge(world, "Ground", -1);
+        game._heroAsset = RereRazovHeroMinigameAsset.Build(world);
+        sea.BuildSurface(world);
         game._tapHint = TapHint.Build(board);
 
         (game._pointsPerCheckpoint, game._collisionPenalty) = (500, 100);
@@ -38,25 +42,19 @@ public sealed class RereRazovTemplate : MinigameAssetLocation
         return board;
     }
 
-    /// <summary>The sea and everything in it, from back to front.</summary>
-    internal static (GradientMesh Water, RereRazovLevelSpawner Level, FinishLineMinigameAsset FinishLine, RereRazovHeroMinigameAsset Hero)
-        BuildScene(Node world, Camera camera)
+    /// <summary>What stands in the water, from back to front.</summary>
+    internal static RereRazovLevelSpawner BuildLevel(Node world, Sea sea, out FinishLineMinigameAsset finishLine)
     {
-        var sea = Sea.Build(world, camera);
         var behind = Layer(world, "Decorations");
-        var finishLine = BuildFinishLine(world);
+        finishLine = BuildFinishLine(world);
         var level = new Node("Level", world);
         level.Box.Size = new(0, Height);
         var spawner = level.Add<RereRazovLevelSpawner>();
         spawner._obstacleLayer = new("Obstacles", world);
         spawner._obstacleLayer.Box.Size = new(0, Height);
-        // One body for everything in the way.
-        spawner._obstacleLayer.Add<Body>();
         sea.BuildGround(world);
         spawner._decorationLayers = [behind, Layer(world, "Decorations_Front")];
-        var hero = RereRazovHeroMinigameAsset.Build(world);
-        sea.BuildSurface(world);
-        return (sea.Water, spawner, finishLine, hero);
+        return spawner;
     }
 
     private static Node Layer(Node world, string name)
@@ -75,8 +73,7 @@ public sealed class RereRazovTemplate : MinigameAssetLocation
         node.Add<Body>();
         node.Add<Collider>().Trigger = true;
         line._visualGroup = node.PutMiddle("Line", default, width, Height);
-        var picture = line._visualGroup.Add<SpritePicture>();
-        (picture.Key, picture.KeepAspect, picture.Hits) = ("squid/finish-line", false, false);
+        line._visualGroup.Picture("squid/finish-line").KeepAspect = false;
         return line;
     }
 

@@ -2,19 +2,22 @@ using System.Numerics;
 
 namespace Velmora;
 
-/// <summary>The water with its light, the reefs far away, the sea bed and the surface. It has no ends: it comes along with the camera.</summary>
+/// <summary>
+/// The water with its light, the reefs far away, the sea bed and the surface. It has no ends: it comes along with the camera.
+/// </summary>
 public sealed class Sea : Component
 {
-    private const float Half = RereRazovTemplate.Height / 2, Waves = 36, Deep = 4000;
+    /// <summary>Twice the widest view, so that pictures of a square part are filled too.</summary>
+    private const float Width = 2000;
 
-    /// <summary>Wider than any view.</summary>
-    private const float Width = 24000;
+    private const float Half = RereRazovTemplate.Height / 2;
+
+    private static readonly BoxStyle Sky = new() { Fill = "#FFE9C4", FillTo = "#FFF6E4" };
 
     private readonly List<(Node Strip, float Distance)> _strips = [];
     private Camera _camera = null!;
-    private Node _rays = null!;
 
-    /// <summary>The water's colours, the surface first, as they are offered.</summary>
+    /// <summary>The water's colours.</summary>
     public GradientMesh Water { get; private set; } = null!;
 
     protected override void OnLate()
@@ -26,7 +29,6 @@ public sealed class Sea : Component
             strip.Parent!.Position = new(x * distance, strip.Parent.Position.Y);
             strip.Position = new(x * (1 - distance), strip.Position.Y);
         }
-        _rays.Scale = new(MathF.Max(1, 2 * _camera.Size / Look.Height), 1);
     }
 
     /// <summary>What lies behind the course.</summary>
@@ -34,11 +36,8 @@ public sealed class Sea : Component
     {
         var sea = new Node("Sea", world).Add<Sea>();
         sea._camera = camera;
-        sea.Water = sea.Colors(sea.Node, "Water", Half + Waves, 2 * (Half + Waves), new());
-        // A mesh counts its colours from below.
-        sea.Water.Node.Scale = new(1, -1);
-        sea._rays = sea.Strip(sea.Node, "Rays", Look.Height / 2, Look.Height, 1);
-        (sea._rays.Box.Width, sea._rays.Add<TentRays>().Strength) = (2 * Look.Height, 0.1f);
+        sea.Water = sea.Strip(sea.Node, "Water", Look.Height, 2 * Look.Height, 1).Add<GradientMesh>();
+        sea.Strip(sea.Node, "Rays", Look.Height / 2, Look.Height, 1).Add<TentRays>().Strength = 0.1f;
         sea.Tiles(sea.Node, "squid/reef-far", 800, 320, -223, 0.75f, 0.3f);
         sea.Tiles(sea.Node, "squid/reef-far", 600, 240, -323, 0.5f, 0.5f);
         return sea;
@@ -47,22 +46,15 @@ public sealed class Sea : Component
     /// <summary>The sand that the columns stand in.</summary>
     internal void BuildGround(Node parent)
     {
-        Colors(parent, "Sand", -Half - 80, Deep, new("#FFDF9E", "#FFDF9E"));
+        Strip(parent, "Sand", -Half - 80, 600, 0).Dress(new BoxStyle { Fill = "#FFDF9E" }).Hits = false;
         Tiles(parent, "squid/ground", 600, 120, -Half + 30, 0, 1);
     }
 
     /// <summary>The waves above everything, and the sky.</summary>
     internal void BuildSurface(Node parent)
     {
-        Colors(parent, "Sky", Half + Waves - 4 + Deep, Deep, new([new("#FFF6E4", 0), new("#FFE9C4", 0.03f), new("#FFE9C4", 1)]));
-        Tiles(parent, "squid/surface", 600, 80, Half + Waves, 0, 1);
-    }
-
-    private GradientMesh Colors(Node parent, string name, float top, float height, Gradient colors)
-    {
-        var mesh = Strip(parent, name, top, height, 1).Add<GradientMesh>();
-        mesh.Setup(colors);
-        return mesh;
+        Strip(parent, "Sky", Half + 336, 304, 0).Dress(Sky).Hits = false;
+        Tiles(parent, "squid/surface", 600, 80, Half + 36, 0, 1);
     }
 
     private void Tiles(Node parent, string sprite, float width, float height, float top, float distance, float alpha)
@@ -76,7 +68,7 @@ public sealed class Sea : Component
 
     private Node Strip(Node parent, string name, float top, float height, float distance)
     {
-        var strip = new Node(name, new Node(name, parent) { Position = new(0, top) }) { Position = new Vector2(0, -height / 2) };
+        var strip = new Node(name, new Node(name, parent) { Position = new(0, top) }) { Position = new(0, -height / 2) };
         strip.Box.Size = new(Width, height);
         _strips.Add((strip, distance));
         return strip;

@@ -69,12 +69,8 @@ public sealed class SquidItem : DressedMinigameAsset<SquidItem.SquidItemConfig>
         var art = flip.Fill("Art");
         art.Add<Swell>();
         item._artContainer = art.Fill("Picture").Add<ArtSlot>();
-        var picture = art.Fill("Thing").Add<SpritePicture>();
-        (picture.Key, picture.Hits) = (sprite, false);
-        node.Add<ConfigurableComponent_LocalPosition2D>();
-        node.Add<ConfigurableComponent_Size2D>();
-        node.Add<ConfigurableComponent_Rotation2D>();
-        node.Add<ConfigurableComponent_FlipXY>().FlipTarget = flip;
+        art.Fill("Thing").Picture(sprite);
+        node.AddPlacement(flip);
         item.DetectChildComponents();
         return node;
     }

@@ -8,10 +8,10 @@ namespace Velmora;
 /// </summary>
 public sealed class Swell : Component
 {
-    private float _phase;
-
     /// <summary>Units.</summary>
-    public float Lift { get; set; } = 7;
+    private const float Lift = 7;
+
+    private float _phase;
 
     /// <summary>Degrees.</summary>
     public float Turn { get; set; } = 2.5f;

@@ -24,7 +24,7 @@ public sealed class DownhillSkiingHeroPreset : ConfigurableMinigameAssetPreset<D
 /// The skier. It goes down by itself, always at the same angle, and is only told to turn. Everywhere but on a slope in play it
 /// just stands there.
 /// </summary>
-public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiingHeroConfig>
+public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiingHeroConfig>, IHasWorkspaceItem
 {
     public const string StockKey = "DHSkiing_Hero_Turtle_001";
 
@@ -78,6 +78,8 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
 
     public Vector2 Size => _heroRootT.Box.Size;
 
+    public override Node LiveIconTexture => _heroRootT;
+
     public event Action? Turned, LeftSlope, ReachedGoal;
     public event Action<DownhillSkiingTrackItem>? Touched;
 
@@ -90,7 +92,8 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
     }
 
     /// <param name="skiLevelBounds">Width and length of the slope.</param>
-    public void Initialize(Vector2 startPosition, Vector2 skiLevelBounds) => (StartPosition, _skiLevelBounds) = (startPosition, skiLevelBounds);
+    public void Initialize(Vector2 startPosition, Vector2 skiLevelBounds) =>
+        (StartPosition, _skiLevelBounds) = (startPosition, skiLevelBounds);
 
     public override async Task ProcessConfig()
     {
@@ -111,6 +114,8 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
         manifest.audio.UnionWith(_heroSounds.All);
         return manifest;
     }
+
+    public GameLabWorkspaceItem SetupWorkspaceItem() => Node.Add<DownhillSkiingHeroWorkspaceItem>();
 
     // ---- skiing
 
@@ -404,8 +409,8 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
         (powder.PerUnit, powder.Order, powder.Colors) = (0.012f, SlopeOrder.Passed, [Rgba.White.WithAlpha(0.8f)]);
         (powder.Life, powder.Size, powder.Speed, powder.Spread) = (new(0.2f, 0.45f), new(18, 46), new(40, 260), 45);
         hero._heroSounds = node.Add<DownhillSkiingHeroSounds>();
-        var shadow = node.PutMiddle("Shadow", new(30, -150), 300, 90).Add<SpritePicture>();
-        (shadow.Key, shadow.Hits, shadow.KeepAspect, shadow.Order) = ("ski/shadow", false, false, SlopeOrder.Shadows);
+        var shadow = node.PutMiddle("Shadow", new(30, -150), 300, 90).Picture("ski/shadow");
+        (shadow.KeepAspect, shadow.Order) = (false, SlopeOrder.Shadows);
 
         hero._heroRootT = node.PutMiddle("Avatar", default, Side);
         var graphics = hero._heroGraphics = node.Add<DownhillSkiingHeroGraphic>();
@@ -439,8 +444,8 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
 
             SpritePicture Layer(string layer)
             {
-                var picture = face.Fill(layer).Add<SpritePicture>();
-                (picture.Key, picture.Hits, picture.Order) = ($"ski/turtle-{look}-{layer}", false, SlopeOrder.Skier);
+                var picture = face.Fill(layer).Picture($"ski/turtle-{look}-{layer}");
+                picture.Order = SlopeOrder.Skier;
                 return picture;
             }
         }

@@ -73,7 +73,7 @@ public sealed class DownhillSkiingHeroTrail : Component
         {
             trail.Emitting = false;
             trail.Node.SetParent(Node.Above<DownhillSkiingHero>()!.Node.Parent, Keep.Place);
-            if (!_oldHeroTrails.Contains(trail)) _oldHeroTrails.Add(trail);
+            _oldHeroTrails.Add(trail);
         }
         _activeTrail = [];
     }
@@ -183,7 +183,7 @@ public sealed class DownhillSkiingHeroSounds : Component
     protected override void OnHide() => StopAmbientSkiingSound();
 }
 
-/// <summary>One tap anywhere on the slope turns the skier, and so do the keys.</summary>
+/// <summary>One tap anywhere on the slope turns the skier.</summary>
 public sealed class DownhillSkiingHeroControls : Component
 {
     private Action? _tapped;

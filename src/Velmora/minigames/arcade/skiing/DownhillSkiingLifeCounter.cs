@@ -32,12 +32,7 @@ public sealed class DownhillSkiingLifeCounter : Component
     {
         foreach (var life in _lives) life.Node.Destroy();
         _lives.Clear();
-        for (var i = 0; i < maxLivesPossible; i++)
-        {
-            var life = Node.Sprite("ski/life", 14 + i * Pitch, 8, 52, 52);
-            life.Hits = false;
-            _lives.Add(life);
-        }
+        for (var i = 0; i < maxLivesPossible; i++) _lives.Add(Node.Sprite("ski/life", 14 + i * Pitch, 8, 52, 52));
         Node.Box.Width = 22 + maxLivesPossible * Pitch;
         _livesRemaining = maxLivesPossible;
     }

@@ -3,16 +3,20 @@ namespace Velmora;
 /// <summary>The end of a run: a board with snow on its upper edge.</summary>
 public sealed class DownhillSkiingSummaryWidget : GameSummary
 {
+    private const float Rows = Top + 300, Pitch = 116, Below = 188;
+
+    private Node _board = null!;
+
     /// <summary>Where the board begins; the skier stays to be seen above it.</summary>
     public const float Top = 650;
 
     public static DownhillSkiingSummaryWidget New(Node page)
     {
-        var summary = New<DownhillSkiingSummaryWidget>(page, Top + 170, Top + 300, pitch: 116);
-        var board = summary.Node.Put("Board", 50, Top, 650, 840);
+        var summary = New<DownhillSkiingSummaryWidget>(page, Top + 170, Rows, pitch: Pitch);
+        var board = summary._board = summary.Node.Put("Board", 50, Top, 650, 840);
         board.Index = 0;
         board.Dress(Styles.Popup);
-        board.Sprite("ski/snow-cap", -20, -34, 690, 100).Hits = false;
+        board.Sprite("ski/snow-cap", -20, -34, 690, 100);
         return summary;
     }
 
@@ -21,6 +25,8 @@ public sealed class DownhillSkiingSummaryWidget : GameSummary
         Add("Flag Points", flagPoints, special: true);
         if (bonusPoints != 0) Add(bonusPoints < 0 ? "Penalty Points" : "Bonus Points", bonusPoints);
         if (ballBonus > 0) Add("Life Bonus", ballBonus);
+        var rows = 1 + (bonusPoints != 0 ? 1 : 0) + (ballBonus > 0 ? 1 : 0);
+        _board.At(50, Top, 650, Rows - Top + rows * Pitch + Below);
         Play(totalPoints, continueCallback);
         if (ballBonus > 0) Confetti.Throw(Node);
     }

@@ -5,7 +5,7 @@ namespace Velmora;
 /// <summary>
 /// Something on the slope: to avoid, to collect, to jump off, or a flag to reach. It may come alive by its behaviours.
 /// </summary>
-public sealed partial class DownhillSkiingTrackItem : ConfigurableMinigameAsset<DownhillSkiingTrackItem.SkiingItemConfig>
+public sealed partial class DownhillSkiingTrackItem : ConfigurableMinigameAsset<DownhillSkiingTrackItem.SkiingItemConfig>, IHasWorkspaceItem
 {
     public sealed class SkiingItemConfig
         : MinigameAssetConfig, ILocalPosition2DConfig, ISizeConfig, IFlipXYConfig, IRotation2DConfig, ITintConfig
@@ -145,6 +145,8 @@ public sealed partial class DownhillSkiingTrackItem : ConfigurableMinigameAsset<
         while (stored is [.., NoSettings]) stored.RemoveAt(stored.Count - 1);
         config.obConfigs = stored.Count > 0 ? stored : null;
     }
+
+    public GameLabWorkspaceItem SetupWorkspaceItem() => Node.Add<DownhillSkiingTrackWorkspaceItem>().Setup(this);
 
     // ---- in play
 

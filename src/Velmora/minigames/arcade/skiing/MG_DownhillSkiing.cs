@@ -8,7 +8,7 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
     /// <summary>Width of a slope; the camera sees all of it.</summary>
     public const float SlopeWidth = 3750;
 
-    private const float CameraTime = 1.5f, EndSoundDelay = 0.15f, BubblesApart = 0.15f, PointsAside = 560;
+    private const float CameraTime = 1.5f, EndSoundDelay = 0.15f, PointsAside = 560;
     private const int LargeAward = 1000;
 
     internal DownhillSkiingLevelSpawner _levelSpawner = null!;
@@ -22,12 +22,11 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
     internal Curve _flagPointEvaluationCurve = null!;
     internal SlopePrompt _textPrompt = null!;
 
-    private readonly Queue<(int Points, bool IsBonus)> _pointDisplayQueue = [];
+    private readonly PointsInTurn _pointDisplayQueue = new();
     private List<DownhillSkiingTrackItem> _activeObstacles = [], _checkPoints = [];
     private float _camFollowOffset, _levelHeight, _checkpointStartTime;
     private Vector2 _straightSlideStartPos;
     private int _checkpointPoints, _bonusPoints, _lastCheckpoint, _scoreLastCheckpoint, _bonusPointsLastCheckpoint;
-    private double _nextPointDisplay;
     private bool _isStartSceneScreenshotTaken;
 
     public override string MgKey => "skiing";
@@ -45,7 +44,7 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
 
     protected override async Task PreloadAssetsRoutine()
     {
-        PointsManager?.AddTemplate(SkiingTemplate.PointsKey, 5);
+        PointsManager?.AddTemplate(CarRacingPointsVfx.TemplateKey, 5);
         MgEndPause = 0;
         ModSound[] sounds = [_gameConfig.gameEndedModSound, _gameConfig.gameCompletedModSound, _gameConfig.bonusPointsGivenModSound];
         await Task.WhenAll(
@@ -97,6 +96,8 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
     protected override void OnFrame()
     {
         if (!Hero.Exists() || Hero.CurrentMoveSpeed == 0) return;
+        var keys = App.Host.Keyboard;
+        if (keys.Pressed(Key.Space) || keys.Pressed(Hero.IsHeadingLeft ? Key.Right : Key.Left)) Hero.ChangeDirection();
         var skier = Hero.Place.Y;
         UpdateObstacles(skier);
         if (_lastCheckpoint < _checkPoints.Count && World.PlaceOf(_checkPoints[_lastCheckpoint].Node).Y >= skier)
@@ -175,25 +176,21 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
 
     private void AddPoints(int points, bool isBonus = false, bool isFromPickup = false)
     {
-        if (points > 0) _pointDisplayQueue.Enqueue((points, isBonus));
+        if (points > 0) _pointDisplayQueue.Add(points, isBonus);
         if (isBonus) _bonusPoints += points;
         if (!isFromPickup) _soundManager.PlaySound(_gameConfig.bonusPointsGivenModSound);
         ScoreEarned += points;
     }
 
-    /// <summary>One after another, each behind the skier as it is then.</summary>
     private void ShowNextPoints()
     {
-        if (_pointDisplayQueue.Count == 0 || App.Clock.Time < _nextPointDisplay) return;
-        var (points, isBonus) = _pointDisplayQueue.Dequeue();
-        _nextPointDisplay = App.Clock.Time + BubblesApart;
-        if (PointsManager?.GetPooledObject(SkiingTemplate.PointsKey) is not CarRacingPointsVfx bubble) return;
+        if (_pointDisplayQueue.Next(PointsManager) is not { } bubble) return;
         // On the side that it comes from, and inside the slope.
         var aside = Hero.IsHeadingLeft ? PointsAside : -PointsAside;
         var x = Math.Clamp(Hero.Place.X + aside, -SlopeWidth / 2 + PointsAside, SlopeWidth / 2 - PointsAside);
         // What is collected comes thick and fast.
-        bubble.PlateSize = points < LargeAward ? 0.6f : 1;
-        bubble.SetIsBonus(isBonus).SetWorldPosition(new(x, Hero.Place.Y), gameCamera).SetPointsValue(points).Animate();
+        bubble.PlateSize = bubble.Points < LargeAward ? 0.6f : 1;
+        bubble.SetWorldPosition(new(x, Hero.Place.Y), gameCamera).Animate();
     }
 
     // ---- falls

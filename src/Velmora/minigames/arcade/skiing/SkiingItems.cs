@@ -32,8 +32,7 @@ public sealed partial class DownhillSkiingTrackItem
     private static Node BuildLights()
     {
         var tree = Tree("tree-lights", 460);
-        var glow = tree.PutMiddle("Glow", new(0, -60), 1000, 800).Add<SpritePicture>();
-        (glow.Key, glow.Hits, glow.Order) = ("ski/glow", false, SlopeOrder.Shadows);
+        tree.Get<DownhillSkiingTrackItem>()!.Ground("glow", new(0, -60), new(1000, 800), SlopeOrder.Shadows);
         return tree;
     }
 
@@ -109,7 +108,8 @@ public sealed partial class DownhillSkiingTrackItem
         (slide._body, slide._flipTarget) = (item.Drive(), item._art);
     });
 
-    [Template("DHSkiing_Crasher_Snowball")] private static Node BuildSnowball() => Crasher("crasher-snowball", 420, new(300, 140), rolls: true);
+    [Template("DHSkiing_Crasher_Snowball")] private static Node BuildSnowball() =>
+        Crasher("crasher-snowball", 420, new(300, 140), rolls: true);
     [Template("DHSkiing_Crasher_Goat")] private static Node BuildGoat() => Crasher("crasher-goat", 340, new(200, 100), rolls: false);
 
     private static Node Crasher(string sprite, float side, Vector2 foot, bool rolls) => New(sprite, new(side), item =>
@@ -142,8 +142,7 @@ public sealed partial class DownhillSkiingTrackItem
         var reach = new Vector2(800, 260);
         item.Hull(new(0, -200), reach, ColliderForm.Capsule);
         item.Shadow(300, 0);
-        var tracks = item.Node.PutMiddle("Reach", new(0, -200), reach.X + 100, reach.Y + 80).Add<SpritePicture>();
-        (tracks.Key, tracks.Hits, tracks.KeepAspect, tracks.Order) = ("ski/yeti-reach", false, false, SlopeOrder.Flat);
+        item.Ground("yeti-reach", new(0, -200), reach + new Vector2(100, 80), SlopeOrder.Flat);
         var flip = item._art;
         var picture = (SpritePicture)item._standing[0];
         var loiter = item.Node.Add<OB_Yeti_Loitering>();
@@ -165,12 +164,9 @@ public sealed partial class DownhillSkiingTrackItem
         // Only a slope in play gives it a body.
         node.Add<Body>().Enabled = false;
         item._art = node.Fill("Art");
-        item._onReachTransform = node.PutMiddle("Foot", new(0, -size.Y * 0.42f), 0);
+        item._onReachTransform = item.Part(node, "Foot", new(0, -size.Y * 0.42f), default);
         item._standing = [item.Layer("ski/" + sprite)];
-        node.Add<ConfigurableComponent_LocalPosition2D>();
-        node.Add<ConfigurableComponent_Size2D>();
-        node.Add<ConfigurableComponent_Rotation2D>();
-        node.Add<ConfigurableComponent_FlipXY>().FlipTarget = item._art;
+        node.AddPlacement(item._art);
         dress(item);
         item.DetectChildComponents();
         return node;
@@ -178,8 +174,8 @@ public sealed partial class DownhillSkiingTrackItem
 
     private SpritePicture Layer(string sprite, string name = "Picture")
     {
-        var picture = _art.Fill(name).Add<SpritePicture>();
-        (picture.Key, picture.Hits, picture.KeepAspect, picture.Order) = (sprite, false, false, SlopeOrder.Ahead);
+        var picture = _art.Fill(name).Picture(sprite);
+        (picture.KeepAspect, picture.Order) = (false, SlopeOrder.Ahead);
         return picture;
     }
 
@@ -190,16 +186,27 @@ public sealed partial class DownhillSkiingTrackItem
         return body;
     }
 
-    /// <summary>It grows with the thing.</summary>
+    /// <summary>A part that grows with the thing.</summary>
+    private Node Part(Node parent, string name, Vector2 middle, Vector2 size)
+    {
+        var (part, whole, half) = (new Node(name, parent), Node.Box.Size, new Vector2(0.5f));
+        (part.Box.AnchorMin, part.Box.AnchorMax) = (half + (middle - size / 2) / whole, half + (middle + size / 2) / whole);
+        part.Box.InsetMin = part.Box.InsetMax = default;
+        return part;
+    }
+
     private Collider Hull(Vector2 middle, Vector2 size, ColliderForm form)
     {
-        var hull = new Node("Hull", _art);
-        var whole = Node.Box.Size;
-        (hull.Box.AnchorMin, hull.Box.AnchorMax) = (new Vector2(0.5f) + (middle - size / 2) / whole, new Vector2(0.5f) + (middle + size / 2) / whole);
-        hull.Box.InsetMin = hull.Box.InsetMax = default;
-        var collider = hull.Add<Collider>();
+        var collider = Part(_art, "Hull", middle, size).Add<Collider>();
         collider.Form = form;
         return collider;
+    }
+
+    private SpritePicture Ground(string sprite, Vector2 middle, Vector2 size, int order)
+    {
+        var picture = Part(Node, sprite, middle, size).Picture("ski/" + sprite);
+        (picture.KeepAspect, picture.Order) = (false, order);
+        return picture;
     }
 
     private void LieFlat(MG_DownhillSkiing.StatusEffect effect, float value, Vector2 size)
@@ -213,10 +220,8 @@ public sealed partial class DownhillSkiingTrackItem
     private void Shadow(float width, float length)
     {
         var (reach, size) = (width * (1.3f + 3 * length), Node.Box.Size);
-        var shadow = Node.PutMiddle("Shadow", new(reach * 0.42f * MathF.Min(length, 1), -size.Y * 0.42f - reach * 0.13f * length), reach, width * 0.55f);
-        shadow.Angle = length > 0 ? -18 : 0;
-        var picture = shadow.Add<SpritePicture>();
-        (picture.Key, picture.Hits, picture.KeepAspect, picture.Order) = ("ski/shadow", false, false, SlopeOrder.Shadows);
+        var middle = new Vector2(reach * 0.42f * MathF.Min(length, 1), -size.Y * 0.42f - reach * 0.13f * length);
+        Ground("shadow", middle, new(reach, width * 0.55f), SlopeOrder.Shadows).Node.Angle = length > 0 ? -18 : 0;
     }
 
     private void Animate(IObstacleBehaviour.ActivationTrigger trigger, Func<Node, Tween> movement)

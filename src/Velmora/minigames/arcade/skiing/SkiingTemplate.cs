@@ -4,12 +4,10 @@ namespace Velmora;
 
 public sealed class SkiingTemplate : MinigameAssetLocation
 {
-    /// <summary>Key of the points that rise behind the skier.</summary>
-    internal const string PointsKey = "Injected/Effects/SkiPoints";
-
     private const float Start = -2050, GroundTile = 1500;
 
     public override string key => "skiing";
+    public override string gameLabPanel => DownhillSkiingGameLabPanel.Template;
 
     public override Node BuildController()
     {
@@ -31,20 +29,15 @@ public sealed class SkiingTemplate : MinigameAssetLocation
         return board;
     }
 
-    /// <summary>Snow that reaches as far as the camera sees, in its light.</summary>
+    /// <summary>Snow in its light.</summary>
     internal static CarRacingBackground BuildGround(Node world, Camera camera)
     {
-        var node = CarRacingBackground.Build();
-        node.SetParent(world, Keep.Local);
-        node.Get<TiledPicture>()!.Tile = GroundTile;
-        var stretch = node.Add<RectTransformCameraStretch>();
-        stretch.Overflow = 0.05f;
-        stretch.SetTargetCamera(camera);
-        var light = node.Fill("Light").Add<SlopeLight>();
-        light._background = node.Get<CarRacingBackground>()!;
+        var ground = CarRacingBackground.Under(world, camera, GroundTile);
+        var light = ground.Node.Fill("Light").Add<SlopeLight>();
+        light._background = ground;
         light._box = light.Node.Dress(new BoxStyle());
         light._box.Hits = false;
-        return light._background;
+        return ground;
     }
 
     /// <summary>The slope itself. Its upper edge lies at 0, the way goes down.</summary>
@@ -75,10 +68,7 @@ public sealed class SkiingTemplate : MinigameAssetLocation
         finish._visualGroup = node.Fill("Line");
         var strip = finish._visualGroup.PutMiddle("Strip", default, 3000, 90).Add<TiledPicture>();
         (strip.Sprite, strip.Tile, strip.Hits, strip.Order) = (Sprites.Get("ski/finish-strip"), 300, false, SlopeOrder.Lines);
-        var arch = finish._visualGroup.PutMiddle("Arch", new Vector2(0, 220), 1200, 667).Add<SpritePicture>();
-        (arch.Key, arch.Hits, arch.Order) = ("ski/finish-arch", false, SlopeOrder.Above);
+        finish._visualGroup.PutMiddle("Arch", new Vector2(0, 220), 1200, 667).Picture("ski/finish-arch").Order = SlopeOrder.Above;
         return finish;
     }
-
-    [Template(PointsKey)] private static Node BuildPoints() => CarRacingPointsVfx.Build();
 }

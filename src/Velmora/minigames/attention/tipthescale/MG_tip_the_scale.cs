@@ -101,7 +101,8 @@ public sealed class MG_tip_the_scale : TapAnswerController<MG_tip_the_scale.tip_
     /// <summary>Against what the player took for the heaviest, or against the next one.</summary>
     private void Prove(ScaleQuestions.Thing heaviest)
     {
-        var other = _question.Answers.Where((thing, i) => thing != heaviest && (_clickedBT == _correctBT || answerButtons[i].Node == _clickedBT))
+        var other = _question.Answers.Where((thing, i) => thing != heaviest
+            && (_clickedBT == _correctBT || answerButtons[i].Node == _clickedBT))
             .MaxBy(thing => thing.Weight);
         proof.SetSymbols(new([heaviest], [other]), _items);
         proof.MoveToPosition(right: false, DropDistance, ProofDelay, () => _soundManager.PlaySound(MiniGameSoundId.Bubble));

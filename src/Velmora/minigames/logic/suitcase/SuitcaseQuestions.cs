@@ -12,8 +12,8 @@ public static class SuitcaseQuestions
     public sealed record Question(IReadOnlyList<Packed> Fruits, float Turn, bool IsMirrored)
     {
         /// <summary>
-        /// A second place that looks just as right: whether the suitcase is mirrored cannot be seen while all fruits in it lie in the middle
-        /// column.
+        /// A second place that looks just as right: whether the suitcase is mirrored cannot be seen while all fruits in it lie in the
+        /// middle column.
         /// </summary>
         public int? Twin(int columns)
         {

@@ -43,7 +43,7 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>
     private GameCards _cards = null!;
     private RepeatedCards _deal = null!;
     private MG_card _card = null!;
-    private bool _isAnimating, _started, _isLast;
+    private bool _isAnimating, _started;
 
     public override string MgKey => "cardmemory";
 
@@ -119,7 +119,6 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>
         _card.index = _deal.Next();
         _correctBT = Solution.Node;
         foreach (var button in new[] { yesButton, noButton }) button.Node.ScaleTo(1, 0.2f).From(default).Ease(Ease.OutBack);
-        _isLast = i + 1 == MG_numberOfQuestions;
         DealDeck(i + 1);
     }
 
@@ -156,7 +155,7 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>
     private void SendAway(bool isCorrect)
     {
         _isAnimating = true;
-        var card = _card.Node;
+        var (card, stays) = (_card.Node, MG_isLastQuestion);
         if (isCorrect)
         {
             card.SpinTo(-5, AwayTime);
@@ -172,8 +171,7 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>
         {
             card.Position = default;
             (card.Angle, card.TurnX, card.TurnY) = (0, 0, 90);
-            // The last card stays.
-            if (_isLast) card.FlipTo(0, AwayTime);
+            if (stays) card.FlipTo(0, AwayTime);
         }
 
         static void Value(Node card, Func<float> get, Action<float> set) => TweenExtensions.Value(card, get, set, 90, AwayTime);

@@ -1,6 +1,8 @@
 namespace Velmora;
 
-/// <summary>One question: a row of cards of which one goes missing, and the answers. Of these only the missing card was in the row.</summary>
+/// <summary>
+/// One question: a row of cards of which one goes missing, and the answers. Of these only the missing card was in the row.
+/// </summary>
 public sealed record FunnelCards(int Missing, List<int> Row, List<int> Answers)
 {
     /// <summary>So many different cards a row and its answers need.</summary>

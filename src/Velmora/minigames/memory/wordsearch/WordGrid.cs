@@ -113,7 +113,9 @@ public sealed class WordGrid
         return new(letters);
     }
 
-    /// <summary>The cells of the straight line that comes nearest to the way from one cell to another, in their order in the grid.</summary>
+    /// <summary>
+    /// The cells of the straight line that comes nearest to the way from one cell to another, in their order in the grid.
+    /// </summary>
     public static List<int> Line(int from, int to)
     {
         var (x, y) = (from % Size, from / Size);

@@ -8,7 +8,9 @@ public sealed class MG_additionAddiction : MiniGameController<MG_additionAddicti
     private const float AnimDuration = 0.3f, Small = 0.7f;
     private const int LargestTarget = 99, LongestDelay = 100;
 
-    /// <summary>Places of the targets in fifths of the strip: the last one, the present one, the two to come, and where those enter.</summary>
+    /// <summary>
+    /// Places of the targets in fifths of the strip: the last one, the present one, the two to come, and where those enter.
+    /// </summary>
     private static readonly float[] ds = [-1, 0, 1, 1.85f, 2.2f];
 
     public interface IModData : IBackgroundModData;

@@ -1,6 +1,8 @@
 namespace Velmora;
 
-/// <summary>Makes the riddles: rows of sums in which pictures stand for numbers. Each row adds one unknown, the last asks for its sum.</summary>
+/// <summary>
+/// Makes the riddles: rows of sums in which pictures stand for numbers. Each row adds one unknown, the last asks for its sum.
+/// </summary>
 /// <param name="pictures">How many pictures there are, at least one for each unknown.</param>
 /// <param name="shuffle">Picks the pictures. They are no part of the riddle, so they take nothing from its own random.</param>
 public sealed class Riddle2Questions(MG_riddle2.Riddle2Config config, int pictures, ISeededRandom random, ISeededRandom shuffle)

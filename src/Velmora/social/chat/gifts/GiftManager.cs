@@ -57,7 +57,8 @@ public sealed class GiftManager(Config config, IConfigLoader configLoader, Signa
         $"{HardConfig.Current.imageHost}/zingwell/image/upload/chatGifts/{Uri.EscapeDataString(key)}.png";
 
     /// <param name="callback">Whether the server has sold it.</param>
-    public async void BuyChatGift(string key, Action<bool> callback)
+    /// <param name="recipientId">Who shall get it: it is not sold for somebody who would not.</param>
+    public async void BuyChatGift(string key, Action<bool> callback, string? recipientId = null)
     {
         if (GetGiftConfig(key) is not { } gift)
         {
@@ -66,6 +67,7 @@ public sealed class GiftManager(Config config, IConfigLoader configLoader, Signa
         }
         Log.Warn($"MIGR: {typeof(GiftManager).FullName}: LogEventRequest_BuyGift");
         var request = new LogEventRequest_BuyGift().Set_giftKey(gift.key);
+        if (recipientId != null) request.Set_recipientId(recipientId);
         var purchase = request.JSONString;
         request.Set_purchaseId(Wallet.PurchaseId(purchase));
         var reply = await _service.Ask(request);

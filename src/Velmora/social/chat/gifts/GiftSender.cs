@@ -26,13 +26,13 @@ public sealed class GiftSender(
                 button.Busy = false;
                 if (!bought)
                 {
-                    signals.Fire(new AlertSignal("Connection error.\nPlease try again later.").SetTimer(AlertTime));
+                    signals.Fire(new AlertSignal("Your gift could not be sent.").SetTimer(AlertTime));
                     return;
                 }
                 chat.SendChatMessage(player.velmoraID, ChatMessage.GiftPrefix + gift.key, "gift", gift.key);
                 if (gift.cost > 0) gate.Take(gift.currency, gift.cost, button.Node.OnInTree ? button.Node : null, _ => Show());
                 else Show();
-            });
+            }, player.velmoraID);
         });
 
         void Show()

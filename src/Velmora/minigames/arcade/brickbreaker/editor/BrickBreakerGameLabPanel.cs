@@ -84,9 +84,8 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
 
     private void OnTabChanged(DrawerPanel panel)
     {
-        var tab = panel.Node.Name;
-        EditingCanvas(tab.Contains("Canvas") || tab.Contains("Decorations"), true);
-        if (tab.Contains("Paddle") || tab.Contains("Ball"))
+        EditingCanvas(panel is DrawerPanel_BrickBreakerBackground or DrawerPanel_Decorations, true);
+        if (panel is DrawerPanel_BrickBreakerPaddle)
         {
             CenterOnPaddle();
         }

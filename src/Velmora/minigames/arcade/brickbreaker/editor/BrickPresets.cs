@@ -41,7 +41,8 @@ public static class BrickPresets
 
     public static IReadOnlyList<BrickBreakerBallPreset> Balls { get; } =
     [
-        .. new[] { ("Mint", "#76ECD5"), ("Gold", "#FFC53D"), ("Coral", "#FF8A80"), ("White", "#FFFFFF") }.Select(ball => new BrickBreakerBallPreset
+        .. new[] { ("Mint", "#76ECD5"), ("Gold", "#FFC53D"), ("Coral", "#FF8A80"), ("White", "#FFFFFF") }.Select(ball =>
+            new BrickBreakerBallPreset
         {
             name = ball.Item1, key = "BB_Ball_Flat", uiIcon = "brick/ball-" + ball.Item1.ToLowerInvariant(),
             config = new() { artAssetInfo = new() { key = "BB_Ball_Flat", configJson = Tint(ball.Item2) } },
@@ -75,7 +76,8 @@ public static class BrickPresets
         preset.config.artAssetInfo = new()
         {
             key = PhotoBrickArt.Key,
-            configJson = ConfigurableMinigameAssetManager.GetConfigJson(new AdvancedPlayerImageConfig { showFrame = true, tintColors = [Look.Cream] }),
+            configJson = ConfigurableMinigameAssetManager.GetConfigJson(new AdvancedPlayerImageConfig { showFrame = true,
+                tintColors = [Look.Cream] }),
         };
         return preset;
     }

@@ -34,6 +34,13 @@ public class BrickObjectWorkspaceItem : GameLabWorkspaceItem<BrickObjectConfig>
         return new Vector2(MathF.Round(corner.X), MathF.Round(corner.Y)) * Cell + half;
     }
 
+    /// <summary>A place of the world as the layer of the bricks counts it.</summary>
+    private Vector2 OnLayer(Vector2 place)
+    {
+        Matrix3x2.Invert(Node.Parent!.ToAbove(World.Node), out var inward);
+        return Vector2.Transform(place, inward);
+    }
+
     private bool IsInBounds(Vector2 local, Vector2 size)
     {
         var (low, high) = (local - size / 2, local + size / 2);
@@ -42,19 +49,14 @@ public class BrickObjectWorkspaceItem : GameLabWorkspaceItem<BrickObjectConfig>
 
     private bool IsCollidingAnotherObject(Vector2 local, Vector2 size)
     {
-        var layer = Node.Parent!;
-        var middle = Vector2.Transform(local, layer.ToAbove(World.Node));
+        var middle = Vector2.Transform(local, Node.Parent!.ToAbove(World.Node));
         size *= Touching;
         var area = new Area(middle.X - size.X / 2, middle.Y - size.Y / 2, size.X, size.Y);
         World.Physics.Overlapping(area, _colliders, BrickObject.ObstacleLayer);
         return _colliders.Exists(other => other.Node != Node);
     }
 
-    public override void PositionItem(Vector2 place)
-    {
-        Matrix3x2.Invert(Node.Parent!.ToAbove(World.Node), out var inward);
-        Put(Snap(Vector2.Transform(place, inward)));
-    }
+    public override void PositionItem(Vector2 place) => Put(Snap(OnLayer(place)));
 
     private void Put(Vector2 local)
     {
@@ -88,9 +90,7 @@ public class BrickObjectWorkspaceItem : GameLabWorkspaceItem<BrickObjectConfig>
     /// <summary>A new brick: its lower left cell is the one that was tapped. False when there is no room for it.</summary>
     public bool PlaceNew(Vector2 place)
     {
-        var layer = Node.Parent!;
-        Matrix3x2.Invert(layer.ToAbove(World.Node), out var inward);
-        var cell = Vector2.Transform(place, inward) / Cell;
+        var cell = OnLayer(place) / Cell;
         var local = (new Vector2(MathF.Floor(cell.X), MathF.Floor(cell.Y)) + Counts / 2) * Cell;
         if (!IsInBounds(local, Record.sizeDelta) || IsCollidingAnotherObject(local, Record.sizeDelta))
         {
@@ -200,17 +200,7 @@ public sealed class ConfigurableAssetPropertyControl_BrickHitCount : Configurabl
 
     private Toggle[] _toggles = [];
 
-    protected override void OnCreate()
-    {
-        for (var i = 0; i < _toggles.Length; i++)
-        {
-            var hits = i + 1;
-            _toggles[i].Changed += on =>
-            {
-                if (on) SetPropertyValue(hits);
-            };
-        }
-    }
+    protected override void OnCreate() => _toggles.Listen(i => SetPropertyValue(i + 1));
 
     /// <summary>A number that there is no toggle for becomes the nearest one.</summary>
     protected override void InitControlValue()

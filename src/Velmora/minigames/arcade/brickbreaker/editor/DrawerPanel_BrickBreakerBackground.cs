@@ -58,7 +58,8 @@ public sealed class DrawerPanel_BrickBreakerBackground : DrawerPanel
         _onBackgroundConfigUpdated?.Invoke(_backgroundConfig);
     }
 
-    public void OnClick_CustomSprite() => _displayManager.OpenPopup<GameLabCustomHeroPopup>().Setup(_backgroundImageArtInfo, null, picture =>
+    public void OnClick_CustomSprite() =>
+        _displayManager.OpenPopup<GameLabCustomHeroPopup>().Setup(_backgroundImageArtInfo, null, picture =>
     {
         _backgroundImageArtInfo = picture;
         OnCustomBackgroundImageSelected?.Invoke(picture);
@@ -66,8 +67,6 @@ public sealed class DrawerPanel_BrickBreakerBackground : DrawerPanel
 
     protected internal override void Build()
     {
-        // By this name the editor knows that the bricks are in the way.
-        Node.Name = "DrawerPanel_Canvas";
         _backgroundSpriteList = Node.AddCardRow(8);
         _backgroundSpriteList.CurrentItemStyle = AssetPresetList.ItemStyle.SelectableBorderNoPad;
         _customSpriteButton = FirstCell.In(_backgroundSpriteList.Node, "Photo");

@@ -31,7 +31,8 @@ public sealed class DrawerPanel_BrickBreakerPaddle : DrawerPanel
             BrickPresets.Paddles, preset => preset.config.artAssetInfo!.key == _paddleConfig.artAssetInfo?.key, OnPaddleClicked);
         // Several balls differ in their colour only.
         var sameLook = BrickPresets.Balls.Any(SameLook);
-        _ballAssetList.Offer(BrickPresets.Balls, preset => sameLook ? SameLook(preset) : preset.key == _ballConfig.artAssetInfo?.key, OnBallClicked);
+        _ballAssetList.Offer(BrickPresets.Balls, preset => sameLook ? SameLook(preset) : preset.key == _ballConfig.artAssetInfo?.key,
+            OnBallClicked);
 
         bool SameLook(BrickBreakerBallPreset preset) => preset.config.artAssetInfo!.EqualsKeyAndInfo(_ballConfig.artAssetInfo);
     }

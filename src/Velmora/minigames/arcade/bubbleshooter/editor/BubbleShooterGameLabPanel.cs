@@ -39,12 +39,12 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
     private Node _bubbles = null!, _cells = null!;
     private SpritePicture _bubbleColorPreview = null!;
 
-    private BubbleGrid _grid = new(BubbleArt.Size, 65);
+    private BubbleGrid _grid = BubbleGrid.Stock;
     private BubbleEditing _editing;
     private ConfigurableMinigameAssetInfo _lineInfo = new() { key = BubbleShooterLineAsset.Stock };
-    private BubblePreset _stampingPreset = BubblePresets.Kinds[0];
+    private BubblePreset _stampingPreset = BubblePaints.Kinds[0];
     private string _bubbleStyle = BubbleArt.Stock;
-    private Rgba _bubbleColor = BubblePresets.Colors[0];
+    private Rgba _bubbleColor = BubblePaints.Colors[0];
     private Vector2? _lastStroke;
     private int _painted;
 
@@ -160,8 +160,14 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
     protected override void ResetCamera(bool animate)
     {
         if (_editing == BubbleEditing.Nothing)
-            Camera.LookAt(new(0, _gameLabDrawer.CurrentPanel is DrawerPanel_BubbleShooterShooter ? ShooterPlace : 0), Look.Height / 2, animate);
-        else Camera.LookAt(new(0, PaintPlace), PaintSize, animate);
+        {
+            Camera.LookAt(new(0, _gameLabDrawer.CurrentPanel is DrawerPanel_BubbleShooterShooter ? ShooterPlace : 0), Look.Height / 2,
+                animate);
+        }
+        else
+        {
+            Camera.LookAt(new(0, PaintPlace), PaintSize, animate);
+        }
     }
 
     /// <summary>From now on a finger makes these, or turns bubbles into them.</summary>
@@ -204,8 +210,12 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
 
     private void OnDrag(bool isOneOfTwo, PointerEvent finger)
     {
-        if (isOneOfTwo || _cameraPanToggle.IsOn || _editing != BubbleEditing.Bubbles && !(_editing == BubbleEditing.Powers && _eraseToggle.IsOn))
+        if (isOneOfTwo || _cameraPanToggle.IsOn || _editing != BubbleEditing.Bubbles
+            && !(_editing == BubbleEditing.Powers && _eraseToggle.IsOn))
+        {
             return;
+        }
+
         var now = _workspace.LevelCamera.FromScreen(finger.World);
         var from = _lastStroke ?? _workspace.LevelCamera.FromScreen(PointerSystem.ToWorld(finger.PressPosition));
         var steps = Math.Max(1, (int)(Vector2.Distance(from, now) / StrokeStep));
@@ -246,7 +256,7 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
     private void TogglePower(IBubbleObject bubble)
     {
         var color = ItemOf(bubble).LastNonNegativeColor is { A: > 0 } before ? before : bubble.BubbleColor;
-        var preset = bubble.BubbleType == _stampingPreset.config.bubbleObjectType ? BubblePresets.Kinds[0] : _stampingPreset;
+        var preset = bubble.BubbleType == _stampingPreset.config.bubbleObjectType ? BubblePaints.Kinds[0] : _stampingPreset;
         SpawnBubble(bubble.Coordinates, preset, color, bubble);
     }
 
@@ -258,14 +268,15 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
     {
         var key = BubbleShooterHelper.BubbleKey(cell);
         if (!MayHold(cell) || !_underWay.Add(key)) return;
-        var isHarmful = BubblePresets.Harmful.Contains(preset);
+        var isHarmful = BubblePaints.Harmful.Contains(preset);
         var record = new BubbleObjectConfig
         {
             localPosition = _grid.GetLocalPositionBasedOnRowCol(cell.X, cell.Y),
             bubbleObjectType = preset.config.bubbleObjectType,
-            artAssetInfo = BubbleArt.Of(preset.key, _bubbleStyle, isHarmful ? BubblePresets.HarmfulColor : color),
+            artAssetInfo = BubbleArt.Of(preset.key, _bubbleStyle, isHarmful ? BubblePaints.HarmfulColor : color),
         };
-        var made = await _workspace.SpawnWorkspaceItem(new ConfigurableMinigameAssetInfo { key = preset.key, configJson = Json.Write(record) });
+        var made = await _workspace.SpawnWorkspaceItem(new ConfigurableMinigameAssetInfo { key = preset.key,
+            configJson = Json.Write(record) });
         _underWay.Remove(key);
         if (made is not BubbleObjectWorkspaceItem item) return;
         if (instead != null) _workspace.DestroyWorkspaceItem(ItemOf(instead));
@@ -309,7 +320,8 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
     }
 
     protected override List<ConfigurableMinigameAsset> GenerateAssetListForManifest() =>
-        [.. base.GenerateAssetListForManifest(), _bubbleShooterBackground, .. _lineAsset.Art is { } line ? [line] : Array.Empty<ConfigurableMinigameAsset>()];
+        [.. base.GenerateAssetListForManifest(), _bubbleShooterBackground,
+            .. _lineAsset.Art is { } line ? [line] : Array.Empty<ConfigurableMinigameAsset>()];
 
     protected override List<ConfigurableMinigameAssetInfo> GetLevelAssetsFromConfig() => StoredConfig.levelAssets;
 
@@ -362,9 +374,8 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
         // The colour in hand.
         var hand = panel.Controls.Node.Find("LowBar")!.Put("Hand", 488, 8, 76, 76);
         hand.Dress(new BoxStyle { Fill = Look.Well, Corner = 38 }).Hits = false;
-        panel._bubbleColorPreview = BubbleArt.Layer(hand.Fill("Bubble", 9), "bubbles/bubble-glossy");
+        panel._bubbleColorPreview = BubbleArt.On(hand.Fill("Bubble", 9));
         panel._bubbleColorPreview.Color = panel._bubbleColor;
-        BubbleArt.Layer(panel._bubbleColorPreview.Node.Fill("Light"), "bubbles/bubble-glossy-light");
         return panel.Node;
 
         Toggle Tool(MaterialIconKind sign)
@@ -391,7 +402,7 @@ public sealed class BubbleCells : Graphic
 
     public override void Draw(SkiaSharp.SKCanvas canvas, float width, float height, float alpha)
     {
-        var grid = new BubbleGrid(BubbleArt.Size, 65);
+        var grid = BubbleGrid.Stock;
         var seen = canvas.LocalClipBounds;
         for (var row = BubbleGrid.defaultTopRow; row >= 0; row--)
         {

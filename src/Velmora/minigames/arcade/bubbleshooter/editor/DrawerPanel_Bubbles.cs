@@ -14,26 +14,26 @@ public sealed class DrawerPanel_Bubbles : DrawerPanel, IBubbleTab
     private BubbleShooterGameLabPanel GameLabPanel => Node.Above<BubbleShooterGameLabPanel>()!;
 
     public BubbleEditing Editing => BubbleEditing.Bubbles;
-    public BubblePreset Kind { get; private set; } = BubblePresets.Kinds[0];
-    public override IReadOnlyList<ConfigurableMinigameAssetPreset> PanelPresets => BubblePresets.Kinds;
+    public BubblePreset Kind { get; private set; } = BubblePaints.Kinds[0];
+    public override IReadOnlyList<ConfigurableMinigameAssetPreset> PanelPresets => BubblePaints.Kinds;
 
     public void Setup(Rgba color, BubblePreset kind)
     {
-        Kind = BubblePresets.Kinds.Contains(kind) ? kind : BubblePresets.Kinds[0];
+        Kind = BubblePaints.Kinds.Contains(kind) ? kind : BubblePaints.Kinds[0];
         Choose(color);
         Choose(Kind);
     }
 
     private void Choose(Rgba color)
     {
-        for (var i = 0; i < _colors.Length; i++) _colors[i].SetSelected(BubblePresets.Colors[i] == color, animate: true);
+        for (var i = 0; i < _colors.Length; i++) _colors[i].SetSelected(BubblePaints.Colors[i] == color, animate: true);
         foreach (var bubble in _inColor) bubble.Color = color;
     }
 
     private void Choose(BubblePreset kind)
     {
         Kind = kind;
-        for (var i = 0; i < _kinds.Length; i++) _kinds[i].SetSelected(BubblePresets.Kinds[i] == kind, animate: true);
+        for (var i = 0; i < _kinds.Length; i++) _kinds[i].SetSelected(BubblePaints.Kinds[i] == kind, animate: true);
     }
 
     protected override void OnCreate()
@@ -42,15 +42,15 @@ public sealed class DrawerPanel_Bubbles : DrawerPanel, IBubbleTab
         {
             cell.Node.Get<ClickReaction>()!.Clicked += () =>
             {
-                Choose(BubblePresets.Colors[i]);
-                GameLabPanel.ChangeBubbleColor(BubblePresets.Colors[i]);
+                Choose(BubblePaints.Colors[i]);
+                GameLabPanel.ChangeBubbleColor(BubblePaints.Colors[i]);
             };
         }
         foreach (var (i, cell) in _kinds.Index())
         {
             cell.Node.Get<ClickReaction>()!.Clicked += () =>
             {
-                Choose(BubblePresets.Kinds[i]);
+                Choose(BubblePaints.Kinds[i]);
                 GameLabPanel.AssignStampingPreset(Kind);
             };
         }
@@ -58,21 +58,22 @@ public sealed class DrawerPanel_Bubbles : DrawerPanel, IBubbleTab
 
     protected internal override void Build()
     {
-        _colors = [.. BubblePresets.Colors.Select((color, i) =>
+        _colors = [.. BubblePaints.Colors.Select((color, i) =>
         {
             var cell = New("Color", Look.Margin + i % 5 * Pitch, 8 + i / 5 * (Second - 8), Cell, 124);
-            Bubble(cell.Face.PutMiddle("Bubble", default, 92)).Color = color;
+            BubbleArt.On(cell.Face.PutMiddle("Bubble", default, 92)).Color = color;
             return cell;
         })];
         var inColor = new List<SpritePicture>();
-        _kinds = [.. BubblePresets.Kinds.Select((kind, i) =>
+        _kinds = [.. BubblePaints.Kinds.Select((kind, i) =>
         {
             var cell = New(kind.name, Look.Margin + i * KindPitch, Kinds, KindPitch - 14, KindHeight);
             var bubble = cell.Face.PutMiddle("Bubble", new(0, 20), 126);
-            inColor.Add(Bubble(bubble));
-            foreach (var sign in (ReadOnlySpan<string>)(i switch { 1 => ["shell-left", "shell-right"], 2 => ["switch-base", "switch-right"], _ => [] }))
+            inColor.Add(BubbleArt.On(bubble));
+            foreach (var sign in (ReadOnlySpan<string>)(i switch { 1 => ["shell-left", "shell-right"],
+                2 => ["switch-base", "switch-right"], _ => [] }))
             {
-                var layer = BubbleArt.Layer(bubble.Fill("Sign"), "bubbles/" + sign);
+                var layer = bubble.Fill("Sign").Picture("bubbles/" + sign);
                 if (sign == "switch-base") layer.Color = Look.Coral;
             }
             cell.Face.PutLow("Name", 34).Write(kind.name, TextStyle.Strong.At(22), Align.Middle).Wrap = false;
@@ -86,12 +87,6 @@ public sealed class DrawerPanel_Bubbles : DrawerPanel, IBubbleTab
             cell.Node.At(x, y, width, height);
             return cell;
         }
-
-        static SpritePicture Bubble(Node node)
-        {
-            BubbleArt.Layer(node.Fill("Light"), "bubbles/bubble-glossy-light");
-            return BubbleArt.Layer(node, "bubbles/bubble-glossy");
-        }
     }
 }
 
@@ -101,13 +96,14 @@ public sealed class DrawerPanel_BubbleShooterBubbles : DrawerPanel_SpawnablePres
 {
     public BubbleEditing Editing => BubbleEditing.Powers;
 
-    protected override IReadOnlyList<PresetCategory> PresetCategories => [new("Powers", [.. BubblePresets.Helpful, .. BubblePresets.Harmful])];
+    protected override IReadOnlyList<PresetCategory> PresetCategories =>
+        [new("Powers", [.. BubblePaints.Helpful, .. BubblePaints.Harmful])];
 
     protected override void OnActivate()
     {
         base.OnActivate();
-        _assetPresetList.SelectItem(BubblePresets.Helpful[0], animate: false);
-        OnItemClicked(BubblePresets.Helpful[0]);
+        _assetPresetList.SelectItem(BubblePaints.Helpful[0], animate: false);
+        OnItemClicked(BubblePaints.Helpful[0]);
         ShowToolTip("Tap a bubble to turn it into a powerup");
     }
 

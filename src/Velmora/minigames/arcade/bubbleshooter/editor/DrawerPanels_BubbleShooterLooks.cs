@@ -84,6 +84,13 @@ public sealed class DrawerPanel_BubbleShooterBackground : DrawerPanel
     public void SetUpCeiling(CeilingConfig ceilingConfig, Action<CeilingConfig> onCeilingConfigUpdated) =>
         (_ceilingConfig, _onCeilingConfigUpdated) = (ceilingConfig, onCeilingConfigUpdated);
 
+    public override void InitializeToolPanel(GameLabWorkspace workspace)
+    {
+        BubblePresets.Backgrounds.ReadIcons();
+        BubblePresets.Ceilings.ReadIcons();
+        base.InitializeToolPanel(workspace);
+    }
+
     protected override void OnCreate() => _customSpriteButton.Click.Clicked += () =>
         _displayManager.OpenPopup<GameLabCustomHeroPopup>().Setup(_backgroundImageArtInfo, null, picture =>
         {

@@ -41,9 +41,6 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
         var (drawer, track) = (_gameLabDrawer, _trackWorkspaceItem);
         track.Setup(_workspace, null);
         track.ShowOverpass(_overpassToggle.IsOn);
-        await Task.WhenAll(_background.Setup(config.backgroundConfig), track.SetupConfig(config.trackConfig));
-
-        drawer.GetPanel<DrawerPanel_CarRacingSettings>()!.Setup(config, track.Track);
         drawer.GetPanel<DrawerPanel_CarRacingHero>()!.Setup(config.heroInfo, info => _ = SpawnHero(info));
         drawer.GetPanel<DrawerPanel_CarRacingBackground>()!.Setup(config.backgroundConfig, changed => _ = _background.Setup(changed));
         drawer.GetPanel<DrawerPanel_CarRacingTrackType>()!.Setup(config.trackConfig, changed =>
@@ -51,6 +48,9 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
             track.Config.trackType = changed.trackType;
             _ = track.Refresh();
         });
+        await Task.WhenAll(_background.Setup(config.backgroundConfig), track.SetupConfig(config.trackConfig));
+        // A loop allows more laps.
+        drawer.GetPanel<DrawerPanel_CarRacingSettings>()!.Setup(config, track.Track);
         _physics = config.physicsConfig;
         await SpawnHero(config.heroInfo);
         // A level from elsewhere may name a car that this build does not have.

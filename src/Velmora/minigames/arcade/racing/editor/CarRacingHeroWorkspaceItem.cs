@@ -1,32 +1,16 @@
-using System.Numerics;
-
 namespace Velmora;
 
 /// <summary>The car at the start: its colours and its temper can be changed, its place follows the track.</summary>
-public sealed class CarRacingHeroWorkspaceItem : GameLabWorkspaceItem<CarRacingHeroConfig>
+public sealed class CarRacingHeroWorkspaceItem : HeroWorkspaceItem<CarRacingHeroConfig>
 {
-    private const float Closeness = 3;
-
     [Inject] private readonly ConfigurableAssetPropertyControl_SelectionSlider.Factory _selectionSliderFactory = null!;
 
-    private CarRacingHero _hero = null!;
+    protected override float Closeness => 3;
 
     /// <summary>How this car holds the road.</summary>
     public CarRacingPhysics Physics { get; private set; } = new();
 
-    public override bool IsRemovable => false;
-    public override bool IsMoveable => false;
-
-    public CarRacingHeroWorkspaceItem Setup(CarRacingHero hero)
-    {
-        _hero = hero;
-        return this;
-    }
-
     public void SetPhysics(CarRacingPhysics physics) => Physics = physics;
-
-    /// <summary>Brings the car close, above the drawer.</summary>
-    public void Focus() => _workspace.FocusItem(this, new(0, _workspace.Drawer.TargetNormalizedHeight / 2), Closeness);
 
     public override List<ConfigurableAssetPropertyControl> BuildAttributesPanel(ItemAttributesPanel attributesPanel)
     {

@@ -62,7 +62,7 @@ public sealed class RacetrackWorkspaceItem : GameLabWorkspaceItem<Racetrack.Race
     {
         if (!_heroTransform.Exists()) return;
         var way = Nodes.Count > 1 ? Nodes[1].position - Nodes[0].position : Vector2.UnitY;
-        (_heroTransform.Position, _heroTransform.Z, _heroTransform.Angle) = (default, -1, MathF.Atan2(-way.X, way.Y) * 180 / MathF.PI);
+        (_heroTransform.Position, _heroTransform.Z, _heroTransform.Angle) = (default, -1, Heading.Of(way));
     }
 
     // ---- bridges
@@ -135,7 +135,7 @@ public sealed class RacetrackWorkspaceItem : GameLabWorkspaceItem<Racetrack.Race
     /// <param name="pull">From the end of the path to the finger.</param>
     private void Draw(Vector2 pull)
     {
-        var direction = Direction(pull);
+        var direction = Heading.Unit(pull);
         var target = _elligibleNodes.MaxBy(Score);
         var before = Nodes.Count > 1 ? Nodes[^2] : null;
         var removes = before != null && (target == null || Score(before) > Score(target));
@@ -143,14 +143,12 @@ public sealed class RacetrackWorkspaceItem : GameLabWorkspaceItem<Racetrack.Race
         if (target == null) return;
 
         var way = target.position - End;
-        var drawn = Direction(way) * (pull.Length() * Math.Clamp(Score(target), 0, 1));
+        var drawn = Heading.Unit(way) * (pull.Length() * Math.Clamp(Score(target), 0, 1));
         _sketch.RenderDraftLine(End + drawn, removes ? _deleteColor : _draftColor);
         if (drawn.Length() >= StepShare * way.Length()) _ = Take(removes ? null : target);
 
-        float Score(TrackNode node) => Vector2.Dot(direction, Direction(node.position - End));
+        float Score(TrackNode node) => Vector2.Dot(direction, Heading.Unit(node.position - End));
     }
-
-    private static Vector2 Direction(Vector2 way) => way.Length() is > 1e-5f and var length ? way / length : default;
 
     /// <param name="added">None: the last node goes.</param>
     private async Task Take(TrackNode? added)

@@ -15,56 +15,8 @@ public sealed class DrawerPanel_CarRacingItems : DrawerPanel_SpawnablePresetList
 [DrawerTab(typeof(CarRacingGameLabPanel), 2, "Saved", MaterialIconKind.Star)]
 public sealed class DrawerPanel_CarRacingFavorites : DrawerPanel_Favorites;
 
-/// <summary>One of a few looks for a part of the level: shows the present one and tells when another is taken.</summary>
-/// <typeparam name="TRecord">What the level stores about that part.</typeparam>
-public abstract class DrawerPanel_RaceChoice<TPreset, TRecord> : DrawerPanel
-    where TPreset : ConfigurableMinigameAssetPreset where TRecord : class
-{
-    private const float LargeCard = 236;
-
-    private AssetPresetList _list = null!;
-    private TRecord? _record;
-    private Action<TRecord>? _onUpdated;
-
-    protected abstract IReadOnlyList<TPreset> Presets { get; }
-
-    /// <summary>For looks of which there are few: each is seen well.</summary>
-    protected virtual bool LargeCards => true;
-
-    /// <summary>The look that the level has; none for one that is not among them.</summary>
-    protected abstract TPreset? Find(TRecord record);
-
-    /// <summary>The level's record with another look.</summary>
-    protected abstract TRecord Take(TPreset preset, TRecord record);
-
-    public void Setup(TRecord record, Action<TRecord> onUpdated) => (_record, _onUpdated) = (record, onUpdated);
-
-    protected internal override void Build()
-    {
-        _list = Node.AddCards(8);
-        if (!LargeCards) return;
-        var grid = (InfiniteGridLayoutGroup)_list.Layout;
-        grid.cellSize = new(grid.cellSize.X, LargeCard);
-        // A low drawer has no room for them.
-        _supportedDrawerModes.Remove(GameLabDrawer.DrawerMode.Small);
-    }
-
-    protected override void OnActivate()
-    {
-        if (_record == null) return;
-        _list.Init(Presets, preset =>
-        {
-            _record = Take((TPreset)preset, _record);
-            _onUpdated?.Invoke(_record);
-        });
-        if (Find(_record) is not { } current) return;
-        _list.SelectItem(current, animate: false);
-        _list.SnapToItem(current);
-    }
-}
-
 [DrawerTab(typeof(CarRacingGameLabPanel), 3, "Car", MaterialIconKind.CarSports)]
-public sealed class DrawerPanel_CarRacingHero : DrawerPanel_RaceChoice<HeroPreset, ConfigurableMinigameAssetInfo>
+public sealed class DrawerPanel_CarRacingHero : DrawerPanel_Choice<HeroPreset, ConfigurableMinigameAssetInfo>
 {
     public override IReadOnlyList<ConfigurableMinigameAssetPreset> PanelPresets => RacePresets.Heroes;
     protected override IReadOnlyList<HeroPreset> Presets => RacePresets.Heroes;
@@ -72,13 +24,14 @@ public sealed class DrawerPanel_CarRacingHero : DrawerPanel_RaceChoice<HeroPrese
 
     /// <summary>Several cars differ in their colours only.</summary>
     protected override HeroPreset? Find(ConfigurableMinigameAssetInfo record) =>
-        Presets.FirstOrDefault(preset => preset.Info.EqualsKeyAndInfo(record)) ?? Presets.FirstOrDefault(preset => preset.key == record.key);
+        Presets.FirstOrDefault(preset => preset.Info.EqualsKeyAndInfo(record))
+            ?? Presets.FirstOrDefault(preset => preset.key == record.key);
 
     protected override ConfigurableMinigameAssetInfo Take(HeroPreset preset, ConfigurableMinigameAssetInfo record) => preset.Info;
 }
 
 [DrawerTab(typeof(CarRacingGameLabPanel), 4, "Road", MaterialIconKind.Road)]
-public sealed class DrawerPanel_CarRacingTrackType : DrawerPanel_RaceChoice<CarRacingTrackPreset, Racetrack.RacetrackConfig>
+public sealed class DrawerPanel_CarRacingTrackType : DrawerPanel_Choice<CarRacingTrackPreset, Racetrack.RacetrackConfig>
 {
     protected override IReadOnlyList<CarRacingTrackPreset> Presets => RacePresets.Tracks;
 
@@ -95,7 +48,7 @@ public sealed class DrawerPanel_CarRacingTrackType : DrawerPanel_RaceChoice<CarR
 
 [DrawerTab(typeof(CarRacingGameLabPanel), 5, "Ground", MaterialIconKind.ImageFilterHdr)]
 public sealed class DrawerPanel_CarRacingBackground
-    : DrawerPanel_RaceChoice<CarRacingBackgroundPreset, CarRacingBackground.CarRacingBackgroundConfig>
+    : DrawerPanel_Choice<CarRacingBackgroundPreset, CarRacingBackground.CarRacingBackgroundConfig>
 {
     protected override IReadOnlyList<CarRacingBackgroundPreset> Presets => RacePresets.Backgrounds;
 
@@ -103,7 +56,8 @@ public sealed class DrawerPanel_CarRacingBackground
         Presets.FirstOrDefault(preset => preset.config.spriteKey == record.spriteKey);
 
     protected override CarRacingBackground.CarRacingBackgroundConfig Take(
-        CarRacingBackgroundPreset preset, CarRacingBackground.CarRacingBackgroundConfig record) => new() { spriteKey = preset.config.spriteKey };
+        CarRacingBackgroundPreset preset,
+            CarRacingBackground.CarRacingBackgroundConfig record) => new() { spriteKey = preset.config.spriteKey };
 }
 
 /// <summary>How many laps a loop is driven.</summary>

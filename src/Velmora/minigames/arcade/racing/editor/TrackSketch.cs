@@ -62,7 +62,7 @@ public sealed class TrackSketch : Graphic
         {
             Disc(place, HandleSide, Look.Gold, strength);
             var way = _nodes.Count > 1 ? Vector2.Normalize(_nodes[^1].position - _nodes[^2].position) : Vector2.UnitY;
-            var aside = new Vector2(way.Y, -way.X);
+            var aside = Heading.Aside(way);
             var tip = place + way * 100;
             (Paint.Color, Paint.StrokeWidth) = (Look.Ink.ToSkColor(strength), 50);
             foreach (var end in (ReadOnlySpan<Vector2>)[place - way * 100, tip + (aside - way) * 85, tip - (aside + way) * 85])

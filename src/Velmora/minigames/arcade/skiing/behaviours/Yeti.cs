@@ -122,7 +122,8 @@ public sealed class OB_Yeti_JumpAndChomp : OB_Trap
     private const string Standing = "ski/yeti", Leaping = "ski/yeti-leap", Biting = "ski/yeti-chomp", Burping = "ski/yeti-burp";
     private const float Bite = 0.1f, WalkTime = 0.5f;
 
-    private readonly ModSound _jumpToTargetModSound = new("yetiPounce"), _eatTargetModSound = new("yetiMunch"), _burpModSound = new("yetiBurp");
+    private readonly ModSound _jumpToTargetModSound = new("yetiPounce"), _eatTargetModSound = new("yetiMunch"),
+        _burpModSound = new("yetiBurp");
 
     internal Node _flipTarget = null!;
     internal SpritePicture _graphicRenderer = null!;

@@ -1,0 +1,44 @@
+using System.Text.Json.Nodes;
+
+namespace Velmora.Server;
+
+/// <summary>Who brought whom. A friend counts who came by an invitation as a new player and has finished a first round.</summary>
+[Service]
+[DatabaseStep("invitation", """
+    CREATE TABLE invitation (
+        player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, host TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
+        played INTEGER NOT NULL DEFAULT 0
+    ) WITHOUT ROWID;
+    CREATE INDEX invitation_host ON invitation (host);
+    """, After = "player")]
+internal sealed class Invitations(Goals goals) : ICalls, IAfterRound
+{
+    private static readonly long LongestNew = (long)TimeSpan.FromDays(1).TotalMilliseconds;
+
+    public void AddTo(Functions functions) => functions.Add("InstallNewAppByRef", Accept);
+
+    public void AfterRound(Call call, string game)
+    {
+        var host = call.Database.First("SELECT host FROM invitation WHERE player = ?1 AND NOT played", r => r.GetString(0), call.Player);
+        if (host == null)
+            return;
+        call.Database.Execute("UPDATE invitation SET played = 1 WHERE player = ?1", call.Player);
+        goals.Count(call.For(host), "Referral_Installs");
+    }
+
+    private static JsonObject Accept(Call call)
+    {
+        var host = call.Request.Need("idCreatorRefLink");
+        if (!Profiles.IsAnother(call, host))
+            throw new Refusal("There is no such player.");
+        var isNew = call.Database.Number(
+            """
+            SELECT count(*) FROM player WHERE id = ?1 AND created >= ?2
+                AND NOT EXISTS (SELECT 1 FROM round_count WHERE player = ?1)
+            """, call.Player, call.Now.ToUnixTimeMilliseconds() - LongestNew) > 0;
+        if (!isNew)
+            throw new Refusal("Only new players are brought by a friend.");
+        call.Database.Execute("INSERT OR IGNORE INTO invitation (player, host) VALUES (?1, ?2)", call.Player, host);
+        return Reply.Done;
+    }
+}

@@ -1,0 +1,47 @@
+namespace Velmora;
+
+/// <summary>One of a few looks for a part of the level: shows the present one and tells when another is taken.</summary>
+/// <typeparam name="TRecord">What the level stores about that part.</typeparam>
+public abstract class DrawerPanel_Choice<TPreset, TRecord> : DrawerPanel
+    where TPreset : ConfigurableMinigameAssetPreset where TRecord : class
+{
+    private const float LargeCard = 236;
+
+    private AssetPresetList _list = null!;
+    private TRecord? _record;
+    private Action<TRecord>? _onUpdated;
+
+    protected abstract IReadOnlyList<TPreset> Presets { get; }
+
+    /// <summary>For looks of which there are few: each is seen well.</summary>
+    protected virtual bool LargeCards => true;
+
+    /// <summary>The look that the level has; none for one that is not among them.</summary>
+    protected abstract TPreset? Find(TRecord record);
+
+    /// <summary>The level's record with another look.</summary>
+    protected abstract TRecord Take(TPreset preset, TRecord record);
+
+    public void Setup(TRecord record, Action<TRecord> onUpdated) => (_record, _onUpdated) = (record, onUpdated);
+
+    protected internal override void Build()
+    {
+        _list = Node.AddCards(8);
+        if (!LargeCards) return;
+        var grid = (InfiniteGridLayoutGroup)_list.Layout;
+        grid.cellSize = new(grid.cellSize.X, LargeCard);
+        // A low drawer has no room for them.
+        _supportedDrawerModes.Remove(GameLabDrawer.DrawerMode.Small);
+    }
+
+    protected override void OnActivate()
+    {
+        if (_record == null) return;
+        var current = Find(_record);
+        _list.Offer(Presets, preset => preset == current, preset =>
+        {
+            _record = Take(preset, _record);
+            _onUpdated?.Invoke(_record);
+        });
+    }
+}

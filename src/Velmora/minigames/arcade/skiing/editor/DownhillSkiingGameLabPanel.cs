@@ -1,0 +1,153 @@
+using System.Numerics;
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>The editor of the ski slope: put things onto it, choose who goes down, and drag the finish as far as you like.</summary>
+public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.DownhillSkiingConfig>
+{
+    public const string Template = "Minigames/skiing/GameLabPanel";
+
+    private const float Shortest = -30800;
+
+    private DownhillSkiingFinishLineWorkspaceItem _finishLineItem = null!;
+    private DownhillSkiingLevelSpawner _spawner = null!;
+    private CarRacingBackground _background = null!;
+    private Toggle _gridGuideToggle = null!;
+    private ConfigurableMinigameAssetInfo _checkpointConfig = null!;
+    private int _checkPointLength, _checkpointUpdate;
+
+    public DownhillSkiingGridGuide Guide { get; private set; } = null!;
+
+    private DownhillSkiingHeroWorkspaceItem? HeroItem => _spawner.Hero is { } hero
+        && hero.Exists() ? hero.Node.Get<DownhillSkiingHeroWorkspaceItem>() : null;
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        _finishLineItem.OnLevelSizeUpdated += (before, now) => _ = UpdateLevelCheckpoints(before, now);
+        _gridGuideToggle.Changed += on => Guide.Node.On = on;
+        // Who chooses a skier wants to see it.
+        _gameLabDrawer.GetPanel<DrawerPanel_DownhillSkiingHero>()!.Activated += () => Frames.Next(() => HeroItem?.Focus());
+        _workspace.OnItemDestroyed += item =>
+        {
+            if (item.WorkspaceAsset is DownhillSkiingTrackItem { IsCheckPoint: true } checkpoint) _spawner.RemoveCheckpoint(checkpoint);
+        };
+    }
+
+    protected override void OnHide()
+    {
+        _checkpointUpdate++;
+        _gridGuideToggle.IsOn = false;
+        base.OnHide();
+    }
+
+    // ---- set-up
+
+    protected override async Task EarlySetupRoutine(MG_DownhillSkiing.DownhillSkiingConfig config)
+    {
+        config.Clamp();
+        (_checkpointConfig, _checkPointLength) = (config.checkPointConfig, config.checkPointLength);
+        _gameLabDrawer.GetPanel<DrawerPanel_DownhillSkiingHero>()!.Setup(config.heroConfig, info => _ = SpawnHero(info));
+        _gameLabDrawer.GetPanel<DrawerPanel_DownhillSkiingBackground>()!
+            .Setup(config.backgroundConfig, changed => _ = _background.Setup(changed));
+        await Task.WhenAll(
+            _background.Setup(config.backgroundConfig),
+            _finishLineItem.SetConfig(config.finishLineConfigJson, float.NegativeInfinity, Shortest),
+            SpawnHero(config.heroConfig)
+        );
+        // A slope from elsewhere may name a skier that this build does not have.
+        if (HeroItem == null) await SpawnHero(DownhillSkiingHero.Stock);
+    }
+
+    /// <summary>What is missing of the flags is set up at once.</summary>
+    protected override Task LateSetupRoutine(MG_DownhillSkiing.DownhillSkiingConfig config)
+    {
+        if (!_isFreshSetup) return Task.CompletedTask;
+        _finishLineItem.Forget();
+        _finishLineItem.TryInvokeLevelSizeUpdated();
+        return Task.CompletedTask;
+    }
+
+    /// <summary>Another skier takes the place of the present one.</summary>
+    public async Task SpawnHero(ConfigurableMinigameAssetInfo info)
+    {
+        var old = HeroItem;
+        var selected = old != null && _workspace.SelectedItem == old;
+        if (old != null) _workspace.DeselectItem(old);
+        if (await _workspace.SpawnWorkspaceItem(info, selected,
+            excludeFromItemList: true) is { } made and not DownhillSkiingHeroWorkspaceItem)
+        {
+            made.Node.Destroy();
+        }
+    }
+
+    protected override void ResetCamera(bool animate)
+    {
+        var size = MG_DownhillSkiing.SlopeWidth / 2 / _workspace.LevelCamera.Aspect;
+        _workspace.CameraPanZoom.LookAt(new(0, -size), size, animate);
+    }
+
+    // ---- flags
+
+    /// <summary>One after each stretch; none too close to the finish.</summary>
+    private async Task UpdateLevelCheckpoints(int prevHeight, int currHeight)
+    {
+        var (update, length) = (++_checkpointUpdate, _checkPointLength);
+        // Without a distance there would be no end of them.
+        if (length <= 0) return;
+        var checkpoints = _spawner.GetLevelCheckpoints();
+        if (currHeight < prevHeight)
+        {
+            foreach (var checkpoint in checkpoints.Where(checkpoint => checkpoint.Node.Position.Y + currHeight < length))
+                _workspace.DestroyWorkspaceItem(checkpoint.Node.Get<GameLabWorkspaceItem>()!);
+            return;
+        }
+        var last = length - currHeight;
+        for (var y = (checkpoints.Count > 0 ? checkpoints[^1].Node.Position.Y : 0) - length; y >= last
+            && update == _checkpointUpdate; y -= length)
+        {
+            if (await _workspace.SpawnWorkspaceItem(_checkpointConfig) is DownhillSkiingTrackWorkspaceItem flag)
+                flag.PositionItem(new(flag.Node.Position.X, y), snap: false);
+        }
+    }
+
+    // ---- the slope as it is stored
+
+    protected override List<ConfigurableMinigameAssetInfo> GetLevelAssetsFromConfig() => StoredConfig.levelAssets;
+
+    protected override MG_DownhillSkiing.DownhillSkiingConfig GenerateConfig(bool forPreview)
+    {
+        var config = StoredConfig;
+        var hero = _spawner.Hero!;
+        config.heroConfig = new() { key = hero.key, configJson = hero.GetConfigJson() };
+        config.backgroundConfig = _background.config!;
+        config.levelAssets = PlacedAssets();
+        config.finishLineConfigJson = _finishLineItem.FinishLine.GetConfigJson();
+        return config;
+    }
+
+    protected override List<ConfigurableMinigameAsset> GenerateAssetListForManifest() =>
+        [.. base.GenerateAssetListForManifest(), _spawner.Hero!];
+
+    // ---- the scene
+
+    [Template(Template)]
+    private static Node Build()
+    {
+        var panel = GameLabPanelControls.Build<DownhillSkiingGameLabPanel>();
+        var workspace = panel.Controls.Workspace;
+        panel._background = SkiingTemplate.BuildGround(workspace.SceneContent, workspace.LevelCamera);
+        workspace.LevelSpawner = panel._spawner = SkiingTemplate.BuildSlope(workspace.SceneContent, out var finish);
+        var item = panel._finishLineItem = finish.Node.Add<DownhillSkiingFinishLineWorkspaceItem>();
+        (item.FinishLine, item._autoPlaceMarker) = (finish, finish.Node.PutMiddle("Marker", default, 400, 200));
+        item._autoPlaceMarker.Sign(MaterialIconKind.FlagCheckered, Look.Ink, 100, 0, 200);
+        workspace._defaultItems.Add(item);
+
+        var guide = new Node("Guide", finish.Node.Parent) { On = false };
+        panel.Guide = guide.Add<DownhillSkiingGridGuide>();
+        (panel.Guide._finish, panel.Guide.Color) = (item, SkiPresets.Grounds[0].config.gridGuideColor);
+        panel._gridGuideToggle = panel.Controls.AddToggle(MaterialIconKind.Grid);
+        return panel.Node;
+    }
+}

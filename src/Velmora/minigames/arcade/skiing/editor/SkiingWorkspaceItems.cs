@@ -1,0 +1,110 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>Something on the slope in the editor. It snaps to the corners of the grid, which runs as the skier does.</summary>
+public sealed class DownhillSkiingTrackWorkspaceItem : PlacedWorkspaceItem<DownhillSkiingTrackItem.SkiingItemConfig>
+{
+    private const float Fastest = 2000;
+
+    [Inject] private readonly ConfigurableAssetPropertyControl_Slider.Factory _sliderFactory = null!;
+
+    private DownhillSkiingTrackItem _trackItem = null!;
+    private bool _placed;
+
+    protected override DownhillSkiingTrackItem.SkiingItemConfig Record => _trackItem.config!;
+    protected override bool CanTurn => false;
+    public override Node SelectionHighlightTarget => _trackItem.SelectionTarget;
+
+    private DownhillSkiingGridGuide Guide => Node.Above<DownhillSkiingGameLabPanel>()!.Guide;
+
+    /// <summary>Before the workspace sets the item up.</summary>
+    public DownhillSkiingTrackWorkspaceItem Setup(DownhillSkiingTrackItem trackItem)
+    {
+        _trackItem = trackItem;
+        Node.GetOrAdd<SpriteAlphaRaycastFilter>();
+        return this;
+    }
+
+    protected override void Apply() => _ = _trackItem.ProcessConfig();
+
+    // ---- its place
+
+    /// <summary>A new thing snaps; under the finger it moves freely.</summary>
+    public override void PositionItem(Vector2 place) => PositionItem(place, snap: !_placed);
+
+    public void PositionItem(Vector2 place, bool snap)
+    {
+        base.PositionItem(snap ? Guide.Snap(place) ?? World.PlaceOf(Node) : place);
+        _placed = true;
+    }
+
+    public override void OnBeginDrag(PointerEvent e)
+    {
+        _placed = true;
+        _home = World.PlaceOf(Node);
+        base.OnBeginDrag(e);
+    }
+
+    private Vector2 _home;
+
+    /// <summary>Beside the slope there is no place for it.</summary>
+    public override void OnEndDrag(PointerEvent e)
+    {
+        base.OnEndDrag(e);
+        if (IsMoveable && !IsLocked) base.PositionItem(Guide.Snap(World.PlaceOf(Node)) ?? _home);
+    }
+
+    // ---- its settings
+
+    public override List<ConfigurableAssetPropertyControl> BuildAttributesPanel(ItemAttributesPanel attributesPanel)
+    {
+        var controls = base.BuildAttributesPanel(attributesPanel);
+        if (_trackItem.ObstacleBehaviours.OfType<OB_LeftRightSlide>().FirstOrDefault() is not { } slide) return controls;
+        controls.Add(_sliderFactory.Create(attributesPanel.ControlGroup).Setup(
+            "Speed",
+            _trackItem,
+            () => slide.config!.moveSpd,
+            speed =>
+            {
+                slide.config!.moveSpd = speed;
+                _trackItem.StoreBehaviours();
+            },
+            0,
+            Fastest,
+            wholeNumbers: true
+        ));
+        return controls;
+    }
+}
+
+/// <summary>The skier at the start: only its colours can be changed.</summary>
+public sealed class DownhillSkiingHeroWorkspaceItem : HeroWorkspaceItem<DownhillSkiingHeroConfig>
+{
+    protected override float Closeness => 12;
+}
+
+/// <summary>The finish sets the length of the slope.</summary>
+public sealed class DownhillSkiingFinishLineWorkspaceItem : FinishLineWorkspaceItem
+{
+    private int _prevLength;
+
+    /// <summary>The length that was told before, and the present one.</summary>
+    public event Action<int, int>? OnLevelSizeUpdated;
+
+    public override void OnEndDrag(PointerEvent e)
+    {
+        base.OnEndDrag(e);
+        TryInvokeLevelSizeUpdated();
+    }
+
+    public void TryInvokeLevelSizeUpdated()
+    {
+        var before = _prevLength;
+        _prevLength = (int)Length;
+        OnLevelSizeUpdated?.Invoke(before, _prevLength);
+    }
+
+    /// <summary>Another level is opened.</summary>
+    public void Forget() => _prevLength = 0;
+}

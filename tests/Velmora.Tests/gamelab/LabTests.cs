@@ -1,0 +1,231 @@
+namespace Velmora.Tests;
+
+/// <summary>The Game Lab around the editors: how games are made, changed, copied and found.</summary>
+public sealed class LabTests : StageTests
+{
+    private const string Theme = """{"totalLives":2}""";
+
+    private readonly Dictionary<string, Reply> _answers = new()
+    {
+        ["List"] = Reply.With(new { miniGameList = new[] { Game("draft", "Saved"), Game("open", "Published"),
+            Game("fresh", "Modified") } }),
+    };
+
+    private static object Game(string key, string state, params string[] remixHistory) => new
+    {
+        key, state, remixHistory, assetId = "brickbreaker", status = "released", title = key + " game", description = "",
+            isRemixable = true,
+        creatorId = key == "theirs" ? "p1" : StandIns.PlayerId, modified = "2026-12-01T10:00:00Z", created = "2026-12-01T10:00:00Z",
+    };
+
+    private static Reply One(string key, string state = "Modified") => Reply.With(new { miniGameList = new[] { Game(key, state) } });
+
+    protected override void Bind(Bindings bindings)
+    {
+        Player.Ready();
+        VelmoraPrefs.IsFirstTimeFor("GameLabIntroPopup");
+        bindings.Instance(Substitute.For<IIQXPManager>());
+        bindings.Instance<IConfigLoader>(new StandInRecords().With(() => VersionedMiniGameList.Shipped).With(() => new List<GameLabTemplate>
+        {
+            new() { assetId = "brickbreaker", name = "Bricks", themes = [new() { name = "Sea", config = Theme }] },
+            new() { assetId = "not-in-this-build", name = "Later" },
+        }));
+        Server.Answer = _ => Reply.With(new { });
+        Server.On<LogEventRequest_GameLabRequest>(request => _answers.GetValueOrDefault(request.Action!, Reply.Lost));
+    }
+
+    private GameLabManager Lab => Main.Get<GameLabManager>();
+
+    private List<LogEventRequest_GameLabRequest> Asked(string action) =>
+        [.. Server.All<LogEventRequest_GameLabRequest>().Where(request => request.Action == action)];
+
+    private T Await<T>(Task<T> task)
+    {
+        Assert.True(Host.StepWhileWaiting(() => task.IsCompleted));
+        return task.Result;
+    }
+
+    private GameLabCreatePanel OpenHome()
+    {
+        var home = Screens.SetRootPanelGeneric<GameLabCreatePanel>(animate: false);
+        Host.StepFor(0.6);
+        return home;
+    }
+
+    private static List<string> Titles(GameLabCreatePanel home) =>
+        [.. home.Node.AllBelow<GameLabGameListItem>().Select(item => item.Data!.key)];
+
+    private void Press(Node below, string words) =>
+        Host.Tap(below.AllBelow<Slab>().First(slab => slab.Text == words && slab.Node.OnInTree).Node);
+
+    [Fact]
+    public void The_home_shows_saved_games_and_on_the_other_tab_only_published_ones()
+    {
+        var home = OpenHome();
+        Assert.Equal(["draft", "open"], Titles(home).Order());
+
+        home.Node.AllBelow<Toggle>()[1].IsOn = true;
+        Host.StepFor(0.5);
+
+        Assert.Equal(["open"], Titles(home));
+        Assert.Null(Screens.CurrentPopup);
+    }
+
+    [Fact]
+    public void Who_has_no_game_comes_to_make_one_unless_he_has_left()
+    {
+        _answers["List"] = Reply.With(new { });
+        Screens.SetRootPanelGeneric<GameLabCreatePanel>(animate: false);
+        Host.StepFor(0.1);
+        Screens.SetRootPanelGeneric<StorePanel>(animate: false);
+        Host.StepFor(1);
+        Assert.IsNotType<CreateGamePopup>(Screens.CurrentPopup);
+
+        OpenHome();
+
+        Assert.IsType<CreateGamePopup>(Screens.CurrentPopup);
+    }
+
+    [Fact]
+    public void A_new_game_opens_in_its_editor_with_its_theme_after_a_second()
+    {
+        _answers["List"] = Reply.With(new { });
+        _answers["Create"] = One("new");
+        OpenHome();
+        var popup = Screens.CurrentPopup!.Node;
+        Assert.Equal(["Bricks"], popup.AllBelow<GameTemplateListItem>().Select(item => item.Data!.name));
+        Host.Tap(popup.Below<GameTemplateListItem>()!.Node);
+        Host.StepFor(0.5);
+        Press(popup, "Create Game");
+        Host.StepFor(0.8);
+        Assert.IsType<GameLabCreatePanel>(Screens.CurrentPanel);
+
+        Assert.True(Host.StepWhileWaiting(() => Screens.CurrentPanel is GameLabBasePanel));
+
+        var editor = (GameLabBasePanel)Screens.CurrentPanel!;
+        Assert.Equal(("new", Theme), (editor.LabGameDetails!.key, editor.LabGameDetails.GetGameConfigJson()));
+        Assert.Equal("GameLabCreatePanel", Asked("Create").Single().Params!.GetString("trackSource"));
+        Await(Lab.CreateGame("brickbreaker"));
+        Assert.Equal("Unknown", Asked("Create")[1].Params!.GetString("trackSource"));
+    }
+
+    /// <summary>Nobody waits for good, and what was typed can be sent again.</summary>
+    [Theory]
+    [InlineData("Create")]
+    [InlineData("Remix")]
+    [InlineData("Update")]
+    [InlineData("Hide")]
+    public void What_the_server_does_not_do_is_told_and_can_be_tried_again(string action)
+    {
+        OpenHome();
+        var game = Lab.PlayerGames.Find(game => game.key == "open")!;
+        Popup popup;
+        switch (action)
+        {
+            case "Create":
+                var create = Screens.OpenPopup<CreateGamePopup>();
+                popup = create;
+                Host.StepFor(0.5);
+                create.ShowThemesGroup(null);
+                Host.Tap(popup.Node.Below<GameTemplateListItem>()!.Node);
+                Host.StepFor(0.5);
+                Press(popup.Node, "Create Game");
+                break;
+            case "Remix":
+                popup = Screens.OpenPopup<RemixOrDuplicateToastPopup>();
+                ((RemixOrDuplicateToastPopup)popup)
+                    .Setup(VersionedMiniGameList.Shipped.miniGameList.Find(g => g.key == "brickbreaker-duck")!, null);
+                Host.StepFor(0.5);
+                Press(popup.Node, "Create Remix");
+                break;
+            default:
+                popup = Screens.OpenPopup<UpdatePublishedGamePopup>();
+                ((UpdatePublishedGamePopup)popup).Setup(game);
+                Host.StepFor(0.5);
+                if (action == "Update") popup.Node.Below<Toggle>()!.IsOn = false;
+                else Press(popup.Node, "Delete");
+                Host.StepFor(0.5);
+                Press(popup.Node, action == "Update" ? "Save" : "Delete");
+                break;
+        }
+        Host.StepFor(1.9);
+
+        Assert.Single(Asked(action));
+        Assert.Matches("could not be created|unexpected error", Alert);
+        Host.StepFor(3);
+        Assert.Equal("", Alert);
+        Assert.IsType<GameLabCreatePanel>(Screens.CurrentPanel);
+        if (action != "Create") Assert.Same(popup, Screens.CurrentPopup);
+        Assert.Contains(Lab.PlayerGames, own => own.key == "open");
+    }
+
+    [Fact]
+    public void A_published_game_is_in_the_list_of_those_published_and_a_hidden_one_leaves_its_page()
+    {
+        OpenHome();
+        _answers["Publish"] = One("draft", "Published");
+        _answers["Hide"] = One("draft", "Hidden");
+        Assert.True(Await(Lab.PublishGame("draft", true)));
+        Assert.Equal(MinigameState.Published, Lab.GamesPublishedThisSession.Single().state);
+        Screens.PushGeneric<GameDetailsPanel>(animate: false).Setup("draft", MiniGameContext.Discover);
+        Host.StepFor(0.5);
+
+        Assert.True(Await(Lab.HidePublishedGame("draft")));
+        Host.StepFor(0.5);
+
+        Assert.IsNotType<GameDetailsPanel>(Screens.CurrentPanel);
+        Assert.DoesNotContain(Lab.PlayerGames, game => game.key == "draft");
+    }
+
+    /// <summary>Games of others are in no catalogue that comes with the app.</summary>
+    [Fact]
+    public void A_strangers_game_is_found_in_the_lists()
+    {
+        OpenHome();
+        Player.basicMinigameStats = new() { allTime = new() { roundCount = 9 } };
+        Server.On<LogEventRequest_ListMinigameRequest>(
+            Reply.With(new { enabledLists = new[] { new { key = "MadeByPlayers", displayName = "Made by players", pageSize = 10 } },
+                SurfacingLists = new[] { new { key = "MadeByPlayers", minigameKeys = new[] { "theirs", "nobodys" }, more = false } } }));
+        Server.On<LogEventRequest_MinigameRequest>(One("theirs", "Published"));
+
+        var (entries, _) = Await(Main.Get<MinigameSurfacingManager>().GetMinigameSurfacingList(new() { key = "MadeByPlayers" }, 10, 0));
+
+        Assert.Equal(["theirs"], entries.Select(entry => entry.minigameDetails!.key));
+
+        var games = Screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
+        Host.StepFor(2);
+        Host.Tap(games.Node.AllBelow<MiniGameSurfacingListItem_Default>().First(item => item.Data!.key == "theirs").Node);
+        Host.StepFor(0.5);
+        Assert.IsType<GameDetailsPanel>(Screens.CurrentPanel);
+    }
+
+    [Theory]
+    [InlineData("brickbreaker-duck,brickbreaker-castle", "Remix of Brick Castle")]
+    [InlineData("brickbreaker-duck,draft", "Remix of Rubber Duck")]
+    [InlineData("hidden", "deleted by user")]
+    public void The_badge_names_the_nearest_game_that_everybody_may_play(string history, string words)
+    {
+        OpenHome();
+        Signals.Fire(new MinigameDetailsUpdate { minigameList = [new(RLObject.FromJson(Json.Write(Game("hidden", "Hidden")))!.BaseData),
+            new(RLObject.FromJson(Json.Write(Game("child", "Published", history.Split(','))))!.BaseData)] });
+        var page = Screens.PushGeneric<GameDetailsPanel>(animate: false);
+        page.Setup("child", MiniGameContext.Discover);
+        Host.StepFor(0.5);
+
+        Assert.Contains(page.Node.Below<PanelRemixParentWidget>()!.Node.AllBelow<Label>(), label => label.Text == words);
+    }
+
+    [Theory]
+    [InlineData(0, "today")]
+    [InlineData(2, "yesterday")]
+    [InlineData(7, "7 days ago")]
+    [InlineData(10, "1 week ago")]
+    [InlineData(11, "2 weeks ago")]
+    [InlineData(45, "2 months ago")]
+    [InlineData(366, "1 year ago")]
+    public void A_games_age_is_told_in_growing_steps(int days, string age)
+    {
+        var now = new DateTime(2026, 12, 23, 12, 0, 0, DateTimeKind.Utc);
+        Assert.Equal(age, RemixHistoryListItem.Age(now.AddDays(-days).AddHours(-1), now));
+    }
+}

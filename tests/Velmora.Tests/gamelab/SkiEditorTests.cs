@@ -1,0 +1,110 @@
+using System.Numerics;
+
+namespace Velmora.Tests;
+
+/// <summary>A slope is furnished, lengthened, stored and found again.</summary>
+public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel>
+{
+    protected override string Game => "skiing";
+
+    private DownhillSkiingFinishLineWorkspaceItem Finish => _editor.Node.Below<DownhillSkiingFinishLineWorkspaceItem>()!;
+
+    private string Flags =>
+        string.Join(' ', Workspace.SpawnedItems.Where(item => item.WorkspaceAsset is DownhillSkiingTrackItem { IsCheckPoint: true })
+        .Select(item => MathF.Round(item.Node.Position.Y)));
+
+    private void MoveFinish(float y)
+    {
+        Finish.PositionItem(new(300, y));
+        Finish.TryInvokeLevelSizeUpdated();
+        Host.StepFor(0.5);
+    }
+
+    [Fact]
+    public void Flags_follow_the_length_of_the_slope()
+    {
+        OpenNew();
+        Host.StepFor(0.5);
+        Assert.Equal("-10000 -20000", Flags);
+        MoveFinish(-41000);
+        Assert.Equal("-10000 -20000 -30000", Flags);
+        MoveFinish(-35000);
+        Assert.Equal("-10000 -20000", Flags);
+        MoveFinish(-5000);
+        Assert.Equal(new Vector2(0, -30800), Finish.Node.Position);
+        // One that the player took away stays away.
+        Workspace.DestroyWorkspaceItem(Workspace.SpawnedItems[0]);
+        MoveFinish(-41000);
+        Assert.Equal("-20000 -30000", Flags);
+    }
+
+    [Fact]
+    public void What_was_built_is_found_again_to_the_last_character()
+    {
+        OpenNew();
+        Host.StepFor(0.5);
+        Workspace.SpawnWorkspaceItem(SkiPresets.Animals[0]);
+        Workspace.SpawnWorkspaceItem(SkiPresets.Hurdles[0]);
+        Host.StepFor(0.5);
+        var penguin = Workspace.SpawnedItems.Single(item => item.WorkspaceAsset!.key == "DHSkiing_Slider_Penguin");
+        penguin.PositionItem(new(123, -4567));
+        _ = _editor.SpawnHero(SkiPresets.Heroes[2].Info);
+        Host.StepFor(0.5);
+        var saved = Reopen();
+        var level = saved.GetGameConfig<MG_DownhillSkiing.DownhillSkiingConfig>();
+        Assert.Equal(4, level.levelAssets.Count);
+        Assert.Contains("FFC53D", level.heroConfig.configJson);
+        StoresTheSame(saved);
+    }
+
+    [Fact]
+    public void A_finger_moves_a_thing_to_the_next_corner()
+    {
+        OpenNew();
+        Host.StepFor(0.5);
+        _editor.Controls.GameLabDrawer.SetDrawerMode(GameLabDrawer.DrawerMode.Closed);
+        Workspace.SpawnWorkspaceItem(SkiPresets.Hurdles[4]);
+        Host.StepFor(0.5);
+        var rock = Workspace.SpawnedItems.Single(item => item.WorkspaceAsset!.key == "DHSkiing_Obstacle_RockBig");
+        rock.PositionItem(new(45, -3080));
+        Workspace.DeselectCurrentItem();
+        Host.Step(2);
+        Host.Tap(rock.Node);
+        Assert.Equal(rock, Workspace.SelectedItem);
+        var camera = Workspace.LevelCamera;
+        Host.Drag(camera.ToScreen(new(45, -3080)), camera.ToScreen(new(580, -4000)));
+        Host.StepFor(0.3);
+        Assert.Equal(new Vector2(557, -3960), rock.Node.Position);
+        Assert.Equal(new Vector2(557, -3960), ((DownhillSkiingTrackItem)rock.WorkspaceAsset!).config!.localPosition);
+    }
+
+    [Fact]
+    public void Any_number_of_trial_runs_changes_nothing()
+    {
+        Assert.True(Host.StepWhileWaiting(() => Main.Get<MiniGameManager>().initComplete));
+        VelmoraPrefs.IsFirstTimeFor("GameLabIntroPopup");
+        Open(new() { key = "skiing", assetId = "skiing", title = "Mine", creatorId = StandIns.PlayerId });
+        Workspace.SpawnWorkspaceItem(SkiPresets.Treats[0]);
+        Host.StepFor(0.5);
+        TryThreeTimes<MG_DownhillSkiing>(
+            run => run is { Hero.CurrentMoveSpeed: > 0 },
+            run => Assert.Single(run.Screenshots),
+            1,
+            () => Assert.Single(_editor.Node.AllBelow<DownhillSkiingHero>())
+        );
+    }
+
+    // The corners of two grids, 256 wide and 440 high, one in the middle of the other.
+    [Theory]
+    [InlineData(3, -5, 45f, 0f)]
+    [InlineData(3, -130, -83f, -220f)]
+    [InlineData(1870, -10, 1837f, 0f)]
+    [InlineData(2300, -300, null, null)]
+    [InlineData(45, 230, null, null)]
+    public void Things_stand_on_the_corners_of_the_grid(float x, float y, float? snappedX, float? snappedY)
+    {
+        OpenNew();
+        Vector2? expected = snappedX == null ? null : new(snappedX.Value, snappedY!.Value);
+        Assert.Equal(expected, _editor.Guide.Snap(new(x, y)));
+    }
+}
