@@ -14,7 +14,9 @@ public sealed class RereRazovHeroMinigameAsset : DressedMinigameAsset<RereRazovH
     /// <summary>Holds the picture; the hull stays upright while it stretches and tilts.</summary>
     public Node ArtParent => _artContainer.Node;
 
-    private SquidArt? Squid => _artContainer.Art?.Node.Get<SquidArt>();
+    public ConfigurableMinigameAsset? Art => _artContainer.Art;
+
+    private SquidArt? Squid => Art?.Node.Get<SquidArt>();
 
     public override async Task ProcessConfig()
     {

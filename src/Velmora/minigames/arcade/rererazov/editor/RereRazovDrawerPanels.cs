@@ -3,7 +3,7 @@ using Material.Icons;
 namespace Velmora;
 
 /// <summary>What the squid swims round, and what it collects.</summary>
-[DrawerTab(typeof(RereRazovGameLabPanel), 1, "Items", MaterialIconKind.Waves)]
+[DrawerTab(typeof(RereRazovGameLabPanel), 1, "Items", MaterialIconKind.ShapePlus)]
 public sealed class DrawerPanel_RereRazovItems : DrawerPanel_SpawnablePresetList
 {
     private static readonly IReadOnlyList<PresetCategory> Categories =

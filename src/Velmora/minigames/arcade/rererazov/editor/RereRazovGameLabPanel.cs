@@ -7,6 +7,9 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
 
     private const float Shortest = 1000, Longest = 10000, StartFromLeft = 0.35f;
 
+    // Share of the screen that the head takes, and room above and below the sea.
+    private const float Head = 0.08f, Margin = 60;
+
     private GradientMesh _gradientMiddle = null!;
     private RereRazovHeroWorkspaceItem _heroWorkspaceItem = null!;
     private FinishLineWorkspaceItem _finishLineItem = null!;
@@ -19,6 +22,9 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
         HeroPanel.OnHeroSelected += _heroWorkspaceItem.Wear;
         // Who chooses a squid wants to see it.
         HeroPanel.Activated += () => Frames.Next(_heroWorkspaceItem.Focus);
+        // Who takes things out of the drawer wants to see where they go.
+        _gameLabDrawer.GetPanel<DrawerPanel_RereRazovItems>()!.Activated += () => Frames.Next(ShowAboveDrawer);
+        _gameLabDrawer.GetPanel<DrawerPanel_RereRazovDecorations>()!.Activated += () => Frames.Next(ShowAboveDrawer);
     }
 
     // ---- set-up
@@ -49,6 +55,17 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
         _workspace.CameraPanZoom.LookAt(new((0.5f - StartFromLeft) * 2 * size * _workspace.LevelCamera.Aspect, 0), size, animate);
     }
 
+    /// <summary>The sea from its bed to its surface, in what the drawer leaves free.</summary>
+    private void ShowAboveDrawer()
+    {
+        if (_gameLabDrawer.GetDrawerMode() == GameLabDrawer.DrawerMode.Closed) return;
+        var covered = _gameLabDrawer.TargetNormalizedHeight;
+        var free = 1 - covered - Head;
+        var size = (RereRazovTemplate.Height / 2 + Margin) / free;
+        var x = _workspace.LevelCamera.Node.Position.X;
+        _workspace.CameraPanZoom.LookAt(new(x, (1 - 2 * covered - free) * size), size);
+    }
+
     // ---- the course as it is stored
 
     protected override List<ConfigurableMinigameAssetInfo> GetLevelAssetsFromConfig() => StoredConfig.LevelAssets;
@@ -65,7 +82,7 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
     }
 
     protected override List<ConfigurableMinigameAsset> GenerateAssetListForManifest() =>
-        [.. base.GenerateAssetListForManifest(), _heroWorkspaceItem.WorkspaceAsset!];
+        _heroWorkspaceItem.Art is { } art ? [.. base.GenerateAssetListForManifest(), art] : base.GenerateAssetListForManifest();
 
     // ---- the scene
 

@@ -28,3 +28,13 @@ public sealed class ConfigurableAssetPropertyControl_RereRazovGravity : Configur
         return node;
     }
 }
+
+/// <summary>Shows the squid and leads to whatever changes it.</summary>
+public sealed class ConfigurableAssetPropertyButton_RereRazovHero : ConfigurableAssetPropertyControl_EditButton
+{
+    [WidgetPool("GameLab/RereRazov/PropertyButton_RereRazovHero")]
+    public new sealed class Factory : WidgetFactory<ConfigurableAssetPropertyButton_RereRazovHero>;
+
+    [Template("Injected/Widgets/GameLab/RereRazov/PropertyButton_RereRazovHero")]
+    private static Node Build() => Build<ConfigurableAssetPropertyButton_RereRazovHero>();
+}

@@ -31,6 +31,7 @@ public sealed class RereRazovHeroWorkspaceItem : HeroWorkspaceItem<RereRazovHero
         }
     }
 
+    public ConfigurableMinigameAsset? Art => _heroAsset.Art;
     public override ConfigurableMinigameAsset WorkspaceAsset => _heroAsset;
     protected override float Closeness => 3;
 
