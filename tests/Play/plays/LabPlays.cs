@@ -54,8 +54,10 @@ internal static class LabPlays
         kofi.See("Edit");
     }
 
-    /// <summary>The first visit to the Game Lab, up to the themes for a level of bricks.</summary>
-    internal static void ChooseBricks(Player player)
+    internal static void ChooseBricks(Player player) => Choose(player, "Brick Breaker");
+
+    /// <summary>The first visit to the Game Lab, up to the themes for a game of that kind.</summary>
+    internal static void Choose(Player player, string kind)
     {
         player.Tap("Game Lab", 60);
         player.See("Build your own game");
@@ -65,6 +67,6 @@ internal static class LabPlays
             Thread.Sleep(500);
         }
         player.Tap("Let's build");
-        player.Tap("Brick Breaker");
+        player.Tap(kind);
     }
 }

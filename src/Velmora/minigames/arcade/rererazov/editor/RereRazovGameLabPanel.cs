@@ -22,9 +22,12 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
         HeroPanel.OnHeroSelected += _heroWorkspaceItem.Wear;
         // Who chooses a squid wants to see it.
         HeroPanel.Activated += () => Frames.Next(_heroWorkspaceItem.Focus);
-        // Who takes things out of the drawer wants to see where they go.
-        _gameLabDrawer.GetPanel<DrawerPanel_RereRazovItems>()!.Activated += () => Frames.Next(ShowAboveDrawer);
-        _gameLabDrawer.GetPanel<DrawerPanel_RereRazovDecorations>()!.Activated += () => Frames.Next(ShowAboveDrawer);
+        // Who furnishes the sea wants to see it.
+        foreach (var panel in _gameLabDrawer.GetPanels())
+        {
+            if (panel is DrawerPanel_RereRazovItems or DrawerPanel_RereRazovWater or DrawerPanel_RereRazovDecorations)
+                panel.Activated += () => Frames.Next(ShowAboveDrawer);
+        }
     }
 
     // ---- set-up
