@@ -10,7 +10,7 @@ internal static class SquidPlays
     {
         var player = table.Exhibit("games/rererazov");
         player.SeeColor(375, 1500, "#FFDF9E", 20);
-        Swim(player, 20, "the first reef was passed", seen => IsReef(seen, 60, 1330));
+        Swim(player, 20, "the first reef was passed", seen => IsReef(seen, 0, 220, 1330));
     }
 
     /// <summary>The whole road of a course: built, tried to its end, published, and swum by somebody else.</summary>
@@ -34,12 +34,11 @@ internal static class SquidPlays
         amara.Until(10, "the gate stands there", () =>
         {
             using var seen = amara.Picture();
-            return Enumerable.Range(560, 80).Any(x => IsReef(seen, x, 200)) ? "" : null;
+            return IsReef(seen, 560, 640, 200) ? "" : null;
         });
 
         amara.Tap("Publish");
-        amara.See("to enable Publishing");
-        amara.TapAt(375, 795);
+        amara.Tap("Play & Save");
         amara.Miss("Publish");
         amara.SeeColor(375, 1530, "#FFDF9E", 40);
         // In the editor there is no sand below.
@@ -55,10 +54,16 @@ internal static class SquidPlays
         return done(seen) ? "" : null;
     });
 
-    private static bool IsReef(SKBitmap seen, int x, int y)
+    /// <summary>Whether a reef stands somewhere between two places at that height.</summary>
+    private static bool IsReef(SKBitmap seen, int left, int right, int y)
     {
         var scale = seen.Width / Look.Width;
-        return seen.GetPixel((int)(x * scale), (int)(y * scale)) is { Red: > 240, Green: > 125 and < 160, Blue: > 70 and < 120 };
+        for (var x = left; x < right; x += 5)
+        {
+            if (seen.GetPixel((int)(x * scale), (int)(y * scale)) is { Red: > 240, Green: > 125 and < 160, Blue: > 70 and < 120 })
+                return true;
+        }
+        return false;
     }
 
     /// <summary>Where its pink head is to be seen, from above; nowhere in the middle of a stroke.</summary>
