@@ -18,26 +18,10 @@ internal static class LabPlays
         amara.Tap("Publish", 40);
         amara.See("to enable Publishing");
         amara.TapAt(375, 795);
-        amara.See("Preview of Your Game", 40);
-        Thread.Sleep(1000);
-        amara.TapAt(450, 932);
-        amara.Type("Fish Supper");
-        amara.TapAt(375, 1190);
-        amara.Type("It swims past");
-        amara.TapAt(375, 1456);
-        amara.See("Ready to Launch", 40);
-        amara.Tap("Publish");
-        amara.See("Your stall is open", 40);
+        Publish(amara, "Fish Supper", "It swims past");
 
         var kofi = table.GameOf("Kofi");
-        kofi.Tap("Games", 60);
-        kofi.See("Puzzle corner", 30);
-        kofi.Wheel(375, 900, 6);
-        kofi.See("Fish Supper", 30);
-        // The rows glide to their rest.
-        Thread.Sleep(1000);
-        kofi.Tap("Fish Supper");
-        kofi.See("Top scores", 30);
+        Find(kofi, "Fish Supper");
         kofi.See("It swims past");
         kofi.Tap("Remix");
         kofi.Tap("Create Remix");
@@ -52,6 +36,34 @@ internal static class LabPlays
         kofi.Tap("Fish Supper");
         kofi.See("Remix of");
         kofi.See("Edit");
+    }
+
+    /// <summary>From the end of the trial that a game has to stand.</summary>
+    internal static void Publish(Player player, string title, string description)
+    {
+        player.See("Preview of Your Game", 60);
+        Thread.Sleep(1000);
+        player.TapAt(450, 932);
+        player.Type(title);
+        player.TapAt(375, 1190);
+        player.Type(description);
+        player.TapAt(375, 1456);
+        player.See("Ready to Launch", 40);
+        player.Tap("Publish");
+        player.See("Your stall is open", 40);
+    }
+
+    /// <summary>Somebody else opens the page of a published game.</summary>
+    internal static void Find(Player player, string title)
+    {
+        player.Tap("Games", 60);
+        player.See("Puzzle corner", 30);
+        player.Wheel(375, 900, 6);
+        player.See(title, 30);
+        // The rows glide to their rest.
+        Thread.Sleep(1000);
+        player.Tap(title);
+        player.See("Top scores", 30);
     }
 
     internal static void ChooseBricks(Player player) => Choose(player, "Brick Breaker");

@@ -38,12 +38,17 @@ internal static class SquidPlays
         });
 
         amara.Tap("Publish");
-        amara.Tap("Play & Save");
+        amara.See("You have made changes");
+        amara.TapAt(375, 812);
         amara.Miss("Publish");
         amara.SeeColor(375, 1530, "#FFDF9E", 40);
         // In the editor there is no sand below.
         Swim(amara, 180, "the finish was reached", seen => seen.GetPixel(seen.Width / 2, seen.Height - 6) is { Red: < 100 });
-        amara.See("Preview of Your Game", 60);
+        LabPlays.Publish(amara, "Gate Splash", "Mind the reef");
+
+        var kofi = table.GameOf("Kofi");
+        LabPlays.Find(kofi, "Gate Splash");
+        kofi.Tap("Play");
     }
 
     /// <summary>Taps whenever the squid has sunk below the middle.</summary>
