@@ -49,6 +49,8 @@ internal static class SquidPlays
         var kofi = table.GameOf("Kofi");
         LabPlays.Find(kofi, "Gate Splash");
         kofi.Tap("Play");
+        Thread.Sleep(8000);
+        kofi.TapAt(375, 1);
     }
 
     /// <summary>Taps whenever the squid has sunk below the middle.</summary>

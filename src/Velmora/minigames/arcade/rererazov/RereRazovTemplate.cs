@@ -31,6 +31,8 @@ public sealed class RereRazovTemplate : MinigameAssetLocation
         game.Obstacles = game._levelSpawner._obstacleLayer.Add<Body>();
         game._roof = Edge(world, "Roof", 1);
         game._ground = Edge(world, "Ground", -1);
+        var plankton = board.Fill("Plankton").Add<Flakes>();
+        (plankton._camera, plankton._drift, plankton._strength) = (camera, new(-6, 9), 0.35f);
         game._tapHint = TapHint.Build(board);
 
         (game._pointsPerCheckpoint, game._collisionPenalty) = (500, 100);
@@ -92,7 +94,8 @@ public sealed class RereRazovTemplate : MinigameAssetLocation
     private static Node BuildPoints()
     {
         var node = CarRacingPointsVfx.Build();
-        node.Get<CarRacingPointsVfx>()!.PlateSize = 0.8f;
+        var points = node.Get<CarRacingPointsVfx>()!;
+        (points.PlateSize, points.Head) = (0.8f, 100);
         return node;
     }
 }
