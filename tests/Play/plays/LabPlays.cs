@@ -102,7 +102,13 @@ internal static class LabPlays
         player.Tap("Publish", 40);
         player.See("to enable Publishing", 40);
         player.TapAt(375, 795);
-        player.See("Preview of Your Game", 40);
+        PublishTried(player, title, description);
+    }
+
+    /// <summary>From the end of the trial that a game has to stand.</summary>
+    internal static void PublishTried(Player player, string title, string description)
+    {
+        player.See("Preview of Your Game", 60);
         Thread.Sleep(1000);
         player.TapAt(450, 932);
         player.Type(title);
@@ -115,7 +121,7 @@ internal static class LabPlays
     }
 
     /// <summary>Comes across the game among all others.</summary>
-    private static void Discover(Player player, string title, string description)
+    internal static void Discover(Player player, string title, string description)
     {
         player.Tap("Games", 60);
         player.See("Puzzle corner", 30);
@@ -131,7 +137,7 @@ internal static class LabPlays
     /// <summary>The first visit to the Game Lab, up to the themes for a level of bricks.</summary>
     internal static void ChooseBricks(Player player) => ChooseKind(player, "Brick Breaker");
 
-    private static void ChooseKind(Player player, string kind)
+    internal static void ChooseKind(Player player, string kind)
     {
         player.Tap("Game Lab", 60);
         player.See("Build your own game");

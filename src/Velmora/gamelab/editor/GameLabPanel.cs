@@ -57,8 +57,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
     protected abstract List<ConfigurableMinigameAssetInfo> GetLevelAssetsFromConfig();
 
     /// <summary>Everything whose files a stored game needs.</summary>
-    protected virtual List<ConfigurableMinigameAsset> GenerateAssetListForManifest() =>
-        [.. _workspace.SpawnedItems.Select(item => item.WorkspaceAsset).OfType<ConfigurableMinigameAsset>()];
+    protected virtual List<ConfigurableMinigameAsset> GenerateAssetListForManifest() => [.. Placed];
 
     protected virtual SegregatedAssetManifest GenerateAssetManifest()
     {
@@ -73,12 +72,13 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
 
     protected virtual void SetZPosForSorting(GameLabWorkspaceItem item) => item.Node.Z += item.Node.Index * GameLabWorkspaceItem.Step;
 
-    /// <summary>The things of the level in the order in which they are drawn, to be stored.</summary>
-    protected List<ConfigurableMinigameAssetInfo> PlacedAssets() =>
-    [
-        .. _workspace.SpawnedItems.Select(item => item.WorkspaceAsset).OfType<ConfigurableMinigameAsset>()
-            .OrderBy(asset => asset.Node.Parent!.Index).ThenBy(asset => asset.Node.Index).Select(asset => asset.Info),
-    ];
+    /// <summary>The things of the level in the order in which they are drawn, whatever was placed first.</summary>
+    private IEnumerable<ConfigurableMinigameAsset> Placed =>
+        _workspace.SpawnedItems.Select(item => item.WorkspaceAsset).OfType<ConfigurableMinigameAsset>()
+            .OrderBy(asset => asset.Node.Parent!.Index).ThenBy(asset => asset.Node.Index);
+
+    /// <summary>The things of the level, to be stored.</summary>
+    protected List<ConfigurableMinigameAssetInfo> PlacedAssets() => [.. Placed.Select(asset => asset.Info)];
 
     // ---- a game is opened
 
