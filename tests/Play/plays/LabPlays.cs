@@ -54,6 +54,87 @@ internal static class LabPlays
         kofi.See("Edit");
     }
 
+    /// <summary>From an empty field to a game that others play; then it is taken away while somebody plays it.</summary>
+    [Play]
+    private static void A_level_from_nothing_is_played_by_others_until_it_is_deleted(Table table)
+    {
+        table.Host().Invite("Amara", LevelFive);
+        table.Host().Invite("Kofi", LevelFive);
+        var amara = table.GameOf("Amara");
+        ChooseBricks(amara);
+        amara.Tap("From scratch");
+        amara.Tap("Create Game");
+        amara.See("Publish", 60);
+        amara.Miss("Loading", 60);
+        amara.TapAt(62, 1500);
+        amara.Tap("Mint", 40);
+        amara.TapAt(375, 177);
+        amara.SeeColor(400, 180, Look.Mint, 40);
+        amara.TapAt(680, 698);
+        amara.Miss("Special", 40);
+
+        ClearLevel(amara);
+        amara.See("Publish", 60);
+        Thread.Sleep(2000);
+        amara.Tap("Publish");
+        amara.See("to enable Publishing", 40);
+        amara.TapAt(375, 795);
+        amara.See("Preview of Your Game", 60);
+        Thread.Sleep(1000);
+        amara.TapAt(450, 932);
+        amara.Type("One Brick");
+        amara.TapAt(375, 1190);
+        amara.Type("Hit it");
+        amara.TapAt(375, 1456);
+        amara.See("Ready to Launch", 60);
+        Thread.Sleep(1000);
+        amara.Tap("Publish");
+        amara.See("Your stall is open", 60);
+
+        var kofi = table.GameOf("Kofi");
+        kofi.Tap("Games", 60);
+        kofi.See("Puzzle corner", 60);
+        kofi.Wheel(375, 900, 6);
+        kofi.See("One Brick", 60);
+        Thread.Sleep(1000);
+        kofi.Tap("One Brick");
+        kofi.See("Top scores", 60);
+        kofi.Tap("Play");
+        kofi.Tap("Next", 40);
+
+        amara.TapAt(671, 644);
+        amara.Tap("Edit", 40);
+        amara.Tap("Delete", 40);
+        Thread.Sleep(1500);
+        amara.Tap("Delete");
+        amara.See("Made by players", 40);
+
+        Thread.Sleep(1000);
+        kofi.TapAt(375, 1256);
+        Thread.Sleep(8000);
+        kofi.Drag(375, 900, 375, 960);
+        Thread.Sleep(8000);
+        kofi.TapAt(1, 1);
+        kofi.Tap("Continue");
+        for (var i = 0; i < 12; i++)
+        {
+            Thread.Sleep(2000);
+            kofi.TapAt(1, 1);
+        }
+    }
+
+    /// <summary>Straight up, where the only brick is.</summary>
+    private static void ClearLevel(Player player)
+    {
+        player.TapAt(680, 1390);
+        player.Miss("Publish", 40);
+        Thread.Sleep(3000);
+        player.Drag(375, 900, 375, 960);
+        player.See("Continue", 60);
+        Thread.Sleep(1000);
+        player.Tap("Continue");
+    }
+
     /// <summary>The first visit to the Game Lab, up to the themes for a level of bricks.</summary>
     internal static void ChooseBricks(Player player)
     {

@@ -121,8 +121,9 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
         foreach (var decoration in _movingDecorations) decoration.Init();
         if (WantsScreenshot)
         {
-            TakeScreenshot(_activeBalls[0].Position);
+            // The first one becomes the game's icon: the wall, not the paddle that all of these games have.
             TakeScreenshot(new(0.5f, Look.Height / 2));
+            TakeScreenshot(_activeBalls[0].Position);
         }
         yield return Wait.Frame;
     }
