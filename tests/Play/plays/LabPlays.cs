@@ -102,15 +102,14 @@ internal static class LabPlays
         kofi.Tap("Play");
         kofi.Tap("Next", 40);
 
-        amara.TapAt(671, 644);
+        amara.TapAt(680, 474);
         amara.Tap("Edit", 40);
         amara.Tap("Delete", 40);
         Thread.Sleep(1500);
         amara.Tap("Delete");
         amara.See("Made by players", 40);
 
-        Thread.Sleep(1000);
-        kofi.TapAt(375, 1256);
+        kofi.Tap("Play");
         Thread.Sleep(8000);
         kofi.Drag(375, 900, 375, 960);
         Thread.Sleep(8000);
