@@ -43,7 +43,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
     private ScrollView _surfacingScrollRect = null!;
     private Vector2 _scrolledTo;
     private SurfacingListData? _currentListData, _listDataToRestore;
-    private bool _isSetup, _restoringPreviousState;
+    private bool _isSetup, _restoringPreviousState, _mustPick;
     private Node _rows = null!, _seeAll = null!, _opponentDisplay = null!, _promotionsDisplay = null!;
     private Avatar _opponentPlayerWidget = null!;
     private Label _opponentLabel = null!;
@@ -53,6 +53,25 @@ public sealed class PvpGameSelectorPanel : AppPanel
     public PvpGameSelectorPanel() => _latest = new(this);
 
     public IReadOnlyList<MinigameSurfacingList_Simple> SpawnedSurfacingLists => _spawnedSurfacingLists;
+
+    /// <summary>The first tab is open, with its rows of games.</summary>
+    public bool ShowsRows => _navController.GetCurrentGroup() == _groupMain;
+
+    /// <summary>The first tile of a row with something new, once it is there.</summary>
+    public Node? FirstGame => _isSetup
+        && _spawnedSurfacingLists.Find(list => list is { Node.On: true, ListData.listType: not MinigameSurfacingListType.Recent }) is
+            { ListItems: [var first, ..] } ? first.Node : null;
+
+    /// <summary>The player is led: the page's ways out are hidden.</summary>
+    public bool MustPick
+    {
+        set
+        {
+            if (_mustPick == value) return;
+            _mustPick = value;
+            RefreshNavButtons();
+        }
+    }
 
     /// <summary>The games are the player's home screen.</summary>
     public bool isInExperimentCohort => _experimentManager.gamesAreHome;
@@ -203,6 +222,10 @@ public sealed class PvpGameSelectorPanel : AppPanel
         else ShowSeeAll(listData);
     }
 
+    /// <summary>The games that a new player begins with.</summary>
+    public void ShowFirstGames() =>
+        SetupSeeAll(new() { key = "FTUE", displayName = "Made By Us", listType = MinigameSurfacingListType.Remote });
+
     /// <summary>Shows the first category of that genre, if there is one.</summary>
     public async void OnClick_PickGenre(MinigameGenre genre)
     {
@@ -240,14 +263,14 @@ public sealed class PvpGameSelectorPanel : AppPanel
 
     private void RefreshNavButtons()
     {
-        _panelBackButton.Node.On =
-            !isRootPanel || (_navController.GetCurrentGroup() == _groupSeeAll && _categoryTabController.SelectedTabIndex == 0);
-        _slidingMenuButton.On = !_panelBackButton.Node.On;
-        _coins.At(_slidingMenuButton.On ? 502 : Look.Width - Look.Margin - 138, 24, 138, 44);
+        var leadsBack = !isRootPanel || (_navController.GetCurrentGroup() == _groupSeeAll && _categoryTabController.SelectedTabIndex == 0);
+        _panelBackButton.Node.On = leadsBack && !_mustPick;
+        _slidingMenuButton.On = !leadsBack && !_mustPick;
+        _coins.At(!leadsBack ? 502 : Look.Width - Look.Margin - 138, 24, 138, 44);
         // The way back stands on the picture of the opponent, else beside the tabs.
         _panelBackButton.Kind = _opponent != null ? SlabKind.Light : SlabKind.Secondary;
         _panelBackButton.Node.At(Look.Margin, _opponent != null ? 24 : TabsTop, 64, 64);
-        var left = _panelBackButton.Node.On && _opponent == null ? BackWidth : 0;
+        var left = leadsBack && _opponent == null ? BackWidth : 0;
         _categoryTabController.Node.At(left, _opponent != null ? TabsTop + Lower : TabsTop, Look.Width - left, TabsHeight);
     }
 
@@ -358,6 +381,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
         panel.BuildOpponent(panel._opponentDisplay = page.Put("Opponent", 0, 0, Look.Width, SkyHeight));
         panel._panelBackButton = page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, TabsTop, 64);
         FTUE_GenreSelected1.On(page, panel._seeAllWidget.GameList);
+        FTUE_PongSelectGame.On(page, panel);
         return page;
 
         Node Row(string name, float height)
