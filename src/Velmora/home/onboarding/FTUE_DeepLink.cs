@@ -29,7 +29,7 @@ public sealed class FTUE_DeepLink : GuidedStep
         _exploreButton.Node.On = !_needsPlay;
         (_playButton.Text, _playButton.Kind) = _needsPlay ? ("Play", SlabKind.Primary) : ("Play again", SlabKind.Secondary);
         _playButton.Node.At(Look.SheetMargin, 54, _needsPlay ? Wide : Half, 88);
-        ShowHand((_needsPlay ? _playButton : _exploreButton).Node, 110, -20);
+        ShowHand((_needsPlay ? _playButton : _exploreButton).Node, 142, -30);
     }
 
     private void PlayGame()
@@ -53,7 +53,8 @@ public sealed class FTUE_DeepLink : GuidedStep
         var step = On<FTUE_DeepLink>(page);
         // In the place of the page's own buttons.
         var footer = step.Node.Put("Buttons", 0, Look.Height - 170, Look.Width, 170);
-        footer.Dress(new BoxStyle { Fill = Look.Night9 });
+        footer.Put("Fade", 0, -60, Look.Width, 90).Dress(new BoxStyle { Fill = Look.Night9.WithAlpha(0), FillTo = Look.Night9 }).Hits = false;
+        footer.Put("Ground", 0, 30, Look.Width, 140).Dress(new BoxStyle { Fill = Look.Night9 });
         step._playButton = footer.AddSlab("Play", SlabKind.Primary, Look.SheetMargin, 54, Wide, 88, MaterialIconKind.Play);
         step._playButton.Clicked += step.PlayGame;
         step._exploreButton = footer.AddSlab("More games", SlabKind.Primary, Look.Width - Look.SheetMargin - Half, 54, Half, 88);
