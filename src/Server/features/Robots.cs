@@ -41,6 +41,9 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
 
     private const int UsualScore = 1500;
 
+    /// <summary>A board with so many players needs no robots; so many of them come at a time.</summary>
+    private const int Company = 10, Arrivals = 3;
+
     /// <summary>So many games of a duel are not picked again.</summary>
     private const int LastGames = 3;
 
@@ -58,6 +61,45 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
 
     public static bool Is(Database database, string player) =>
         database.Number("SELECT count(*) FROM robot WHERE player = ?1", player) > 0;
+
+    // ---- on boards
+
+    /// <summary>Some robots come to a board on which few stand, about as good as the player who has just played.</summary>
+    public static void KeepCompany(Work work, string board, long score)
+    {
+        var missing = Company - Boards.Count(work.Database, board);
+        if (missing <= 0 || score <= 0)
+            return;
+        foreach (var robot in work.Database.All("SELECT player FROM robot WHERE player NOT IN (SELECT player FROM score WHERE board = ?1)",
+            r => r.GetString(0), board).Shuffle().Take(Math.Min(missing, Arrivals)))
+        {
+            Boards.Enter(work.For(robot), board, Near(work, robot, score));
+        }
+    }
+
+    /// <summary>All of them come to a board on which points add up.</summary>
+    public static void Join(Work work, string board)
+    {
+        foreach (var robot in work.Database.All("SELECT player FROM robot", r => r.GetString(0)))
+            Boards.Add(work, board, robot, 0);
+    }
+
+    /// <summary>The points of those who are on a board grow with its time, each at a pace of its own.</summary>
+    public static void Earn(Work work, string board, TimeSpan passed)
+    {
+        foreach (var (robot, skill, has) in work.Database.All(
+            "SELECT s.player, r.skill, s.score FROM robot r JOIN score s ON s.board = ?1 AND s.player = r.player",
+            r => (r.GetString(0), r.GetDouble(1), r.GetInt64(2)), board))
+        {
+            // From 40 to about 400 in a week, other ones on every board.
+            var pace = (40 + (board + robot).Aggregate(17, (hash, letter) => (hash * 31 + letter) & 0xffff) % 300) * skill;
+            var points = (long)(pace * (passed / TimeSpan.FromDays(7)));
+            if (points > has)
+                Boards.Add(work, board, robot, points - has);
+        }
+    }
+
+    // ---- in duels
 
     /// <summary>When the robot of the two moves next; none while it has nothing to do.</summary>
     public static long? NextMove(Work work, Duel duel)

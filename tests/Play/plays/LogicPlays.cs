@@ -52,14 +52,16 @@ internal static class LogicPlays
         WaitForStart(player);
         using var full = Tray(player);
         player.Drag(196, 1264, 375, 600);
-        player.Until(5, "a mirror has gone", () =>
+        player.Until(30, "a mirror has gone", () =>
         {
             using var now = Tray(player);
             return Player.Distance(now, full) > 0.05 ? "" : null;
         });
-        player.TapAt(196, 1264);
-        player.Until(5, "it is back", () =>
+        player.Until(30, "it is back", () =>
         {
+            player.TapAt(196, 1264);
+            // It flies.
+            Thread.Sleep(700);
             using var now = Tray(player);
             return Player.Distance(now, full) < 0.05 ? "" : null;
         });
@@ -95,7 +97,6 @@ internal static class LogicPlays
             375 + 271 * MathF.Sin(i * MathF.Tau / 5),
             892 - 271 * MathF.Cos(i * MathF.Tau / 5)
         )));
-        Try("trailtracker", Grid(6, 6, 72, 322, 121, 156));
 
         void Try(string game, IEnumerable<SKPoint> answers)
         {

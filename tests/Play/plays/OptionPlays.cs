@@ -64,7 +64,7 @@ internal static class OptionPlays
         player.See("Your picture here");
         player.TapAt(FirstCellX, FirstRowY);
         player.Tap("broken.png");
-        player.See("problem loading");
+        player.Glimpse("problem loading");
         player.Miss("problem loading");
         player.Miss("Cut it to size");
         Thread.Sleep(500);

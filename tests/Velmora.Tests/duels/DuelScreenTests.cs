@@ -24,6 +24,12 @@ public sealed class DuelStepTests
         var step = DuelStep.Of(state, won, wins, waiting);
         Assert.Equal((way, button, words), (step.Way, step.Button, step.Words));
     }
+
+    [Theory]
+    [InlineData(true, "A draw, but they picked the game")]
+    [InlineData(false, "A draw, but you picked the game")]
+    public void A_draw_says_why_somebody_won_it(bool won, string small) =>
+        Assert.Equal(small, DuelStep.Of(State.PlayerChoice, won, null, 0, draw: true).Small);
 }
 
 /// <summary>The screen of a duel before a server that answers, refuses or says nothing.</summary>

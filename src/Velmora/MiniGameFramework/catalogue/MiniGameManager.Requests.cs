@@ -206,10 +206,6 @@ public sealed partial class MiniGameManager
         _signalBus.Fire(new AlertSignal("No connection. Your score is kept and sent later.").SetTimer(AlertSeconds));
     }
 
-    /// <summary>Tells the server that a video has doubled the XP of a round.</summary>
-    public void DoubleXP(string roundId, string placement) =>
-        _ = _scores.Send(new LogEventRequest_RewardedVideo().Set_placement(placement).Set_roundId(roundId).JSONString);
-
     private void SendKeptScores() => _ = _scores.SendWaiting();
 
     /// <summary>A refusal is shown to the player.</summary>

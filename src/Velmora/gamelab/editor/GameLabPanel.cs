@@ -195,12 +195,14 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
         game.presetMapping = _workspace.PresetMapping;
         game.favoritePresets = _workspace.FavoritePresets;
         var manifest = GenerateAssetManifest();
-        game.assetManifest =
+        // In an order of their own: pieces are ready sooner or later, and a game that was only opened has not changed.
+        string[] files =
         [
             .. manifest.assetKeys.Select(key => "asset:" + key),
             .. manifest.imageURLs.Select(url => "image:" + url),
             .. manifest.audio.Select(sound => (sound.isCustom ? "customSound:" : "sound:") + sound.fileName),
         ];
+        game.assetManifest = [.. files.Order(StringComparer.Ordinal)];
         return forPreview ? PrepareConfigForPreview(config) : config;
     }
 

@@ -32,7 +32,7 @@ public sealed class RereRazovHeroMinigameAsset : ConfigurableMinigameAsset<RereR
         ArtParent.ScaleTo(1, 0.3f).Ease(Ease.InOutSine);
         ArtParent.Angle = -30;
         ArtParent.TurnTo(0, 0.6f).Ease(Ease.InOutSine);
-        _bubbles.Burst(5);
+        _bubbles.Burst(7);
         Squid?.Stroke();
     }
 
@@ -78,7 +78,7 @@ public sealed class RereRazovHeroMinigameAsset : ConfigurableMinigameAsset<RereR
     {
         var bubbles = node.Add<Emitter>();
         (bubbles.Life, bubbles.Speed, bubbles.Direction, bubbles.Spread) = (new(0.7f, 1.4f), new(20, 90), new(180, 300), 26);
-        (bubbles.Size, bubbles.Growth, bubbles.Pull) = (new(8, 24), 1.2f, new(0, 120));
+        (bubbles.Size, bubbles.Growth, bubbles.Pull) = (new(10, 34), 1.2f, new(0, 120));
         bubbles.Sprite = Sprites.Get("squid/bubble");
         return bubbles;
     }

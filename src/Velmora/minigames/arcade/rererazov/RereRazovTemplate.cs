@@ -34,6 +34,8 @@ public sealed class RereRazovTemplate : MinigameAssetLocation
         game._ground = Edge(world, "Ground", -1);
         game._heroAsset = RereRazovHeroMinigameAsset.Build(world);
         sea.BuildSurface(world);
+        var plankton = board.Fill("Plankton").Add<Flakes>();
+        (plankton._camera, plankton._drift, plankton._strength) = (camera, new(-6, 9), 0.35f);
         game._tapHint = TapHint.Build(board);
 
         (game._pointsPerCheckpoint, game._collisionPenalty) = (500, 100);
@@ -91,7 +93,8 @@ public sealed class RereRazovTemplate : MinigameAssetLocation
     private static Node BuildPoints()
     {
         var node = CarRacingPointsVfx.Build();
-        node.Get<CarRacingPointsVfx>()!.PlateSize = 0.8f;
+        var points = node.Get<CarRacingPointsVfx>()!;
+        (points.PlateSize, points.Head) = (0.8f, 100);
         return node;
     }
 }
