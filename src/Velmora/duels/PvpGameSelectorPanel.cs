@@ -8,7 +8,7 @@ namespace Velmora;
 public sealed class PvpGameSelectorPanel : AppPanel
 {
     private const double BuildDelay = 0.25;
-    private const int RoundsUntilServerLists = 3, RowsInSight = 3;
+    private const int RoundsUntilServerLists = 3, RowsInSight = 3, GoalsTab = 2;
     private const float RowGap = 26, TabsTop = Look.RoofHeight + 18, TabsHeight = 78, BackWidth = 76;
     private const float SkyHeight = 296, Body = TabsTop + TabsHeight, BodyHeight = Look.Height - Body;
 
@@ -20,6 +20,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
     [Inject] private readonly MiniGameManager _miniGameManager = null!;
     [Inject] private readonly MinigameSurfacingManager _surfacingManager = null!;
     [Inject] private readonly ExperimentManager _experimentManager = null!;
+    [Inject] private readonly AchievementManager _achievementManager = null!;
     [Inject] private readonly MiniGameSurfacingList_Partial.Factory _surfacingListDefaultFactory = null!;
     [Inject] private readonly MiniGameSurfacingList_Banner.Factory _surfacingListBannerFactory = null!;
 
@@ -112,10 +113,12 @@ public sealed class PvpGameSelectorPanel : AppPanel
 
     public override void PresentOverlaysAndPopups()
     {
+        if (isInExperimentCohort && _opponent != null) return;
         base.PresentOverlaysAndPopups();
         if (!isInExperimentCohort) return;
         ShowConditionalPopup<LeaguesCompletePopup>();
         ShowConditionalPopup<TournamentCollectRewardsPopup>();
+        ShowConditionalPopup<DailyRewardsPopup>();
         ShowConditionalPopup<LevelUpPopup>();
         ShowConditionalPopup<RateUsPopup>();
     }
@@ -152,8 +155,15 @@ public sealed class PvpGameSelectorPanel : AppPanel
             _categoryListDatas.Remove(favorites);
         }
         // New lists may arrive while the player looks at a category: its tab stays the chosen one.
+        var tabs = _categoryListDatas.ConvertAll(c => new PillTab.TabData(c.displayName, c.iconUrlOn, c.iconUrlOff));
+        // As home the page also leads to what the other home leads to.
+        if (isInExperimentCohort)
+        {
+            tabs.Insert(Math.Min(GoalsTab, tabs.Count), new("Goals", badgeCount: _achievementManager.claimableCnt,
+                callback: () => _displayManager.PushGeneric<AchievementsPanel>()));
+        }
         _categoryTabController.Setup(
-            _categoryListDatas.Select(c => new PillTab.TabData(c.displayName, c.iconUrlOn, c.iconUrlOff)),
+            tabs,
             SelectTab,
             Math.Max(0, _currentListData is { } shown && _listDataToRestore == null ? TabOf(shown) : 0)
         );
@@ -202,7 +212,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
     private void SelectTab(int index)
     {
         if (!_isSetup) return;
-        var category = _categoryListDatas[index];
+        var category = _categoryListDatas[isInExperimentCohort && index > GoalsTab ? index - 1 : index];
         if (category.key == "ForYou") ShowMainGroup();
         else ShowSeeAll(category);
     }
@@ -233,8 +243,11 @@ public sealed class PvpGameSelectorPanel : AppPanel
         if (categories.Find(category => category.subType.Contains(genre.tag)) is { } category) SetupSeeAll(category);
     }
 
-    private int TabOf(SurfacingListData listData) =>
-        _categoryListDatas.FindIndex(category => category.key == listData.key && category.subType == listData.subType);
+    private int TabOf(SurfacingListData listData)
+    {
+        var index = _categoryListDatas.FindIndex(category => category.key == listData.key && category.subType == listData.subType);
+        return isInExperimentCohort && index >= GoalsTab ? index + 1 : index;
+    }
 
     private void ShowSeeAll(SurfacingListData listData)
     {

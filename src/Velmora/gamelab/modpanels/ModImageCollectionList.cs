@@ -47,6 +47,7 @@ public sealed class ModImageCollectionList : CollectionPicker<IModCardCollection
     private void OnSelectionChanged(List<IModCardCollection> selected)
     {
         CanEdit = selected.Count > 0;
+        _howToEdit.Hide();
         if (selected is [var first, ..]) _modImageSelectedCallback?.Invoke(first);
     }
 

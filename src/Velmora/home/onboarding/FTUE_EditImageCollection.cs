@@ -41,7 +41,7 @@ public sealed class FTUE_EditImageCollection : BaseConditionalOverlay
         if (_list.ScrollRect is { } scroll) scroll.Enabled = true;
     }
 
-    private void Hide() => Node.On = false;
+    public void Hide() => Node.On = false;
 
     public static FTUE_EditImageCollection On(ModImageCollectionList list)
     {
