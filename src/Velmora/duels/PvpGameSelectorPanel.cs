@@ -115,12 +115,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
     {
         if (isInExperimentCohort && _opponent != null) return;
         base.PresentOverlaysAndPopups();
-        if (!isInExperimentCohort) return;
-        ShowConditionalPopup<LeaguesCompletePopup>();
-        ShowConditionalPopup<TournamentCollectRewardsPopup>();
-        ShowConditionalPopup<DailyRewardsPopup>();
-        ShowConditionalPopup<LevelUpPopup>();
-        ShowConditionalPopup<RateUsPopup>();
+        if (isInExperimentCohort) CelebrateAtHome();
     }
 
     private void ClearLists()

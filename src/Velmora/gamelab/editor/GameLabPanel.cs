@@ -20,8 +20,11 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
     private bool _setupComplete, _showsSaved;
     private double _touched = double.PositiveInfinity;
 
-    // What was played to its end last, and what is stored.
-    private string _completedConfig = "", _loadedConfig = "";
+    /// <summary>The level that counts as complete: it was played to its end, or needs no such round.</summary>
+    protected string _completedConfig { private get; set; } = "";
+
+    // What is stored.
+    private string _loadedConfig = "";
 
     /// <summary>The game has just been given; a return from a round is no fresh set-up.</summary>
     protected bool _isFreshSetup { get; private set; }
