@@ -169,6 +169,10 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
         _gameLabDrawer.Setup(fresh, _workspace);
         var config = StoredConfig;
         yield return Wait.For(Logged(EarlySetupRoutine(config)));
+        if (fresh)
+        {
+            for (var trying = _gameLabDrawer.TryPanels(); trying.MoveNext();) yield return trying.Current;
+        }
 
         var placing = Task.WhenAll(GetLevelAssetsFromConfig().Select(info => _workspace.SpawnWorkspaceItem(info)));
         yield return Wait.For(Logged(placing));
