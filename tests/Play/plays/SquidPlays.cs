@@ -34,7 +34,8 @@ internal static class SquidPlays
         amara.Until(10, "the gate stands there", () =>
         {
             using var seen = amara.Picture();
-            return IsReef(seen, 560, 640, 200) ? "" : null;
+            // Its buttons hide one half.
+            return IsReef(seen, 560, 635, 200) || IsReef(seen, 560, 635, 630) ? "" : null;
         });
 
         amara.Tap("Publish");
