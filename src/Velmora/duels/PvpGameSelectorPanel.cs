@@ -95,9 +95,9 @@ public sealed class PvpGameSelectorPanel : AppPanel
     {
         base.PresentOverlaysAndPopups();
         if (!isInExperimentCohort) return;
-        ShowConditionalPopup<LeaguesCompletePopup>();
-        ShowConditionalPopup<TournamentCollectRewardsPopup>();
-        ShowConditionalPopup<LevelUpPopup>();
+        CelebrateInTurn(
+            () => ShowConditionalPopup<LeaguesCompletePopup>(), () => ShowConditionalPopup<TournamentCollectRewardsPopup>(),
+            () => ShowConditionalPopup<LevelUpPopup>());
         ShowConditionalPopup<RateUsPopup>();
     }
 

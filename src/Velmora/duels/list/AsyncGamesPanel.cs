@@ -63,10 +63,9 @@ public sealed class AsyncGamesPanel : AppPanel
         if (currentOverlay != OverlayTypes.none) return;
         base.PresentOverlaysAndPopups();
         if (_experimentManager.gamesAreHome) return;
-        ShowConditionalPopup<LeaguesCompletePopup>();
-        ShowConditionalPopup<TournamentCollectRewardsPopup>();
-        ShowConditionalPopup<DailyRewardsPopup>();
-        ShowConditionalPopup<LevelUpPopup>();
+        CelebrateInTurn(
+            () => ShowConditionalPopup<LeaguesCompletePopup>(), () => ShowConditionalPopup<TournamentCollectRewardsPopup>(),
+            () => ShowConditionalPopup<DailyRewardsPopup>(), () => ShowConditionalPopup<LevelUpPopup>());
         ShowConditionalPopup<RateUsPopup>();
     }
 
