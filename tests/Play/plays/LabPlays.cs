@@ -82,7 +82,7 @@ internal static class LabPlays
         player.Tap("holiday.png");
         player.Tap("Use this photo");
         player.Miss("Cut it to size");
-        player.Tap("Use these 1");
+        player.Tap("Use this one");
         player.SeeColor(210, 200, "#FF0000", 15);
         player.SeeColor(540, 200, "#0000FF");
         player.TapAt(443, 58);
