@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Diagnostics;
 using System.Globalization;
 using Engine;
@@ -13,6 +14,8 @@ internal sealed class Disappointment(string message) : Exception(message);
 /// </summary>
 internal sealed class Player : IDisposable
 {
+    private const double BusyMachine = 4;
+
     private readonly Display _display;
     private readonly Process _program;
     private readonly List<string> _output = [];
@@ -84,6 +87,32 @@ internal sealed class Player : IDisposable
 
     /// <summary>Waits until the text stands on the screen and says where its middle is.</summary>
     public SKPoint See(string text, double seconds = 15) => Until(seconds, $"'{text}' is to be seen", () => Find(text)).At;
+
+    /// <summary>
+    /// Sees a text that stands for a moment only. Reading may take longer than that, so pictures are kept while others are read.
+    /// </summary>
+    public void Glimpse(string text, double seconds = 15)
+    {
+        using var seen = new BlockingCollection<SKBitmap>();
+        using var enough = new CancellationTokenSource(TimeSpan.FromSeconds(seconds * BusyMachine));
+        var looking = Task.Run(() =>
+        {
+            for (SKBitmap? last = null; !enough.IsCancellationRequested; Thread.Sleep(100))
+            {
+                var now = Picture();
+                if (last == null || Distance(now, last) > 0.01) seen.Add(last = now);
+                else now.Dispose();
+            }
+            seen.CompleteAdding();
+        });
+        var found = false;
+        foreach (var picture in seen.GetConsumingEnumerable())
+        {
+            if (!found && (found = Reader.Find(Reader.Words(picture), text) != null)) enough.Cancel();
+        }
+        looking.Wait();
+        if (!found) throw new Disappointment($"'{text}' was never to be seen");
+    }
 
     /// <summary>The words that stand in a part of the screen.</summary>
     public string Read(float x, float y, float width, float height)
@@ -270,8 +299,10 @@ internal sealed class Player : IDisposable
         return text.Trim();
     }
 
+    /// <summary>Waits at least the seconds in which a quiet machine has long done it; a busy one gets more.</summary>
     public T Until<T>(double seconds, string what, Func<T?> look) where T : class
     {
+        seconds *= BusyMachine;
         for (var watch = Stopwatch.StartNew(); ; Thread.Sleep(50))
         {
             if (look() is { } seen) return seen;

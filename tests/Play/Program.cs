@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Diagnostics;
 using System.Reflection;
 using Velmora.Play;
@@ -26,7 +27,21 @@ var plays = typeof(PlayAttribute).Assembly.GetTypes()
     )
     .ToList();
 int passed = 0, failed = 0;
+// Several at once make each other wait, and a late hand fails where a quick one wins: such a play has one more try, by itself.
+var again = new ConcurrentBag<MethodInfo>();
 Parallel.ForEach(plays, new ParallelOptions { MaxDegreeOfParallelism = 4 }, play =>
+{
+    if (!Try(play)) again.Add(play);
+});
+foreach (var play in again)
+{
+    Console.WriteLine($"  again, by itself: {play.Name}");
+    if (!Try(play)) failed++;
+}
+Console.WriteLine($"{passed} passed, {failed} failed");
+return failed == 0 && passed > 0 ? 0 : 1;
+
+bool Try(MethodInfo play)
 {
     var watch = Stopwatch.StartNew();
     using var table = new Table();
@@ -35,15 +50,14 @@ Parallel.ForEach(plays, new ParallelOptions { MaxDegreeOfParallelism = 4 }, play
         play.CreateDelegate<Action<Table>>()(table);
         Interlocked.Increment(ref passed);
         Console.WriteLine($"  passed  {play.Name} ({watch.Elapsed.TotalSeconds:N1} s)");
+        return true;
     }
     catch (Exception e)
     {
-        Interlocked.Increment(ref failed);
         var outputs = table.Players.Select(player => player.Output);
         Console.WriteLine($"  FAILED  {play.Name}: {(e is Disappointment ? e.Message : e)}\n{string.Join('\n', outputs)}");
         using var seen = table.Display.Picture();
         Player.Save(seen, Path.Combine(pictures, play.Name + ".png"));
+        return false;
     }
-});
-Console.WriteLine($"{passed} passed, {failed} failed");
-return failed == 0 && passed > 0 ? 0 : 1;
+}

@@ -233,7 +233,7 @@ public sealed class AccountTests
     [Fact]
     public async Task A_deleted_account_is_gone_with_everything_in_it()
     {
-        await using var server = await TestServer.Start();
+        await using var server = await TestServer.StartWithoutRobots();
         var player = await server.Join("phone");
         await player.Play("reflex", 500);
 

@@ -92,6 +92,13 @@ public sealed class ChatTests
         before = await Coins();
         Assert.NotNull(await mei.Refused("BuyGift", new() { ["giftKey"] = "rose", ["recipientId"] = ben.Id, ["purchaseId"] = "two" }));
         Assert.Equal(before, await Coins());
+
+        // One that was bought before the block is paid back, however often it is sent.
+        await ben.Ask("BlockListRequest", new() { ["action"] = "Remove", ["params"] = new JsonObject { ["playerId"] = mei.Id } });
+        await mei.Ask("BuyGift", new() { ["giftKey"] = "rose", ["recipientId"] = ben.Id, ["purchaseId"] = "three" });
+        await ben.Ask("BlockListRequest", new() { ["action"] = "Add", ["params"] = new JsonObject { ["playerId"] = mei.Id } });
+        for (var i = 0; i < 2; i++) Assert.NotNull(await mei.Refused("ChatRequest", Chat("Send", ben, "__rose", id: "late")));
+        Assert.Equal(before, await Coins());
         Assert.Single(await Page(ben, mei));
     }
 }

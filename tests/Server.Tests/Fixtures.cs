@@ -25,6 +25,15 @@ public sealed class TestServer : IAsyncDisposable
         return test;
     }
 
+    /// <summary>For boards on which nobody stands but the players of the test.</summary>
+    public static async Task<TestServer> StartWithoutRobots()
+    {
+        var test = await Start();
+        using var database = test.OpenDatabase();
+        database.Run("DELETE FROM robot");
+        return test;
+    }
+
     public async Task Restart(Func<ServerOptions, ServerOptions>? change = null)
     {
         await Stop();

@@ -113,7 +113,7 @@ public sealed class LeagueTests
     [Fact]
     public async Task Earned_xp_adds_up_on_the_boards_of_week_and_month()
     {
-        await using var server = await TestServer.Start();
+        await using var server = await TestServer.StartWithoutRobots();
         var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
         await mei.Play("reflex", 1);
         await mei.Play("reflex", 1);

@@ -8,7 +8,7 @@ public sealed class PlayTests
     [Fact]
     public async Task Two_players_meet_on_the_weekly_board()
     {
-        await using var server = await TestServer.Start();
+        await using var server = await TestServer.StartWithoutRobots();
         var players = await Task.WhenAll(Enumerable.Range(0, 5).Select(i => server.Join("phone" + i)));
         server.Clock.Ahead = TimeSpan.FromMinutes(5);
         // Rounds end in any order and at once; each player's best must stand.
@@ -32,9 +32,22 @@ public sealed class PlayTests
     }
 
     [Fact]
-    public async Task A_beaten_record_is_announced_with_the_top_of_the_week_and_the_players_own_place()
+    public async Task Robots_keep_those_company_who_play_alone()
     {
         await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        for (var round = 1; round <= 5; round++) await player.Play("reflex", 1000);
+        var scores = Scores((await Board(player, 50, null))["leaderboard"]!);
+        Assert.Equal(10, scores.Length);
+        // Near enough to be beaten, and to beat.
+        Assert.All(scores, score => Assert.InRange(score, 400, 1600));
+        Assert.Empty(Scores((await Board(player, 50, null, previousWeek: true))["leaderboard"]!));
+    }
+
+    [Fact]
+    public async Task A_beaten_record_is_announced_with_the_top_of_the_week_and_the_players_own_place()
+    {
+        await using var server = await TestServer.StartWithoutRobots();
         foreach (var i in Enumerable.Range(1, 3))
             await (await server.Join("phone" + i)).Play("reflex", 1000 * i);
         var player = await server.Join("phone");
@@ -58,7 +71,11 @@ public sealed class PlayTests
         await using var server = await TestServer.Start();
         var (player, other) = (await server.Join("phone"), await server.Join("other"));
         JsonObject Round(string id) => Player.Round("reflex", 100, id);
-        JsonObject Video(string id) => new() { ["placement"] = "soloplay_double", ["roundId"] = id };
+        async Task<JsonObject> Video(Player player)
+        {
+            var start = new JsonObject { ["action"] = "Start", ["placement"] = "soloplay_double" };
+            return new() { ["action"] = "Watched", ["ticket"] = (await player.Ask("RewardedVideo", start))["ticket"]!.DeepClone() };
+        }
         JsonObject Finished(string id) =>
             new()
             {
@@ -79,8 +96,11 @@ public sealed class PlayTests
         Assert.Equal(10, replies.Sum(reply => (int)reply["xp"]!));
         Assert.Equal(10, await Xp());
         await player.Ask("SubmitPracticeEntry", Round("two"));
-        replies = await Task.WhenAll(Enumerable.Range(0, 4).Select(_ => player.Ask("RewardedVideo", Video("two"))));
-        Assert.Equal(10, replies.Sum(reply => (int)reply["xp"]!));
+        var (video, none) = (await Video(player), await Video(other));
+        // Nobody has watched a video in no time.
+        Assert.NotNull(await player.Refused("RewardedVideo", video.DeepClone().AsObject()));
+        server.Clock.Ahead += TimeSpan.FromSeconds(6);
+        await Task.WhenAll(Enumerable.Range(0, 4).Select(_ => player.Ask("RewardedVideo", video.DeepClone().AsObject())));
         Assert.Equal(30, await Xp());
 
         // Of a round played offline only the score arrives; of one whose score was lost only the event.
@@ -91,8 +111,11 @@ public sealed class PlayTests
         await player.Ask("processEvent", Finished("three"));
         Assert.Equal(3, await Played());
 
-        Assert.NotNull(await player.Refused("RewardedVideo", Video("never played")));
-        Assert.NotNull(await other.Refused("RewardedVideo", Video("one")));
+        // Another video doubles the same round no more, and one without a round nothing.
+        video = await Video(player);
+        server.Clock.Ahead += TimeSpan.FromSeconds(6);
+        Assert.NotNull(await player.Refused("RewardedVideo", video));
+        Assert.NotNull(await other.Refused("RewardedVideo", none));
         Assert.Equal(30, await Xp());
     }
 
@@ -134,7 +157,7 @@ public sealed class PlayTests
     [Fact]
     public async Task Places_and_pages_are_right_wherever_on_the_board()
     {
-        await using var server = await TestServer.Start();
+        await using var server = await TestServer.StartWithoutRobots();
         var player = await server.Join("phone");
         await player.OpenSocket();
         await player.Play("reflex", 1234);

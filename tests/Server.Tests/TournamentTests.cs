@@ -7,21 +7,21 @@ public sealed class TournamentTests
 {
     private const int Level8Xp = 430;
 
-    private static Task<JsonObject> Request(
+    internal static Task<JsonObject> Request(
         Player player, string action, string descriptor = "", string room = "", JsonObject? arguments = null) =>
         player.Ask("TournamentRequest", new()
         {
             ["action"] = action, ["descriptor"] = descriptor, ["roomId"] = room, ["params"] = arguments ?? [],
         });
 
-    private static async Task<JsonObject> Room(Task<JsonObject> reply) => (JsonObject)(await reply)["room"]!;
+    internal static async Task<JsonObject> Room(Task<JsonObject> reply) => (JsonObject)(await reply)["room"]!;
 
     /// <summary>Those on offer now, by the name of their cup.</summary>
-    private static async Task<Dictionary<string, JsonObject>> Offers(Player player) =>
+    internal static async Task<Dictionary<string, JsonObject>> Offers(Player player) =>
         (await Request(player, "List"))["tournaments"]!.AsArray().OfType<JsonObject>()
             .ToDictionary(offer => offer.Need("id").Split('.')[0]);
 
-    private static JsonObject Entry(JsonObject offer, string room, int score)
+    internal static JsonObject Entry(JsonObject offer, string room, int score)
     {
         var games = offer["games"]!.AsArray().Select(game => game!["gameKey"]!.GetValue<string>()).ToList();
         return new()
@@ -33,13 +33,13 @@ public sealed class TournamentTests
         };
     }
 
-    private static async Task<List<JsonObject>> Standings(Player player, JsonObject offer, string room)
+    internal static async Task<List<JsonObject>> Standings(Player player, JsonObject offer, string room)
     {
         var page = await Request(player, "Leaderboard", offer.Need("id"), room, new() { ["entryCount"] = 60, ["offset"] = 0 });
         return [.. page["data"]!.AsArray().OfType<JsonObject>()];
     }
 
-    private static async Task<(int Coins, int Gems)> Balance(Player player)
+    internal static async Task<(int Coins, int Gems)> Balance(Player player)
     {
         var details = await player.Call("AccountDetailsRequest");
         return ((int)details["currency1"]!, (int)details["currency6"]!);

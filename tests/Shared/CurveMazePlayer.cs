@@ -4,29 +4,8 @@ namespace Velmora.Tests;
 public static class CurveMazePlayer
 {
     /// <summary>The fewest tiles to turn, in an order in which no path ever ends at an enemy; none when there is no such way.</summary>
-    public static List<int>? Solve(CurveMaze maze)
-    {
-        // Ways to the goal, those with the fewest turns first. What a way has once crossed it cannot turn any more.
-        var ways = new PriorityQueue<(int Tile, CurveMaze.Way Way, Dictionary<int, bool> Flipped, List<int> Turned), int>();
-        ways.Enqueue((maze.Start, CurveMaze.Way.Down, [], []), 0);
-        for (var tries = 0; tries < 20000 && ways.TryDequeue(out var way, out _); tries++)
-        {
-            foreach (var flipped in way.Flipped.TryGetValue(way.Tile, out var known) ? [known] : new[] { false, true })
-            {
-                var stays = way.Flipped.ContainsKey(way.Tile) || flipped == maze.IsFlipped(way.Tile);
-                var turned = stays ? way.Turned : [.. way.Turned, way.Tile];
-                var next = CurveMaze.Next(way.Way, flipped).Way;
-                if (way.Tile < maze.Columns && next == CurveMaze.Way.Down)
-                {
-                    if (way.Tile == 2 * maze.GoalDot && SafeOrder(maze, turned, []) is { } order) return order;
-                    continue;
-                }
-                if (maze.Neighbour(way.Tile, next) is { } tile)
-                    ways.Enqueue((tile, next, new(way.Flipped) { [way.Tile] = flipped }, turned), turned.Count);
-            }
-        }
-        return null;
-    }
+    public static List<int>? Solve(CurveMaze maze) =>
+        maze.TurnsToGoal().Select(turned => SafeOrder(maze, turned, [])).FirstOrDefault(order => order != null);
 
     private static List<int>? SafeOrder(CurveMaze maze, List<int> left, List<int> order)
     {

@@ -6,7 +6,8 @@ namespace Velmora.Tests;
 /// <summary>
 /// A race as a text. "track = 8 9 6" is the way from node to node as on a number pad, 8 up and 6 to the right. Other lines put
 /// things onto it: what, where along it (2 is the third node, 2.5 the border after it), how far to the right, and a turn.
-/// "star 2..5 -120" puts a row of them, "trees = round pine" fills the ground beside the road.
+/// "star 2..5 -120" puts a row of them, "trees = round pine" fills the ground beside the road; behind "lowtrees" a road may be
+/// drawn over them.
 /// </summary>
 public static class RaceLevel
 {
@@ -34,6 +35,7 @@ public static class RaceLevel
     {
         var config = new MG_CarRacing.CarRacingConfig();
         string[] trees = [];
+        var low = false;
         foreach (var line in text.Split('\n', StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries))
         {
             if (line.Split('=', StringSplitOptions.TrimEntries) is [var name, var value])
@@ -45,7 +47,7 @@ public static class RaceLevel
                     case "ground": config.backgroundConfig.spriteKey = value; break;
                     case "car": config.heroInfo = RacePresets.Heroes.First(preset => preset.name == value).Info; break;
                     case "laps": config.lapCount = int.Parse(value, CultureInfo.InvariantCulture); break;
-                    case "trees": trees = value.Split(' '); break;
+                    case "trees" or "lowtrees": (trees, low) = (value.Split(' '), name == "lowtrees"); break;
                 }
                 continue;
             }
@@ -75,10 +77,16 @@ public static class RaceLevel
             MinigameAssetConfig record = preset switch
             {
                 ObstaclePreset { config: var item } => Placed(Json.Copy(item)),
-                RaceSceneryPreset { config: var scenery } => Placed(Json.Copy(scenery)),
+                RaceSceneryPreset { config: var scenery } => Beside(Placed(Json.Copy(scenery))),
                 _ => throw new ArgumentException(thing),
             };
             config.levelAssets.Add(new() { key = preset.key, configJson = Json.Write(record) });
+
+            DecorationConfig Beside(DecorationConfig scenery)
+            {
+                if (low) scenery.layer = 0;
+                return scenery;
+            }
 
             T Placed<T>(T item) where T : MinigameAssetConfig, ILocalPosition2DConfig, IRotation2DConfig
             {

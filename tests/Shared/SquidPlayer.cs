@@ -5,7 +5,7 @@ namespace Velmora.Tests;
 /// <summary>Swims a course: looks at the next gap and strokes when the squid would sink below it.</summary>
 public sealed class SquidPlayer(AppHost host, MG_RereRazov game)
 {
-    private const float Behind = 130, LeastBetween = 0.12f;
+    private const float Behind = 130, LeastBetween = 0.12f, Beside = 100;
 
     private double _last;
 
@@ -32,9 +32,14 @@ public sealed class SquidPlayer(AppHost host, MG_RereRazov game)
             TintedGapObstacle wall => wall.Gap.Position.Y,
             AnchoredObstacle column => Middle(column.Gap),
             TintedAnchoredObstacle column => Middle(column.Gap),
-            _ => next.GapPositions.MinBy(gap => MathF.Abs(gap.Y - place.Y)).Y,
+            _ => next.GapPositions.Where(gap => IsFree(gap, next)).MinBy(gap => MathF.Abs(gap.Y - place.Y)).Y,
         };
     }
+
+    /// <summary>Not in front of another one that stands at the same place.</summary>
+    private bool IsFree(Vector2 gap, IObstacle of) => game.Course
+        .Where(other => other != of && MathF.Abs(other.AssetGameObject.Position.X - gap.X) < Beside)
+        .All(other => other.GapPositions.Exists(way => MathF.Abs(way.Y - gap.Y) < Beside));
 
     // Wide gaps are passed at their nearer part.
     private static float Middle(Node gap) => Math.Clamp(gap.Position.Y + gap.Box.Area.Center.Y, -250, 250);

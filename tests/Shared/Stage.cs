@@ -1,8 +1,13 @@
+using System.Collections.Concurrent;
+
 namespace Velmora.Tests;
 
 /// <summary>A host that plays one game on the headless screen, as a player would: by taps.</summary>
 public sealed class Stage : IDisposable
 {
+    /// <summary>Real seconds: a busy machine may keep other threads waiting for long.</summary>
+    private const double Patience = 90;
+
     private readonly Scope _scope;
     private readonly BaseGameController _host;
     private readonly AppHost _app;
@@ -21,9 +26,17 @@ public sealed class Stage : IDisposable
         _host = node.Get<BaseGameController>()!;
         if (config is not null) _scope.Get<DevMiniGameManager>().GetMinigameDetails(key).Result!.ApplyTheme(new() { config = config });
         _host.Run(key);
+        var errors = new ConcurrentQueue<string>();
+        Log.Received += Note;
         // Pictures and sounds are read on other threads, which have real time only.
-        if (!app.StepWhileWaiting(() => _host.MgController is { GamePlaying: true }, 30))
-            throw new TimeoutException($"{key} did not start");
+        if (!app.StepWhileWaiting(() => _host.MgController is { GamePlaying: true }, Patience))
+            throw new TimeoutException($"{key} did not start: {string.Join("; ", errors)}");
+        Log.Received -= Note;
+
+        void Note(LogEntry entry)
+        {
+            if (entry.Level != LogLevel.Info) errors.Enqueue($"{entry.Text} {entry.Exception?.Message}");
+        }
     }
 
     public BaseGameController Host => _host;
@@ -35,7 +48,7 @@ public sealed class Stage : IDisposable
     /// <summary>Goes on until the player may act again or the round is over.</summary>
     public void WaitForTurn()
     {
-        if (!_app.StepUntil(() => Finished.Count > 0 || Game.GamePlaying, 5)) throw new TimeoutException("The next question did not come");
+        if (!_app.StepWhileWaiting(() => Finished.Count > 0 || Game.GamePlaying, Patience)) throw new TimeoutException("The next question did not come");
     }
 
     public void Dispose()

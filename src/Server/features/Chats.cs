@@ -143,24 +143,34 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, TimeProvider clock) 
         {
             return Stored(call, stored);
         }
-        if (!Profiles.IsAnother(call, partner))
-            throw new Refusal("There is no such player.");
-        if (Blocks.Has(call.Database, partner, call.Player))
-            throw new Refusal("This player takes no messages from you.");
         if (string.IsNullOrWhiteSpace(text) || text.Length > LongestText
             || Reserved.Any(mark => text.StartsWith(mark, StringComparison.Ordinal)))
         {
             throw new Refusal("This cannot be sent.");
         }
-
-        if (!_sent.Take(call.Player))
-            throw new Refusal("That was a lot at once. Take a breath.");
-        if (text.StartsWith(Gift, StringComparison.Ordinal))
-            gifts.Give(call, text[Gift.Length..]);
+        var gift = text.StartsWith(Gift, StringComparison.Ordinal) ? text[Gift.Length..] : null;
+        if (WhyNot(call, partner) is { } refusal)
+        {
+            // The gift was paid for when the other player still took it.
+            return gift != null && gifts.TakeBack(call, gift)
+                ? new() { ["error"] = new Refusal(refusal + " Your gift is paid back.").Error }
+                : throw new Refusal(refusal);
+        }
+        if (gift != null)
+            gifts.Give(call, gift);
         var before = Unread(call.Database, partner, call.Player);
         var message = Store(call, call.Player, call.Player, partner, text, id);
         Tell(call.For(partner), call.Player, message, before);
         return Stored(call, message);
+    }
+
+    private string? WhyNot(Call call, string partner)
+    {
+        if (!Profiles.IsAnother(call, partner))
+            return "There is no such player.";
+        if (Blocks.Has(call.Database, partner, call.Player))
+            return "This player takes no messages from you.";
+        return _sent.Take(call.Player) ? null : "That was a lot at once. Take a breath.";
     }
 
     private static JsonObject Stored(Call call, Message message) =>

@@ -72,10 +72,15 @@ internal sealed class Decorations(Records records, Wallet wallet, Lazy<Goals> go
             _ => throw new Refusal("This is not for sale."),
         };
         if (call.Database.Execute("INSERT OR IGNORE INTO decoration VALUES (?1, ?2, ?3)", call.Player, item.Key, item.Price) > 0)
+        {
             wallet.Change(call, currency, -item.Price, $"Decoration {item.Key}");
+            goals.Value.Count(call, "Decorations_Buy");
+        }
         // One that was paid for is asked for again when the reply was lost.
         else if (call.Database.Number("SELECT paid FROM decoration WHERE player = ?1 AND key = ?2", call.Player, item.Key) == 0)
+        {
             throw new Refusal("This is yours already.");
+        }
         return Reply.Data(new() { ["decorations"] = Owned(call).ToJson() });
     }
 

@@ -5,7 +5,7 @@ namespace Velmora.Server;
 
 /// <summary>Players make games here, publish them, and make new ones from those of others.</summary>
 [Service]
-internal sealed partial class GameLab(Records records, Catalogue catalogue, Images images) : ICalls, IProfileSection
+internal sealed partial class GameLab(Records records, Catalogue catalogue, Images images, Goals goals) : ICalls, IProfileSection
 {
     private const int MostGames = 200, MostInProfile = 60, LongestHistory = 50;
     private const int LongestTitle = 60, LongestDescription = 500, LongestRecord = 900_000;
@@ -202,12 +202,15 @@ internal sealed partial class GameLab(Records records, Catalogue catalogue, Imag
         return Stored(call, key);
     }
 
-    private static JsonObject Publish(Call call)
+    private JsonObject Publish(Call call)
     {
         var key = call.Params.Need("key");
         // Published already when the reply was lost.
-        if (Own(call).Text("state") is not (LabGames.Complete or LabGames.Published))
+        var state = Own(call).Text("state");
+        if (state is not (LabGames.Complete or LabGames.Published))
             throw new Refusal("Play your game to the end and save it, then publish it.");
+        if (state == LabGames.Complete)
+            goals.Count(call, "Games_Publish");
         var now = call.Now.ToUnixTimeMilliseconds();
         call.Database.Execute(
             "UPDATE lab_game SET state = 'Published', remixable = ?2, modified = ?3, published = coalesce(published, ?3) WHERE key = ?1",

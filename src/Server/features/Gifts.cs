@@ -21,13 +21,28 @@ internal sealed class Gifts(Records records, Wallet wallet, Goals goals) : ICall
     /// <summary>Takes one that the player has bought.</summary>
     public void Give(Call call, string key)
     {
-        if (call.Database.Execute("UPDATE chat_gift SET waiting = waiting - 1 WHERE player = ?1 AND gift = ?2 AND waiting > 0",
-            call.Player, key) == 0)
-        {
+        if (!Take(call, key))
             throw new Refusal("This gift is not paid for.");
-        }
         goals.Count(call, Goals.Gift);
     }
+
+    /// <summary>Pays back one that was bought and cannot be sent any more.</summary>
+    /// <returns>False when there was none.</returns>
+    public bool TakeBack(Call call, string key)
+    {
+        if (!_gifts.TryGetValue(key, out var gift) || !Take(call, key))
+            return false;
+        var (currency, price) = Price(gift);
+        wallet.Change(call, currency, price, $"Gift {key} not sent");
+        return true;
+    }
+
+    private static bool Take(Call call, string key) => call.Database.Execute(
+        "UPDATE chat_gift SET waiting = waiting - 1 WHERE player = ?1 AND gift = ?2 AND waiting > 0", call.Player, key) > 0;
+
+    private static (Currency Currency, int Price) Price(JsonObject gift) => (int)(gift.Number("coins") ?? 0) is > 0 and var coins
+        ? (Currency.Coins, coins)
+        : (Currency.Gems, (int)(gift.Number("gems") ?? 0));
 
     private JsonObject Buy(Call call)
     {
@@ -42,9 +57,8 @@ internal sealed class Gifts(Records records, Wallet wallet, Goals goals) : ICall
         {
             throw new Refusal("This player takes no gifts from you.");
         }
-        var coins = (int)(gift.Number("coins") ?? 0);
-        wallet.Change(call, coins > 0 ? Currency.Coins : Currency.Gems, -(coins > 0 ? coins : (int)(gift.Number("gems") ?? 0)),
-            $"Gift {key}");
+        var (currency, price) = Price(gift);
+        wallet.Change(call, currency, -price, $"Gift {key}");
         call.Database.Execute("INSERT INTO chat_gift VALUES (?1, ?2, 1) ON CONFLICT DO UPDATE SET waiting = waiting + 1", call.Player, key);
         return Reply.Done;
     }

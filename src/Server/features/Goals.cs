@@ -86,7 +86,7 @@ internal sealed partial class Goals(Records records, Prizes prizes, Catalogue ca
     public void AfterRound(Call call, string game)
     {
         var genre = catalogue.Category(game);
-        foreach (var what in new[] { "Daily_Play_Games", "Daily_Play_Genre", "Daily_Minigame_Play", "Games_PlayRounds" })
+        foreach (var what in new[] { "Daily_Play_Games", "Daily_Play_Genre", "Daily_Minigame_Play", "Games_PlayRounds", "Games_Play_Genre" })
             Count(call, what, game, genre);
     }
 

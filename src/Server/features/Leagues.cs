@@ -39,7 +39,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
     public const string Board = "LeaguePoints";
 
     private const int LargestGroup = 30, WeeksRemembered = 4;
-    private static readonly TimeSpan RobotsMove = TimeSpan.FromMinutes(20);
+    private static readonly TimeSpan RobotsMove = TimeSpan.FromMinutes(20), Length = TimeSpan.FromDays(7);
     private static readonly int UnlockLevel = Rules.UnlockLevels["iqToUnlockLeagues"];
 
     private readonly Division[] _divisions = [.. records.Read("leagueDivisions").AsArray().OfType<JsonObject>()
@@ -118,12 +118,14 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
         var (history, rewards) = (new JsonArray(), new JsonArray());
         data["history"] = history;
         data["rewards"] = rewards;
-        var results = call.Database.All(
-            "SELECT week, board, change, viewed, claimed, reward FROM league_result WHERE player = ?1 ORDER BY week DESC LIMIT ?2",
+        // What nobody has looked at waits, however long.
+        foreach (var result in call.Database.All(
+            """
+            SELECT week, board, change, viewed, claimed, reward FROM league_result
+            WHERE player = ?1 AND (viewed = 0 OR week >= ?2) ORDER BY week
+            """,
             r => (Week: r.GetInt32(0), Board: r.GetString(1), Change: r.GetInt32(2), Viewed: r.GetInt32(3), Claimed: r.GetInt32(4),
-                Reward: r.Text(5)), call.Player, WeeksRemembered);
-        results.Reverse();
-        foreach (var result in results)
+                Reward: r.Text(5)), call.Player, Week(call.Now) - WeeksRemembered))
         {
             // The game takes the first reward for that of the first week not seen: one after the other.
             var first = result.Viewed == 0 && history.All(week => (int)week!["viewed"]! == 1);
@@ -186,8 +188,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
         var board = BoardOf(week, division, cohort);
         if (members == 0)
         {
-            foreach (var robot in call.Database.All("SELECT player FROM robot", r => r.GetString(0)))
-                Boards.Add(call, board, robot, 0);
+            Robots.Join(call, board);
             MoveRobots(call, board, week);
         }
         else if (Boards.Count(call.Database, board) >= LargestGroup)
@@ -202,20 +203,10 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
         return (division, cohort);
     }
 
-    /// <summary>A robot's points grow with the week, at a pace of its own.</summary>
     private static void MoveRobots(Work work, string board, int week)
     {
-        var passed = Math.Clamp((work.Now - Start(week)) / TimeSpan.FromDays(7), 0, 1);
-        foreach (var (robot, skill, has) in work.Database.All(
-            "SELECT s.player, r.skill, s.score FROM score s JOIN robot r ON r.player = s.player WHERE s.board = ?1",
-            r => (r.GetString(0), r.GetDouble(1), r.GetInt64(2)), board))
-        {
-            // From 40 to about 400 in a week, other ones in every group.
-            var pace = (40 + (board + robot).Aggregate(17, (hash, letter) => (hash * 31 + letter) & 0xffff) % 300) * skill;
-            var points = (long)(pace * passed);
-            if (points > has)
-                Boards.Add(work, board, robot, points - has);
-        }
+        var passed = work.Now - Start(week);
+        Robots.Earn(work, board, passed < Length ? passed : Length);
     }
 
     // ---- the week's end
@@ -270,8 +261,8 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
     {
         var name = call.Request.Need("updateWeek");
         var (week, reward, claimed) = call.Database.All(
-                "SELECT week, reward, claimed FROM league_result WHERE player = ?1 ORDER BY week DESC LIMIT ?2",
-                r => (Week: r.GetInt32(0), Reward: r.Text(1), Claimed: r.GetBoolean(2)), call.Player, WeeksRemembered)
+                "SELECT week, reward, claimed FROM league_result WHERE player = ?1",
+                r => (Week: r.GetInt32(0), Reward: r.Text(1), Claimed: r.GetBoolean(2)), call.Player)
             .Find(result => Name(result.Week) == name);
         if (week == 0)
             throw new Refusal("There is no such week.");

@@ -29,7 +29,7 @@ namespace Velmora.Server;
     -- Players whom the first robot has invited: it does so once.
     CREATE TABLE robot_guest (player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE) WITHOUT ROWID;
     """, After = "player")]
-internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue) : IPeriodic, IAccountSection, IAfterRound
+internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log) : IPeriodic, IAccountSection, IAfterRound
 {
     private const string First = "b07000000000000000000001", Second = "b07000000000000000000002";
 
@@ -41,8 +41,14 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue) : IPeriodic
 
     private const int UsualScore = 1500;
 
+    /// <summary>A board with so many players needs no robots; so many of them come at a time.</summary>
+    private const int Company = 10, Arrivals = 3;
+
     /// <summary>So many games of a duel are not picked again.</summary>
     private const int LastGames = 3;
+
+    /// <summary>So long a robot thinks about a move that failed before it tries again.</summary>
+    private static readonly TimeSpan AfterFailure = TimeSpan.FromMinutes(10);
 
     /// <summary>What robots say, a line a day, to a player who is away.</summary>
     private static readonly string[] Lines =
@@ -55,6 +61,45 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue) : IPeriodic
 
     public static bool Is(Database database, string player) =>
         database.Number("SELECT count(*) FROM robot WHERE player = ?1", player) > 0;
+
+    // ---- on boards
+
+    /// <summary>Some robots come to a board on which few stand, about as good as the player who has just played.</summary>
+    public static void KeepCompany(Work work, string board, long score)
+    {
+        var missing = Company - Boards.Count(work.Database, board);
+        if (missing <= 0 || score <= 0)
+            return;
+        foreach (var robot in work.Database.All("SELECT player FROM robot WHERE player NOT IN (SELECT player FROM score WHERE board = ?1)",
+            r => r.GetString(0), board).Shuffle().Take(Math.Min(missing, Arrivals)))
+        {
+            Boards.Enter(work.For(robot), board, Near(work, robot, score));
+        }
+    }
+
+    /// <summary>All of them come to a board on which points add up.</summary>
+    public static void Join(Work work, string board)
+    {
+        foreach (var robot in work.Database.All("SELECT player FROM robot", r => r.GetString(0)))
+            Boards.Add(work, board, robot, 0);
+    }
+
+    /// <summary>The points of those who are on a board grow with its time, each at a pace of its own.</summary>
+    public static void Earn(Work work, string board, TimeSpan passed)
+    {
+        foreach (var (robot, skill, has) in work.Database.All(
+            "SELECT s.player, r.skill, s.score FROM robot r JOIN score s ON s.board = ?1 AND s.player = r.player",
+            r => (r.GetString(0), r.GetDouble(1), r.GetInt64(2)), board))
+        {
+            // From 40 to about 400 in a week, other ones on every board.
+            var pace = (40 + (board + robot).Aggregate(17, (hash, letter) => (hash * 31 + letter) & 0xffff) % 300) * skill;
+            var points = (long)(pace * (passed / TimeSpan.FromDays(7)));
+            if (points > has)
+                Boards.Add(work, board, robot, points - has);
+        }
+    }
+
+    // ---- in duels
 
     /// <summary>When the robot of the two moves next; none while it has nothing to do.</summary>
     public static long? NextMove(Work work, Duel duel)
@@ -95,17 +140,25 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue) : IPeriodic
         var now = work.Now.ToUnixTimeMilliseconds();
         foreach (var id in work.Database.All("SELECT id FROM duel WHERE robot_at <= ?1", r => r.GetString(0), now))
         {
-            var duel = Duel.Find(work.Database, id)!;
-            var robot = Is(work.Database, duel.One) ? duel.One : duel.Two;
-            if (DuelGame.Find(work.Database, duel.Active) is { } game)
-            {
-                duels.Value.Play(work, duel, game, robot, Score(work, robot, duel.Other(robot), game), surrendered: false);
-                duels.Value.Tell(work, duel, duel.Other(robot));
-            }
-            else
-            {
-                PlayFirst(work, duel, robot, Choose(work, duel, duel.Other(robot)));
-            }
+            if (work.Alone(() => Move(work, Duel.Find(work.Database, id)!)) is not { } failure)
+                continue;
+            log.LogError(failure, "A robot's move in the duel {Duel} failed", id);
+            work.Database.Execute("UPDATE duel SET robot_at = ?2 WHERE id = ?1", id, now + (long)AfterFailure.TotalMilliseconds);
+        }
+    }
+
+    private void Move(Work work, Duel duel)
+    {
+        var robot = Is(work.Database, duel.One) ? duel.One : duel.Two;
+        var player = duel.Other(robot);
+        if (DuelGame.Find(work.Database, duel.Active) is { } game)
+        {
+            duels.Value.Play(work, duel, game, robot, Score(work, robot, player, game), surrendered: false);
+            duels.Value.Tell(work, duel, player);
+        }
+        else
+        {
+            PlayFirst(work, duel, robot, Choose(work, duel, player));
         }
     }
 

@@ -11,15 +11,19 @@ namespace Velmora.Server;
         PRIMARY KEY (player, id)
     ) WITHOUT ROWID;
     """)]
-internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, Leagues leagues) : ICalls, IAccountSection
+[DatabaseStep("solo bonus", """
+    -- The XP of each player's last solo round, until a video has doubled it.
+    CREATE TABLE solo_bonus (player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, xp INTEGER NOT NULL) WITHOUT ROWID;
+    ALTER TABLE solo_round DROP COLUMN bonus;
+    """, After = "solo round")]
+internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, Leagues leagues)
+    : ICalls, IAccountSection, IVideoReward
 {
     private const int XpPerRound = 10;
 
-    public void AddTo(Functions functions)
-    {
-        functions.Add("SubmitPracticeEntry", Submit);
-        functions.Add("RewardedVideo", Double);
-    }
+    public string Placement => "soloplay_double";
+
+    public void AddTo(Functions functions) => functions.Add("SubmitPracticeEntry", Submit);
 
     /// <summary>Also sends the player's record of every game played, which the client holds only until it closes.</summary>
     public void AddToAccount(Call call, JsonObject data, JsonObject config)
@@ -47,14 +51,16 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         var round = Rounds.Id(call.Request.Need("roundId")) ?? throw new Refusal("This is not a round.");
         var xp = leagues.WithBonus(call, XpPerRound);
         // The reply was lost the first time, so the game sends the score again.
-        if (call.Database.Execute("INSERT OR IGNORE INTO solo_round VALUES (?1, ?2, ?3)", call.Player, round, xp) == 0)
+        if (call.Database.Execute("INSERT OR IGNORE INTO solo_round VALUES (?1, ?2)", call.Player, round) == 0)
             return Earned(0);
+        call.Database.Execute("INSERT OR REPLACE INTO solo_bonus VALUES (?1, ?2)", call.Player, xp);
         rounds.Count(call, game, score, round, recent: true);
         var best = call.Database.Number("SELECT best FROM player_game WHERE player = ?1 AND game = ?2", call.Player, game);
         call.Database.Execute(
             "INSERT INTO player_game (player, game, best) VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET best = max(best, excluded.best)",
             call.Player, game, score);
         Boards.Enter(call, WeekBoard(game, call.Now), score);
+        Robots.KeepCompany(call, WeekBoard(game, call.Now), score);
         Boards.Enter(call, $"{game}.{Boards.Month(call.Now)}", score);
         if (call.Database.First("SELECT country FROM player WHERE id = ?1", r => r.Text(0), call.Player) is { } country)
             Boards.Enter(call, $"{game}.{Boards.Month(call.Now)}.country.{country}", score);
@@ -74,21 +80,17 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         return Earned(xp);
     }
 
-    /// <summary>A video watched to its end doubles the XP of a round, once.</summary>
-    private JsonObject Double(Call call)
+    // The score may still be on its way when the video starts.
+    public void Check(Call call) { }
+
+    /// <summary>Doubles the XP of the last round, once.</summary>
+    public void Pay(Call call)
     {
-        if (call.Request.Text("placement") != "soloplay_double")
-            throw new Refusal("The server does not know this video.");
-        var round = call.Request.Need("roundId");
-        var bonus = call.Database.First(
-            "SELECT bonus FROM solo_round WHERE player = ?1 AND id = ?2",
-            r => (int?)r.GetInt32(0),
-            call.Player,
-            round
-        ) ?? throw new Refusal("The server does not know this round.");
-        call.Database.Execute("UPDATE solo_round SET bonus = 0 WHERE player = ?1 AND id = ?2", call.Player, round);
+        var bonus = (int)call.Database.Number("SELECT coalesce(max(xp), 0) FROM solo_bonus WHERE player = ?1", call.Player);
+        if (bonus == 0)
+            throw new Refusal("There is no round to double.");
+        call.Database.Execute("DELETE FROM solo_bonus WHERE player = ?1", call.Player);
         wallet.Change(call, Currency.Xp, bonus, "Video after a solo round");
-        return Earned(bonus);
     }
 
     private static JsonObject Earned(int xp) => Reply.Data(new() { ["xp"] = xp });

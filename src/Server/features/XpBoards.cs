@@ -11,6 +11,9 @@ internal sealed class XpBoards : ICalls, IAfterXp
 {
     private const int LargestPage = 100;
 
+    // Among so many nobody looks for the robots any more.
+    private const int Crowd = 100;
+
     // What the game calls the points of a board, by the beginning of the board's name.
     private static readonly (string Board, string Points)[] Kinds = [("XPBoard", "xpAmount"), (Leagues.Board, "points")];
 
@@ -26,10 +29,20 @@ internal sealed class XpBoards : ICalls, IAfterXp
         var (sunday, today) = (Boards.Sunday(call.Now), call.Now.UtcDateTime);
         var (week, month) = ($"week.{sunday.Year}_{sunday.Month - 1}_{sunday.Day}", $"month.{today.Month - 1}_{today.Year}");
         var country = call.Database.First("SELECT country FROM player WHERE id = ?1", r => r.Text(0), call.Player);
-        Boards.Add(call, $"XPBoardGlobalPartWeekly.{week}", call.Player, amount);
+        AddGlobal($"XPBoardGlobalPartWeekly.{week}", sunday);
         Boards.Add(call, $"XPBoardCountryPartWeekly.country.{country}.{week}", call.Player, amount);
-        Boards.Add(call, $"XPBoardGlobalMonthly.{month}", call.Player, amount);
+        AddGlobal($"XPBoardGlobalMonthly.{month}", new(today.Year, today.Month, 1));
         Boards.Add(call, $"XPBoardCountryMonthly.country.{country}.{month}", call.Player, amount);
+
+        void AddGlobal(string board, DateTime began)
+        {
+            var players = Boards.Count(call.Database, board);
+            if (players == 0)
+                Robots.Join(call, board);
+            if (players < Crowd)
+                Robots.Earn(call, board, today - began);
+            Boards.Add(call, board, call.Player, amount);
+        }
     }
 
     private static JsonObject Page(Call call)

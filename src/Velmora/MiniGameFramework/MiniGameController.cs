@@ -80,6 +80,7 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
     /// The points of an answer start here and rise by 90, clear of what has to be read next; without it they rise above the middle.
     /// </summary>
     internal Node? _scoreBubbleTarget;
+    private Sequence? _points;
 
     protected int totalPenaltySeconds;
 
@@ -144,6 +145,9 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
 
     /// <summary>The last seconds of a question or of the round begin, or are over: let something on the board tremble.</summary>
     protected virtual void MG_hurry(bool late) { }
+
+    /// <summary>Where "Time's up" is shown, above the middle of the screen: not over what happens on the board then.</summary>
+    protected virtual float MG_signHeight => 35;
 
     /// <summary>The round is over and the board has stood still for a moment: what lives on it comes to rest, or leaves.</summary>
     /// <param name="timeIsUp">The clock ended it, not the player.</param>
@@ -325,7 +329,7 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
                     _timeIsUp = true;
                     MG_playing = false;
                     Hurry(false);
-                    MG_gamesController.ShowTimeIsUp();
+                    MG_gamesController.ShowTimeIsUp(MG_signHeight);
                     var ending = MG_TimerExpired();
                     while (!ending.IsCompleted) yield return Wait.Frame;
                     if (ending.Exception is { } failure) Log.Error($"{MgKey} did not end well", failure);
@@ -408,9 +412,11 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
 
     protected virtual Sequence? ShowPointVfx(int pointsEarned)
     {
+        // Those of the answer before make room.
+        if (_points is { Running: true } before) before.Complete();
         var effect = PointsManager?.GetPooledObject()?.SetPointsValue(pointsEarned);
         if (_scoreBubbleTarget != null) effect?.SetStartPositionWorldSpace(_scoreBubbleTarget.WorldPosition);
-        return effect?.Animate();
+        return _points = effect?.Animate();
     }
 
     protected bool MG_processWrongAnswer(bool timerExpired)

@@ -28,6 +28,8 @@ public sealed class PingPongGame(string gameId, string localId)
     public bool IsPlayerTurn => _data?.IsTurnOf(localId) == true;
     public bool IsComplete => !string.IsNullOrEmpty(_data?.winner);
     public bool PlayerWonGame => _data?.winner == localId;
+    /// <summary>Both got the same: the game goes to whoever did not pick it.</summary>
+    public bool IsDraw => PlayerScore == OpponentScore && !PlayerSurrendered && !OpponentSurrendered;
     public bool PlayerHasPendingReward => _data?.rewardAvailable.Contains(localId) == true;
 
     // Kept here for the list that shows the game.

@@ -221,7 +221,8 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         duel.CurrentState,
         HasReward(duel) ? duel.PendingRewardsGame!.PlayerWonGame : null,
         duel.HasWeeklySummary ? (duel.LocalPlayerWinCount, duel.OpponentWinCount) : null,
-        nextRelationships.Count()
+        nextRelationships.Count(),
+        draw: duel.PendingRewardsGame?.IsDraw == true
     );
 
     // ---- a result and its reward
@@ -536,6 +537,8 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
 
         panel._localPlayerWidget = PlayerDisplayWidget.On(page.Put("Me", 26, 202, 222, 222));
         panel._opponentWidget = PlayerDisplayWidget.On(page.Put("Opponent", 502, 202, 222, 222));
+        panel._localPlayerWidget.Node.Add<ProfileTap>();
+        panel._opponentWidget.Node.Add<ProfileTap>();
         Name(page, 62).Text = "You";
         panel._opponentName = Name(page, 538);
         panel._localPlayerCrown = page.Sprite("icons/crown", 82, 128, 110, 100);

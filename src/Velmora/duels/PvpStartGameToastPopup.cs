@@ -134,6 +134,7 @@ public sealed class PvpStartGameToastPopup : Popup
         tile.Angle = 5;
         popup._game = MiniGameWidget.On<MiniGameWidget>(tile, 250, words: false);
         popup._opponentWidget = PlayerDisplayWidget.On(card.Put("Opponent", 84, -140, 316, 316));
+        popup._opponentWidget.Node.Add<ProfileTap>();
         popup._name = card.Text("", TextStyle.Hero.At(84), 40, 206, 670, 86, Align.Middle).Shrink(40).OneLine();
         popup._inviteMessageLabel = card.Text("invited you to play...", TextStyle.Body.At(28), 40, 298, 670, 44, Align.Middle);
         popup._inviteMessageLabel.Color = Look.Mist;

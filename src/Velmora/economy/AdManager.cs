@@ -10,9 +10,6 @@ public sealed class AdManager : IDisposable
     private const double RewardMayFollow = 1, InitAgainAfter = 0.1, InterstitialDelay = 0.6;
     private const int TimesToAsk = 3;
 
-    /// <summary>Doubles the XP of a round. That may have been played offline, so its reward is asked for together with its score.</summary>
-    private const string AfterSoloRound = "soloplay_double";
-
     public enum PreInterstitialPopup { none = 0, wouldyourather = 2, adremover = 3 }
 
     /// <summary>How often one kind of round is followed by an advertisement.</summary>
@@ -36,12 +33,12 @@ public sealed class AdManager : IDisposable
     }
 
     /// <summary>One request for a reward, which ends exactly once.</summary>
-    private sealed class Video(AdClosedCallback? closed, Task<string?>? ticket)
+    private sealed class Video(AdClosedCallback? closed, Task<string?> ticket)
     {
         private AdClosedCallback? _closed = closed;
 
-        /// <summary>The server pays for it when the video was watched; none for videos that others pay for.</summary>
-        public Task<string?>? Ticket => ticket;
+        /// <summary>The server pays for it when the video was watched.</summary>
+        public Task<string?> Ticket => ticket;
         public bool Rewarded { get; set; }
 
         public void End(int reward)
@@ -171,7 +168,7 @@ public sealed class AdManager : IDisposable
         {
             _video?.End(0);
             (adPlaying, _early) = (true, null);
-            _video = new(adClosed, placement == AfterSoloRound ? null : GetTicket(placement));
+            _video = new(adClosed, GetTicket(placement));
             _ads.ShowRewarded(placement);
             return;
         }
@@ -200,7 +197,9 @@ public sealed class AdManager : IDisposable
     private async void Pay(Video video)
     {
         video.Rewarded = true;
-        video.End(video.Ticket == null || await TurnIn(await video.Ticket) ? 1 : 0);
+        var counts = await TurnIn(await video.Ticket);
+        if (!counts) _signalBus.Fire(new AlertSignal("This video could not be counted.\nPlease try again later.").SetTimer(2.5f));
+        video.End(counts ? 1 : 0);
     }
 
     // The server knows a ticket that it has paid for, so asking again is safe.

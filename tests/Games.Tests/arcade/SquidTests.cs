@@ -187,7 +187,8 @@ public sealed class SquidTests() : GameTests(Game)
     public void A_hopeless_course_can_still_be_swum()
     {
         var game = Open(
-            "end = 1500\nReef_Gap 700 60 400 random\nReef_Gap 700 60 400 random\nReef_Top 1100 600 random\nReef_Gap 1250 0 2000 random moves",
+            "end = 1500\nReef_Gap 700 60 400 random\nReef_Gap 700 60 400 random\nReef_Top 1100 600 random\n" +
+            "Reef_Gap 1250 0 1000000000 random moves\nReef_Gap 1250 0 400 random",
             config =>
             {
                 config.maxGapDifference = 0;
@@ -195,7 +196,7 @@ public sealed class SquidTests() : GameTests(Game)
                 config.LevelAssets.Add(new() { key = "../secrets", configJson = "{" });
                 config.LevelAssets.Add(new() { key = "RR_Puffer", configJson = "nothing" });
             });
-        Assert.Equal(4, game.Course.Count);
+        Assert.Equal(5, game.Course.Count);
         Assert.Equal(60, game.Course[1].GapPositions.Average(gap => gap.Y), 0.5);
 
         game = Open("end = 1000", config => config.finishLineConfigJson = "broken");

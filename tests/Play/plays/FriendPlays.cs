@@ -1,3 +1,5 @@
+using System.Text.Json.Nodes;
+
 namespace Velmora.Play;
 
 internal static class FriendPlays
@@ -5,9 +7,9 @@ internal static class FriendPlays
     [Play]
     private static void Two_players_meet_talk_about_a_game_and_part(Table table)
     {
-        table.Host().Invite("Amara");
+        var host = table.Host().Invite("Amara");
         var friend = table.Host().Invite("Kofi");
-        var profile = friend.Ask("PlayerProfiles", new() { ["playerIDs"] = friend.Id }).Result["scriptData"]!["profiles"]![0]!;
+        JsonNode Profile() => friend.Ask("PlayerProfiles", new() { ["playerIDs"] = friend.Id }).Result["scriptData"]!["profiles"]![0]!;
         var (amara, kofi) = (table.GameOf("Amara"), table.GameOf("Kofi"));
 
         amara.Tap("Friends", 60);
@@ -15,10 +17,10 @@ internal static class FriendPlays
         amara.TapAt(683, 42);
         amara.See("Your player ID");
         amara.TapAt(300, 730);
-        amara.Type((string)profile["pvpId"]!);
+        amara.Type((string)Profile()["pvpId"]!);
         amara.Press("Return");
         amara.Tap("Follow");
-        amara.See("You are now following");
+        amara.Until(15, "she follows him", () => (int)Profile()["followers"]! == 1 ? "" : null);
         amara.Miss("You are now following");
 
         // What she says about one of his games, he reads on its page.
@@ -41,6 +43,10 @@ internal static class FriendPlays
         amara.TapAt(632, 756);
         amara.Tap("Block Kofi");
         amara.Tap("Done");
-        amara.See("Kofi Blocked");
+        // He cannot write to her any more.
+        amara.Until(15, "she is left in peace", () => friend.Ask("ChatRequest", new()
+        {
+            ["action"] = "Send", ["recipientId"] = host.Id, ["text"] = "Are you there?",
+        }).Result["error"]?.ToJsonString().Contains("takes no messages") == true ? "" : null);
     }
 }

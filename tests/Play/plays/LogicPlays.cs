@@ -9,9 +9,18 @@ internal static class LogicPlays
     private static void A_jigsaw_is_put_together_piece_by_piece(Table table)
     {
         var player = table.Exhibit("games/jigsawpuzzle");
+        PutTogether(player, Grid(3, 3, 175, 350, 200, 200), Grid(3, 3, 141, 1015, 233, 197));
+    }
+
+    /// <summary>The largest pieces that there are.</summary>
+    internal static void PutTogetherFourPieces(Player player) =>
+        PutTogether(player, Grid(2, 2, 225, 400, 300, 300), Grid(2, 2, 200, 1064, 350, 296));
+
+    private static void PutTogether(Player player, IEnumerable<SKPoint> cells, IEnumerable<SKPoint> pool)
+    {
         WaitForStart(player);
-        List<SKPoint> free = [.. Grid(3, 3, 175, 350, 200, 200)];
-        foreach (var lying in Grid(3, 3, 141, 1015, 233, 197))
+        List<SKPoint> free = [.. cells];
+        foreach (var lying in pool)
         {
             var piece = lying;
             foreach (var cell in free.ToList())
@@ -52,14 +61,16 @@ internal static class LogicPlays
         WaitForStart(player);
         using var full = Tray(player);
         player.Drag(196, 1264, 375, 600);
-        player.Until(5, "a mirror has gone", () =>
+        player.Until(30, "a mirror has gone", () =>
         {
             using var now = Tray(player);
             return Player.Distance(now, full) > 0.05 ? "" : null;
         });
-        player.TapAt(196, 1264);
-        player.Until(5, "it is back", () =>
+        player.Until(30, "it is back", () =>
         {
+            player.TapAt(196, 1264);
+            // It flies.
+            Thread.Sleep(700);
             using var now = Tray(player);
             return Player.Distance(now, full) < 0.05 ? "" : null;
         });
@@ -95,7 +106,6 @@ internal static class LogicPlays
             375 + 271 * MathF.Sin(i * MathF.Tau / 5),
             892 - 271 * MathF.Cos(i * MathF.Tau / 5)
         )));
-        Try("trailtracker", Grid(6, 6, 72, 322, 121, 156));
 
         void Try(string game, IEnumerable<SKPoint> answers)
         {

@@ -64,7 +64,7 @@ internal static class OptionPlays
         player.See("Your picture here");
         player.TapAt(FirstCellX, FirstRowY);
         player.Tap("broken.png");
-        player.See("problem loading");
+        player.Glimpse("problem loading");
         player.Miss("problem loading");
         player.Miss("Cut it to size");
         Thread.Sleep(500);
@@ -110,7 +110,7 @@ internal static class OptionPlays
         SeeBoard(bruno);
     }
 
-    private static string PutPhoto(string home)
+    internal static string PutPhoto(string home)
     {
         var photos = Path.Combine(home, "pictures");
         using var photo = new SKBitmap(900, 600);

@@ -133,7 +133,7 @@ public sealed class ItemTests : TestApp
         host.Mode = mode;
         node.On = true;
         host.Run("reflex");
-        Assert.True(Host.StepUntil(() => host.MgController is { GamePlaying: true }));
+        Assert.True(Host.StepWhileWaiting(() => host.MgController is { GamePlaying: true }, 60));
         Assert.Equal(before, Deal());
 
         (string, SKImage) Deal()

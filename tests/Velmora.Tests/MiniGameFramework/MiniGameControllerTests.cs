@@ -18,7 +18,7 @@ public sealed class MiniGameControllerTests : IDisposable
             Seen.Add($"{(timeExpired ? "late" : isCorrect ? "right" : "wrong")} {questionNum}");
         public void Buzz() => Seen.Add("buzz");
         public void ShowHurry(bool late) => Seen.Add(late ? "hurry" : "calm");
-        public void ShowTimeIsUp() => Seen.Add("time is up");
+        public void ShowTimeIsUp(float height) => Seen.Add("time is up");
         public void AnimateCorrectAnswer() { }
         public void AnimateScoreChanged() { }
         public void AnimateAnswerPointers(IReadOnlyList<Node> positions, bool correctlyAnswered, float size, bool withDelay) { }

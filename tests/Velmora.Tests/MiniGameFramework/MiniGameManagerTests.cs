@@ -130,6 +130,18 @@ public sealed class MiniGameManagerTests : TestApp
     }
 
     [Fact]
+    public void A_game_without_a_record_is_left_out_at_once_and_looked_for_again_later()
+    {
+        Serve(_ => "");
+        Assert.Equal(["reflex"], Result(_games.GetPlayableGames(["reflex", "hidden"])).Select(game => game.key));
+        Serve(_ => Made("hidden"));
+        Assert.Single(Result(_games.GetPlayableGames(["reflex", "hidden"])));
+        Assert.Single(_service.Asked);
+        Host.StepFor(121);
+        Assert.Equal(["reflex", "hidden"], Result(_games.GetPlayableGames(["reflex", "hidden"])).Select(game => game.key));
+    }
+
+    [Fact]
     public void Without_a_reply_the_same_records_are_asked_for_again()
     {
         _service.Answer = _ => null;
@@ -176,12 +188,11 @@ public sealed class MiniGameManagerTests : TestApp
     }
 
     [Fact]
-    public void A_score_and_its_doubling_are_kept_while_the_server_is_away()
+    public void A_score_is_kept_while_the_server_is_away()
     {
         var sent = 0;
         _signals.Fire(new MiniGameEventSignal { eventType = MiniGameEventSignal.EventType.START });
         _games.SubmitPracticeEntry(4870, "DE", "reflex", 5, "practice", "round-1", () => sent++, null);
-        _games.DoubleXP("round-1", "soloplay_double");
         Host.Step(5);
         // The next round is not disturbed by the news.
         Assert.Empty(_alerts);
@@ -194,13 +205,11 @@ public sealed class MiniGameManagerTests : TestApp
         var xp = Wallet.Xp.Value;
         _games = Start();
         Host.StepFor(0.5);
-        Assert.Equal(xp + 20, Wallet.Xp.Value);
-        Assert.Collection(_service.Asked.Skip(before),
-            score => Assert.Contains("\"eventKey\":\"SubmitPracticeEntry\",\"msTaken\":4870", score),
-            video => Assert.Contains("\"eventKey\":\"RewardedVideo\",\"placement\":\"soloplay_double\",\"roundId\":\"round-1\"", video));
+        Assert.Equal(xp + 10, Wallet.Xp.Value);
+        Assert.Contains("\"eventKey\":\"SubmitPracticeEntry\",\"msTaken\":4870", Assert.Single(_service.Asked.Skip(before)));
         _signals.Fire<ZingwellReloadSignal>();
         Host.StepFor(0.5);
-        Assert.Equal(before + 2, _service.Asked.Count);
+        Assert.Equal(before + 1, _service.Asked.Count);
     }
 
     private List<string> RoundsSent() =>
@@ -232,16 +241,11 @@ public sealed class MiniGameManagerTests : TestApp
             stumbles && (string)request.JSONData["roundId"]! is "a" or "b" ? Reply.Lost : "{}");
         Play("a");
         Play("b");
-        _games.DoubleXP("a", "soloplay_double");
-        Host.Step(5);
-        var sent = 0;
-        Play("c", () => sent++);
+        Play("c");
         Host.StepFor(61);
-        Assert.Equal(1, sent);
-        Assert.Empty(_service.All<LogEventRequest_RewardedVideo>());
+        Assert.Single(RoundsSent(), "c");
         stumbles = false;
         Host.StepFor(61);
-        Assert.Single(_service.All<LogEventRequest_RewardedVideo>());
         Assert.Equal("[]", VelmoraPrefs.Store.GetString(KeptCalls.Prefix + StandIns.PlayerId));
     }
 

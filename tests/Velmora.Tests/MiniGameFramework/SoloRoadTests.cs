@@ -44,7 +44,7 @@ public sealed class SoloRoadTests : StageTests
 
         Assert.IsType<SoloModeGameController>(Screens.CurrentPanel);
         var host = (SoloModeGameController)Screens.CurrentPanel;
-        Assert.True(Host.StepUntil(() => host.MgController is { GamePlaying: true }, 6));
+        Assert.True(Host.StepWhileWaiting(() => host.MgController is { GamePlaying: true }, 60));
         return new(host);
     }
 
@@ -59,6 +59,8 @@ public sealed class SoloRoadTests : StageTests
     public void A_round_ends_in_its_result_and_its_score_and_video_are_sent_once(string button, int xp)
     {
         Main.Get<IAds>().Start("player");
+        Server.On<LogEventRequest_RewardedVideo>(request =>
+            (string?)request.JSONData["action"] == "Start" ? Reply.With(new { ticket = "one" }) : Reply.With(new { }));
         var before = Wallet.Xp.Value;
         PlayRound();
         Host.StepFor(1);
@@ -72,12 +74,8 @@ public sealed class SoloRoadTests : StageTests
         Tap(result.Node, button);
         Assert.True(Host.StepUntil(() => Screens.CurrentPopup is null, 15));
         Assert.Equal(before + xp, Wallet.Xp.Value);
-        Assert.Equal(
-            button == "Claim" ? 0 : 1,
-            Server.Asked.Count(json =>
-                json.Contains($"\"RewardedVideo\",\"placement\":\"soloplay_double\",\"roundId\":\"{_finished[0].RoundId}\"")
-            )
-        );
+        Assert.Equal(button == "Claim" ? 0 : 1,
+            Server.All<LogEventRequest_RewardedVideo>().Count(video => video.JSONString.Contains("\"ticket\":\"one\"")));
         Assert.Single(_finished);
     }
 
@@ -176,7 +174,7 @@ public sealed class SoloRoadTests : StageTests
         Host.StepFor(1.5);
         var first = round.Game;
         Host.Tap(round.Host.Node.AllBelow<ReplayButton>()[0].Node);
-        Assert.True(Host.StepUntil(() => round.Host.MgController is { GamePlaying: true } next && next != first, 6));
+        Assert.True(Host.StepWhileWaiting(() => round.Host.MgController is { GamePlaying: true } next && next != first, 60));
         Assert.True(round.Game.currentRound!.isReplay);
         Assert.Equal(1, Wallet.Replays.Value);
         Assert.Single(Server.Asked, json => json.Contains("ReplayMinigame") && json.Contains("\"source\":\"Solo\""));

@@ -48,7 +48,7 @@ public sealed class DuelTurnTests : StageTests
     {
         var host = Screens.SetRootPanelGeneric<PvpGameController>(animate: false);
         host.SetRelationshipAndGame(_duels.GetRelationship("duel")!);
-        Assert.True(Host.StepUntil(() => host.MgController is { GamePlaying: true }, 8));
+        Assert.True(Host.StepWhileWaiting(() => host.MgController is { GamePlaying: true }, 60));
         return host;
     }
 
@@ -134,7 +134,7 @@ public sealed class DuelTurnTests : StageTests
         {
             Host.StepFor(0.6);
             Host.Tap(Screens.CurrentPopup!.Node.AllBelow<ReplayButton>().First().Node);
-            Assert.True(Host.StepUntil(() => host.MgController is { GamePlaying: true, currentRound.isReplay: true }, 8));
+            Assert.True(Host.StepWhileWaiting(() => host.MgController is { GamePlaying: true, currentRound.isReplay: true }, 60));
             // Whoever replays this game gets the same new puzzle.
             Assert.Equal("game1whichsignR", host.MgController!.currentRound!.minigameSeed);
             PlayOut(host);

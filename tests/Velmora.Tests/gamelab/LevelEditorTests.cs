@@ -39,6 +39,16 @@ public abstract class LevelEditorTests<TEditor> : StageTests where TEditor : Gam
 
     protected void OpenNew() => Open(new() { key = "mine", assetId = Game, title = "Mine", creatorId = StandIns.PlayerId });
 
+    /// <summary>A level that comes with the app, as a player's own one.</summary>
+    protected void OpenStock(string record)
+    {
+        Assert.True(Host.StepWhileWaiting(() => Main.Get<MiniGameManager>().initComplete));
+        VelmoraPrefs.IsFirstTimeFor("GameLabIntroPopup");
+        var game = new MinigameDetails { key = Game, assetId = Game, title = "Mine", creatorId = StandIns.PlayerId };
+        game.ApplyTheme(new() { config = StockGames.Level(record) });
+        Open(game);
+    }
+
     /// <summary>Until nothing is loaded or saved any more.</summary>
     protected void Wait()
     {

@@ -95,6 +95,27 @@ public sealed class RaceEditorTests : LevelEditorTests<CarRacingGameLabPanel>
         );
     }
 
+    /// <summary>Whatever is ready first when it is loaded.</summary>
+    [Fact]
+    public void A_whole_track_that_was_only_opened_has_not_changed()
+    {
+        OpenStock("racing-night");
+        StoresTheSame(Reopen());
+    }
+
+    [Fact]
+    public void A_whole_track_keeps_everything_in_its_place()
+    {
+        OpenStock("racing-night");
+        var things = StockGames.Get("racing-night").GetGameConfig<MG_CarRacing.CarRacingConfig>().levelAssets.Count;
+        TryThreeTimes<MG_CarRacing>(race => race.GamePlaying, _ => { }, 1, () =>
+        {
+            Assert.Equal(things, Workspace.SpawnedItems.Count);
+            // One draws on after a race.
+            Assert.Equal(Track, Workspace.SelectedItem);
+        });
+    }
+
     [Fact]
     public void Another_car_drives_like_the_one_before()
     {

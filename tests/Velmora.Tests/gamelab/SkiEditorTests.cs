@@ -94,6 +94,23 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
         );
     }
 
+    /// <summary>Whatever is ready first when it is loaded.</summary>
+    [Fact]
+    public void A_whole_slope_that_was_only_opened_has_not_changed()
+    {
+        OpenStock("skiing-yeti");
+        StoresTheSame(Reopen());
+    }
+
+    [Fact]
+    public void A_whole_slope_keeps_everything_in_its_place()
+    {
+        OpenStock("skiing-yeti");
+        var things = StockGames.Get("skiing-yeti").GetGameConfig<MG_DownhillSkiing.DownhillSkiingConfig>().levelAssets.Count;
+        TryThreeTimes<MG_DownhillSkiing>(
+            run => run is { Hero.CurrentMoveSpeed: > 0 }, _ => { }, 2, () => Assert.Equal(things, Workspace.SpawnedItems.Count));
+    }
+
     // The corners of two grids, 256 wide and 440 high, one in the middle of the other.
     [Theory]
     [InlineData(3, -5, 45f, 0f)]

@@ -24,7 +24,7 @@ internal static class LogicExhibits
         }, "{\"gridSize\": 2}");
     }
 
-    [Exhibit("games/jigsawpuzzle-played", After = 12)]
+    [Exhibit("games/jigsawpuzzle-played", After = 6)]
     private static void JigsawPuzzle(Node page)
     {
         var moves = 0;

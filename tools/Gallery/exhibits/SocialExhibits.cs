@@ -45,6 +45,18 @@ internal static class SocialExhibits
     [Exhibit("social/profile", After = 1, Of = typeof(FullPlayerProfilePanel))]
     private static void Profile(Node page) => Open().SetRootPanelGeneric<FullPlayerProfilePanel>(animate: false).Player = Player("amara");
 
+    [Exhibit("social/badges", After = 1)]
+    private static void Badges(Node page)
+    {
+        var screens = Open();
+        ScreenStage.Scope.Get<AchievementManager>()
+            .AddAchievementConfigs(EconomyExhibits.Shipped<List<AchievementManager.AchievementConfig>>("achievementsMeta"));
+        var profile = screens.SetRootPanelGeneric<FullPlayerProfilePanel>(animate: false);
+        profile.Player = Player("amara");
+        // Her badges come with the rest of her profile.
+        App.Timers.After(0.5, () => profile.Node.AllBelow<Toggle>(true).First(tab => tab.Node.Name == "Badges").IsOn = true);
+    }
+
     [Exhibit("social/own-profile", After = 1)]
     private static void OwnProfile(Node page) =>
         Open().SetRootPanelGeneric<FullPlayerProfilePanel>(animate: false).Player = ScreenStage.Player;
@@ -158,6 +170,9 @@ internal static class SocialExhibits
         following = 86,
         pvpId = "K7F2A",
         wardrobe = new { bg = "background-fireworks", ornaments = new[] { "frame-bulbs", "top-crown" } },
+        achievements = EconomyExhibits.Shipped<List<AchievementManager.AchievementConfig>>("achievementsMeta")
+            .Where(goal => goal.details.trophy != null)
+            .Select((goal, i) => new { goal.key, progress = goal.details.count, complete = i % 3 < 2 ? 1 : 0, collect = 0 }),
         favoriteGames = new[] { "lightbeams", "counting", "reflex" },
         tournaments = new { allTime = 42 },
         basicGameStats = new { allTime = new { pvpWon = 900, pvpLost = 384, roundCount = 9310 } },

@@ -144,6 +144,15 @@ public static class GameBoard
         return grid;
     }
 
+    /// <summary>Says what to do now, readable on any ground.</summary>
+    public static Node AddNote(this Node board, string text, float y)
+    {
+        var note = board.Put("Note", 165, y, 420, 92);
+        note.Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.66f), Corner = 46 }).Hits = false;
+        note.Fill("Words").Write(text, TextStyle.Hero.At(56), Align.Middle).Wrap = false;
+        return note;
+    }
+
     /// <summary>Bursts out of right answers.</summary>
     public static ParticlesBurst AddBurst(this Node board)
     {

@@ -16,7 +16,7 @@ public class BaseGameController : Component, IMiniGameHost
     private const float TimeIsUpPitch = 2 / 3f;
 
     /// <summary>Of the sign that ends a round: above the middle, seconds until it is read, and where the clock is, from the top.</summary>
-    private const float SignHeight = 35, SignRead = 0.8f, ClockDown = 138;
+    private const float SignRead = 0.8f, ClockDown = 138;
 
     [Inject] protected readonly SignalBus _signalBus = null!;
     [Inject] protected readonly IMiniGameManager _miniGameManager = null!;
@@ -295,13 +295,13 @@ public class BaseGameController : Component, IMiniGameHost
         }
     }
 
-    public void ShowTimeIsUp()
+    public void ShowTimeIsUp(float height)
     {
         View.TimerBar.Value = 1;
         _soundManager.PlaySound(TimeIsUpSound, TimeIsUpPitch);
         var sign = View.TimeIsUp;
         Tweens.KillAll(sign);
-        (sign.On, sign.Position) = (true, new(0, SignHeight));
+        (sign.On, sign.Position) = (true, new(0, height));
         sign.ScaleTo(1, 0.3f).From(new(0.5f)).Ease(Ease.OutBack);
         // Then it hangs over the clock, and the board shows what was still to be found.
         sign.ScaleTo(0.4f, 0.3f).Delay(SignRead);

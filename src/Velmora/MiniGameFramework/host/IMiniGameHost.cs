@@ -26,7 +26,8 @@ public interface IMiniGameHost
     void ShowHurry(bool late) { }
 
     /// <summary>The clock has ended the round.</summary>
-    void ShowTimeIsUp() { }
+    /// <param name="height">Of the sign that says so, above the middle of the screen.</param>
+    void ShowTimeIsUp(float height) { }
 
     /// <summary>The round is over: played to its end, or given up.</summary>
     void RoundComplete(bool complete);

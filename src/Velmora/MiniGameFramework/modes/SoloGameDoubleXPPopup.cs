@@ -6,23 +6,12 @@ namespace Velmora;
 [Screen("Practice")]
 public sealed class SoloGameDoubleXPPopup : RoundResultPopup
 {
-    private const string Placement = "soloplay_double";
-
-    [Inject] private readonly MiniGameManager _miniGameManager = null!;
-
     private Slab doubleXPButton = null!, claimDefaultButton = null!;
-    private string _roundId = "";
 
     public SoloGameDoubleXPPopup() => overlayType = OverlayTypes.block;
 
     /// <summary>The very first round has a result of its own.</summary>
     public override bool shouldShow => base.shouldShow && RoundsPlayed > 1;
-
-    public override void Show(GameRound round)
-    {
-        base.Show(round);
-        _roundId = round.RoundId;
-    }
 
     protected override void ResetVisuals()
     {
@@ -46,7 +35,7 @@ public sealed class SoloGameDoubleXPPopup : RoundResultPopup
     public void OnClick_WatchVideoClaim() => _signalBus.Fire(new RewardedVideoSignal
     {
         from = "DoubleSoloReward",
-        placement = Placement,
+        placement = "soloplay_double",
         adClosedCallback = reward => OnPracticeSubmitted(reward > 0),
     });
 
@@ -54,7 +43,6 @@ public sealed class SoloGameDoubleXPPopup : RoundResultPopup
     {
         if (doubleXP && _xpAwarded > 0)
         {
-            _miniGameManager.DoubleXP(_roundId, Placement);
             _xpAwarded *= 2;
             ShowXp();
             xpLBL.Node.PunchScale(0.3f, 0.5f, 2, 0.5f);

@@ -12,9 +12,13 @@ public sealed class CarRacingPointsVfx : WorldPointsVfx
 
     protected override float AnimationDistance => 100;
     protected override float Size => PlateSize;
+    protected override float FreeHead => Head;
 
     /// <summary>For templates of games where less must be hidden.</summary>
     public float PlateSize { get; set; } = 1;
+
+    /// <summary>Height of the score and of what hangs below it.</summary>
+    public float Head { get; set; } = 180;
 
     [Template(TemplateKey)]
     internal static Node Build() => Build<CarRacingPointsVfx>(chips: false);

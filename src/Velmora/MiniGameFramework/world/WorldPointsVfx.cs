@@ -5,8 +5,11 @@ namespace Velmora;
 /// <summary>Points that stay above their place in the game's world while the camera moves.</summary>
 public abstract class WorldPointsVfx : DefaultPointsVfx
 {
+    private const float Room = 40, FadeWay = 60;
+
     private Vector2 _worldPosition;
     private Camera? _gameCamera;
+    private float _lowered;
 
     /// <summary>How far they rise.</summary>
     protected abstract float AnimationDistance { get; }
@@ -14,9 +17,15 @@ public abstract class WorldPointsVfx : DefaultPointsVfx
     /// <summary>Of the capsule, when it stands there.</summary>
     protected virtual float Size => 1;
 
+    /// <summary>So much at the upper edge of the screen is never covered.</summary>
+    protected virtual float FreeHead => 0;
+
+    private float Highest => Look.Height / 2 - FreeHead - AnimationDistance - Room;
+
     public void SetPlace(Vector2 worldPosition, Camera gameCamera)
     {
         (_worldPosition, _gameCamera) = (worldPosition, gameCamera);
+        _lowered = FreeHead > 0 ? MathF.Max(0, gameCamera.ToScreen(worldPosition).Y - Highest) : 0;
         // Shown in the frame that asks for it, also when that comes after the late updates.
         OnLate();
     }
@@ -40,6 +49,10 @@ public abstract class WorldPointsVfx : DefaultPointsVfx
 
     protected override void OnLate()
     {
-        if (_gameCamera.Exists()) Node.WorldPosition = _gameCamera.ToScreen(_worldPosition);
+        if (!_gameCamera.Exists()) return;
+        var place = _gameCamera.ToScreen(_worldPosition) - new Vector2(0, _lowered);
+        Node.WorldPosition = place;
+        // The view may move on below it.
+        if (FreeHead > 0) Node.GetOrAdd<OpacityGroup>().Alpha = Math.Clamp(1 - (place.Y - Highest) / FadeWay, 0, 1);
     }
 }

@@ -33,7 +33,7 @@ public sealed class AchievementBadgeWidget : AbstractInjectableWidget
         if (_achievement is not { } shown) return;
         _titleLabel.Text = _achievementManager.getCharacterName(shown.key);
         _iconImage.Key = _achievementManager.GetSprite(shown.key);
-        var earned = _achievementManager.checkIsComplete(shown.key) && !shown.canCollect;
+        var earned = shown is { isCompleted: true, canCollect: false };
         _iconImage.Color = earned ? Rgba.White : Unearned;
         // The shadow lies on a grey badge: alone it would be lost in the night.
         _greyImage.Key = _iconImage.Key.Replace("badges/", "badges/locked/");

@@ -13,6 +13,13 @@ public sealed class AchievementIconWidget_PlayGenre : AchievementIconWidget
     public override async void Setup(AchievementManager.AchievementConfig achievement)
     {
         base.Setup(achievement);
+        // A kind of games that we know has a badge of its own, like the other goals.
+        var badge = "badges/" + achievement.details.genre;
+        if (App.Content.Has(badge))
+        {
+            _genreRemoteTexture.url = badge;
+            return;
+        }
         var genres = await _surfacingManager.GetEnabledGenres();
         if (Achievement == achievement) _genreRemoteTexture.url = genres.Find(genre => genre.tag == achievement.details.genre)?.iconUrl;
     }

@@ -133,6 +133,7 @@ public sealed class SmartMatchCard : Component
         card._localPlayer = Avatar.On(node.Put("You", 40, 110, 250, 250), "avatars/default-player");
         card._unknown = node.AddUnknownFace(410, 110, 250);
         card._opponent = Avatar.On(node.Put("Opponent", 410, 110, 250, 250), "avatars/default-player");
+        card._opponent.Node.Add<ProfileTap>();
         node.Text("You", TextStyle.Title.At(50), 40, 372, 250, 60, Align.Middle).Tone(Look.Ink);
         card._opponentName = node.Text("", TextStyle.Title.At(50), 390, 372, 290, 60, Align.Middle).Tone(Look.Ink).Shrink(30).OneLine();
 

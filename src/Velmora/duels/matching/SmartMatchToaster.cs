@@ -109,6 +109,7 @@ public sealed class SmartMatchToaster : Popup, ICreateRelationshipPlacementProvi
         card.Put("Light", 75, 60, 500, 500).Add<Lamp>().Strength = 0.25f;
         popup._questionOpponentImage = card.AddUnknownFace(70, 120, 270);
         popup._opponentWidget = Avatar.On(card.Put("Opponent", 70, 120, 270, 270), "avatars/default-player");
+        popup._opponentWidget.Node.Add<ProfileTap>();
         var tile = card.Put("Game", 344, 164, 230, 230);
         tile.Angle = 5;
         popup._game = DuelGameWidget.On(tile, null);

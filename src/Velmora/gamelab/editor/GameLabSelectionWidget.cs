@@ -10,7 +10,7 @@ namespace Velmora;
 public sealed class GameLabSelectionWidget : Component, IPotentialDrag, IBeginDrag, IDrag, IEndDrag
 {
     private const float FadeTime = 0.15f, Gap = 9, Smallest = 56, Handle = 64, Knob = 34;
-    private const float PlateHeight = 86, Button = 66, PlateGap = 20, PlateMargin = 16, Head = 130;
+    private const float PlateHeight = 86, Button = 66, PlateGap = 20, PlateMargin = 16, Head = 130, ButtonRow = 112;
 
     private static readonly BoxStyle Rim = new() { Fill = default, Border = 6, BorderColor = Look.Cream, Corner = 22 };
     private static readonly BoxStyle Grip = new() { Fill = Look.MintLip, Border = 6, BorderColor = Look.Cream, Corner = Knob / 2 };
@@ -102,13 +102,13 @@ public sealed class GameLabSelectionWidget : Component, IPotentialDrag, IBeginDr
         PlacePlate(middle);
     }
 
-    /// <summary>Below the thing, or above it where the drawer begins. As long as the thing is seen, the plate is.</summary>
+    /// <summary>Below the thing, or above it where the drawer's buttons begin. As long as the thing is seen, the plate is.</summary>
     private void PlacePlate(Vector2 middle)
     {
         var size = _frame.Box.Size;
         var (sin, cos) = MathF.SinCos(_frame.Angle * MathF.PI / 180);
         var reach = (MathF.Abs(sin) * size.X + MathF.Abs(cos) * size.Y + PlateHeight + Knob) / 2 + PlateGap;
-        var bottom = _workspace.CoveredHeight - Renderer.Height / 2 + PlateHeight / 2 + PlateMargin;
+        var bottom = _workspace.CoveredHeight + ButtonRow - Renderer.Height / 2 + PlateHeight / 2 + PlateMargin;
         var top = Renderer.Height / 2 - Head - PlateHeight / 2;
         var y = middle.Y - reach;
         if (y < bottom) y = middle.Y + reach;

@@ -10,5 +10,9 @@ public abstract class HeroWorkspaceItem<T> : GameLabWorkspaceItem<T> where T : M
     public override bool IsMoveable => false;
 
     /// <summary>Brings the hero close, above the drawer.</summary>
-    public void Focus() => _workspace.FocusItem(this, new(0, _workspace.Drawer.TargetNormalizedHeight / 2), Closeness);
+    // A drawer that is just being opened knows its height in the next frame.
+    public void Focus() => Frames.Next(() =>
+    {
+        if (this.Exists()) _workspace.FocusItem(this, new(0, _workspace.Drawer.TargetNormalizedHeight / 2), Closeness);
+    });
 }

@@ -54,7 +54,7 @@ public class AssetCollectionListItem : PickerItem<string>
     [Template("Injected/Widgets/ModPanel/AssetCollectionListItem")]
     private static Node Build()
     {
-        var node = InCell<AssetCollectionListItem>(14, out var item, out var face);
+        var node = InCell<AssetCollectionListItem>(6, out var item, out var face);
         face.Add<OpacityGroup>().BlocksHits = false;
         item._shown.Add((face.Add<AssetSlot>(), null));
         return node;

@@ -38,7 +38,7 @@ public sealed class ModListItem_LockAddon : AbstractInjectableWidget
         addon._coin = addon._tag.Sprite("icons/coin-1", Side, (Height - CoinSide) / 2, CoinSide, CoinSide);
         var amount = addon._tag.Fill("Amount");
         (amount.Box.InsetMin, amount.Box.InsetMax) = (new(Side + CoinSide + Gap, 0), new(-Side, 0));
-        addon._amount = amount.Write("", TextStyle.Strong.At(24)).Tone(Look.Ink);
+        addon._amount = amount.Write("", TextStyle.Name.At(24)).Tone(Look.Ink);
         addon._amount.Wrap = false;
         return node;
     }

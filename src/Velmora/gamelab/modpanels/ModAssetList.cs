@@ -157,7 +157,7 @@ public sealed class ModAssetListItem : PickerItem<string>
     [Template("Injected/Widgets/ModPanel/ModAssetListItem")]
     private static Node Build()
     {
-        var node = InCell<ModAssetListItem>(14, out var item, out var face);
+        var node = InCell<ModAssetListItem>(6, out var item, out var face);
         face.Add<OpacityGroup>().BlocksHits = false;
         item._assetParent = face.Add<AssetSlot>();
         return node;

@@ -47,6 +47,7 @@ public sealed class ModPanelCheckoutWidget : Component
         assetListItem.Node.SetParent(_assetParent, Keep.Local);
         assetListItem.Node.StretchToParent();
         assetListItem.Node.Scale = Vector2.One;
+        if (assetListItem.Node.Get<PickerCell>() is { } cell) cell.IsBare = true;
         _name.Text = NameOf(assetKey);
         _storeItemConfig = _miniGameManager.GetGameAssetStoreItem(assetKey);
         _purchaseButton.Busy = _purchaseWasClicked;

@@ -10,6 +10,7 @@ public sealed class ModPanelTab : AbstractInjectableWidget
     private readonly List<Label> _nameTargets = [];
     private readonly List<Glyph> _signs = [];
     private ToggleController _toggleController = null!;
+    private LayoutElement _place = null!;
     private Box _quiet = null!;
     private Node? _contentGroup;
     private bool _hasSign;
@@ -27,9 +28,13 @@ public sealed class ModPanelTab : AbstractInjectableWidget
         if (contentGroup != null) _toggleController.OnItems.Add(contentGroup);
     }
 
-    /// <summary>The sign stands before the name where both find room.</summary>
+    /// <summary>Room for the whole name.</summary>
+    public float Needs => _nameTargets.Max(label => label.Measure().X) + 2 * Margin;
+
+    /// <summary>As wide as that; the sign stands before the name where both find room.</summary>
     public void Fit(float width)
     {
+        _place.PreferredWidth = width;
         var name = _nameTargets[0].Measure().X;
         var free = width - SignSide - Gap - name;
         var fits = _hasSign && free >= 2 * Margin;
@@ -58,8 +63,9 @@ public sealed class ModPanelTab : AbstractInjectableWidget
     {
         var node = new Node("ModPanelTab");
         node.Box.Size = new(220, Height);
-        node.Add<LayoutElement>().FlexibleWidth = 1;
         var tab = node.Add<ModPanelTab>();
+        tab._place = node.Add<LayoutElement>();
+        tab._place.FlexibleWidth = 1;
         node.Add<TapArea>();
         tab.Toggle = node.Add<Toggle>();
         node.Add<ClickReaction>().PulseOnClick = false;

@@ -61,10 +61,13 @@ public sealed class ModPanelTabBuilder(
     {
         var tabs = _spawnedTabs.Select(pair => pair.tab).OfType<ModPanelTab>().ToList();
         var (row, width) = (_toggleGroup.Node.Get<Row>(), _toggleGroup.Node.Box.CurrentSize.X);
+        // All are as wide, unless a long name then finds no room.
+        var share = (width + (row?.Spacing ?? 0)) / tabs.Count - (row?.Spacing ?? 0);
+        var spare = tabs.Any(tab => tab.Needs > share) ? share - tabs.Average(tab => tab.Needs) : (float?)null;
         for (var i = 0; i < tabs.Count; i++)
         {
             tabs[i].Node.Index = i;
-            tabs[i].Fit((width + (row?.Spacing ?? 0)) / tabs.Count - (row?.Spacing ?? 0));
+            tabs[i].Fit(spare + tabs[i].Needs ?? share);
         }
     }
 

@@ -20,6 +20,8 @@ public sealed class PickerCell : Component
 
     private OpacityGroup _groupSelected = null!;
     private ClickReaction _click = null!;
+    private Box _ground = null!;
+    private float _margin;
 
     /// <summary>Room for what the entry shows.</summary>
     public Node Face { get; private set; } = null!;
@@ -31,14 +33,26 @@ public sealed class PickerCell : Component
         item.Box.Size = new(Side);
         var cell = item.Add<PickerCell>();
         cell._click = item.Add<ClickReaction>();
-        item.Dress(Ground);
+        cell._ground = item.Dress(Ground);
         var ring = item.Fill("Selected", -5);
         ring.Dress(Frame).Hits = false;
         cell._groupSelected = ring.Add<OpacityGroup>();
         ring.On = false;
         cell.Face = item.Fill("Face");
-        (cell.Face.Box.InsetMin, cell.Face.Box.InsetMax) = (new(margin, margin + Lip), new(-margin));
+        cell._margin = margin;
+        cell.IsBare = false;
         return cell;
+    }
+
+    /// <summary>Nothing but what the entry shows, as large as the node: elsewhere it is no longer something to choose.</summary>
+    public bool IsBare
+    {
+        set
+        {
+            _ground.Enabled = !value;
+            var (side, below) = value ? (0, 0) : (_margin, _margin + Lip);
+            (Face.Box.InsetMin, Face.Box.InsetMax) = (new(side, below), new(-side));
+        }
     }
 
     /// <summary>A gradient that fills the face.</summary>

@@ -10,6 +10,7 @@ public abstract class PickerItem<TData> : InfiniteListItem<TData> where TData : 
     public override void Reset()
     {
         SetSelected(false, animate: false);
+        _cell.IsBare = false;
         base.Reset();
     }
 

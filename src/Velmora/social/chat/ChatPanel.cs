@@ -185,7 +185,8 @@ public sealed class ChatPanel : AppPanel
 
     private void OnMessagesLoaded(ChatMessagesLoadedSignal signal)
     {
-        if (signal.recipientId != _recipientId) return;
+        // Older ones may have been asked for before the conversation was left and opened again: they come with the others.
+        if (signal.recipientId != _recipientId || (signal.isUpdate && _messages.Count == 0)) return;
         _chatIsLoading = false;
         if (signal.failed)
         {
@@ -384,8 +385,11 @@ public sealed class ChatPanel : AppPanel
         var head = _head = page.Put("Head", 0, 0, Look.Width, HeadWithDuel);
         head.Dress(new BoxStyle { Fill = Look.Night6, FillTo = Look.Night7, Corner = 40, BottomOnly = true, Shadow = Styles.CardShadow });
         head.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, 25, 24).Leads(InjectedNavigationButton.ActionType.Pop);
-        _playerWidget = Avatar.On(head.Put("Face", 117, 22, 76, 76), "avatars/default-player");
-        _nameLabel = head.Text("", TextStyle.SmallTitle, 216, 34, 244, 50).Shrink(26).OneLine();
+        var who = head.Put("Who", 109, 14, 351, 92);
+        who.Add<TapArea>();
+        who.Add<ProfileTap>();
+        _playerWidget = Avatar.On(who.Put("Face", 8, 8, 76, 76), "avatars/default-player");
+        _nameLabel = who.Text("", TextStyle.SmallTitle, 107, 20, 244, 50).Shrink(26).OneLine();
         _playButton = head.AddSlab("Duel", SlabKind.Positive, 474, 24, 164, 72, MaterialIconKind.SwordCross);
         _optionsButton = head.AddIconSlab(MaterialIconKind.DotsHorizontal, SlabKind.Secondary, 653, 24);
         _pingPongBanner = PingPongRelationshipChatListItem.On(head.Put("Banner", 25, 116, Look.Content, 92));
@@ -402,7 +406,11 @@ public sealed class ChatPanel : AppPanel
         _submitButton = bar.AddIconSlab(MaterialIconKind.Send, SlabKind.Primary, 649, 23, 76);
         var cover = bar.Put("Cover", 197, 0, Look.Width - 197, BarHeight);
         cover.Dress(new BoxStyle { Fill = Look.Night7.WithAlpha(0.6f) });
-        cover.Sign(MaterialIconKind.Lock, Look.Mist, 196, 42, 38);
+        // Instead of the hint, which would invite to write.
+        var locked = cover.Put("Locked", 0, 25, 436, 72);
+        locked.Dress(Styles.Input);
+        locked.Sign(MaterialIconKind.Lock, Look.Mist, 20, 18, 36);
+        locked.Text("Play one match first", TextStyle.Body, 70, 0, 350, 72).Tone(Look.Mist).OneLine();
         _chatInputBlocker = cover.Add<ClickReaction>();
     }
 

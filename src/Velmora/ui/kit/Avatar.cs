@@ -29,6 +29,9 @@ public sealed class Avatar : Component
         return avatar;
     }
 
+    /// <summary>Whose face it is.</summary>
+    public IPlayer? Player => _player;
+
     /// <summary>A drawing from the content.</summary>
     public string Picture { get => _picture.Key; set => _picture.Key = value; }
 

@@ -26,7 +26,7 @@ public static class PictureShapes
 
     [Template("PictureShape_Star")]
     private static Node BuildStar() =>
-        Build("M100 27.4L122.2 72.4 171.9 79.6 136 114.7 144.4 164.2 100 140.8 55.6 164.2 64 114.7 28.1 79.6 77.8 72.4Z", 15);
+        Build("M100 27.4L126.6 66.3 171.9 79.6 143.2 117 144.4 164.2 100 148.4 55.6 164.2 56.8 117 28.1 79.6 73.4 66.3Z", 15);
 
     [Template("PictureShape_Heart")]
     private static Node BuildHeart() => Build(

@@ -10,7 +10,10 @@ public abstract class StockCollection
 {
     /// <summary>What games offer whose things may be anything.</summary>
     public static readonly string[] Themes =
-        [Fruits.Collection, "Collection_Grocery", "Collection_Critters", "Collection_Shapes", "Collection_Pictures"];
+    [
+        Fruits.Collection, "Collection_Grocery", "Collection_Critters", "Collection_Toys", "Collection_Vehicles", "Collection_Tools",
+        "Collection_Shapes", "Collection_Pictures",
+    ];
 
     public abstract string Key { get; }
 

@@ -307,9 +307,14 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
             (trail.StartColor, trail.EndColor) = (Look.Ink.WithAlpha(0.45f), Look.Ink.WithAlpha(0));
         }
         var smoke = car._smokeTrail = new Node("Smoke", node) { Position = new(0, RearWheels * Side) }.Add<Emitter>();
-        (smoke.PerUnit, smoke.Life, smoke.Size, smoke.Growth, smoke.Spread) = (0.05f, new(0.45f, 0.7f), new(90, 140), 2.2f, 50);
-        (smoke.Sprite, smoke.Colors, smoke.FadeIn) = (Sprites.Get("race/smoke"), [Rgba.White.WithAlpha(0.55f)], 0.15f);
+        (smoke.PerUnit, smoke.Life, smoke.Size, smoke.Growth, smoke.Spread) = (0.05f, new(0.5f, 0.8f), new(130, 200), 2.1f, 60);
+        (smoke.Sprite, smoke.Colors, smoke.FadeIn) = (Sprites.Get("race/smoke"), [Rgba.White.WithAlpha(0.7f)], 0.15f);
         smoke.Playing = false;
+
+        // What the wheels always throw up; it shows the speed.
+        var dust = new Node("Dust", node) { Position = new(0, RearWheels * Side) }.Add<Emitter>();
+        (dust.PerUnit, dust.Colors, dust.Life) = (0.008f, [Look.Cream.WithAlpha(0.5f)], new(0.25f, 0.5f));
+        (dust.Size, dust.Speed, dust.Spread) = (new(14, 34), new(20, 200), 70);
 
         var sparks = car._sparks = new Node("Sparks", node).Add<Emitter>();
         (sparks.Rate, sparks.Life, sparks.Size, sparks.Growth, sparks.Spread) = (0, new(0.25f, 0.5f), new(22, 46), 0.2f, 110);

@@ -12,7 +12,7 @@ internal static class GapChoice
     public const float SlopeLength = 400;
 
     private const float MinSlope = 0.2f, MaxCheckDistance = 600, Slice = 200;
-    private const int LeastHeight = 250, MostHeight = 1200, MostTries = 1000;
+    private const int LeastHeight = 250, MostHeight = 1200, MostTries = 1000, MostPoints = 50;
 
     private static readonly Vector2 BeforeTheFirst = new(0, 400);
 
@@ -20,7 +20,8 @@ internal static class GapChoice
     /// <param name="lowest">Its lower edge, counted from that place.</param>
     public static IEnumerable<float> SplitGap(float center, float lowest, float height)
     {
-        var count = (int)(height / Slice);
+        // Levels come from other players, and their gaps may be of any size.
+        var count = (int)MathF.Min(height / Slice, MostPoints);
         if (count < 2) return [center];
         var step = height / count;
         return Enumerable.Range(0, count).Select(i => center + lowest + step * (i + 0.5f));

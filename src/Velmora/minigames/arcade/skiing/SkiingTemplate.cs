@@ -21,7 +21,8 @@ public sealed class SkiingTemplate : MinigameAssetLocation
         game._background = BuildGround(world, game.gameCamera);
         game._levelSpawner = BuildSlope(world, out game._finishLine);
         game._heroSpawnPoint = game._levelSpawner._heroSpawnPoint;
-        board.Fill("Snowfall").Add<Snowfall>()._camera = game.gameCamera;
+        var snow = board.Fill("Snowfall").Add<Flakes>();
+        (snow._camera, snow._drift) = (game.gameCamera, new(0, -70));
         game._lifeCounter = DownhillSkiingLifeCounter.Build(board);
         game._textPrompt = SlopePrompt.Build(board);
         game._levelSummaryWidget = DownhillSkiingSummaryWidget.New(board);

@@ -27,9 +27,8 @@ public sealed class ImposterTextItems : StockCollection
         var node = PictureAsset.Square(out ConfigurableMinigameAsset asset);
         var tile = node.Fill("Tile").Add<Box>();
         tile.Hits = false;
-        var letter = node.Fill("Letter").Write(character.ToString(), TextStyle.Board.At(216), Align.Middle).Shrink(30);
+        var letter = node.Fill("Letter").Write(character.ToString(), TextStyle.Board.At(ImposterCollectionSupport.Letter), Align.Middle).Shrink(30);
         letter.Wrap = false;
-        letter.Node.Box.InsetMin = new(0, 2 * ImposterCollectionSupport.Lip);
         var support = node.Add<ImposterCollectionSupport>();
         (support._colorOneTarget, support._colorTwoTarget) = (letter, tile);
         var details = TextCardCollection.TextColorPairs[1];
@@ -42,20 +41,39 @@ public sealed class ImposterTextItems : StockCollection
 /// <summary>An item that takes the colours of its question.</summary>
 public sealed class ImposterCollectionSupport : Component
 {
-    internal const float Lip = 16;
+    internal const float Letter = 216;
+    private const float Lip = 16;
+
+    /// <summary>Width from which on it looks as on the board.</summary>
+    private const float Usual = 210, UsualHeight = 280;
 
     internal Label _colorOneTarget = null!;
     internal Box _colorTwoTarget = null!;
 
+    private Rgba _tile;
+
     public void SetColors(Rgba colorOne, Rgba color2)
     {
         _colorOneTarget.Color = colorOne;
+        _tile = color2;
+        Dress();
+    }
+
+    protected override void OnShow() => Dress();
+    protected override void OnResize() => Dress();
+
+    // In a picker it is the same tile in small.
+    private void Dress()
+    {
+        var scale = MathF.Min(1, Node.Box.CurrentSize.X / Usual);
+        _colorOneTarget.Size = Letter * MathF.Min(scale, Node.Box.CurrentSize.Y / UsualHeight);
+        _colorOneTarget.Node.Box.InsetMin = new(0, 2 * Lip * scale);
         _colorTwoTarget.Style = new BoxStyle
         {
-            Fill = color2,
-            Lip = Lip,
-            LipColor = Slab.Shade(color2),
-            Corner = 48,
+            Fill = _tile,
+            Lip = Lip * scale,
+            LipColor = Slab.Shade(_tile),
+            Corner = 48 * scale,
             TopLight = 4,
             Shadow = Styles.SlabShadow,
         };

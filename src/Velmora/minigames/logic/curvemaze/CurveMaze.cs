@@ -63,6 +63,32 @@ public sealed class CurveMaze
         }
     }
 
+    /// <summary>Sets of tiles to turn, so that the way ends at the goal; the smallest first.</summary>
+    public IEnumerable<List<int>> TurnsToGoal()
+    {
+        const int mostTries = 20000;
+        // What a way has once crossed it cannot turn any more.
+        var ways = new PriorityQueue<(int Tile, Way Way, Dictionary<int, bool> Flipped, List<int> Turned), int>();
+        ways.Enqueue((Start, Way.Down, [], []), 0);
+        for (var tries = 0; tries < mostTries && ways.TryDequeue(out var way, out _); tries++)
+        {
+            foreach (var flipped in way.Flipped.TryGetValue(way.Tile, out var known) ? [known] : new[] { false, true })
+            {
+                var stays = way.Flipped.ContainsKey(way.Tile) || flipped == _flipped[way.Tile];
+                var turned = stays ? way.Turned : [.. way.Turned, way.Tile];
+                var next = Next(way.Way, flipped).Way;
+                if (way.Tile < Columns && next == Way.Down)
+                {
+                    if (way.Tile == 2 * GoalDot) yield return turned;
+                }
+                else if (Neighbour(way.Tile, next) is { } tile)
+                {
+                    ways.Enqueue((tile, next, new(way.Flipped) { [way.Tile] = flipped }, turned), turned.Count);
+                }
+            }
+        }
+    }
+
     public static (Way Way, bool IsTopArc) Next(Way way, bool flipped) => (way, flipped) switch
     {
         (Way.Down, false) => (Way.Left, true),

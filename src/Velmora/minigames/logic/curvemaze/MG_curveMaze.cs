@@ -244,7 +244,23 @@ public sealed class MG_curveMaze : MiniGameController<MG_curveMaze.CurveMazeConf
     protected override bool MG_processAnswer()
     {
         questionRunning = false;
+        // Time ran out before anybody was reached.
+        if (Maze.Trace().Dot == null) ShowWay();
         return success;
+    }
+
+    /// <summary>The tiles turn by themselves, and the lane leads to the goal.</summary>
+    private void ShowWay()
+    {
+        if (Maze.TurnsToGoal().FirstOrDefault() is not { } turned) return;
+        foreach (var number in turned)
+        {
+            Maze.Flip(number);
+            tiles[number].flip(Maze.IsFlipped(number), animated: true);
+        }
+        foreach (var tile in tiles) tile.Paint(_arcColor, lit: false);
+        foreach (var (number, isTopArc) in Maze.Trace().Steps) tiles[number].Paint(isTopArc, _gameConfig.pathColor);
+        burrows[Maze.GoalDot].Open(_gameConfig.pathColor, lit: true);
     }
 
     protected override void MG_hurry(bool late) => Goal.Rock(late, 4, period: 1);

@@ -21,6 +21,9 @@ public abstract class MG_SlidingPuzzle<T> : MiniGameController<T> where T : Slid
 
     protected override (int Right, int Of) MG_achieved => (Board.TilesAtHome, Board.Tiles);
 
+    /// <summary>Below the tiles: those at home hop with their points at that moment.</summary>
+    protected override float MG_signHeight => -430;
+
     internal SlidingBoard Board { get; private set; } = null!;
     internal List<SlidingPuzzleTileWG> Tiles { get; } = [];
 

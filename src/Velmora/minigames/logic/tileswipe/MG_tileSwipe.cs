@@ -144,12 +144,27 @@ public sealed class MG_tileSwipe : MiniGameController<MG_tileSwipe.TileSwipeConf
         if (!_gridIsCorrect)
         {
             MG_wrongAnswerShake(_gridRoot, 20);
+            Run(ShowPattern());
             return false;
         }
         if (MG_isLastQuestion) _gridRoot.PunchScale(0.05f, 0.5f, 1, 0);
         else animateTransitionOut();
         particlesBurst.AnimateParticleFX(_playerGrid, 0, 0.3f, 2 * gridCellSize, false);
         return true;
+    }
+
+    /// <summary>What lay wrong turns over and lies right.</summary>
+    private IEnumerator<Wait> ShowPattern()
+    {
+        yield return Wait.Seconds(swipeAnimDuration);
+        foreach (var tile in _playerTiles.Where(tile => tile.intTag != _goalCellValues[tile.index]))
+        {
+            tile.Node.FlipTo(90, PopTime / 2).OnEnd(() =>
+            {
+                tile.intTag = _goalCellValues[tile.index];
+                tile.Node.FlipTo(0, PopTime / 2);
+            });
+        }
     }
 
     private void animateTransitionOut()

@@ -141,7 +141,8 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
             MG_processWrongAnswer(false);
             return;
         }
-        var effect = ScoreEarnedPerCompletedPair(pair.scoreBubblePOS.WorldPosition);
+        _scoreBubbleTarget = pair.scoreBubblePOS;
+        var effect = ScoreEarnedPerCompletedPair();
         _soundManager.PlaySound(MiniGameSoundId.CorrectAnswer);
         currentPairI++;
         if (IsFinished) Run(Finish(effect));
@@ -157,14 +158,14 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
         Log.Info("OnClick _gameIsCompleted = true");
     }
 
-    private Sequence? ScoreEarnedPerCompletedPair(Vector2 place)
+    private Sequence? ScoreEarnedPerCompletedPair()
     {
         var (elapsed, least, most) = (questionStartTime - TimeRemaining, _gameConfig.equationScoreMin, _gameConfig.equationScoreMax);
         var points = _gameConfig.PairPoints(elapsed);
         Log.Info($"Score Earned For Pair #{currentPairI}: +{points}, (duration: {elapsed:F2}, Min-Max = [{least},{most}]");
         questionStartTime = TimeRemaining;
         ScoreEarned += points;
-        return PointsManager?.GetPooledObject()?.SetPointsValue(points).SetStartPositionWorldSpace(place).Animate();
+        return ShowPointVfx(points);
     }
 
     private Sequence? ScoreForCompletion()

@@ -21,19 +21,28 @@ public static class PaintColor
         return Known[picture.Key] = Strongest(pixels.Pixels);
     }
 
-    /// <summary>A lighter or darker shade where the paint looks like one that is there already: lime and kiwi are both green.</summary>
+    /// <summary>Another shade where the paint looks like one that is there already: lime and kiwi are both green.</summary>
     public static Rgba Apart(Rgba paint, IReadOnlyCollection<Rgba> others)
     {
         Rgba[] shades =
         [
             paint,
             Rgba.Lerp(paint, Rgba.White, 0.45f),
+            Turned(paint, 45),
+            Turned(paint, -45),
             Rgba.Lerp(paint, Rgba.Black, 0.45f),
-            Rgba.Lerp(paint, Rgba.Black, 0.75f),
         ];
         return shades.Where(shade => Nearest(shade) > Alike).Append(shades.MaxBy(Nearest)).First();
 
         float Nearest(Rgba shade) => others.Select(other => Distance(shade, other)).Append(float.MaxValue).Min();
+    }
+
+    /// <param name="degrees">On the wheel of colours.</param>
+    private static Rgba Turned(Rgba paint, float degrees)
+    {
+        paint.ToSkColor().ToHsv(out var hue, out var saturation, out var value);
+        var turned = SKColor.FromHsv((hue + degrees + 360) % 360, saturation, value);
+        return new(turned.Red / 255f, turned.Green / 255f, turned.Blue / 255f);
     }
 
     private static float Distance(Rgba a, Rgba b) => new System.Numerics.Vector3(a.R - b.R, a.G - b.G, a.B - b.B).Length();

@@ -19,7 +19,7 @@ public sealed class TapTheColorTemplate : MinigameAssetLocation
         game.boxesGrid = board.Put("Pails", 17, 572, 716, 944);
         game.dotsParent = board.Put("Drops", 60, 240, DropSide, DropSide);
         game.dotTemplate = Drop(board);
-        game.remember = board.Text("Remember!", TextStyle.Hero.At(72), 75, 240, 600, 90, Align.Middle).Node;
+        game.remember = board.AddNote("Remember!", 236);
         game.goButton = board.AddAnswer("Go", SlabKind.Primary, MaterialIconKind.Play, 125, 344, 500, 188);
         game.answerCelebrationWG = AnswerCelebrationWG.New(board);
         game._scoreBubbleTarget = board.Put("Points", 375, 240, 0, 0);

@@ -36,7 +36,7 @@ public sealed class MG_additionAddiction : MiniGameController<MG_additionAddicti
 
     private readonly List<Label> _numberList = [];
     private int[] _targets = [];
-    private int _currentQuestion = -1;
+    private int _currentQuestion = -1, _tapped;
 
     public override string MgKey => "additionaddiction";
 
@@ -107,6 +107,7 @@ public sealed class MG_additionAddiction : MiniGameController<MG_additionAddicti
     {
         if (!MG_playing || !MG_waitForAnswer) return;
         Sum += value;
+        _tapped = value;
         MG_waitForAnswer = Sum < Target;
         var tile = _buttons[value - 1];
         if (Sum > Target)
@@ -122,7 +123,27 @@ public sealed class MG_additionAddiction : MiniGameController<MG_additionAddicti
         tile.Sleep();
     }
 
-    protected override bool MG_processAnswer() => Sum == Target;
+    protected override bool MG_processAnswer()
+    {
+        if (Sum < Target) ShowMissing(Target - Sum);
+        else if (Sum > Target) ShowMissing(Target - Sum + _tapped, _tapped);
+        return Sum == Target;
+    }
+
+    /// <summary>The tiles that would have made the number stay awake.</summary>
+    private void ShowMissing(int rest, int tooMuch = 0)
+    {
+        for (var value = _buttons.Length; value > 0; value--)
+        {
+            if (value == tooMuch) continue;
+            var button = _buttons[value - 1];
+            button.Doze();
+            if (value > rest) continue;
+            rest -= value;
+            button.Reset();
+            button.Node.Hop();
+        }
+    }
 
     protected override void MG_hurry(bool late) => _ring.Breathe(late, 1.06f);
 

@@ -35,7 +35,7 @@ public sealed class HighOrLowTemplate : MinigameAssetLocation
         var corners = game.mistake.Add<AnswerFrame>();
         (corners.Correct, corners.Corner) = (false, 52);
 
-        game.remember = board.Text("Remember!", TextStyle.Hero.At(92), 75, 430, 600, 120, Align.Middle).Node;
+        game.remember = board.AddNote("Remember!", 470);
         game.goButton = board.AddAnswer("Go", SlabKind.Primary, Material.Icons.MaterialIconKind.Play, 145, 1180, 460, 250);
         return board;
 

@@ -2,7 +2,7 @@ namespace Velmora;
 
 public sealed class NonplussedTemplate : MinigameAssetLocation
 {
-    private const float Ball = 226, Lip = 18, Table = 1390;
+    private const float Ball = 344, Lip = 18;
 
     private static readonly BoxStyle Slate = new()
     {
@@ -23,33 +23,27 @@ public sealed class NonplussedTemplate : MinigameAssetLocation
         var board = GameBoard.New(key, out var background);
         var game = board.Add<MG_Nonplussed>();
         game._bgGradient = background;
-        var slate = board.Put("Chain", 25, 280, 700, 580);
+        var slate = board.Put("Chain", 25, 256, 700, 384);
         slate.Dress(Slate).Hits = false;
         game.questionLabel = slate
-            .Put("Words", 36, 0, 628, 566)
+            .Put("Words", 36, 0, 628, 370)
             .Write("", TextStyle.Board.At(230), Align.Middle)
             .Tone(Rgba.White)
             .Shrink(50);
         (game.questionLabel.Rich, game.questionLabel.Wrap) = (true, false);
 
-        // The balls stand on a table.
-        board
-            .Put("Table", 0, Table - 44, Look.Width, Look.Height - Table + 80)
-            .Dress(Slate with { TopOnly = true, TopLight = 4, Lip = 0 })
-            .Hits = false;
-        game._buttons =
-        [
-            .. Enumerable
-                .Range(0, NonplussedQuestions.Answers)
-                .Select(i =>
-                {
-                    var tile = board.AddAnswerTile($"Button{i + 1}", Ball / 2);
-                    tile.Node.At(25 + i * 237, Table - Ball - Lip, Ball, Ball + Lip);
-                    return tile;
-                }),
-        ];
-        game._scoreBubbleTarget = board.Put("Points", 375, 1060, 0, 0);
+        game._buttons = [AddBall(1, 25, 1152), AddBall(2, 203, 838), AddBall(3, 381, 1152)];
+        game._scoreBubbleTarget = board.Put("Points", 375, 790, 0, 0);
         return board;
+
+        AnswerTile AddBall(int number, float x, float y)
+        {
+            var tile = board.AddAnswerTile($"Button{number}", Ball / 2);
+            tile.Node.At(x, y, Ball, Ball + Lip);
+            tile.Label.Size = 210;
+            tile.Face.Sprite("signs/round-light", 0, 0, Ball, Ball);
+            return tile;
+        }
     }
 }
 

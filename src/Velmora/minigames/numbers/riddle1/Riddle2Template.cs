@@ -20,11 +20,9 @@ public sealed class Riddle2Template : MinigameAssetLocation
 
 public sealed class ModPanelBuilder_Riddle2 : ModPanelBuilder<MG_riddle2.Riddle2Config, MG_riddle2.IModData>
 {
-    private static readonly string[] PresetCollectionKeys = [Fruits.Collection, "Collection_Grocery", "Collection_Shapes"];
-
     public override Task BuildTabs(ModPanelTabBuilder tabBuilder) => Task.WhenAll(
         BuildThemeTab(
-            tabBuilder, "Theme", 0, PresetCollectionKeys, 2, items => _moddedConfig.collectionInfo = items, AssetCollectionList.Style.Card),
+            tabBuilder, "Theme", 0, StockCollection.Themes, 2, items => _moddedConfig.collectionInfo = items, AssetCollectionList.Style.Card),
         BuildGradientTab(tabBuilder, "Back Color", 1, gradient => _moddedConfig.gradient = gradient),
         BuildBackgroundImageTab(tabBuilder, 2, image => _moddedConfig.backgroundInfo = image));
 }

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Material.Icons;
 
 namespace Velmora;
@@ -7,8 +8,10 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
 {
     public const string Template = "Minigames/racing/GameLabPanel";
 
-    private const float WholeView = 4000, Nearer = -0.001f;
+    private const float WholeView = 4000, Nearer = -0.001f, DropTime = 0.25f, HeadShare = 0.08f;
     private const int HeroOrder = 4;
+
+    [Inject] private readonly IMiniGameSoundManager _soundManager = null!;
 
     private Toggle _overpassToggle = null!;
     private RacetrackWorkspaceItem _trackWorkspaceItem = null!;
@@ -24,6 +27,8 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
         _overpassToggle.Changed += _trackWorkspaceItem.ShowOverpass;
         // Who chooses a car wants to see it.
         _gameLabDrawer.GetPanel<DrawerPanel_CarRacingHero>()!.Activated += () => HeroItem?.Focus();
+        // And who chooses a road may draw it on.
+        _gameLabDrawer.GetPanel<DrawerPanel_CarRacingTrackType>()!.Activated += () => Frames.Next(ShowTrack);
     }
 
     // ---- set-up
@@ -57,17 +62,29 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
         if (!_hero.Exists()) await SpawnHero(CarRacingHero.Stock);
     }
 
-    /// <summary>A new level begins with drawing its road.</summary>
+    /// <summary>A new level begins with drawing its road, and after a race one draws on.</summary>
     protected override Task LateSetupRoutine(MG_CarRacing.CarRacingConfig config)
     {
-        if (_isFreshSetup) _workspace.SelectItem(_trackWorkspaceItem);
+        SelectTrack();
         return Task.CompletedTask;
+    }
+
+    private void SelectTrack() => _workspace.SelectItem(_trackWorkspaceItem);
+
+    /// <summary>All of it, between the head of the page and the drawer.</summary>
+    private void ShowTrack()
+    {
+        SelectTrack();
+        var (bounds, covered) = (_trackWorkspaceItem.Track.CalculateTrackBounds(Racetrack.Grid / 2), _gameLabDrawer.TargetNormalizedHeight);
+        var size = MathF.Max(bounds.Width / _workspace.LevelCamera.Aspect, bounds.Height / (1 - covered - HeadShare)) / 2;
+        size = Math.Clamp(size, WholeView / 2, 3 * WholeView);
+        _workspace.CameraPanZoom.LookAt(bounds.Center - new Vector2(0, (covered - HeadShare) * size), size);
     }
 
     /// <summary>Another car takes the place of the present one and drives like it.</summary>
     public async Task SpawnHero(ConfigurableMinigameAssetInfo info)
     {
-        var selected = false;
+        var (selected, replaces) = (false, HeroItem != null);
         if (HeroItem is { } old)
         {
             (_physics, selected) = (old.Physics, _workspace.SelectedItem == old);
@@ -84,6 +101,9 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
         hero.SetSortingOrder(HeroOrder);
         item.SetPhysics(_physics);
         _trackWorkspaceItem.SetHeroTransform(hero.Node);
+        if (!replaces) return;
+        _ = hero.Node.ScaleTo(1, DropTime).From(new Vector2(1.4f)).Ease(Ease.OutBounce);
+        _soundManager.PlaySound("SFX_Impact_Punch_03", 1.3f);
     }
 
     protected override void ResetCamera(bool animate) => _workspace.CameraPanZoom.LookAt(default, WholeView, animate);

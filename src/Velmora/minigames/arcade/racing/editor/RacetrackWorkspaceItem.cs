@@ -15,6 +15,8 @@ public sealed class RacetrackWorkspaceItem : GameLabWorkspaceItem<Racetrack.Race
 
     private static readonly Rgba _draftColor = Rgba.White, _deleteColor = Look.Coral;
 
+    [Inject] private readonly IMiniGameSoundManager _soundManager = null!;
+
     private Node? _heroTransform;
     private TrackSketch _sketch = null!;
     private List<TrackNode> _elligibleNodes = [];
@@ -153,9 +155,12 @@ public sealed class RacetrackWorkspaceItem : GameLabWorkspaceItem<Racetrack.Race
     /// <param name="added">None: the last node goes.</param>
     private async Task Take(TrackNode? added)
     {
+        var wasLooped = Track.IsLooped;
         if (added == null) Nodes.RemoveAt(Nodes.Count - 1);
         else Nodes.Add(added);
         Track.Connect();
+        _soundManager.PlaySound("tileSlide", added == null ? 0.8f : 1);
+        if (Track.IsLooped && !wasLooped) _soundManager.PlaySound("checkpoint");
         ResolveAdjacentOverlaps();
         _sketch.HideDraftLine();
         await RenderLine(fadeInLastNode: added != null);
@@ -220,7 +225,8 @@ public sealed class RacetrackWorkspaceItem : GameLabWorkspaceItem<Racetrack.Race
         var item = track.Node.Add<RacetrackWorkspaceItem>();
         item.Track = track;
         item._sketch = new Node("Sketch", track.Node) { Z = -160 }.Add<TrackSketch>();
-        item._sketch.Order = 3;
+        // Nothing that stands beside the road keeps the finger from its end.
+        item._sketch.Order = 5;
         return item;
     }
 }

@@ -20,7 +20,6 @@ public sealed class DrawerPanel_CarRacingHero : DrawerPanel_Choice<HeroPreset, C
 {
     public override IReadOnlyList<ConfigurableMinigameAssetPreset> PanelPresets => RacePresets.Heroes;
     protected override IReadOnlyList<HeroPreset> Presets => RacePresets.Heroes;
-    protected override bool LargeCards => false;
 
     /// <summary>Several cars differ in their colours only.</summary>
     protected override HeroPreset? Find(ConfigurableMinigameAssetInfo record) =>

@@ -8,6 +8,9 @@ public sealed class TrackSketch : Graphic
 {
     private const float LineWidth = 66, NodeSide = 130, HandleSide = 380, Rim = 34;
 
+    /// <summary>The car at the start stays free.</summary>
+    private const float StartRoom = 270;
+
     private static readonly Rgba _defaultColor = Look.Mint, _overpassColor = Look.Violet;
     private static readonly SKPaint Paint = new() { IsAntialias = true, StrokeCap = SKStrokeCap.Round };
 
@@ -33,9 +36,13 @@ public sealed class TrackSketch : Graphic
         if (_nodes.Count == 0) return;
         canvas.Save();
         canvas.Scale(1, -1);
-        for (var i = 1; i < _nodes.Count; i++) Line(_nodes[i - 1].position, _nodes[i].position, Look.Cream, alpha * 0.85f);
+        for (var i = 1; i < _nodes.Count; i++)
+        {
+            var (from, to) = (_nodes[i - 1].position, _nodes[i].position);
+            Line(i > 1 ? from : from + Vector2.Normalize(to - from) * StartRoom, to, Look.Cream, alpha * 0.85f);
+        }
         if (_draft is { } draft) Line(_nodes[^1].position, draft.End, draft.Color, alpha);
-        for (var i = 0; i < _nodes.Count - 1; i++)
+        for (var i = 1; i < _nodes.Count - 1; i++)
         {
             var (place, color) = (_nodes[i].position, _nodes[i].layer > 0 ? _overpassColor : _defaultColor);
             Disc(place, NodeSide, color, alpha);

@@ -28,7 +28,7 @@ public sealed class DownhillSkiingGameLabPanel : GameLabPanel<MG_DownhillSkiing.
         _finishLineItem.OnLevelSizeUpdated += (before, now) => _ = UpdateLevelCheckpoints(before, now);
         _gridGuideToggle.Changed += on => Guide.Node.On = on;
         // Who chooses a skier wants to see it.
-        _gameLabDrawer.GetPanel<DrawerPanel_DownhillSkiingHero>()!.Activated += () => Frames.Next(() => HeroItem?.Focus());
+        _gameLabDrawer.GetPanel<DrawerPanel_DownhillSkiingHero>()!.Activated += () => HeroItem?.Focus();
         _workspace.OnItemDestroyed += item =>
         {
             if (item.WorkspaceAsset is DownhillSkiingTrackItem { IsCheckPoint: true } checkpoint) _spawner.RemoveCheckpoint(checkpoint);
