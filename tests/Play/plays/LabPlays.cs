@@ -82,7 +82,7 @@ internal static class LabPlays
         player.Tap("holiday.png");
         player.Tap("Use this photo");
         player.Miss("Cut it to size");
-        player.Tap("Use these 1");
+        player.Tap("Use this one");
         player.SeeColor(210, 200, "#FF0000", 15);
         player.SeeColor(540, 200, "#0000FF");
         player.TapAt(443, 58);
@@ -96,13 +96,80 @@ internal static class LabPlays
         player.SeeColor(640, 400, "#0000FF");
     }
 
+    /// <summary>From an empty field to a game that others play; then it is taken away while somebody plays it.</summary>
+    [Play]
+    private static void A_level_from_nothing_is_played_by_others_until_it_is_deleted(Table table)
+    {
+        table.Host().Invite("Amara", LevelFive);
+        table.Host().Invite("Kofi", LevelFive);
+        var amara = table.GameOf("Amara");
+        ChooseBricks(amara);
+        amara.Tap("From scratch");
+        amara.Tap("Create Game");
+        amara.See("Publish", 60);
+        amara.Miss("Loading", 60);
+        amara.TapAt(62, 1500);
+        amara.Tap("Mint", 40);
+        amara.TapAt(375, 177);
+        amara.SeeColor(400, 180, Look.Mint, 40);
+        amara.TapAt(680, 698);
+        amara.Miss("Special", 40);
+
+        ClearLevel(amara);
+        amara.See("Publish", 60);
+        Thread.Sleep(2000);
+        Publish(amara, "One Brick", "Hit it");
+
+        var kofi = table.GameOf("Kofi");
+        Discover(kofi, "One Brick", "Hit it");
+        kofi.Tap("Play");
+        kofi.Tap("Next", 40);
+
+        amara.TapAt(680, 474);
+        amara.Tap("Edit", 40);
+        amara.Tap("Delete", 40);
+        Thread.Sleep(1500);
+        amara.Tap("Delete");
+        amara.See("Made by players", 40);
+
+        kofi.Tap("Play");
+        Thread.Sleep(8000);
+        kofi.Drag(375, 900, 375, 960);
+        Thread.Sleep(8000);
+        kofi.TapAt(1, 1);
+        kofi.Tap("Continue");
+        for (var i = 0; i < 12; i++)
+        {
+            Thread.Sleep(2000);
+            kofi.TapAt(1, 1);
+        }
+    }
+
+    /// <summary>Straight up, where the only brick is.</summary>
+    private static void ClearLevel(Player player)
+    {
+        player.TapAt(680, 1390);
+        player.Miss("Publish", 40);
+        Thread.Sleep(3000);
+        player.Drag(375, 900, 375, 960);
+        player.See("Continue", 60);
+        Thread.Sleep(1000);
+        player.Tap("Continue");
+    }
+
     /// <summary>From the editor of a game that was never saved.</summary>
     private static void Publish(Player player, string title, string description)
     {
         player.Tap("Publish", 40);
         player.See("to enable Publishing", 40);
         player.TapAt(375, 795);
-        player.See("Preview of Your Game", 40);
+        PublishTried(player, title, description);
+    }
+
+    /// <summary>From the end of the trial that a game has to stand.</summary>
+    internal static void PublishTried(Player player, string title, string description)
+    {
+        player.See("Preview of Your Game", 60);
         Thread.Sleep(1000);
         player.TapAt(450, 932);
         player.Type(title);
@@ -115,7 +182,7 @@ internal static class LabPlays
     }
 
     /// <summary>Comes across the game among all others.</summary>
-    private static void Discover(Player player, string title, string description)
+    internal static void Discover(Player player, string title, string description)
     {
         player.Tap("Games", 60);
         player.See("Puzzle corner", 30);
@@ -131,7 +198,7 @@ internal static class LabPlays
     /// <summary>The first visit to the Game Lab, up to the themes for a level of bricks.</summary>
     internal static void ChooseBricks(Player player) => ChooseKind(player, "Brick Breaker");
 
-    private static void ChooseKind(Player player, string kind)
+    internal static void ChooseKind(Player player, string kind)
     {
         player.Tap("Game Lab", 60);
         player.See("Build your own game");

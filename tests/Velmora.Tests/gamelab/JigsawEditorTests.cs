@@ -123,6 +123,8 @@ public sealed class JigsawEditorTests : LevelEditorTests<JigsawPuzzleGameLabPane
     [InlineData("""{"puzzleDimensions":99999,"imageList":[null,{"fileName":"harbour","isCustom":false}]}""", "harbour", 49)]
     [InlineData("""{"imageList":[{"fileName":"lost","isCustom":true}]}""", "lost*", 0)]
     [InlineData("""{"puzzleDimensions":-3,"imageList":[]}""", "", 0)]
+    [InlineData("""{"puzzleDimensions":"many","gradient":7,"boardColor":[],"imageList":{"a":1}}""", "", 0)]
+    [InlineData("""{"imageList":[{},{"fileName":7,"isCustom":"?"}]}""", "", 0)]
     public void Whatever_a_game_says_it_opens(string config, string puzzle, int pieces)
     {
         OpenWith(config);

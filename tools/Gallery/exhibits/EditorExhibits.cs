@@ -31,7 +31,15 @@ internal static class EditorExhibits
         {
             screens.PushPanel(editor, animate: false);
             editor!.LabGameDetails = details;
-            if (then != null) App.Timers.After(2, () => then(editor));
+            if (then != null) WhenBuilt(editor, then);
         });
+    }
+
+    private static async void WhenBuilt(GameLabBasePanel editor, Action<GameLabBasePanel> then)
+    {
+        var blocker = editor.Node.Find("Blocker")!;
+        while (!blocker.On) await Frames.Pass();
+        while (blocker.On) await Frames.Pass();
+        then(editor);
     }
 }

@@ -16,8 +16,10 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
     [Inject] private readonly PictureUpload _pictureUpload = null!;
 
     private MinigameDetails? _gameLabDetails;
+    private T? _storedConfig;
+    private string? _storedText;
     private Routine? _setup;
-    private bool _setupComplete, _showsSaved;
+    private bool _setupComplete, _showsSaved, _hasShownTutorial;
     private double _touched = double.PositiveInfinity;
 
     /// <summary>The level that counts as complete: it was played to its end, or needs no such round.</summary>
@@ -34,7 +36,17 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
     protected DrawerPanel_GameInfo _gameInfoPanel => Controls.GameInfoPanel;
 
     /// <summary>The level as it is stored with the game.</summary>
-    protected T StoredConfig => _gameLabDetails?.GetGameConfig<T>() ?? new();
+    protected T StoredConfig
+    {
+        get
+        {
+            var text = _gameLabDetails?.GetGameConfigJson();
+            // A large level takes long to read, and it is asked for after every touch.
+            if (_storedConfig == null || text != _storedText)
+                (_storedConfig, _storedText) = (MinigameDetails.DeserializeConfigJson<T>(text), text);
+            return _storedConfig;
+        }
+    }
 
     // ---- what an editor says
 
@@ -57,8 +69,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
     protected abstract List<ConfigurableMinigameAssetInfo> GetLevelAssetsFromConfig();
 
     /// <summary>Everything whose files a stored game needs.</summary>
-    protected virtual List<ConfigurableMinigameAsset> GenerateAssetListForManifest() =>
-        [.. _workspace.SpawnedItems.Select(item => item.WorkspaceAsset).OfType<ConfigurableMinigameAsset>()];
+    protected virtual List<ConfigurableMinigameAsset> GenerateAssetListForManifest() => [.. Placed];
 
     protected virtual SegregatedAssetManifest GenerateAssetManifest()
     {
@@ -73,12 +84,13 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
 
     protected virtual void SetZPosForSorting(GameLabWorkspaceItem item) => item.Node.Z += item.Node.Index * GameLabWorkspaceItem.Step;
 
-    /// <summary>The things of the level in the order in which they are drawn, to be stored.</summary>
-    protected List<ConfigurableMinigameAssetInfo> PlacedAssets() =>
-    [
-        .. _workspace.SpawnedItems.Select(item => item.WorkspaceAsset).OfType<ConfigurableMinigameAsset>()
-            .OrderBy(asset => asset.Node.Parent!.Index).ThenBy(asset => asset.Node.Index).Select(asset => asset.Info),
-    ];
+    /// <summary>The things of the level in the order in which they are drawn, whatever was placed first.</summary>
+    private IEnumerable<ConfigurableMinigameAsset> Placed =>
+        _workspace.SpawnedItems.Select(item => item.WorkspaceAsset).OfType<ConfigurableMinigameAsset>()
+            .OrderBy(asset => asset.Node.Parent!.Index).ThenBy(asset => asset.Node.Index);
+
+    /// <summary>The things of the level, to be stored.</summary>
+    protected List<ConfigurableMinigameAssetInfo> PlacedAssets() => [.. Placed.Select(asset => asset.Info)];
 
     // ---- a game is opened
 
@@ -91,7 +103,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
             _loadedConfig = value.JSON;
             var game = _gameLabDetails = Json.Read<MinigameDetails>(_loadedConfig)!;
             RememberCompleted();
-            _isFreshSetup = true;
+            (_isFreshSetup, _hasShownTutorial) = (true, false);
             _workspace.PopulatePresetMapping(game);
             Controls.GameLabSideMenu.currentMinigame = game;
             if (ActiveAndEnabled) BeginSetup();
@@ -157,6 +169,10 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
         _gameLabDrawer.Setup(fresh, _workspace);
         var config = StoredConfig;
         yield return Wait.For(Logged(EarlySetupRoutine(config)));
+        if (fresh)
+        {
+            for (var trying = _gameLabDrawer.TryPanels(); trying.MoveNext();) yield return trying.Current;
+        }
 
         var placing = Task.WhenAll(GetLevelAssetsFromConfig().Select(info => _workspace.SpawnWorkspaceItem(info)));
         yield return Wait.For(Logged(placing));
@@ -195,6 +211,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
         if (_gameLabDetails is not { } game || !_setupComplete) return StoredConfig;
         var config = GenerateConfig(forPreview);
         game.UpdateConfig(config);
+        (_storedConfig, _storedText) = (config, game.GetGameConfigJson());
         game.presetMapping = _workspace.PresetMapping;
         game.favoritePresets = _workspace.FavoritePresets;
         var manifest = GenerateAssetManifest();
@@ -206,7 +223,10 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
             .. manifest.audio.Select(sound => (sound.isCustom ? "customSound:" : "sound:") + sound.fileName),
         ];
         game.assetManifest = [.. files.Order(StringComparer.Ordinal)];
-        return forPreview ? PrepareConfigForPreview(config) : config;
+        if (!forPreview) return config;
+        // What is changed for the round only must not be found in the level afterwards.
+        _storedConfig = null;
+        return PrepareConfigForPreview(config);
     }
 
     public override bool HasUnsavedChanges()
@@ -274,8 +294,10 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
     public override void PresentOverlaysAndPopups()
     {
         base.PresentOverlaysAndPopups();
-        if (TutorialPages is { Count: > 0 } pages && ShouldShowTutorial())
-            ShowConditionalPopup<TutorialSwipePopup>(popup => popup.Setup(pages, null, null, showDismissButton: true, fromInGame: false));
+        if (_hasShownTutorial || TutorialPages is not { Count: > 0 } pages || !ShouldShowTutorial()) return;
+        // Who comes back from a round knows it.
+        _hasShownTutorial = true;
+        ShowConditionalPopup<TutorialSwipePopup>(popup => popup.Setup(pages, null, null, showDismissButton: true, fromInGame: false));
     }
 
     /// <summary>Only before the first game has been saved.</summary>

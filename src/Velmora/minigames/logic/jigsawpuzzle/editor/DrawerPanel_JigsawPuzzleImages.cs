@@ -94,8 +94,12 @@ public sealed class DrawerPanel_JigsawPuzzleImages : DrawerPanel
         drawer.SetDrawerMode(DrawerMode.Full);
     }
 
-    private void ShowNumber() =>
-        _applyButton.Text = _imageInventoryList.SelectedData.Count is > 0 and var count ? $"Use these {count}" : "Use none";
+    private void ShowNumber() => _applyButton.Text = _imageInventoryList.SelectedData.Count switch
+    {
+        0 => "Use none",
+        1 => "Use this one",
+        var count => $"Use these {count}",
+    };
 
     private void Apply()
     {
