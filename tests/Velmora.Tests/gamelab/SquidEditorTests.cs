@@ -146,6 +146,25 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
         Assert.Equal(gate, Workspace.SelectedItem);
     }
 
+    /// <summary>Also where nobody will see a line.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_finger_drags_the_finish_as_far_as_a_course_may_be(bool shown)
+    {
+        OpenNew();
+        Finish.FinishLine.config!.showVisual = shown;
+        _ = Finish.SetConfig(Finish.FinishLine.GetConfigJson(), 1000, 10000);
+        Workspace.CameraPanZoom.LookAt(new(1000, 0), 1100, animate: false);
+        Host.Step(2);
+        Tap(1050, 40);
+        Assert.Equal(Finish, Workspace.SelectedItem);
+        Drag(new(1050, 40), new(1350, -100));
+        Assert.Equal(new Vector2(1300, 0), Vector2.Round(Finish.Node.Position));
+        Drag(new(1350, 40), new(750, 40));
+        Assert.Equal(1000, Finish.Length);
+    }
+
     [Fact]
     public void The_squid_takes_weight_and_size()
     {
