@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using System.Numerics;
 using Engine;
 using SkiaSharp;
@@ -39,9 +38,8 @@ internal static class EditorBench
         host.Pointers.ReleaseAt(0, middle);
         Measure("zoomed in", _ => host.Pointers.WheelAt(middle, new(0, 1)), 60);
         Measure("zoomed out", _ => host.Pointers.WheelAt(middle, new(0, -1)), 120);
-        var watch = Stopwatch.StartNew();
-        editor.HasUnsavedChanges();
-        Console.WriteLine($"what is not saved: {watch.Elapsed.TotalMilliseconds:0.0} ms");
+        var asked = ListBench.Times(30, () => editor.HasUnsavedChanges());
+        Console.WriteLine($"what is not saved, asked after every touch: {asked[15]:0.0} ms, slowest {asked[^1]:0.0} ms");
 
         void Measure(string name, Action<int> move, int frames = 300)
         {

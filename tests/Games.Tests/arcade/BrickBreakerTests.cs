@@ -288,6 +288,62 @@ public sealed class BrickBreakerTests() : GameTests(Key)
         Assert.All(game.Screenshots, picture => Assert.Equal((1024, 0.5f), (picture.screenshotTexture.Width, picture.focalPoint!.Value.X)));
     }
 
+    private const string Inside = "\"localPosition\":{\"x\":300,\"y\":500},\"sizeDelta\":{\"x\":100,\"y\":50}";
+
+    /// <summary>Levels come from other players: the worst of them can be played, and won with care.</summary>
+    /// <param name="member">Of the configuration.</param>
+    /// <param name="piece">One more thing in the level, before two good bricks.</param>
+    /// <param name="record">Its configuration.</param>
+    [Theory]
+    [InlineData("\"ballSpeed\":0")]
+    [InlineData("\"ballSpeed\":-70000,\"totalLives\":-4")]
+    [InlineData("\"ballSpeed\":1e30,\"totalLives\":0")]
+    [InlineData("\"ballSpeed\":\"NaN\",\"randomPowerPercent\":\"NaN\",\"streakReturnAdjust\":0")]
+    [InlineData("\"randomPowerPercent\":1e30,\"streakReturnAdjust\":0")]
+    [InlineData("\"totalLives\":2000000000")]
+    [InlineData("\"paddleConfig\":null,\"ballConfig\":null,\"backgroundConfig\":null,\"lifeLostSound\":null")]
+    [InlineData("\"paddleConfig\":{\"paddleWidth\":-500,\"paddleHeight\":-40}")]
+    [InlineData("\"paddleConfig\":{\"paddleWidth\":1e9,\"paddleHeight\":1e9}")]
+    [InlineData("\"paddleConfig\":{\"paddleWidth\":\"NaN\",\"artAssetInfo\":{\"key\":\"nothing\"}}")]
+    [InlineData("\"paddleConfig\":{\"artAssetInfo\":{\"key\":\"BB_Paddle_Flat\",\"configJson\":\"nonsense\"}}")]
+    [InlineData("\"ballConfig\":{\"artAssetInfo\":{\"key\":\"BB_Ball_Flat\",\"configJson\":\"nonsense\"}}")]
+    [InlineData("\"backgroundConfig\":{\"customArtAssetInfo\":{\"key\":\"BB_Ball_Flat\",\"configJson\":\"nonsense\"}}")]
+    [InlineData("", "BB_Brick_Normal", "nonsense")]
+    [InlineData("", "BB_Brick_Normal", "")]
+    [InlineData("", "BB_Brick_Normal", "[5]")]
+    [InlineData("", "BB_Brick_Wall", "{\"localPosition\":{\"x\":300,\"y\":500},\"sizeDelta\":{\"x\":5000,\"y\":5000}}")]
+    [InlineData("", "BB_Brick_Normal", "{\"localPosition\":{\"x\":90000,\"y\":5},\"sizeDelta\":{\"x\":50,\"y\":50}}")]
+    [InlineData("", "BB_Brick_Normal", "{\"localPosition\":{\"x\":\"NaN\",\"y\":5},\"sizeDelta\":{\"x\":50,\"y\":50}}")]
+    [InlineData("", "BB_Brick_Normal", "{" + Inside + ",\"hitBreakCount\":2000000000}")]
+    [InlineData("", "BB_Brick_Normal", "{" + Inside + ",\"artAssetInfo\":{\"key\":\"BB_Brick_Flat\",\"configJson\":\"nonsense\"}}")]
+    [InlineData("", "BB_Brick_Points", "{" + Inside + ",\"points\":2147483647}")]
+    [InlineData("", "BB_Brick_Expand", "{" + Inside + ",\"sizeIncrease\":2147483647}")]
+    [InlineData("", "BB_Brick_Shrink", "{" + Inside + ",\"sizeDecrease\":-2147483648}")]
+    public void A_hostile_level_comes_to_an_end(string member, string piece = "nothing", string record = "")
+    {
+        var assets = BrickLevel.Read("c = #FF6D63\nccc").levelAssets.Prepend(new() { key = piece, configJson = record });
+        var level = $"{{\"levelAssets\":{Json.Write(assets)},{member}}}";
+
+        var game = Begin<MG_brickBreaker>(level);
+        Assert.InRange(game.Lives, 1, 99);
+        Assert.InRange(game.Paddle.PaddleCurrentFullWidth, 90, 500);
+        var lives = game.Lives;
+        Launch(600);
+        Assert.True(Host.StepUntil(() => game.Lives < lives || game.Bricks.Count == 0, 60), "The ball flies for good");
+
+        game = Begin<MG_brickBreaker>(level);
+        var player = new BrickPlayer(Host, game);
+        var random = new Random(3);
+        for (var frame = 0; frame < 60 * 400 && game.GamePlaying; frame++)
+        {
+            if (frame % 90 == 0) player.Aim = random.NextSingle() * 1.4f - 0.7f;
+            player.Play();
+            Host.Step();
+        }
+        Assert.Empty(game.Bricks);
+        Assert.InRange(game.ScoreEarned, 200, 120_000);
+    }
+
     /// <summary>Both players of a duel catch the same powers.</summary>
     [Fact]
     public void The_seed_decides_what_falls()

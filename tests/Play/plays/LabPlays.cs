@@ -15,14 +15,10 @@ internal static class LabPlays
         ChooseBricks(amara);
         amara.Tap("Big Fish");
         amara.Tap("Create Game");
-        amara.Tap("Publish", 40);
-        amara.See("to enable Publishing");
-        amara.TapAt(375, 795);
         Publish(amara, "Fish Supper", "It swims past");
 
         var kofi = table.GameOf("Kofi");
-        Find(kofi, "Fish Supper");
-        kofi.See("It swims past");
+        Discover(kofi, "Fish Supper", "It swims past");
         kofi.Tap("Remix");
         kofi.Tap("Create Remix");
         // His first time in an editor.
@@ -38,8 +34,140 @@ internal static class LabPlays
         kofi.See("Edit");
     }
 
+    /// <summary>By somebody who has only heard of it, and by somebody who comes across it.</summary>
+    [Play]
+    private static void A_jigsaw_is_made_tried_published_solved_and_remixed(Table table)
+    {
+        table.Host().Invite("Amara", LevelFive);
+        table.Host().Invite("Kofi", LevelFive);
+        var amara = table.GameOf("Amara");
+
+        ChooseKind(amara, "Jigsaw");
+        amara.Tap("Wild Friends");
+        amara.Tap("Create Game");
+        amara.See("Publish", 40);
+        amara.Miss("Loading", 40);
+        amara.TapAt(680, 1390);
+        LogicPlays.PutTogetherFourPieces(amara);
+        Publish(amara, "Who Hides Here", "Four large pieces");
+
+        var kofi = table.GameOf("Kofi");
+        Discover(kofi, "Who Hides", "Four large pieces");
+        kofi.Tap("Play");
+        // He has never seen the rules.
+        kofi.Tap("Next", 40);
+        kofi.See("No idea");
+        kofi.Tap("Play");
+        LogicPlays.PutTogetherFourPieces(kofi);
+        kofi.Tap("Claim", 40);
+        kofi.Tap("Remix");
+        kofi.Tap("Create Remix");
+        kofi.See("Choose the pictures", 60);
+        kofi.TapAt(680, 202);
+        kofi.Miss("Choose the pictures");
+    }
+
+    /// <summary>On a real server: taken in, cut, saved, left, opened again.</summary>
+    [Play]
+    private static void A_photo_becomes_a_jigsaw_and_stays_one(Table table)
+    {
+        table.Host().Invite("Amara", LevelFive);
+        OptionPlays.PutPhoto(Path.Combine(table.Home, "Amara"));
+        var player = table.GameOf("Amara");
+        ChooseKind(player, "Jigsaw");
+        player.Tap("Your Photos");
+        player.Tap("Create Game");
+        player.Tap("Add pictures", 40);
+        player.Tap("Add photo");
+        player.Tap("holiday.png");
+        player.Tap("Use this photo");
+        player.Miss("Cut it to size");
+        player.Tap("Use this one");
+        player.SeeColor(210, 200, "#FF0000", 15);
+        player.SeeColor(540, 200, "#0000FF");
+        player.TapAt(443, 58);
+        player.Miss("Not saved yet", 40);
+        player.TapAt(61, 58);
+        player.Miss("Publish");
+        player.Tap("My new game");
+        player.Tap("Edit");
+        player.See("Publish", 40);
+        player.SeeColor(110, 400, "#FF0000", 15);
+        player.SeeColor(640, 400, "#0000FF");
+    }
+
+    /// <summary>From an empty field to a game that others play; then it is taken away while somebody plays it.</summary>
+    [Play]
+    private static void A_level_from_nothing_is_played_by_others_until_it_is_deleted(Table table)
+    {
+        table.Host().Invite("Amara", LevelFive);
+        table.Host().Invite("Kofi", LevelFive);
+        var amara = table.GameOf("Amara");
+        ChooseBricks(amara);
+        amara.Tap("From scratch");
+        amara.Tap("Create Game");
+        amara.See("Publish", 60);
+        amara.Miss("Loading", 60);
+        amara.TapAt(62, 1500);
+        amara.Tap("Mint", 40);
+        amara.TapAt(375, 177);
+        amara.SeeColor(400, 180, Look.Mint, 40);
+        amara.TapAt(680, 698);
+        amara.Miss("Special", 40);
+
+        ClearLevel(amara);
+        amara.See("Publish", 60);
+        Thread.Sleep(2000);
+        Publish(amara, "One Brick", "Hit it");
+
+        var kofi = table.GameOf("Kofi");
+        Discover(kofi, "One Brick", "Hit it");
+        kofi.Tap("Play");
+        kofi.Tap("Next", 40);
+
+        amara.TapAt(680, 474);
+        amara.Tap("Edit", 40);
+        amara.Tap("Delete", 40);
+        Thread.Sleep(1500);
+        amara.Tap("Delete");
+        amara.See("Made by players", 40);
+
+        kofi.Tap("Play");
+        Thread.Sleep(8000);
+        kofi.Drag(375, 900, 375, 960);
+        Thread.Sleep(8000);
+        kofi.TapAt(1, 1);
+        kofi.Tap("Continue");
+        for (var i = 0; i < 12; i++)
+        {
+            Thread.Sleep(2000);
+            kofi.TapAt(1, 1);
+        }
+    }
+
+    /// <summary>Straight up, where the only brick is.</summary>
+    private static void ClearLevel(Player player)
+    {
+        player.TapAt(680, 1390);
+        player.Miss("Publish", 40);
+        Thread.Sleep(3000);
+        player.Drag(375, 900, 375, 960);
+        player.See("Continue", 60);
+        Thread.Sleep(1000);
+        player.Tap("Continue");
+    }
+
+    /// <summary>From the editor of a game that was never saved.</summary>
+    private static void Publish(Player player, string title, string description)
+    {
+        player.Tap("Publish", 40);
+        player.See("to enable Publishing", 40);
+        player.TapAt(375, 795);
+        PublishTried(player, title, description);
+    }
+
     /// <summary>From the end of the trial that a game has to stand.</summary>
-    internal static void Publish(Player player, string title, string description)
+    internal static void PublishTried(Player player, string title, string description)
     {
         player.See("Preview of Your Game", 60);
         Thread.Sleep(1000);
@@ -53,8 +181,8 @@ internal static class LabPlays
         player.See("Your stall is open", 40);
     }
 
-    /// <summary>Somebody else opens the page of a published game.</summary>
-    internal static void Find(Player player, string title)
+    /// <summary>Comes across the game among all others.</summary>
+    internal static void Discover(Player player, string title, string description)
     {
         player.Tap("Games", 60);
         player.See("Puzzle corner", 30);
@@ -64,12 +192,13 @@ internal static class LabPlays
         Thread.Sleep(1000);
         player.Tap(title);
         player.See("Top scores", 30);
+        player.See(description);
     }
 
-    internal static void ChooseBricks(Player player) => Choose(player, "Brick Breaker");
+    /// <summary>The first visit to the Game Lab, up to the themes for a level of bricks.</summary>
+    internal static void ChooseBricks(Player player) => ChooseKind(player, "Brick Breaker");
 
-    /// <summary>The first visit to the Game Lab, up to the themes for a game of that kind.</summary>
-    internal static void Choose(Player player, string kind)
+    internal static void ChooseKind(Player player, string kind)
     {
         player.Tap("Game Lab", 60);
         player.See("Build your own game");

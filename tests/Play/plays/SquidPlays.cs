@@ -20,7 +20,7 @@ internal static class SquidPlays
         table.Host().Invite("Amara", 200);
         table.Host().Invite("Kofi", 200);
         var amara = table.GameOf("Amara");
-        LabPlays.Choose(amara, "Squid Swim");
+        LabPlays.ChooseKind(amara, "Squid Swim");
         amara.Tap("Lagoon");
         amara.Tap("Create Game");
         amara.See("Publish", 40);
@@ -45,10 +45,10 @@ internal static class SquidPlays
         amara.SeeColor(375, 1530, "#FFDF9E", 40);
         // In the editor there is no sand below.
         Swim(amara, 180, "the finish was reached", seen => seen.GetPixel(seen.Width / 2, seen.Height - 6) is { Red: < 100 });
-        LabPlays.Publish(amara, "Gate Splash", "Mind the reef");
+        LabPlays.PublishTried(amara, "Gate Splash", "Mind the reef");
 
         var kofi = table.GameOf("Kofi");
-        LabPlays.Find(kofi, "Gate Splash");
+        LabPlays.Discover(kofi, "Gate Splash", "Mind the reef");
         kofi.Tap("Play");
         kofi.Tap("Next");
         kofi.See("Swim clean");

@@ -115,6 +115,12 @@ internal static class LabExhibits
     [Exhibit("lab/own-published", After = 3)]
     private static void OwnPublished(Node page) => Over<CustomGamePopup>(popup => popup.Setup(Game(2)));
 
+    [Exhibit("lab/tips", After = 3, Of = typeof(TipsAndTricksPopup))]
+    private static void Tips(Node page) => Over<TipsAndTricksPopup>(popup => popup.CustomGameDetails = Game(1));
+
+    [Exhibit("lab/film", After = 3, Of = typeof(VideoPlayerPopup))]
+    private static void Film(Node page) => Over<VideoPlayerPopup>(popup => popup.Setup(new("", "", GameLabIntroPopup.Pages), autoPlay: true));
+
     [Exhibit("lab/details", After = 3, Of = typeof(UpdatePublishedGamePopup))]
     private static void Details(Node page) => Over<UpdatePublishedGamePopup>(popup => popup.Setup(Game(0)));
 

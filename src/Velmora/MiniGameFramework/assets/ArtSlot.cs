@@ -1,3 +1,5 @@
+using Newtonsoft.Json;
+
 namespace Velmora;
 
 /// <summary>Wears the art that a configuration names, filling the node. Art that stays the same is not made again.</summary>
@@ -15,7 +17,21 @@ public sealed class ArtSlot : Component
         _processedArtInfo = artInfo;
         var slot = Node.GetOrAdd<AssetSlot>();
         if (artInfo == null) slot.Clear();
-        else await slot.Show(node => _assetManager.Create(artInfo, node).StretchToFillParent().Submit());
+        else await slot.Show(node => Make(artInfo, node));
+    }
+
+    // Other players' games name art too: what cannot be read about its look is left to the art itself.
+    private async Task<ConfigurableMinigameAsset?> Make(ConfigurableMinigameAssetInfo info, Node node)
+    {
+        try
+        {
+            return await _assetManager.Create(info, node).StretchToFillParent().Submit();
+        }
+        catch (JsonException e)
+        {
+            Log.Error($"The look of '{info.key}' cannot be read", e);
+            return await _assetManager.Create(new() { key = info.key }, node).StretchToFillParent().Submit();
+        }
     }
 
     /// <summary>Notes in the configuration how the art looks by now: a player may have coloured it.</summary>

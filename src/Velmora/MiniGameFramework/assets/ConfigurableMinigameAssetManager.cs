@@ -125,14 +125,23 @@ public sealed class AssetRequest<T>(Scope container, ConfigurableMinigameAssetIn
         var node = container.Instantiate(key, assetParent)!;
         var asset = node.Below<T>(true)!;
         asset.key = key;
-        _preSetupCallback?.Invoke(asset);
-        if (_stretchToFillParent && assetParent is not null) node.StretchToParent();
-        node.WorldPosition = AssetRequest.OutOfSight;
-        await asset.Setup(info.configJson);
-        if (!node.Exists()) return null;
-        node.Position = Vector2.Zero;
-        _completedCallback?.Invoke(asset);
-        return asset;
+        try
+        {
+            _preSetupCallback?.Invoke(asset);
+            if (_stretchToFillParent && assetParent is not null) node.StretchToParent();
+            node.WorldPosition = AssetRequest.OutOfSight;
+            await asset.Setup(info.configJson);
+            if (!node.Exists()) return null;
+            node.Position = Vector2.Zero;
+            _completedCallback?.Invoke(asset);
+            return asset;
+        }
+        catch
+        {
+            // Nothing half-made stays.
+            node.Destroy();
+            throw;
+        }
     }
 }
 

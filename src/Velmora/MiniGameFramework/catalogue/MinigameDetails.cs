@@ -97,7 +97,7 @@ public partial class MinigameDetails
 
     public List<GameLabFavoritePreset> favoritePresets
     {
-        get => Json.Read<List<GameLabFavoritePreset>>(favoritePresetsJson) ?? [];
+        get => Json.ReadWhatFits<List<GameLabFavoritePreset>>(favoritePresetsJson) ?? [];
         set => favoritePresetsJson = Json.Write(value);
     }
 

@@ -37,19 +37,13 @@ public abstract class GameLabLevelSpawner : Component
     public async Task<ConfigurableMinigameAsset?> Make(ConfigurableMinigameAssetInfo info,
         Action<ConfigurableMinigameAsset>? preSetup = null)
     {
-        ConfigurableMinigameAsset? begun = null;
         try
         {
-            return await Create(info).OnPreSetup(asset =>
-            {
-                begun = asset;
-                preSetup?.Invoke(asset);
-            }).Submit();
+            return await Create(info).OnPreSetup(asset => preSetup?.Invoke(asset)).Submit();
         }
         catch (Exception e)
         {
             Log.Error($"'{info.key}' of a level could not be made and is left out", e);
-            begun?.Node.Destroy();
             return null;
         }
     }

@@ -16,7 +16,24 @@ public sealed record MinigameScreenshot(SKImage screenshotTexture, Vector2? foca
     {
         var middle = camera.Node.Position;
         var seen = new Area(middle.X - camera.Size, middle.Y - camera.Size, 2 * camera.Size, 2 * camera.Size);
-        return new(WorldRoot.Of(camera.Node).Picture(seen, Side, Side), new(0.5f, (focusPoint.Y - seen.Y) / seen.Height));
+        return new(FillSides(WorldRoot.Of(camera.Node).Picture(seen, Side, Side)), new(0.5f, (focusPoint.Y - seen.Y) / seen.Height));
+    }
+
+    /// <summary>A world that is narrower than the square goes on to its sides as it ends.</summary>
+    private static SKImage FillSides(SKImage picture)
+    {
+        using var pixels = picture.PeekPixels();
+        bool IsEmpty(int x) => pixels.GetPixelColor(x, Side / 2).Alpha < byte.MaxValue;
+        int left = 0, right = Side - 1;
+        while (left < right && IsEmpty(left)) left++;
+        while (right > left && IsEmpty(right)) right--;
+        if (left == right || (left, right) == (0, Side - 1)) return picture;
+        using var surface = SKSurface.Create(picture.Info);
+        surface.Canvas.DrawImage(picture, 0, 0, SKSamplingOptions.Default);
+        surface.Canvas.DrawImage(picture, SKRect.Create(left, 0, 1, Side), new SKRect(0, 0, left, Side), SKSamplingOptions.Default);
+        surface.Canvas.DrawImage(picture, SKRect.Create(right, 0, 1, Side), new SKRect(right + 1, 0, Side, Side), SKSamplingOptions.Default);
+        picture.Dispose();
+        return surface.Snapshot();
     }
 }
 

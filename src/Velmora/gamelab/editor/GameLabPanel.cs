@@ -16,12 +16,17 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
     [Inject] private readonly PictureUpload _pictureUpload = null!;
 
     private MinigameDetails? _gameLabDetails;
+    private T? _storedConfig;
+    private string? _storedText;
     private Routine? _setup;
-    private bool _setupComplete, _showsSaved;
+    private bool _setupComplete, _showsSaved, _hasShownTutorial;
     private double _touched = double.PositiveInfinity;
 
-    // What was played to its end last, and what is stored.
-    private string _completedConfig = "", _loadedConfig = "";
+    /// <summary>The level that counts as complete: it was played to its end, or needs no such round.</summary>
+    protected string _completedConfig { private get; set; } = "";
+
+    // What is stored.
+    private string _loadedConfig = "";
 
     /// <summary>The game has just been given; a return from a round is no fresh set-up.</summary>
     protected bool _isFreshSetup { get; private set; }
@@ -31,7 +36,17 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
     protected DrawerPanel_GameInfo _gameInfoPanel => Controls.GameInfoPanel;
 
     /// <summary>The level as it is stored with the game.</summary>
-    protected T StoredConfig => _gameLabDetails?.GetGameConfig<T>() ?? new();
+    protected T StoredConfig
+    {
+        get
+        {
+            var text = _gameLabDetails?.GetGameConfigJson();
+            // A large level takes long to read, and it is asked for after every touch.
+            if (_storedConfig == null || text != _storedText)
+                (_storedConfig, _storedText) = (MinigameDetails.DeserializeConfigJson<T>(text), text);
+            return _storedConfig;
+        }
+    }
 
     // ---- what an editor says
 
@@ -88,7 +103,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
             _loadedConfig = value.JSON;
             var game = _gameLabDetails = Json.Read<MinigameDetails>(_loadedConfig)!;
             RememberCompleted();
-            _isFreshSetup = true;
+            (_isFreshSetup, _hasShownTutorial) = (true, false);
             _workspace.PopulatePresetMapping(game);
             Controls.GameLabSideMenu.currentMinigame = game;
             if (ActiveAndEnabled) BeginSetup();
@@ -154,6 +169,10 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
         _gameLabDrawer.Setup(fresh, _workspace);
         var config = StoredConfig;
         yield return Wait.For(Logged(EarlySetupRoutine(config)));
+        if (fresh)
+        {
+            for (var trying = _gameLabDrawer.TryPanels(); trying.MoveNext();) yield return trying.Current;
+        }
 
         var placing = Task.WhenAll(GetLevelAssetsFromConfig().Select(info => _workspace.SpawnWorkspaceItem(info)));
         yield return Wait.For(Logged(placing));
@@ -192,6 +211,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
         if (_gameLabDetails is not { } game || !_setupComplete) return StoredConfig;
         var config = GenerateConfig(forPreview);
         game.UpdateConfig(config);
+        (_storedConfig, _storedText) = (config, game.GetGameConfigJson());
         game.presetMapping = _workspace.PresetMapping;
         game.favoritePresets = _workspace.FavoritePresets;
         var manifest = GenerateAssetManifest();
@@ -203,7 +223,10 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
             .. manifest.audio.Select(sound => (sound.isCustom ? "customSound:" : "sound:") + sound.fileName),
         ];
         game.assetManifest = [.. files.Order(StringComparer.Ordinal)];
-        return forPreview ? PrepareConfigForPreview(config) : config;
+        if (!forPreview) return config;
+        // What is changed for the round only must not be found in the level afterwards.
+        _storedConfig = null;
+        return PrepareConfigForPreview(config);
     }
 
     public override bool HasUnsavedChanges()
@@ -271,8 +294,10 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
     public override void PresentOverlaysAndPopups()
     {
         base.PresentOverlaysAndPopups();
-        if (TutorialPages is { Count: > 0 } pages && ShouldShowTutorial())
-            ShowConditionalPopup<TutorialSwipePopup>(popup => popup.Setup(pages, null, null, showDismissButton: true, fromInGame: false));
+        if (_hasShownTutorial || TutorialPages is not { Count: > 0 } pages || !ShouldShowTutorial()) return;
+        // Who comes back from a round knows it.
+        _hasShownTutorial = true;
+        ShowConditionalPopup<TutorialSwipePopup>(popup => popup.Setup(pages, null, null, showDismissButton: true, fromInGame: false));
     }
 
     /// <summary>Only before the first game has been saved.</summary>

@@ -73,6 +73,11 @@ public sealed class CustomGamePopup : Popup
         if (_gameDetails is { } game) _displayManager.OpenPopup<RemixOrDuplicateToastPopup>().Setup(game, () => Reopen(game));
     }
 
+    private void ShowTips()
+    {
+        if (_gameDetails is { } game) _displayManager.OpenAbove<TipsAndTricksPopup>().CustomGameDetails = game;
+    }
+
     private void AskToDelete()
     {
         if (_gameDetails is not { } game) return;
@@ -102,7 +107,7 @@ public sealed class CustomGamePopup : Popup
     [Template("Injected/Panels/GameLab/CustomGamePopup")]
     private static Node Build()
     {
-        var popup = PopupFrame.Build<CustomGamePopup>(882, out var card);
+        var popup = PopupFrame.Build<CustomGamePopup>(1008, out var card);
         card.Put("Light", 75, -10, 500, 500).Add<Lamp>();
         popup._game = CustomGameWidget.On(card.Put("Game", 185, 76, 280, 280), 280,
             card.Text("", TextStyle.Title, 30, 392, 590, 66, Align.Middle).Shrink(34).OneLine());
@@ -111,9 +116,14 @@ public sealed class CustomGamePopup : Popup
         popup._update = Add("Update", SlabKind.Primary, 48, 494, Wide, 96, MaterialIconKind.Pencil, popup.UpdateGame);
         popup._preview = Add("Play", SlabKind.Secondary, 48, 614, Half, 88, MaterialIconKind.Play, popup.Preview);
         popup._duel = Add("Duel", SlabKind.Positive, 333, 614, Half, 88, MaterialIconKind.SwordCross, popup.Duel);
-        popup._delete = Add("Delete", SlabKind.Secondary, 48, 746, Wide, 88, MaterialIconKind.TrashCan, popup.AskToDelete);
+        popup._delete = Add("Delete", SlabKind.Secondary, 48, 872, Wide, 88, MaterialIconKind.TrashCan, popup.AskToDelete);
         popup._delete.SignColor = Look.Coral;
-        popup._remix = Add("Duplicate", SlabKind.Secondary, 48, 746, Wide, 88, MaterialIconKind.ContentCopy, popup.RemixGame);
+        popup._remix = Add("Duplicate", SlabKind.Secondary, 48, 872, Wide, 88, MaterialIconKind.ContentCopy, popup.RemixGame);
+        var video = card.AddRow("Video", 48, 734, Wide, 96, own: true);
+        video.Sign(MaterialIconKind.PlayBox, Look.SkyText, 24, 26, 44);
+        video.Text("Tips and tricks", TextStyle.Name, 88, 28, 380, 40);
+        video.Sign(MaterialIconKind.ChevronRight, Look.Cream, 498, 28, 40);
+        video.Add<ClickReaction>().Clicked += popup.ShowTips;
         popup.AddClose();
         return popup.Node;
 

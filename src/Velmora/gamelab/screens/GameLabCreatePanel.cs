@@ -9,13 +9,15 @@ public sealed class GameLabCreatePanel : AppPanel
     private const double RefreshDelay = 0.25;
     private const float TabsTop = 448, ListTop = 524, ShowcaseSide = 110;
 
-    /// <summary>Games that show what can be made.</summary>
-    private static readonly string[] Showcase =
-        ["brickbreaker-visitor", "brickbreaker-duck", "brickbreaker-butterfly", "brickbreaker-strawberry", "brickbreaker-castle"];
+    private const int ShowcaseGames = 5;
+
+    /// <summary>Marks the games of the catalogue that show what can be made.</summary>
+    private const string Mark = "showcase";
 
     [Inject] private readonly GameLabManager _gameLabManager = null!;
+    [Inject] private readonly MiniGameManager _miniGameManager = null!;
 
-    private readonly MiniGameWidget[] _miniGameDisplayWidgets = new MiniGameWidget[Showcase.Length];
+    private readonly MiniGameWidget[] _miniGameDisplayWidgets = new MiniGameWidget[ShowcaseGames];
     private GameLabGameList _gameList = null!;
     private Toggle _togglePublished = null!;
     private Node _nothingPublished = null!;
@@ -29,7 +31,9 @@ public sealed class GameLabCreatePanel : AppPanel
     {
         _signalBus.Subscribe<MinigameListUpdateSignal>(SetGridContent).In(UntilHidden);
         _gameList.ScrollRect!.Position = new(0, 1);
-        for (var i = 0; i < Showcase.Length; i++) _miniGameDisplayWidgets[i].MiniGameKey = Showcase[i];
+        var showcase = _miniGameManager.MinigameDetails
+            .Where(game => game.genreTags.Contains(Mark) && _miniGameManager.IsMiniGameAvailableLocally(game.key)).ToList();
+        for (var i = 0; i < ShowcaseGames; i++) _miniGameDisplayWidgets[i].MiniGameKey = showcase.ElementAtOrDefault(i)?.key;
         // What was there last stands at once; what has changed since follows.
         SetGridContent();
     }
@@ -119,14 +123,16 @@ public sealed class GameLabCreatePanel : AppPanel
         hero.Text("Made by players", TextStyle.Title.At(44), 30, 24, 360, 56).Tone(Look.Ink).Shrink(30).OneLine();
         hero.AddSlab("Get inspired", SlabKind.OnBright, 418, 20, 256, 72,
             MaterialIconKind.ShuffleVariant).Clicked += panel.ShowRemixableGames;
-        for (var i = 0; i < Showcase.Length; i++)
+        for (var i = 0; i < ShowcaseGames; i++)
         {
-            var key = Showcase[i];
             var tile = hero.Put("Game", 32 + i * 131, 128, ShowcaseSide, ShowcaseSide);
             tile.Add<TapArea>();
-            panel._miniGameDisplayWidgets[i] =
+            var game = panel._miniGameDisplayWidgets[i] =
                 MiniGameWidget.On<MiniGameWidget>(tile.Put("Tile", 0, 0, ShowcaseSide, ShowcaseSide), ShowcaseSide, words: false);
-            tile.Add<ClickReaction>().Clicked += () => panel.ShowDetails(key);
+            tile.Add<ClickReaction>().Clicked += () =>
+            {
+                if (game.MiniGameKey is { } key) panel.ShowDetails(key);
+            };
         }
 
         var roof = page.Put("Roof", 0, 0, Look.Width, Look.RoofHeight);

@@ -35,7 +35,7 @@ public sealed class GameLabIntroPopup : ConditionalPopup, IDrag
     ];
 
     private static TutorialPageData Page(string image, string title, string subtitle, string message) =>
-        new() { imageUrl = $"gamelab-{image}.png", title = title, subtitle = subtitle, message = message };
+        new() { imageUrl = $"tutorials/gamelab-{image}.png", title = title, subtitle = subtitle, message = message };
 
     public override bool shouldShow => base.shouldShow
         && _gameLabManager.PlayerGames.All(game => game.state == MinigameState.Modified)
@@ -69,7 +69,7 @@ public sealed class GameLabIntroPopup : ConditionalPopup, IDrag
     {
         var page = PageData;
         (_title.Text, _subTitle.Text, _message.Text) = (page.title ?? "", page.subtitle ?? "", page.message ?? "");
-        _remoteTexture.url = MinigameArt.Find("tutorials/", page.imageUrl) ?? page.imageUrl;
+        _remoteTexture.url = page.imageUrl;
         _hand.TapIn(_remoteTexture);
         for (var i = 0; i < _dots.Count; i++) _dots[i] = i == _currentPageIndex ? Shapes.Bulb.Warm : Shapes.Bulb.Unlit;
         _next.Text = _currentPageIndex == _tutorialData.Count - 1 ? "Let's build" : "Next";

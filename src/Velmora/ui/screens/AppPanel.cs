@@ -49,6 +49,15 @@ public abstract class AppPanel : BasePanel, IAppPanel
         if (_inTurn is not { Running: true }) _inTurn = Run(InTurn(celebrations));
     }
 
+    /// <summary>What waits for the player on the home screen, whichever of the two it is.</summary>
+    protected void CelebrateAtHome()
+    {
+        CelebrateInTurn(
+            () => ShowConditionalPopup<LeaguesCompletePopup>(), () => ShowConditionalPopup<TournamentCollectRewardsPopup>(),
+            () => ShowConditionalPopup<DailyRewardsPopup>(), () => ShowConditionalPopup<LevelUpPopup>());
+        ShowConditionalPopup<RateUsPopup>();
+    }
+
     private IEnumerator<Wait> InTurn(Action[] celebrations)
     {
         foreach (var show in celebrations)

@@ -7,6 +7,8 @@ public sealed partial class MG_brickBreaker
     /// <summary>A whole game: its settings and its level.</summary>
     public sealed class BrickBreakerConfig : BaseGameConfig
     {
+        private const int MostLives = 99;
+
         /// <summary>Bricks and scenery in the order in which they are drawn.</summary>
         public List<ConfigurableMinigameAssetInfo> levelAssets = [];
 
@@ -35,6 +37,21 @@ public sealed partial class MG_brickBreaker
             ballSpeed = ballSpeed switch { 0.5f => 50000, 1 => 70000, 2 => 100000, var speed => speed };
             randomPowerPercent = randomPowerPercent switch { 50 => 30, 25 => 15, var percent => percent };
         }
+
+        /// <summary>Levels come from other players: each can be won, and lost.</summary>
+        public override void Clamp()
+        {
+            ConvertOldValues();
+            ballSpeed = Within(ballSpeed, 20_000, 200_000, 70_000);
+            totalLives = Math.Clamp(totalLives, 1, MostLives);
+            randomPowerPercent = Within(randomPowerPercent, 0, 100, 0);
+            streakReturnAdjust = Within(streakReturnAdjust, 1, 100, 2);
+            paddleConfig.paddleWidth = Within(paddleConfig.paddleWidth, 0, 400, 110);
+            paddleConfig.paddleHeight = Within(paddleConfig.paddleHeight, 20, 80, 44);
+        }
+
+        private static float Within(float value, float least, float most, float otherwise) =>
+            float.IsNaN(value) ? otherwise : Math.Clamp(value, least, most);
     }
 }
 

@@ -35,6 +35,8 @@ public sealed class BrickBreakerPaddle
     {
         var record = config!;
         await _artContainer.Show(record.artAssetInfo);
+        // Its hulls say how wide the paddle is.
+        if (_artContainer.Art == null) await _artContainer.Show(new BrickBreakerPaddleConfig().artAssetInfo);
         Node.Box.Size = new(record.paddleWidth, record.paddleHeight);
         // The hulls of the art say how wide it is; they meet nobody themselves.
         _startingFullWidth = _artContainer.Node.AllBelow<Collider>(true).Sum(part => part.Node.Box.Width);
@@ -86,14 +88,14 @@ public sealed class BrickBreakerPaddle
     /// <summary>Sizes count from the normal one: a second catch replaces the first.</summary>
     public void ExpandPaddle(int expand)
     {
-        Stretch(expand);
+        Stretch(MathF.Min(expand, _levelSpawner.Box.Width - _startingFullWidth));
         KeepPaddleInBounds();
     }
 
     /// <summary>The middle shrinks to nothing at most.</summary>
-    public void ShrinkPaddle(int shrink) => Stretch(-Math.Min(shrink, (int)_stretchWidth));
+    public void ShrinkPaddle(int shrink) => Stretch(-Math.Clamp(shrink, 0, _stretchWidth));
 
-    private void Stretch(int by)
+    private void Stretch(float by)
     {
         SetFullWidth(_startingFullWidth + by);
         Node.GrowTo(new(_stretchWidth + by, _height), Resize);

@@ -5,7 +5,7 @@ namespace Velmora;
 public sealed class BrickBreakerTemplate : MinigameAssetLocation
 {
     public const int Columns = 13, Rows = 20;
-    public const float Cell = 50;
+    public const float Cell = 50, Width = Columns * Cell, Height = Rows * Cell;
 
     private const float FieldTop = 152, PoleInner = 331, PaddleHeight = -620;
 
@@ -67,12 +67,12 @@ public sealed class BrickBreakerTemplate : MinigameAssetLocation
     internal static BrickBreakerLevelSpawner BuildField(Node world, Node behind, out Node field)
     {
         field = new Node("Level", world);
-        field.Box.Size = new(Columns * Cell, Rows * Cell);
+        field.Box.Size = new(Width, Height);
         var spawner = field.Add<BrickBreakerLevelSpawner>();
         // Bricks count from the lower left corner of the field.
         var bricks = spawner._bricksLayer = new Node("Bricks", world);
-        (bricks.Box.Pivot, bricks.Box.Size) = (Vector2.Zero, new(Columns * Cell, Rows * Cell));
-        bricks.Position = new(-Columns * Cell / 2, Look.Height / 2 - FieldTop - Rows * Cell);
+        (bricks.Box.Pivot, bricks.Box.Size) = (Vector2.Zero, new(Width, Height));
+        bricks.Position = new(-Width / 2, Look.Height / 2 - FieldTop - Height);
         spawner._decorationLayers = [behind, Scenery(world, "Decorations_Front")];
         return spawner;
     }

@@ -62,7 +62,7 @@ public abstract class BrickObject<T> : DressedMinigameAsset<T>, IBrickObject, IH
         Node.Position = record.localPosition;
         Node.Box.Size = record.sizeDelta;
         _artContainer.Node.Scale = new(record.flipX ? -1 : 1, record.flipY ? -1 : 1);
-        HitCount = HitCountLeft = record.hitBreakCount;
+        HitCount = HitCountLeft = Math.Clamp(record.hitBreakCount, 1, CrackStages + 1);
         CanAddImage = record.canAddImage;
         await _artContainer.Show(record.artAssetInfo);
         if (assetContext == AssetContext.Default)

@@ -35,5 +35,10 @@ public class BrickObjectConfig : MinigameAssetConfig, IArtInfoContainer
     [DefaultModSoundValue("SFX_BrickCrack_01")] public ModSound crackedStagesSound = new("SFX_BrickCrack_01");
     [DefaultModSoundValue("SFX_SpecialBrick_Positive_01")] public ModSound droppableCollectSound = new("SFX_SpecialBrick_Positive_01");
 
+    /// <summary>It has a size, and a place where a ball can meet it.</summary>
+    [JsonIgnore]
+    public bool IsInField => sizeDelta is { X: > 0 and <= BrickBreakerTemplate.Width, Y: > 0 and <= BrickBreakerTemplate.Height }
+        && localPosition is { X: > 0 and < BrickBreakerTemplate.Width, Y: > 0 and < BrickBreakerTemplate.Height };
+
     [JsonIgnore] public ConfigurableMinigameAssetInfo? ArtAssetInfo { get => artAssetInfo; set => artAssetInfo = value; }
 }

@@ -9,7 +9,7 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
     private const float MaxBounceAngle = 55, PowerupSpeed = 10000, Aim = 200, SummaryDelay = 1, Rush = 0.3f;
     private const int specialPowerupHitMultipler = 2, MostScreenshots = 3, MostBalls = 50;
     private const int breakBrickPoints = 100, breakBrickPointsMultiHit = 50, remainingBallsPoints = 1000;
-    private const int droppablePositivePoints = 500, droppableNegativePoints = -200;
+    private const int droppablePositivePoints = 500, droppableNegativePoints = -200, MostPoints = 10_000;
 
     private const string BounceSound = "bubbleBounce";
 
@@ -58,7 +58,6 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
 
     protected override async Task PreloadAssetsRoutine()
     {
-        _gameConfig.ConvertOldValues();
         _ballDefaultSpeed = _gameConfig.ballSpeed;
         _randomPowersPercent = _randomPowersPercentAdjusted = _gameConfig.randomPowerPercent;
         _streakReturnAdjust = _gameConfig.streakReturnAdjust;
@@ -72,7 +71,12 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
 
         var level = await _levelSpawner.Load(_gameConfig.levelAssets);
         _brickObjects.Clear();
-        _brickObjects.AddRange(level.OfType<IBrickObject>().Where(brick => brick.BrickOType != BrickObjectType.Wall));
+        foreach (var brick in level.OfType<IBrickObject>())
+        {
+            // What no ball can reach would keep the level from ever being cleared.
+            if (!brick.brickObjectConfig.IsInField) brick.AssetGameObject.Destroy();
+            else if (brick.BrickOType != BrickObjectType.Wall) _brickObjects.Add(brick);
+        }
         _movingDecorations = [.. level.OfType<MovingDecorationMinigameAsset>()];
         foreach (var decoration in level.Where(asset => asset is IDecorationAsset)) decoration.Node.Z = -0.1f * decoration.Node.Index;
 
@@ -117,8 +121,9 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
         foreach (var decoration in _movingDecorations) decoration.Init();
         if (WantsScreenshot)
         {
-            TakeScreenshot(_activeBalls[0].Position);
+            // The first one becomes the game's icon: the wall, not the paddle that all of these games have.
             TakeScreenshot(new(0.5f, Look.Height / 2));
+            TakeScreenshot(_activeBalls[0].Position);
         }
         yield return Wait.Frame;
     }
@@ -366,8 +371,8 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
     {
         switch (brick)
         {
-            case PointsBrickObject bonus: return bonus.Record.points;
-            case PenaltyPointsBrickObject penalty: return penalty.Record.points;
+            case PointsBrickObject bonus: return Math.Clamp(bonus.Record.points, 0, MostPoints);
+            case PenaltyPointsBrickObject penalty: return Math.Clamp(penalty.Record.points, -MostPoints, 0);
             case ShieldBrickObject shield:
                 _shieldPowerupObject.SetShieldActive(shield.GetShieldCrackSprites());
                 return droppablePositivePoints;

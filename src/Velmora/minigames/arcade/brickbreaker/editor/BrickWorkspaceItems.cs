@@ -44,7 +44,7 @@ public class BrickObjectWorkspaceItem : GameLabWorkspaceItem<BrickObjectConfig>
     private bool IsInBounds(Vector2 local, Vector2 size)
     {
         var (low, high) = (local - size / 2, local + size / 2);
-        return low.X >= 0 && low.Y >= 0 && high.X <= BrickBreakerTemplate.Columns * Cell && high.Y <= BrickBreakerTemplate.Rows * Cell;
+        return low.X >= 0 && low.Y >= 0 && high.X <= BrickBreakerTemplate.Width && high.Y <= BrickBreakerTemplate.Height;
     }
 
     private bool IsCollidingAnotherObject(Vector2 local, Vector2 size)
