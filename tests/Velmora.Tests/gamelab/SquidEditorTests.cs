@@ -66,7 +66,8 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
         var saved = Reopen();
         var level = saved.GetGameConfig<MG_RereRazov.RereRazovConfig>();
         // Layer by layer: kelp grows behind the course.
-        Assert.Equal(["Decoration", "RR_Rings_Gap", "RR_Reef_Top", "RR_Shark", "RR_Item_Picture"], level.LevelAssets.Select(asset => asset.key));
+        Assert.Equal("Decoration RR_Rings_Gap RR_Reef_Top RR_Shark RR_Item_Picture",
+            string.Join(' ', level.LevelAssets.Select(asset => asset.key)));
         Assert.Equal("Squid_Honey", level.heroConfig.artAssetInfo!.key);
         Assert.Equal(SquidPresets.Waters[3], level.bgGradient);
         Assert.Equal(new Vector2(3210, 0), Finish.Node.Position);
@@ -163,6 +164,19 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
         Assert.Equal(new Vector2(1300, 0), Vector2.Round(Finish.Node.Position));
         Drag(new(1350, 40), new(750, 40));
         Assert.Equal(1000, Finish.Length);
+    }
+
+    [Theory]
+    [InlineData("Hanging reef", "Behaviour")]
+    [InlineData("Ring gate", "Color, Behaviour")]
+    [InlineData("Swim ring", "Color, Flip")]
+    [InlineData("Pearl", "Flip, Points Value")]
+    [InlineData("Photo", "Color, Flip, Points Value, Image")]
+    public void Each_thing_offers_what_can_be_changed_about_it(string preset, string titles)
+    {
+        OpenNew();
+        var item = Place(preset, 300, 0);
+        Assert.Equal(titles, string.Join(", ", item.BuildAttributesPanel(Workspace._itemAttributesPanel).Select(control => control.Title)));
     }
 
     [Fact]
