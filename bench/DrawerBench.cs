@@ -11,13 +11,14 @@ namespace Velmora.Bench;
 /// </summary>
 internal static class DrawerBench
 {
-    [Bench("drawer", "the drawer of a level editor")]
-    public static void Run()
+    [Bench("drawer", "the drawer of the brick breaker's editor, or the tabs of another one: drawer bubbleshooter")]
+    public static void Run(string[] words)
     {
         using var surface = SKSurface.Create(new SKImageInfo(540, 1109));
         using var host = new AppHost();
         host.Draw += () => Renderer.Draw(surface.Canvas, 0.72f);
-        EditorExhibits.Show(new BrickBreakerTemplate());
+        var game = words.FirstOrDefault() ?? "brickbreaker";
+        EditorExhibits.Show(new MinigameAssetList().Locations.First(location => location.key == game));
         host.StepWhileWaiting(() => false, 3);
         var controls = ((GameLabBasePanel)ScreenStage.Scope.Get<DisplayManager>().CurrentPanel!).Controls;
         var drawer = controls.GameLabDrawer;
@@ -29,6 +30,7 @@ internal static class DrawerBench
                 host.Step(30);
             }
         }
+        if (words.Length > 0) return;
 
         var bricks = BrickPresets.Categories.SelectMany(category => category.assetPresets).ToList();
         for (var i = 0; i < 300; i++)

@@ -2,6 +2,7 @@ using System.Diagnostics;
 using Engine;
 using SkiaSharp;
 using Velmora.Gallery;
+using Velmora.Tests;
 
 namespace Velmora.Bench;
 
@@ -10,11 +11,12 @@ internal static class ListBench
 {
     private const int Rows = 10_000, Duels = 400;
 
-    [Bench("lists", "scrolling through 10,000 rows, and through hundreds of duels")]
+    [Bench("lists", "scrolling through 10,000 rows, through hundreds of duels, and down a board that comes from the server")]
     public static void Run()
     {
         RunRows();
         RunDuels();
+        RunBoard();
     }
 
     private static void RunRows()
@@ -63,6 +65,27 @@ internal static class ListBench
         host.Step(120);
         Console.WriteLine($"Filling {Duels} duels anew: {Median(20, list.RefreshList):N2} ms");
         Scroll(host, list.ScrollRect!, () => list.ListItems!.Count);
+    }
+
+    /// <summary>The window on the board moves on every 20 rows: those frames are the slow ones.</summary>
+    private static void RunBoard()
+    {
+        using var surface = SKSurface.Create(new SKImageInfo(540, 1109));
+        using var host = new AppHost();
+        host.Draw += () => Renderer.Draw(surface.Canvas, 0.72f);
+        var screens = ScreenStage.Open();
+        ScreenStage.Player.Ready();
+        ScreenStage.Server.On<LeaderboardDataRequest>(request => Json.Write(new
+        {
+            data = Enumerable.Range((int)request.Offset! + 1, (int)request.EntryCount!)
+                .Select(rank => new { rank, userId = "p" + rank, userName = "Player " + rank, xpAmount = 1_000_000 - rank }),
+        }));
+        screens.SetRootPanelGeneric<TopPlayersLeaderboardPanel>(animate: false);
+        host.Step(120);
+        var list = App.Scenes.All<TopPlayersList>().First();
+        Console.WriteLine("A board of 100,000 players:");
+        Scroll(host, list.ScrollRect!, () => list.ListItems!.Count);
+        Console.WriteLine($"Reached place {list.Data![^1].Rank:N0}");
     }
 
     private static void Scroll(AppHost host, ScrollView view, Func<int> alive)

@@ -22,6 +22,27 @@ internal class Work
     /// <summary>The same work on behalf of a player: the opponent who gets a message, the winner who gets coins.</summary>
     public Call For(string player) => new(this, player, []);
 
+    /// <summary>Runs a part that must not take the rest with it: when it fails it alone is undone, with all it would have told.</summary>
+    /// <returns>Why it failed; none when it is done.</returns>
+    public Exception? Alone(Action part)
+    {
+        var told = _afterwards.Count;
+        Database.Execute("SAVEPOINT part");
+        Exception? failure = null;
+        try
+        {
+            part();
+        }
+        catch (Exception thrown)
+        {
+            failure = thrown;
+            Database.Execute("ROLLBACK TO part");
+            _afterwards.RemoveRange(told, _afterwards.Count - told);
+        }
+        Database.Execute("RELEASE part");
+        return failure;
+    }
+
     /// <summary>Runs once the change is committed, before the reply goes out.</summary>
     public void Afterwards(Action action) => _afterwards.Add(_ => action());
 

@@ -13,7 +13,9 @@ internal sealed class DatabaseStepAttribute(string name, string sql) : Attribute
 
     public string Sql => sql;
 
-    /// <summary>The step whose table this one changes or reads. A mere reference to a table needs no order.</summary>
+    /// <summary>
+    /// The step whose table this one changes or reads; several with commas between. A mere reference to a table needs no order.
+    /// </summary>
     public string? After { get; set; }
 }
 
@@ -46,8 +48,8 @@ internal static class Schema
         {
             if (!done.Add(step.Name))
                 return;
-            if (step.After != null)
-                Apply(byName[step.After]);
+            foreach (var earlier in step.After?.Split(", ") ?? [])
+                Apply(byName[earlier]);
             database.Execute(step.Sql);
             Remember(step.Name);
         }

@@ -273,6 +273,71 @@ public sealed class DuelTests
     }
 
     [Fact]
+    public async Task A_robots_move_that_fails_holds_up_no_other_and_is_tried_again()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben) = (await server.Join("mei"), await server.Join("ben"));
+        async Task<string> Challenge(Player player)
+        {
+            var duel = Of(await Duel(player, "CreateRelationship", new() { ["opponentId"] = Robot }));
+            await Duel(player, "SubmitScore", Turn(await Pick(player, duel), 500));
+            return (string)duel["relationshipId"]!;
+        }
+        async Task<int> Wins(Player player)
+        {
+            var week = Of(await Duel(player, "ListRelationships", new() { ["entries"] = 1 }))["weeklyTracking"]![0]!;
+            return (int)week["playerOneWinCount"]! + (int)week["playerTwoWinCount"]!;
+        }
+        var broken = await Challenge(mei);
+        await Challenge(ben);
+        using var database = server.OpenDatabase();
+        database.Run($"CREATE TRIGGER broken BEFORE UPDATE OF winner ON duel_game WHEN new.duel = '{broken}' BEGIN SELECT raise(ABORT, 'no'); END");
+        await mei.OpenSocket();
+
+        server.Clock.Ahead += TimeSpan.FromSeconds(15);
+        Assert.Equal((0, 1), (await Wins(mei), await Wins(ben)));
+
+        database.Run("DROP TRIGGER broken");
+        server.Clock.Ahead += TimeSpan.FromMinutes(11);
+        Assert.Equal(1, await Wins(mei));
+        // Of the move that was undone nobody has heard.
+        Assert.Equal(2, (await Pushed(mei))["pingPongGames"]![0]!["scores"]!.AsArray().Count);
+    }
+
+    [Fact]
+    public async Task Changed_options_stay_until_the_game_is_over_or_the_duel_is_gone()
+    {
+        await using var server = await TestServer.Start();
+        var (mei, ben, duel) = await Begin(server);
+        async Task<string> PickChanged(Player player, JsonNode duel)
+        {
+            var choice = Choice(duel);
+            choice["modConfig"] = """{"background":"x"}""";
+            return (string)(await Duel(player, "PickGame", choice))["pingPongGames"]![0]!["pingPongGameId"]!;
+        }
+        using var database = server.OpenDatabase();
+        long Kept()
+        {
+            using var command = database.CreateCommand();
+            command.CommandText = "SELECT count(*) FROM instant_config";
+            return (long)command.ExecuteScalar()!;
+        }
+        var game = await PickChanged(mei, duel);
+        await Duel(mei, "SubmitScore", Turn(game, 5));
+        await Duel(ben, "AcceptRelationship", Named(duel));
+        Assert.Equal(1, Kept());
+        await Duel(ben, "SubmitScore", Turn(game, 6));
+        Assert.Equal(0, Kept());
+
+        var cleo = await server.Join("cleo");
+        var invitation = await Invite(mei, cleo);
+        await Duel(mei, "SubmitScore", Turn(await PickChanged(mei, invitation), 5));
+        Assert.Equal(1, Kept());
+        await Duel(cleo, "DeclineRelationship", Named(invitation));
+        Assert.Equal(0, Kept());
+    }
+
+    [Fact]
     public async Task An_impossible_score_makes_no_robot_too_strong_for_a_newcomer()
     {
         await using var server = await TestServer.Start();

@@ -11,6 +11,7 @@ public sealed class Stage : IDisposable
     private readonly Scope _scope;
     private readonly BaseGameController _host;
     private readonly AppHost _app;
+    private readonly Node _screen = new("Screen");
 
     public readonly List<GameRound> Finished = [];
 
@@ -18,9 +19,8 @@ public sealed class Stage : IDisposable
     {
         _app = app;
         _scope = new Scope(null, DevSceneInstaller.InstallBindings);
-        var screen = new Node("Screen");
-        screen.Box.Size = new(width, height);
-        var node = _scope.Instantiate(DevSceneInstaller.HostTemplate, screen)!;
+        _screen.Box.Size = new(width, height);
+        var node = _scope.Instantiate(DevSceneInstaller.HostTemplate, _screen)!;
         node.On = true;
         _scope.Signals.Subscribe<FinishedRoundSignal>(signal => Finished.Add(signal.round));
         _host = node.Get<BaseGameController>()!;
@@ -51,5 +51,10 @@ public sealed class Stage : IDisposable
         if (!_app.StepWhileWaiting(() => Finished.Count > 0 || Game.GamePlaying, Patience)) throw new TimeoutException("The next question did not come");
     }
 
-    public void Dispose() => _scope.Dispose();
+    public void Dispose()
+    {
+        _scope.Dispose();
+        // Left standing, it would lie under the fingers of the next round.
+        _screen.Destroy();
+    }
 }

@@ -83,6 +83,9 @@ public sealed class MessageTable : IIncrementalGenerator
                     _standard.Append($"        {name}.RegisterMessageType();\n");
                     if (kind == "message") Heard(name, name, $"(\"{name}\", _)");
                     break;
+                case "board":
+                    Board(name, attributes);
+                    break;
                 case "name":
                     _names.Append($"    {name},\n");
                     break;
@@ -109,6 +112,36 @@ public sealed class MessageTable : IIncrementalGenerator
                 """);
             Setters(type, attributes, name => "Set" + Upper(name));
             _classes.Append("}\n\n");
+        }
+
+        private void Board(string name, List<Attribute> fields)
+        {
+            var entry = "_LeaderboardEntry_" + name;
+            _classes.Append($"public sealed partial class {entry}(RLData record) : LeaderboardDataResponse._LeaderboardData(record)\n{{\n");
+            foreach (var f in fields)
+                _classes.Append($"    public {f.Type.TrimEnd('?')}? {f.Name.Replace('-', '_')} => response.Get{f.Reader}(\"{f.Name}\");\n");
+            _classes.Append("}\n\n");
+            foreach (var (request, reply) in new[]
+            {
+                ("LeaderboardDataRequest", "LeaderboardDataResponse"), ("AroundMeLeaderboardRequest", "AroundMeLeaderboardResponse"),
+            })
+            {
+                _classes.Append($$"""
+                    public sealed class {{request}}_{{name}}() : {{request}}Of<{{request}}_{{name}}, {{reply}}_{{name}}>("{{name}}")
+                    {
+                        public override {{reply}}_{{name}} BuildResponse(RLObject reply) => new(reply);
+                    }
+
+                    public sealed class {{reply}}_{{name}}(RLData reply) : {{reply}}(reply)
+                    {
+                        public RLEnumerable<{{entry}}> Data_{{name}} => Entries("data", r => new {{entry}}(r));
+                        public RLEnumerable<{{entry}}> First_{{name}} => Entries("first", r => new {{entry}}(r));
+                        public RLEnumerable<{{entry}}> Last_{{name}} => Entries("last", r => new {{entry}}(r));
+                    }
+
+
+                    """);
+            }
         }
 
         private void Setters(string type, List<Attribute> attributes, Func<string, string> setter)

@@ -36,6 +36,16 @@ namespace Velmora.Server;
         game TEXT NOT NULL REFERENCES duel_game ON DELETE CASCADE, player TEXT NOT NULL, PRIMARY KEY (game, player)
     ) WITHOUT ROWID;
     """)]
+[DatabaseStep("duel options", """
+    -- The changed options of a game serve until it is over or its duel is gone.
+    CREATE TRIGGER duel_game_over AFTER UPDATE OF winner ON duel_game WHEN new.winner IS NOT NULL AND new.config IS NOT NULL BEGIN
+        DELETE FROM instant_config WHERE id = new.config;
+    END;
+    CREATE TRIGGER duel_game_gone AFTER DELETE ON duel_game WHEN old.config IS NOT NULL BEGIN
+        DELETE FROM instant_config WHERE id = old.config;
+    END;
+    DELETE FROM instant_config WHERE id NOT IN (SELECT config FROM duel_game WHERE winner IS NULL AND config IS NOT NULL);
+    """, After = "duel, player game")]
 internal sealed class Duel
 {
     public required string Id { get; init; }

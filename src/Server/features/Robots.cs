@@ -29,7 +29,7 @@ namespace Velmora.Server;
     -- Players whom the first robot has invited: it does so once.
     CREATE TABLE robot_guest (player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE) WITHOUT ROWID;
     """, After = "player")]
-internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue) : IPeriodic, IAccountSection, IAfterRound
+internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log) : IPeriodic, IAccountSection, IAfterRound
 {
     private const string First = "b07000000000000000000001", Second = "b07000000000000000000002";
 
@@ -46,6 +46,9 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue) : IPeriodic
 
     /// <summary>So many games of a duel are not picked again.</summary>
     private const int LastGames = 3;
+
+    /// <summary>So long a robot thinks about a move that failed before it tries again.</summary>
+    private static readonly TimeSpan AfterFailure = TimeSpan.FromMinutes(10);
 
     /// <summary>What robots say, a line a day, to a player who is away.</summary>
     private static readonly string[] Lines =
@@ -137,17 +140,25 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue) : IPeriodic
         var now = work.Now.ToUnixTimeMilliseconds();
         foreach (var id in work.Database.All("SELECT id FROM duel WHERE robot_at <= ?1", r => r.GetString(0), now))
         {
-            var duel = Duel.Find(work.Database, id)!;
-            var robot = Is(work.Database, duel.One) ? duel.One : duel.Two;
-            if (DuelGame.Find(work.Database, duel.Active) is { } game)
-            {
-                duels.Value.Play(work, duel, game, robot, Score(work, robot, duel.Other(robot), game), surrendered: false);
-                duels.Value.Tell(work, duel, duel.Other(robot));
-            }
-            else
-            {
-                PlayFirst(work, duel, robot, Choose(work, duel, duel.Other(robot)));
-            }
+            if (work.Alone(() => Move(work, Duel.Find(work.Database, id)!)) is not { } failure)
+                continue;
+            log.LogError(failure, "A robot's move in the duel {Duel} failed", id);
+            work.Database.Execute("UPDATE duel SET robot_at = ?2 WHERE id = ?1", id, now + (long)AfterFailure.TotalMilliseconds);
+        }
+    }
+
+    private void Move(Work work, Duel duel)
+    {
+        var robot = Is(work.Database, duel.One) ? duel.One : duel.Two;
+        var player = duel.Other(robot);
+        if (DuelGame.Find(work.Database, duel.Active) is { } game)
+        {
+            duels.Value.Play(work, duel, game, robot, Score(work, robot, player, game), surrendered: false);
+            duels.Value.Tell(work, duel, player);
+        }
+        else
+        {
+            PlayFirst(work, duel, robot, Choose(work, duel, player));
         }
     }
 

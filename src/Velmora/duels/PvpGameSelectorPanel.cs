@@ -8,7 +8,7 @@ namespace Velmora;
 public sealed class PvpGameSelectorPanel : AppPanel
 {
     private const double BuildDelay = 0.25;
-    private const int RoundsUntilServerLists = 3, RowsInSight = 3;
+    private const int RoundsUntilServerLists = 3, RowsInSight = 3, GoalsTab = 2;
     private const float RowGap = 26, TabsTop = Look.RoofHeight + 18, TabsHeight = 78, BackWidth = 76;
     private const float SkyHeight = 296, Body = TabsTop + TabsHeight, BodyHeight = Look.Height - Body;
 
@@ -20,6 +20,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
     [Inject] private readonly MiniGameManager _miniGameManager = null!;
     [Inject] private readonly MinigameSurfacingManager _surfacingManager = null!;
     [Inject] private readonly ExperimentManager _experimentManager = null!;
+    [Inject] private readonly AchievementManager _achievementManager = null!;
     [Inject] private readonly MiniGameSurfacingList_Partial.Factory _surfacingListDefaultFactory = null!;
     [Inject] private readonly MiniGameSurfacingList_Banner.Factory _surfacingListBannerFactory = null!;
 
@@ -43,7 +44,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
     private ScrollView _surfacingScrollRect = null!;
     private Vector2 _scrolledTo;
     private SurfacingListData? _currentListData, _listDataToRestore;
-    private bool _isSetup, _restoringPreviousState;
+    private bool _isSetup, _restoringPreviousState, _mustPick;
     private Node _rows = null!, _seeAll = null!, _opponentDisplay = null!, _promotionsDisplay = null!;
     private Avatar _opponentPlayerWidget = null!;
     private Label _opponentLabel = null!;
@@ -53,6 +54,25 @@ public sealed class PvpGameSelectorPanel : AppPanel
     public PvpGameSelectorPanel() => _latest = new(this);
 
     public IReadOnlyList<MinigameSurfacingList_Simple> SpawnedSurfacingLists => _spawnedSurfacingLists;
+
+    /// <summary>The first tab is open, with its rows of games.</summary>
+    public bool ShowsRows => _navController.GetCurrentGroup() == _groupMain;
+
+    /// <summary>The first tile of a row with something new, once it is there.</summary>
+    public Node? FirstGame => _isSetup
+        && _spawnedSurfacingLists.Find(list => list is { Node.On: true, ListData.listType: not MinigameSurfacingListType.Recent }) is
+            { ListItems: [var first, ..] } ? first.Node : null;
+
+    /// <summary>The player is led: the page's ways out are hidden.</summary>
+    public bool MustPick
+    {
+        set
+        {
+            if (_mustPick == value) return;
+            _mustPick = value;
+            RefreshNavButtons();
+        }
+    }
 
     /// <summary>The games are the player's home screen.</summary>
     public bool isInExperimentCohort => _experimentManager.gamesAreHome;
@@ -93,12 +113,9 @@ public sealed class PvpGameSelectorPanel : AppPanel
 
     public override void PresentOverlaysAndPopups()
     {
+        if (isInExperimentCohort && _opponent != null) return;
         base.PresentOverlaysAndPopups();
-        if (!isInExperimentCohort) return;
-        ShowConditionalPopup<LeaguesCompletePopup>();
-        ShowConditionalPopup<TournamentCollectRewardsPopup>();
-        ShowConditionalPopup<LevelUpPopup>();
-        ShowConditionalPopup<RateUsPopup>();
+        if (isInExperimentCohort) CelebrateAtHome();
     }
 
     private void ClearLists()
@@ -133,8 +150,15 @@ public sealed class PvpGameSelectorPanel : AppPanel
             _categoryListDatas.Remove(favorites);
         }
         // New lists may arrive while the player looks at a category: its tab stays the chosen one.
+        var tabs = _categoryListDatas.ConvertAll(c => new PillTab.TabData(c.displayName, c.iconUrlOn, c.iconUrlOff));
+        // As home the page also leads to what the other home leads to.
+        if (isInExperimentCohort)
+        {
+            tabs.Insert(Math.Min(GoalsTab, tabs.Count), new("Goals", badgeCount: _achievementManager.claimableCnt,
+                callback: () => _displayManager.PushGeneric<AchievementsPanel>()));
+        }
         _categoryTabController.Setup(
-            _categoryListDatas.Select(c => new PillTab.TabData(c.displayName, c.iconUrlOn, c.iconUrlOff)),
+            tabs,
             SelectTab,
             Math.Max(0, _currentListData is { } shown && _listDataToRestore == null ? TabOf(shown) : 0)
         );
@@ -183,7 +207,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
     private void SelectTab(int index)
     {
         if (!_isSetup) return;
-        var category = _categoryListDatas[index];
+        var category = _categoryListDatas[isInExperimentCohort && index > GoalsTab ? index - 1 : index];
         if (category.key == "ForYou") ShowMainGroup();
         else ShowSeeAll(category);
     }
@@ -203,6 +227,10 @@ public sealed class PvpGameSelectorPanel : AppPanel
         else ShowSeeAll(listData);
     }
 
+    /// <summary>The games that a new player begins with.</summary>
+    public void ShowFirstGames() =>
+        SetupSeeAll(new() { key = "FTUE", displayName = "Made By Us", listType = MinigameSurfacingListType.Remote });
+
     /// <summary>Shows the first category of that genre, if there is one.</summary>
     public async void OnClick_PickGenre(MinigameGenre genre)
     {
@@ -210,8 +238,11 @@ public sealed class PvpGameSelectorPanel : AppPanel
         if (categories.Find(category => category.subType.Contains(genre.tag)) is { } category) SetupSeeAll(category);
     }
 
-    private int TabOf(SurfacingListData listData) =>
-        _categoryListDatas.FindIndex(category => category.key == listData.key && category.subType == listData.subType);
+    private int TabOf(SurfacingListData listData)
+    {
+        var index = _categoryListDatas.FindIndex(category => category.key == listData.key && category.subType == listData.subType);
+        return isInExperimentCohort && index >= GoalsTab ? index + 1 : index;
+    }
 
     private void ShowSeeAll(SurfacingListData listData)
     {
@@ -240,14 +271,14 @@ public sealed class PvpGameSelectorPanel : AppPanel
 
     private void RefreshNavButtons()
     {
-        _panelBackButton.Node.On =
-            !isRootPanel || (_navController.GetCurrentGroup() == _groupSeeAll && _categoryTabController.SelectedTabIndex == 0);
-        _slidingMenuButton.On = !_panelBackButton.Node.On;
-        _coins.At(_slidingMenuButton.On ? 502 : Look.Width - Look.Margin - 138, 24, 138, 44);
+        var leadsBack = !isRootPanel || (_navController.GetCurrentGroup() == _groupSeeAll && _categoryTabController.SelectedTabIndex == 0);
+        _panelBackButton.Node.On = leadsBack && !_mustPick;
+        _slidingMenuButton.On = !leadsBack && !_mustPick;
+        _coins.At(!leadsBack ? 502 : Look.Width - Look.Margin - 138, 24, 138, 44);
         // The way back stands on the picture of the opponent, else beside the tabs.
         _panelBackButton.Kind = _opponent != null ? SlabKind.Light : SlabKind.Secondary;
         _panelBackButton.Node.At(Look.Margin, _opponent != null ? 24 : TabsTop, 64, 64);
-        var left = _panelBackButton.Node.On && _opponent == null ? BackWidth : 0;
+        var left = leadsBack && _opponent == null ? BackWidth : 0;
         _categoryTabController.Node.At(left, _opponent != null ? TabsTop + Lower : TabsTop, Look.Width - left, TabsHeight);
     }
 
@@ -358,6 +389,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
         panel.BuildOpponent(panel._opponentDisplay = page.Put("Opponent", 0, 0, Look.Width, SkyHeight));
         panel._panelBackButton = page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, TabsTop, 64);
         FTUE_GenreSelected1.On(page, panel._seeAllWidget.GameList);
+        FTUE_PongSelectGame.On(page, panel);
         return page;
 
         Node Row(string name, float height)

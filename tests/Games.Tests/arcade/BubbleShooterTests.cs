@@ -172,9 +172,12 @@ public sealed class BubbleShooterTests() : GameTests(Key)
     [Fact]
     public void Fire_burns_a_lane_up_to_the_ceiling()
     {
-        var game = Hold("Fire", "Xcmgmgsmg\n....gsmgsm\n....gsmgs\n....gsmgsm\n");
+        var game = Hold("Fire", "Xcmgmgsmg\n...gsmgsms\n..mgsmgsm\n...gsmgsms\n");
+        var (count, score) = (game.PlacedBubbles.Count, game.ScoreEarned);
         Shoot(game, 5, 15);
         Settle(game);
+        // Nothing falls, and each is paid for once.
+        Assert.Equal(250 * (count - game.PlacedBubbles.Count), game.ScoreEarned - score);
         Assert.DoesNotContain(game.PlacedBubbles, entry => MathF.Abs(entry.Value.AssetGameObject.Position.X - 375) < 60);
         Assert.Contains(game.PlacedBubbles, entry => entry.Value.Coordinates.X >= 7);
     }
@@ -215,6 +218,15 @@ public sealed class BubbleShooterTests() : GameTests(Key)
         Assert.Equal((9, 1), (game.PlacedBubbles.Count, game.ShotsLeft));
         Shoot(game, 5, 21, Look.Violet);
         Assert.True(Host.StepUntil(() => game.LevelCompleted, 5));
+    }
+
+    /// <summary>It falls before the first shot, and nobody has earned anything.</summary>
+    [Fact]
+    public void A_wall_that_nothing_holds_is_no_victory()
+    {
+        var game = Begin<MG_BubbleShooter>(Json.Write(BubbleLevel.Read(Colors + ".........\ncgmscgmscg")));
+        Assert.True(Host.StepUntil(() => game.LevelCompleted, 5));
+        Assert.Equal(0, game.ScoreEarned);
     }
 
     /// <summary>Walls by chance with everything on them, played blindly: nothing hangs in the air at rest, and every round ends.</summary>

@@ -187,7 +187,8 @@ public sealed class SquidTests() : GameTests(Game)
     public void A_hopeless_course_can_still_be_swum()
     {
         var game = Open(
-            "end = 1500\nReef_Gap 700 60 400 random\nReef_Gap 700 60 400 random\nReef_Top 1100 600 random\nReef_Gap 1250 0 1000000000 random moves\nReef_Gap 1250 0 400 random",
+            "end = 1500\nReef_Gap 700 60 400 random\nReef_Gap 700 60 400 random\nReef_Top 1100 600 random\n" +
+            "Reef_Gap 1250 0 1000000000 random moves\nReef_Gap 1250 0 400 random",
             config =>
             {
                 config.maxGapDifference = 0;

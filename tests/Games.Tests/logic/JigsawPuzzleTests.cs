@@ -148,4 +148,22 @@ public sealed class JigsawPuzzleTests : TestApp
         Assert.InRange(stage.Get<MG_JigsawPuzzle>().PuzzleTiles.Count, 4, 49);
         Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 30));
     }
+
+    [Fact]
+    public void No_maker_gives_away_more_points_than_there_are()
+    {
+        const string greedy = """
+            {"timer": 2147483647, "puzzleDimensions": 2, "minSingleScore": 2147483647, "maxSingleScore": 2147483647,
+            "minCompletionBonus": -2147483648, "maxCompletionBonus": 2147483647}
+            """;
+        using var stage = new Stage(Host, "jigsawpuzzle", greedy);
+        var game = stage.Get<MG_JigsawPuzzle>();
+        while (game.GamePlaying)
+        {
+            stage.Tap(Tap(game));
+            Host.StepFor(0.4);
+        }
+        Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 10));
+        Assert.InRange(stage.Finished[0].userScore, 1, 50_000);
+    }
 }

@@ -11,7 +11,7 @@ internal static class DuelPlays
         {
             GamePlays.PlayRound(player);
             player.Tap("Claim");
-            player.See("Still free");
+            player.Miss("Claim");
         }
         player.End();
 

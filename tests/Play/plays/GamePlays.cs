@@ -16,7 +16,7 @@ internal static class GamePlays
         {
             PlayRound(player);
             player.Tap("Claim");
-            if (round < 2) player.See("Still free");
+            if (round < 2) player.Miss("Claim");
         }
         player.See("Your Rewards");
         player.Tap("Claim");

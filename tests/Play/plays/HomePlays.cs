@@ -9,7 +9,7 @@ internal static class HomePlays
         GamePlays.Arrive(player);
         GamePlays.PlayRound(player);
         player.Tap("Claim");
-        player.See("Still free");
+        player.Miss("Claim");
         // The way back from the first game leads home.
         player.TapAt(61, 60);
         player.See("wants to play", 30);

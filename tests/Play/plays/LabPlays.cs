@@ -15,30 +15,10 @@ internal static class LabPlays
         ChooseBricks(amara);
         amara.Tap("Big Fish");
         amara.Tap("Create Game");
-        amara.Tap("Publish", 40);
-        amara.See("to enable Publishing");
-        amara.TapAt(375, 795);
-        amara.See("Preview of Your Game", 40);
-        Thread.Sleep(1000);
-        amara.TapAt(450, 932);
-        amara.Type("Fish Supper");
-        amara.TapAt(375, 1190);
-        amara.Type("It swims past");
-        amara.TapAt(375, 1456);
-        amara.See("Ready to Launch", 40);
-        amara.Tap("Publish");
-        amara.See("Your stall is open", 40);
+        Publish(amara, "Fish Supper", "It swims past");
 
         var kofi = table.GameOf("Kofi");
-        kofi.Tap("Games", 60);
-        kofi.See("Puzzle corner", 30);
-        kofi.Wheel(375, 900, 6);
-        kofi.See("Fish Supper", 30);
-        // The rows glide to their rest.
-        Thread.Sleep(1000);
-        kofi.Tap("Fish Supper");
-        kofi.See("Top scores", 30);
-        kofi.See("It swims past");
+        Discover(kofi, "Fish Supper", "It swims past");
         kofi.Tap("Remix");
         kofi.Tap("Create Remix");
         // His first time in an editor.
@@ -52,6 +32,68 @@ internal static class LabPlays
         kofi.Tap("Fish Supper");
         kofi.See("Remix of");
         kofi.See("Edit");
+    }
+
+    /// <summary>By somebody who has only heard of it, and by somebody who comes across it.</summary>
+    [Play]
+    private static void A_jigsaw_is_made_tried_published_solved_and_remixed(Table table)
+    {
+        table.Host().Invite("Amara", LevelFive);
+        table.Host().Invite("Kofi", LevelFive);
+        var amara = table.GameOf("Amara");
+
+        ChooseKind(amara, "Jigsaw");
+        amara.Tap("Wild Friends");
+        amara.Tap("Create Game");
+        amara.See("Publish", 40);
+        amara.Miss("Loading", 40);
+        amara.TapAt(680, 1390);
+        LogicPlays.PutTogetherFourPieces(amara);
+        Publish(amara, "Who Hides Here", "Four large pieces");
+
+        var kofi = table.GameOf("Kofi");
+        Discover(kofi, "Who Hides", "Four large pieces");
+        kofi.Tap("Play");
+        // He has never seen the rules.
+        kofi.Tap("Next", 40);
+        kofi.See("No idea");
+        kofi.Tap("Play");
+        LogicPlays.PutTogetherFourPieces(kofi);
+        kofi.Tap("Claim", 40);
+        kofi.Tap("Remix");
+        kofi.Tap("Create Remix");
+        kofi.See("Choose the pictures", 60);
+        kofi.TapAt(680, 202);
+        kofi.Miss("Choose the pictures");
+    }
+
+    /// <summary>On a real server: taken in, cut, saved, left, opened again.</summary>
+    [Play]
+    private static void A_photo_becomes_a_jigsaw_and_stays_one(Table table)
+    {
+        table.Host().Invite("Amara", LevelFive);
+        OptionPlays.PutPhoto(Path.Combine(table.Home, "Amara"));
+        var player = table.GameOf("Amara");
+        ChooseKind(player, "Jigsaw");
+        player.Tap("Your Photos");
+        player.Tap("Create Game");
+        player.Tap("Add pictures", 40);
+        player.Tap("Add photo");
+        player.Tap("holiday.png");
+        player.Tap("Use this photo");
+        player.Miss("Cut it to size");
+        player.Tap("Use this one");
+        player.SeeColor(210, 200, "#FF0000", 15);
+        player.SeeColor(540, 200, "#0000FF");
+        player.TapAt(443, 58);
+        player.Miss("Not saved yet", 40);
+        player.TapAt(61, 58);
+        player.Miss("Publish");
+        player.Tap("My new game");
+        player.Tap("Edit");
+        player.See("Publish", 40);
+        player.SeeColor(110, 400, "#FF0000", 15);
+        player.SeeColor(640, 400, "#0000FF");
     }
 
     /// <summary>From an empty field to a game that others play; then it is taken away while somebody plays it.</summary>
@@ -78,29 +120,10 @@ internal static class LabPlays
         HitTheBrick(amara);
         amara.See("Publish", 60);
         Thread.Sleep(2000);
-        amara.Tap("Publish");
-        amara.See("to enable Publishing", 40);
-        amara.TapAt(375, 795);
-        amara.See("Preview of Your Game", 60);
-        Thread.Sleep(1000);
-        amara.TapAt(450, 932);
-        amara.Type("One Brick");
-        amara.TapAt(375, 1190);
-        amara.Type("Hit it");
-        amara.TapAt(375, 1456);
-        amara.See("Ready to Launch", 60);
-        Thread.Sleep(1000);
-        amara.Tap("Publish");
-        amara.See("Your stall is open", 60);
+        Publish(amara, "One Brick", "Hit it");
 
         var kofi = table.GameOf("Kofi");
-        kofi.Tap("Games", 60);
-        kofi.See("Puzzle corner", 60);
-        kofi.Wheel(375, 900, 6);
-        kofi.See("One Brick", 60);
-        Thread.Sleep(1000);
-        kofi.Tap("One Brick");
-        kofi.See("Top scores", 60);
+        Discover(kofi, "One Brick", "Hit it");
         kofi.Tap("Play");
         kofi.Tap("Next", 40);
 
@@ -130,8 +153,48 @@ internal static class LabPlays
         player.Tap("Continue");
     }
 
+    /// <summary>From the editor of a game that was never saved.</summary>
+    private static void Publish(Player player, string title, string description)
+    {
+        player.Tap("Publish", 40);
+        player.See("to enable Publishing", 40);
+        player.TapAt(375, 795);
+        PublishTried(player, title, description);
+    }
+
+    /// <summary>From the end of the trial that a game has to stand.</summary>
+    internal static void PublishTried(Player player, string title, string description)
+    {
+        player.See("Preview of Your Game", 60);
+        Thread.Sleep(1000);
+        player.TapAt(450, 932);
+        player.Type(title);
+        player.TapAt(375, 1190);
+        player.Type(description);
+        player.TapAt(375, 1456);
+        player.See("Ready to Launch", 40);
+        player.Tap("Publish");
+        player.See("Your stall is open", 40);
+    }
+
+    /// <summary>Comes across the game among all others.</summary>
+    internal static void Discover(Player player, string title, string description)
+    {
+        player.Tap("Games", 60);
+        player.See("Puzzle corner", 30);
+        player.Wheel(375, 900, 6);
+        player.See(title, 30);
+        // The rows glide to their rest.
+        Thread.Sleep(1000);
+        player.Tap(title);
+        player.See("Top scores", 30);
+        player.See(description);
+    }
+
     /// <summary>The first visit to the Game Lab, up to the themes for a level of bricks.</summary>
-    internal static void ChooseBricks(Player player)
+    internal static void ChooseBricks(Player player) => ChooseKind(player, "Brick Breaker");
+
+    internal static void ChooseKind(Player player, string kind)
     {
         player.Tap("Game Lab", 60);
         player.See("Build your own game");
@@ -141,6 +204,6 @@ internal static class LabPlays
             Thread.Sleep(500);
         }
         player.Tap("Let's build");
-        player.Tap("Brick Breaker");
+        player.Tap(kind);
     }
 }

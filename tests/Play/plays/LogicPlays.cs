@@ -9,9 +9,18 @@ internal static class LogicPlays
     private static void A_jigsaw_is_put_together_piece_by_piece(Table table)
     {
         var player = table.Exhibit("games/jigsawpuzzle");
+        PutTogether(player, Grid(3, 3, 175, 350, 200, 200), Grid(3, 3, 141, 1015, 233, 197));
+    }
+
+    /// <summary>The largest pieces that there are.</summary>
+    internal static void PutTogetherFourPieces(Player player) =>
+        PutTogether(player, Grid(2, 2, 225, 400, 300, 300), Grid(2, 2, 200, 1064, 350, 296));
+
+    private static void PutTogether(Player player, IEnumerable<SKPoint> cells, IEnumerable<SKPoint> pool)
+    {
         WaitForStart(player);
-        List<SKPoint> free = [.. Grid(3, 3, 175, 350, 200, 200)];
-        foreach (var lying in Grid(3, 3, 141, 1015, 233, 197))
+        List<SKPoint> free = [.. cells];
+        foreach (var lying in pool)
         {
             var piece = lying;
             foreach (var cell in free.ToList())

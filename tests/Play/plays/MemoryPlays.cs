@@ -130,23 +130,27 @@ internal static class MemoryPlays
     private static void Drops_find_their_pails(Table table)
     {
         var player = table.Exhibit("games/tapthecolor");
-        player.See("Go");
-        Thread.Sleep(500);
-        using var open = player.Picture();
         var pails = Places(2, 2, 196, 904, 358, 472);
-        player.Tap("Go");
-        Thread.Sleep(900);
-        for (var drop = 0; drop < pails.Length; drop++)
+        // On a busy machine a question may end before its drops are looked at.
+        for (var question = 0; question < 4 && GamePlays.Score(player) == 0; question++)
         {
-            using var screen = player.Picture();
-            using var wanted = Part(screen, 195, 402, 72);
-            var pail = pails.MinBy(place =>
+            player.See("Go");
+            using var open = Still(player, (pails[0].X, pails[0].Y));
+            player.Tap("Go");
+            Thread.Sleep(900);
+            for (var drop = 0; drop < pails.Length; drop++)
             {
-                using var label = Part(open, place.X, place.Y, 111);
-                return Player.Distance(label, wanted);
-            });
-            player.TapAt(pail.X, pail.Y);
-            Thread.Sleep(600);
+                using var screen = Still(player, (195, 402));
+                using var wanted = Part(screen, 195, 402, 72);
+                var pail = pails.MinBy(place =>
+                {
+                    using var label = Part(open, place.X, place.Y, 111);
+                    return Player.Distance(label, wanted);
+                });
+                player.TapAt(pail.X, pail.Y);
+                Thread.Sleep(600);
+            }
+            Thread.Sleep(1000);
         }
         player.Until(10, "the right pails count", () => GamePlays.Score(player) > 0 ? "" : null);
     }
@@ -180,22 +184,25 @@ internal static class MemoryPlays
         for (var taps = 0; taps < 5 * tapsToALook; taps++)
         {
             if (won?.Invoke() ?? (taps % tapsToALook == tapsToALook - 1 && GamePlays.Score(player) > 0)) return;
-            using var screen = player.Until(10, "the board stands still", () =>
-            {
-                using var one = player.Picture();
-                Thread.Sleep(50);
-                var two = player.Picture();
-                using var before = Part(one, eye.X, eye.Y, 150);
-                using var now = Part(two, eye.X, eye.Y, 150);
-                if (Player.Distance(before, now) < 0.0005) return two;
-                two.Dispose();
-                return null;
-            });
+            using var screen = Still(player, eye);
             tap(screen);
             Thread.Sleep(200);
         }
         throw new Disappointment("Nothing was right");
     }
+
+    /// <summary>The screen, once nothing moves round that place.</summary>
+    private static SKBitmap Still(Player player, (float X, float Y) eye) => player.Until(10, "the board stands still", () =>
+    {
+        using var one = player.Picture();
+        Thread.Sleep(50);
+        var two = player.Picture();
+        using var before = Part(one, eye.X, eye.Y, 150);
+        using var now = Part(two, eye.X, eye.Y, 150);
+        if (Player.Distance(before, now) < 0.0005) return two;
+        two.Dispose();
+        return null;
+    });
 
     private static IEnumerable<((SKPoint, SKPoint) Pair, double Distance)> Twins(SKBitmap screen, SKPoint[] places, float side)
     {

@@ -110,7 +110,7 @@ internal static class OptionPlays
         SeeBoard(bruno);
     }
 
-    private static string PutPhoto(string home)
+    internal static string PutPhoto(string home)
     {
         var photos = Path.Combine(home, "pictures");
         using var photo = new SKBitmap(900, 600);

@@ -10,15 +10,68 @@ internal static class SquidPlays
     {
         var player = table.Exhibit("games/rererazov");
         player.SeeColor(375, 1500, "#FFDF9E", 20);
-        // Until the first reef lies behind it.
-        player.Until(20, "the first reef was passed", () =>
+        Swim(player, 20, "the first reef was passed", seen => IsReef(seen, 0, 220, 1330));
+    }
+
+    /// <summary>The whole road of a course: built, tried to its end, published, and swum by somebody else.</summary>
+    [Play]
+    private static void A_reef_is_built_published_and_swum_through(Table table)
+    {
+        table.Host().Invite("Amara", 200);
+        table.Host().Invite("Kofi", 200);
+        var amara = table.GameOf("Amara");
+        LabPlays.ChooseKind(amara, "Squid Swim");
+        amara.Tap("Lagoon");
+        amara.Tap("Create Game");
+        amara.See("Publish", 40);
+        Thread.Sleep(3000);
+
+        // A gate from the drawer, held by its gap and put further on.
+        amara.TapAt(75, 1500);
+        amara.Tap("Reef gate");
+        Thread.Sleep(1500);
+        amara.Drag(375, 385, 600, 445);
+        amara.Until(10, "the gate stands there", () =>
         {
-            using var seen = player.Picture();
-            if (Height(seen) > 820) player.TapAt(560, 1100);
-            var scale = seen.Width / Look.Width;
-            return seen.GetPixel((int)(60 * scale), (int)(1330 * scale)) is { Red: > 240, Green: > 125 and < 160, Blue: > 70 and < 120 }
-                ? "" : null;
+            using var seen = amara.Picture();
+            // Its buttons hide one half.
+            return IsReef(seen, 560, 635, 200) || IsReef(seen, 560, 635, 630) ? "" : null;
         });
+
+        amara.Tap("Publish");
+        amara.See("You have made changes");
+        amara.TapAt(375, 812);
+        amara.Miss("Publish");
+        amara.SeeColor(375, 1530, "#FFDF9E", 40);
+        // In the editor there is no sand below.
+        Swim(amara, 180, "the finish was reached", seen => seen.GetPixel(seen.Width / 2, seen.Height - 6) is { Red: < 100 });
+        LabPlays.PublishTried(amara, "Gate Splash", "Mind the reef");
+
+        var kofi = table.GameOf("Kofi");
+        LabPlays.Discover(kofi, "Gate Splash", "Mind the reef");
+        kofi.Tap("Play");
+        Thread.Sleep(8000);
+        kofi.TapAt(375, 1);
+    }
+
+    /// <summary>Taps whenever the squid has sunk below the middle.</summary>
+    private static void Swim(Player player, double seconds, string what, Predicate<SKBitmap> done) => player.Until(seconds, what, () =>
+    {
+        using var seen = player.Picture();
+        if (Height(seen) > 820) player.TapAt(560, 1100);
+        return done(seen) ? "" : null;
+    });
+
+    /// <summary>Whether a reef stands somewhere between two places at that height.</summary>
+    private static bool IsReef(SKBitmap seen, int left, int right, int y)
+    {
+        var scale = seen.Width / Look.Width;
+        for (var x = left; x < right; x += 5)
+        {
+            if (seen.GetPixel((int)(x * scale), (int)(y * scale)) is { Red: > 240, Green: > 125 and < 160, Blue: > 70 and < 120 })
+                return true;
+        }
+        return false;
     }
 
     /// <summary>Where its pink head is to be seen, from above; nowhere in the middle of a stroke.</summary>

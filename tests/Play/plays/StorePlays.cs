@@ -13,7 +13,7 @@ internal static class StorePlays
         {
             GamePlays.PlayRound(player);
             player.Tap("Claim");
-            player.See("Still free");
+            player.Miss("Claim");
         }
         player.TapAt(BackX, TopY);
         player.Tap("Store");

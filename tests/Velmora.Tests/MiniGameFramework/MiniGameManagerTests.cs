@@ -130,6 +130,18 @@ public sealed class MiniGameManagerTests : TestApp
     }
 
     [Fact]
+    public void A_game_without_a_record_is_left_out_at_once_and_looked_for_again_later()
+    {
+        Serve(_ => "");
+        Assert.Equal(["reflex"], Result(_games.GetPlayableGames(["reflex", "hidden"])).Select(game => game.key));
+        Serve(_ => Made("hidden"));
+        Assert.Single(Result(_games.GetPlayableGames(["reflex", "hidden"])));
+        Assert.Single(_service.Asked);
+        Host.StepFor(121);
+        Assert.Equal(["reflex", "hidden"], Result(_games.GetPlayableGames(["reflex", "hidden"])).Select(game => game.key));
+    }
+
+    [Fact]
     public void Without_a_reply_the_same_records_are_asked_for_again()
     {
         _service.Answer = _ => null;

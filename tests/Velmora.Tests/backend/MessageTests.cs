@@ -32,6 +32,14 @@ public class MessageTests
                 """{"@class":".GetLeaderboardEntriesRequest","leaderboards":["LeaguePoints"],"social":false}"""
             },
             {
+                new LeaderboardDataRequest_Tournaments().SetEntryCount(5).SetOffset(20).SetEntryCount(60).JSONString,
+                """{"@class":".LeaderboardDataRequest","leaderboardShortCode":"Tournaments","entryCount":60,"offset":20}"""
+            },
+            {
+                new LogEventRequest_SubmitMinigameBoardEntry().Set_msTaken(7).Set_MGkey_diff("a").JSONString,
+                """{"@class":".LogEventRequest","eventKey":"SubmitMinigameBoardEntry","msTaken":7,"MGkey_diff":"a"}"""
+            },
+            {
                 new SignInWithAppleConnectRequest("code", "app").JSONString,
                 """{"@class":".SignInWithAppleConnectRequest","authorizationCode":"code","clientId":"app","switchIfPossible":true}"""
             },
@@ -53,6 +61,18 @@ public class MessageTests
                 """{"@class":".LogEventRequest","eventKey":"ReplayMinigame","scriptData":{"a":"1","b":"2"}}"""
             },
         };
+
+    [Fact]
+    public void Entries_of_a_board_read_its_own_fields()
+    {
+        var page = new LeaderboardDataRequest_LeaguePoints().BuildResponse(RLObject.FromJson(
+            """{"data":[{"points":35.5,"week":7,"ownerId":"a"},null,{"points":34.5,"week":"2024-50"}]}""")!);
+        Assert.Equal([(36, null, "a"), (34, "2024-50", null)], page.Data_LeaguePoints.Select(entry => (entry.points, entry.week, entry.UserId)));
+        Assert.Empty(page.First_LeaguePoints);
+        var total = new AroundMeLeaderboardRequest_XPBoardGlobalAllTime().BuildResponse(RLObject.FromJson(
+            """{"data":[{"SUM-xpAmount":1200},{"SUM_xpAmount":5}]}""")!);
+        Assert.Equal([1200, null], total.Data_XPBoardGlobalAllTime.Select(entry => entry.SUM_xpAmount));
+    }
 
     [Theory]
     [MemberData(nameof(Requests))]

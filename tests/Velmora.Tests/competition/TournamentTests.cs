@@ -244,7 +244,7 @@ public sealed class TournamentTests : StageTests
     {
         var entry = new _LeaderboardEntry_Tournaments(RLObject.FromJson($$"""{ "rank": {{rank}}, "score": 700, "msTaken": 700 }""")!);
         var shown = TournamentLeaderboard.Process(entry, own);
-        Assert.Equal((seen ? 700 : -1, 700), (shown.Score, entry.Score));
+        Assert.Equal((seen ? 700 : -1, 700), (shown.score, entry.score));
     }
 
     [Theory]

@@ -40,7 +40,7 @@ public sealed class DuelScreenTests : StageTests
     private readonly PingPongManager _duels;
 
     // How the server holds the duel.
-    private bool _reward, _unseenWeek, _myTurn;
+    private bool _reward, _unseenWeek, _myTurn, _theirTurn;
     private long _finishedAt = 1;
 
     public DuelScreenTests()
@@ -83,16 +83,17 @@ public sealed class DuelScreenTests : StageTests
                 pingPongGameId = "next", relationshipId = "duel", minigame = "reflex", playerSelected = "ben",
                 scores = new[] { Turn("ben", 7) }, lastUpdateTime = _finishedAt + 1,
             },
+            new { pingPongGameId = "mine", relationshipId = "duel", minigame = "reflex", playerSelected = Me, scores = new[] { Turn(Me, 7) } },
         ];
         return new
         {
-            pingPongGames = _myTurn ? games : games[..1],
+            pingPongGames = _myTurn ? games[..2] : _theirTurn ? games[2..] : games[..1],
             relationships = new[]
             {
                 new
                 {
                     relationshipId = "duel", playerOneId = "ben", playerTwoId = Me, acceptedPlayerIds = new[] { "ben", Me },
-                    nextGameSelector = "ben", pendingRewardsGameId = "finished", activePingPongGameId = _myTurn ? "next" : null,
+                    nextGameSelector = "ben", pendingRewardsGameId = "finished", activePingPongGameId = _myTurn ? "next" : _theirTurn ? "mine" : null,
                     weeklyTracking = _unseenWeek ? new[] { Week("now", 1), Week("before", 2, Me) } : [Week("now", 1)],
                 },
             },
@@ -111,6 +112,21 @@ public sealed class DuelScreenTests : StageTests
         var screen = Screens.SetRootPanelGeneric<PingPongPvpSummaryPanel>(animate: false);
         screen.SetRelationship(_duels.GetRelationship("duel")!, round);
         return screen;
+    }
+
+    [Fact]
+    public void Nobody_says_that_the_other_plays_when_they_have_played()
+    {
+        Player.basicMinigameStats.allTime.roundCount = 3;
+        _theirTurn = true;
+        var screen = Open();
+        screen.PresentOverlaysAndPopups();
+        var guide = screen.Node.Below<FTUE_GameCompleted3>(inactiveToo: true)!.Node;
+        Assert.True(Host.StepUntil(() => guide.AllBelow<Label>().Exists(label => label.Node.OnInTree)));
+        (_theirTurn, _reward) = (false, true);
+        Push();
+        Assert.False(guide.On);
+        Assert.True(Host.StepUntil(() => Sent("ClaimGameReward") == 1));
     }
 
     private static Slab? Button(PingPongPvpSummaryPanel screen) => screen.Node.AllBelow<Slab>().Find(slab => slab.Node.Box.Size.X > 600);

@@ -345,6 +345,56 @@ public class DiscoveryTests : StageTests
     }
 
     [Fact]
+    public void As_home_the_page_also_leads_to_the_goals_and_its_other_tabs_stay_right()
+    {
+        Main.Get<ExperimentManager>().SetPlayerExperimentCohorts(RLObject.FromJson("""{"HomePageSwap":"Swap"}"""));
+        _favorites.Add("reflex");
+        var panel = Open();
+        Serve("g_numbers", Page("g_numbers", false, "", "whichsign"));
+        Serve("g_speed", Page("g_speed", false, "", "reflex2"));
+        Tap(panel.Node, "Numbers");
+        Assert.Equal(["whichsign"], Games(panel.Node));
+        panel.SetupSeeAll(new() { key = "g_speed" });
+        Host.StepFor(1);
+        Assert.Equal(["reflex2"], Games(panel.Node));
+        Tap(panel.Node, "Goals");
+        Assert.IsType<AchievementsPanel>(Screens.CurrentPanel);
+    }
+
+    [Fact]
+    public void Who_picks_the_first_game_of_a_duel_is_led_until_the_first_touch()
+    {
+        _stats.allTime!.roundCount = 2;
+        Screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false);
+        var panel = Screens.PushGeneric<PvpGameSelectorPanel>(animate: false);
+        var back = panel.Node.AllBelow<Slab>(inactiveToo: true).Last(slab => slab.Sign?.Kind == Material.Icons.MaterialIconKind.ChevronLeft);
+        Assert.True(Host.StepUntil(() => panel.FirstGame != null && !back.Node.On));
+        Host.Pointers.PressAt(PointerSystem.Mouse, new(5, 5));
+        Host.StepFor(0.1);
+        Assert.True(back.Node.On);
+    }
+
+    [Fact]
+    public void A_linked_game_is_tried_before_the_others_are_shown()
+    {
+        _stats.allTime!.roundCount = 0;
+        Player.iq = 1;
+        Main.Get<ISocial>().SetLoginContext("""{"deep_link_value":"reflex"}""", fromLink: true);
+        Host.StepFor(1);
+        var page = Screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false);
+        page.Setup("reflex", MiniGameContext.Discover);
+        Host.StepFor(1);
+        Assert.DoesNotContain("More games", Texts(page.Node));
+        Tap(page.Node, "Play");
+        Assert.IsType<DeepLinkGameController>(Screens.CurrentPanel);
+        Screens.Pop();
+        Host.StepFor(1);
+        Tap(page.Node, "More games");
+        Assert.IsType<PvpGameSelectorPanel>(Screens.CurrentPanel);
+        Assert.Null(Main.Get<ISocial>().LoginContext);
+    }
+
+    [Fact]
     public void A_locked_game_points_to_the_leagues()
     {
         var panel = Open();

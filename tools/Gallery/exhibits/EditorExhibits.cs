@@ -7,15 +7,16 @@ namespace Velmora.Gallery;
 internal static class EditorExhibits
 {
     /// <summary>With that tab open.</summary>
-    public static void Show<T>(MinigameAssetLocation game, Action<GameLabBasePanel>? then = null) where T : DrawerPanel =>
-        Show(game, editor =>
-    {
-        editor.Controls.Workspace.OpenToolPanel<T>();
-        then?.Invoke(editor);
-    });
+    public static void Show<T>(MinigameAssetLocation game, Action<GameLabBasePanel>? then = null, string? theme = null)
+        where T : DrawerPanel => Show(game, editor =>
+        {
+            editor.Controls.Workspace.OpenToolPanel<T>();
+            then?.Invoke(editor);
+        }, theme);
 
     /// <param name="then">When the level stands.</param>
-    public static void Show(MinigameAssetLocation game, Action<GameLabBasePanel>? then = null)
+    /// <param name="theme">Opened in place of the stock level.</param>
+    public static void Show(MinigameAssetLocation game, Action<GameLabBasePanel>? then = null, string? theme = null)
     {
         var records = new StandInRecords().With(() => VersionedMiniGameList.Shipped).With(LabExhibits.Templates);
         var screens = ScreenStage.Open(bindings => bindings.Instance<IConfigLoader>(records));
@@ -24,11 +25,21 @@ internal static class EditorExhibits
         ScreenStage.Player.Ready();
         var details = VersionedMiniGameList.Shipped.miniGameList.First(stock => stock.key == game.key);
         (details.title, details.creatorId, details.state) = ("Up, Up, Balloon!", StandIns.PlayerId, MinigameState.Saved);
+        if (theme != null)
+            details.ApplyTheme(LabExhibits.Templates().First(one => one.assetId == game.key).themes.First(one => one.id == theme));
         screens.LoadGameLabPanel<GameLabBasePanel>(game.key, editor =>
         {
             screens.PushPanel(editor, animate: false);
             editor!.LabGameDetails = details;
-            if (then != null) App.Timers.After(2, () => then(editor));
+            if (then != null) WhenBuilt(editor, then);
         });
+    }
+
+    private static async void WhenBuilt(GameLabBasePanel editor, Action<GameLabBasePanel> then)
+    {
+        var blocker = editor.Node.Find("Blocker")!;
+        while (!blocker.On) await Frames.Pass();
+        while (blocker.On) await Frames.Pass();
+        then(editor);
     }
 }

@@ -52,6 +52,14 @@ internal sealed class PickerExhibits(Func<PickerExhibits, ModPanelTabBuilder, Ta
     [Exhibit("pickers/cards")]
     private static void CardSets(Node page) => Show(page, (on, tabs) => on.BuildCardsTab(tabs, "Cards", 0, 2, _ => { }));
 
+    [Exhibit("pickers/own-cards", After = 1.5, Of = typeof(FTUE_EditImageCollection))]
+    private static void OwnCardSets(Node page) => Show(page, (on, tabs) =>
+    {
+        var own = new PlayerImageCollectionAsset { id = "own", displayName = "Pets", fileNames = PictureExhibits.AddUploads() };
+        ScreenStage.Scope.Get<PlayerAssetLibraryManager>().allAssets.Add(own);
+        return on.BuildCardsTab(tabs, "Cards", 0, 2, _ => { });
+    });
+
     [Exhibit("pickers/presets")]
     private static void Presets(Node page)
     {

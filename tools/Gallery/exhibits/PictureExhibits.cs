@@ -81,6 +81,14 @@ internal static class PictureExhibits
     private static DisplayManager Open()
     {
         var screens = ScreenStage.Open();
+        AddUploads();
+        screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
+        return screens;
+    }
+
+    /// <returns>Their names.</returns>
+    internal static string[] AddUploads()
+    {
         var (textures, library) = (ScreenStage.Scope.Get<TextureManager>(), ScreenStage.Scope.Get<PlayerAssetLibraryManager>());
         foreach (var name in Names)
         {
@@ -90,8 +98,7 @@ internal static class PictureExhibits
             library.allAssets.Add(new PlayerImageAsset { id = name, fileName = name });
         }
         textures.playerImageAssetURL = "http://pictures.invalid/upload/";
-        screens.SetRootPanelGeneric<PvpGameSelectorPanel>(animate: false);
-        return screens;
+        return Names;
     }
 
     // Pictures are read in real time, which the gallery does not wait for.

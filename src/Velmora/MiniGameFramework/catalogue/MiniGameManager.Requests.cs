@@ -8,10 +8,13 @@ public sealed partial class MiniGameManager
     private const string PreviousWeek = "_previousWeek";
     private const float AlertSeconds = 2;
     private const double SecondsUntilNextTry = 60;
-    private static readonly TimeSpan CountersStayFresh = TimeSpan.FromMinutes(2), PatienceWithDetails = TimeSpan.FromSeconds(4);
+    private static readonly TimeSpan CountersStayFresh = TimeSpan.FromMinutes(2), PatienceWithDetails = TimeSpan.FromSeconds(4),
+        MissingUntilAskedAgain = TimeSpan.FromMinutes(2);
 
     private readonly KeptCalls _scores;
-    private readonly HashSet<string> _withoutRecord = [];
+
+    // When the server knew no record of them. One may come: a hidden game can be published again.
+    private readonly Dictionary<string, DateTimeOffset> _withoutRecord = [];
     private bool _inRound, _scoreIsKept;
     private readonly Dictionary<string, DynamicDetails> _dynamicDetails = [];
     private readonly Dictionary<string, Task> _pendingDynamicDetailsRequest = [];
@@ -36,12 +39,16 @@ public sealed partial class MiniGameManager
     /// </summary>
     public async Task<List<MinigameDetails>> GetPlayableGames(IEnumerable<string> keys)
     {
-        var wanted = keys.Where(key => !_withoutRecord.Contains(key)).ToList();
+        var wanted = keys.Where(key => Find(key) != null
+            || App.Clock.UtcNow - _withoutRecord.GetValueOrDefault(key) > MissingUntilAskedAgain).ToList();
         var asked = wanted.Select(GetMinigameDetails).ToList();
         var all = Task.WhenAll(asked);
         if (!all.IsCompleted) await Task.WhenAny(all, Task.Delay(PatienceWithDetails, App.Timers));
         // Nobody waits for them a second time.
-        if (all.IsCompletedSuccessfully) _withoutRecord.UnionWith(wanted.Where((_, i) => asked[i].Result == null));
+        if (all.IsCompletedSuccessfully)
+        {
+            foreach (var (key, _) in wanted.Zip(asked).Where(pair => pair.Second.Result == null)) _withoutRecord[key] = App.Clock.UtcNow;
+        }
         return [.. asked.Where(game => game.IsCompletedSuccessfully).Select(game => game.Result).OfType<MinigameDetails>()
             .Where(game => IsMiniGameAvailableLocally(game.key))];
     }

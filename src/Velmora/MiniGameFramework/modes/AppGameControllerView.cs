@@ -24,7 +24,9 @@ public sealed class AppGameControllerView : Component
         var view = host.Add<AppGameControllerView>();
         var chrome = round.Chrome.Node;
         view.optionsButton = chrome.AddIconSlab(MaterialIconKind.Menu, SlabKind.Light, Look.Margin, 24).Click;
-        var replay = ReplayButton.On(chrome.AddIconSlab(MaterialIconKind.Replay, SlabKind.Positive, Look.Width - Look.Margin - 72, 24));
+        var corner = chrome.Put("Replay", Look.Width - Look.Margin - 72, 24, 72, 72);
+        var replay = ReplayButton.On(corner.AddIconSlab(MaterialIconKind.Replay, SlabKind.Positive, 0, 0));
+        FTUE_MinigameController.On(host, corner);
 
         var options = view.optionsPopup = PopupFrame.Build<Popup>(620, out var card);
         options.Node.Name = "Options";

@@ -3,7 +3,9 @@ using SkiaSharp;
 
 namespace Velmora;
 
-/// <summary>What floats between the player and a world: snow, or what drifts in the sea. The nearer, the faster the camera passes it.</summary>
+/// <summary>
+/// What floats between the player and a world: snow, or what drifts in the sea. The nearer, the faster the camera passes it.
+/// </summary>
 public sealed class Flakes : Graphic
 {
     private const int Count = 60;

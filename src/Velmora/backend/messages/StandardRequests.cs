@@ -35,6 +35,38 @@ public sealed partial class LogEventRequest
     }));
 }
 
+/// <summary>A request for one board. The boards stand in boards.messages.</summary>
+public abstract class BoardRequest<TRequest, TResponse> : RLTypedRequest<TRequest, TResponse>
+    where TRequest : BoardRequest<TRequest, TResponse>
+    where TResponse : RLTypedResponse
+{
+    protected BoardRequest(string type, string board) : base(type) => request.AddString("leaderboardShortCode", board);
+
+    public TRequest SetEntryCount(long value) => With(r => r.AddNumber("entryCount", value));
+    public TRequest SetIncludeFirst(long value) => With(r => r.AddNumber("includeFirst", value));
+    public TRequest SetIncludeLast(long value) => With(r => r.AddNumber("includeLast", value));
+    public TRequest SetSocial(bool value) => With(r => r.AddBoolean("social", value));
+    public TRequest SetFriendIds(IList<string> value) => With(r => r.AddStringList("friendIds", value));
+    public TRequest SetTeamIds(IList<string> value) => With(r => r.AddStringList("teamIds", value));
+    public TRequest SetTeamTypes(IList<string> value) => With(r => r.AddStringList("teamTypes", value));
+}
+
+/// <summary>A page of a board.</summary>
+public abstract class LeaderboardDataRequestOf<TRequest, TResponse>(string board)
+    : BoardRequest<TRequest, TResponse>(nameof(LeaderboardDataRequest), board)
+    where TRequest : LeaderboardDataRequestOf<TRequest, TResponse>
+    where TResponse : RLTypedResponse
+{
+    public TRequest SetOffset(long value) => With(r => r.AddNumber("offset", value));
+    public TRequest SetChallengeInstanceId(string? value) => With(r => r.AddString("challengeInstanceId", value));
+}
+
+/// <summary>The rows of a board around the player.</summary>
+public abstract class AroundMeLeaderboardRequestOf<TRequest, TResponse>(string board)
+    : BoardRequest<TRequest, TResponse>(nameof(AroundMeLeaderboardRequest), board)
+    where TRequest : AroundMeLeaderboardRequestOf<TRequest, TResponse>
+    where TResponse : RLTypedResponse;
+
 /// <summary>A request whose caller gives every entry, "@class" included.</summary>
 public sealed class CustomRequest(IDictionary<string, object?> data) : RLTypedRequest<CustomRequest, CustomResponse>(data)
 {

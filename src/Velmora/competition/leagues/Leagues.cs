@@ -252,8 +252,8 @@ public sealed class Leagues : RLConfig, ILeagues
 }
 
 /// <summary>An entry on the board of a league's group.</summary>
-public sealed class _LeaderboardEntry_LeaguePoints(RLData record) : LeaderboardDataResponse._LeaderboardData(record)
+public sealed partial class _LeaderboardEntry_LeaguePoints
 {
-    public long Points => GetNumberValue("points") ?? 0;
-    public int Division => (int)(GetNumberValue("division") ?? 0);
+    public long Points => points ?? 0;
+    public int Division => (int)(division ?? 0);
 }

@@ -139,12 +139,6 @@ public sealed class TournamentDetailsToastPopup : Popup
         _gameDetailsGroup.ApplyContext(MiniGameContext.TournamentDetails, details);
     }
 
-    /// <summary>The game as it is: its options are not the player's to choose here.</summary>
-    private sealed class GameTile : MiniGameWidget
-    {
-        protected override bool ShowsOptions => false;
-    }
-
     [Template("Injected/Panels/Tournaments/TournamentDetailsToastPopup")]
     private static Node Build()
     {
@@ -182,7 +176,7 @@ public sealed class TournamentDetailsToastPopup : Popup
         {
             var node = list.Put("Game", 0, 0, TileSide, 256);
             node.Add<TapArea>();
-            popup._miniGameList.Add(MiniGameWidget.On<GameTile>(node, TileSide));
+            popup._miniGameList.Add(MiniGameWidget.On<GameTile>(node, TileSide, align: Align.Middle));
             node.Add<ClickReaction>();
         }
         list.Text("Prizes", TextStyle.Head, 32, 312, 400, 48);

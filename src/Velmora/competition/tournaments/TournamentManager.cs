@@ -301,13 +301,8 @@ public sealed class TournamentManager : RLConfig, ITournaments
 }
 
 /// <summary>An entry in the standings of a room.</summary>
-public sealed class _LeaderboardEntry_Tournaments(RLData record) : LeaderboardDataResponse._LeaderboardData(record)
+public sealed partial class _LeaderboardEntry_Tournaments
 {
-    /// <summary>The tournament.</summary>
-    public string Id => BaseData.GetString("id") ?? "";
-    public long? MsTaken => GetNumberValue("msTaken");
-    public long? Score => GetNumberValue("score");
-
     /// <summary>The same entry without its result.</summary>
     public _LeaderboardEntry_Tournaments Hidden() =>
         new(new RLData(new Dictionary<string, object?>(BaseData.BaseData) { ["msTaken"] = -1L, ["score"] = -1L }));

@@ -16,9 +16,9 @@ public sealed class TournamentRankWidget : AbstractLeaderboadCell<_LeaderboardEn
     /// <summary>Who is in the room without a score is still to play.</summary>
     protected override string FormatScore(_LeaderboardEntry_Tournaments entry) => entry switch
     {
-        { Score: >= 0 and var score } => VelmoraPrefs.FormatScoreForDisplay(score),
-        { MsTaken: > 0 and var time } => VelmoraPrefs.FormattedMilliSeconds((int)time),
-        { MsTaken: -1, Score: -1 } => "Hidden",
+        { score: >= 0 and var score } => VelmoraPrefs.FormatScoreForDisplay(score),
+        { msTaken: > 0 and var time } => VelmoraPrefs.FormattedMilliSeconds((int)time),
+        { msTaken: -1, score: -1 } => "Hidden",
         _ => "Pending",
     };
 
@@ -28,7 +28,7 @@ public sealed class TournamentRankWidget : AbstractLeaderboadCell<_LeaderboardEn
         var isNumber = char.IsDigit(_score.Text[0]);
         var style = isNumber ? TextStyle.Number.At(36) : TextStyle.Strong.At(22);
         (_score.Face, _score.Size, _score.Color) = (style.Face, style.Size, isNumber ? Look.Cream : Look.Mist);
-        var tier = _tournamentManager.GetTournamentConfig(Data!.Id)?.TierOf(Data.Rank ?? int.MaxValue);
+        var tier = _tournamentManager.GetTournamentConfig(Data!.id ?? "")?.TierOf(Data.Rank ?? int.MaxValue);
         _rewardWidget.Reward = TournamentReward.Of(tier);
     }
 

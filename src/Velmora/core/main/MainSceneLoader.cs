@@ -86,16 +86,7 @@ public sealed class MainSceneLoader : Component
                 if (player.Rounds > 0) _social.ClearLoginContext(LoginContextField.All);
                 break;
             case FirstScreen.StockGames:
-                _displayManager
-                    .SetRootPanelGeneric<PvpGameSelectorPanel>()
-                    .SetupSeeAll(
-                        new SurfacingListData
-                        {
-                            key = "FTUE",
-                            displayName = "Made By Us",
-                            listType = MinigameSurfacingListType.Remote,
-                        }
-                    );
+                _displayManager.SetRootPanelGeneric<PvpGameSelectorPanel>().ShowFirstGames();
                 break;
             case FirstScreen.BotDuel:
                 _displayManager.SetRootPanelGeneric<PingPongPvpSummaryPanel>(completion: panel => panel.SetRelationship(BotDuel!));

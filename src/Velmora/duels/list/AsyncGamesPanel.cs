@@ -62,12 +62,7 @@ public sealed class AsyncGamesPanel : AppPanel
     {
         if (currentOverlay != OverlayTypes.none) return;
         base.PresentOverlaysAndPopups();
-        if (_experimentManager.gamesAreHome) return;
-        ShowConditionalPopup<LeaguesCompletePopup>();
-        ShowConditionalPopup<TournamentCollectRewardsPopup>();
-        ShowConditionalPopup<DailyRewardsPopup>();
-        ShowConditionalPopup<LevelUpPopup>();
-        ShowConditionalPopup<RateUsPopup>();
+        if (!_experimentManager.gamesAreHome) CelebrateAtHome();
     }
 
     // The calendar offers a video, so it may have had to wait for one.

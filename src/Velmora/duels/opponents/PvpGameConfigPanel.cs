@@ -180,7 +180,7 @@ public sealed class PvpGameConfigPanel : AppPanel
         surprise.Clicked += panel.OnClick_RandomOpponent;
         page.AddSlab("Search", SlabKind.Secondary, 477, 300, 248, 88, MaterialIconKind.Magnify).Clicked += panel.OnClick_SearchForPlayer;
         page.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Secondary, Look.Margin, 24).Clicked += () => panel._displayManager.Pop();
-        FTUE_OpponentChoice.On(page, surprise);
+        FTUE_OpponentChoice.On(page, surprise, panel.playersGrid.Node);
         return page;
     }
 }

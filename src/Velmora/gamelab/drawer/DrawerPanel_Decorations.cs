@@ -11,7 +11,12 @@ public abstract class DrawerPanel_Decorations : DrawerPanel_SpawnablePresetList
 
     private const float Side = 150;
 
-    private static readonly IReadOnlyList<PresetCategory> Categories =
+    private IReadOnlyList<PresetCategory>? _categories;
+
+    /// <summary>Where new scenery lies at first.</summary>
+    protected virtual int Layer => 0;
+
+    protected override IReadOnlyList<PresetCategory> PresetCategories => _categories ??=
     [
         new("Scenery", [Moving("Cloud", "weather/cloud", 40),
             .. SceneryItems.Drawings.Select(item => Still(item.Title, SceneryItems.KeyOf(item.Title), item.Sprite))]),
@@ -20,25 +25,23 @@ public abstract class DrawerPanel_Decorations : DrawerPanel_SpawnablePresetList
         new("Photos", [.. PictureShapes.Presets.Select(Photo)]),
     ];
 
-    protected override IReadOnlyList<PresetCategory> PresetCategories => Categories;
-
-    private static DecorationPreset Still(string name, string art, string icon) => new()
+    private DecorationPreset Still(string name, string art, string icon) => new()
     {
         name = name,
         key = DecorationMinigameAsset.Key,
         uiIcon = icon,
-        config = new() { size = new(Side), artAssetInfo = new() { key = art } },
+        config = new() { size = new(Side), layer = Layer, artAssetInfo = new() { key = art } },
     };
 
-    private static MovingDecorationPreset Moving(string name, string icon, float speed) => new()
+    private MovingDecorationPreset Moving(string name, string icon, float speed) => new()
     {
         name = name,
         key = MovingDecorationMinigameAsset.Key,
         uiIcon = icon,
-        config = new() { size = new Vector2(Side), moveSpeed = speed, artAssetInfo = new() { key = SceneryItems.KeyOf(name) } },
+        config = new() { size = new Vector2(Side), moveSpeed = speed, layer = Layer, artAssetInfo = new() { key = SceneryItems.KeyOf(name) } },
     };
 
-    private static DecorationPreset Photo(AdvancedPlayerImageMinigameAssetPreset shape)
+    private DecorationPreset Photo(AdvancedPlayerImageMinigameAssetPreset shape)
     {
         var photo = Still(VelmoraPrefs.ToTitleCase(shape.uiIcon![(shape.uiIcon!.IndexOf('/') + 1)..]), shape.key, shape.uiIcon);
         photo.config.artAssetInfo!.configJson = shape.Info.configJson;

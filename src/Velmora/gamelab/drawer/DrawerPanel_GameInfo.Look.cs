@@ -42,9 +42,10 @@ public sealed partial class DrawerPanel_GameInfo
     private void BuildIcon(Node group)
     {
         const float height = 1054;
-        _iconCreator = GameIconCreator_Standard.On(group.Put("Creator", 0, 0, Look.Width, height));
+        _iconCreator = Node.Above<GameLabBasePanel>()!.BuildIconCreator(group.Put("Creator", 0, 0, Look.Width, height));
         _generateIconsButton =
             group.AddSlab("Play for new pictures", SlabKind.Secondary, Look.SheetMargin, height, Wide, 88, MaterialIconKind.Play);
+        _generateIconsButton.Node.On = _iconCreator.UsesPreviewScreenshots;
     }
 
     private void BuildPublish(Node group)

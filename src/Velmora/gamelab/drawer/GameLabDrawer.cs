@@ -99,6 +99,25 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
     public T? GetPanel<T>() where T : DrawerPanel => _tabPanelPairs.Select(pair => pair.Panel).OfType<T>().FirstOrDefault();
     public bool ContainsPanel(ToolPanel panel) => _tabPanelPairs.Exists(pair => pair.Panel == panel);
 
+    /// <summary>
+    /// Shows each panel for a moment while something covers the page: the very first look at one takes longer than a frame.
+    /// </summary>
+    public IEnumerator<Wait> TryPanels()
+    {
+        var mode = _currentDrawerMode;
+        foreach (var panel in GetPanels())
+        {
+            if (panel == _currentPanel) continue;
+            panel.Node.On = true;
+            // Its lists fill up and are drawn.
+            for (var frame = 0; frame < 3; frame++) yield return Wait.Frame;
+            panel.Node.On = false;
+            panel.SwitchedAwayFromThisTab();
+            // Some choose their own height.
+            if (mode != _currentDrawerMode) SetDrawerMode(mode, instant: true);
+        }
+    }
+
     public void OpenPanel(ToolPanel panel)
     {
         if (_tabPanelPairs.Find(pair => pair.Panel == panel) is not { Tab: { } tab }) return;

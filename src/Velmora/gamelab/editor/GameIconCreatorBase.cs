@@ -8,7 +8,7 @@ public abstract class GameIconCreatorBase : Component
     protected List<MinigameScreenshot> _textureOptions { get; private set; } = [];
     protected Dictionary<MinigameScreenshot, SKImage> _iconScreenshots { get; } = [];
     protected Action<SKImage>? _iconImageCallback { get; private set; }
-    protected Action<SKImage>? _previewImageCallback { get; private set; }
+    protected Action<SKImage?>? _previewImageCallback { get; private set; }
 
     /// <summary>The picture that was taken last.</summary>
     protected SKImage? _currentPreviewTexture { get; set; }
@@ -41,7 +41,8 @@ public abstract class GameIconCreatorBase : Component
     /// <summary>Gives an icon and a preview where the player chose none; nothing when there is nothing to make them of.</summary>
     public abstract void CreateDefaultTextures(Action<(SKImage? icon, SKImage? preview)>? callback);
 
-    public void RegisterCallbacks(Action<SKImage> iconCallback, Action<SKImage> previewCallback) =>
+    /// <param name="previewCallback">Gets none when the icon serves as preview too.</param>
+    public void RegisterCallbacks(Action<SKImage> iconCallback, Action<SKImage?> previewCallback) =>
         (_iconImageCallback, _previewImageCallback) = (iconCallback, previewCallback);
 
     protected override void OnStart() => _applyButton.Clicked += OnClick_Apply;

@@ -30,6 +30,10 @@ public abstract class GameLabBasePanel : AppPanel
     public virtual string DefaultPreviewImageURL => LabGameDetails?.assetId + "Preview.png";
     public virtual bool ContainsCustomImageAsset => LabGameDetails?.ContainsCustomImageAsset == true;
 
+    /// <summary>Where the player makes the pictures of the game. Called while the page is built.</summary>
+    /// <param name="node">As wide as the screen.</param>
+    public virtual GameIconCreatorBase BuildIconCreator(Node node) => GameIconCreator_Standard.On(node);
+
     public abstract void OnClick_Publish();
     public abstract void OnClick_Save();
     public abstract bool HasUnsavedChanges();

@@ -22,8 +22,11 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
     private bool _setupComplete, _showsSaved, _hasShownTutorial;
     private double _touched = double.PositiveInfinity;
 
-    // What was played to its end last, and what is stored.
-    private string _completedConfig = "", _loadedConfig = "";
+    /// <summary>The level that counts as complete: it was played to its end, or needs no such round.</summary>
+    protected string _completedConfig { private get; set; } = "";
+
+    // What is stored.
+    private string _loadedConfig = "";
 
     /// <summary>The game has just been given; a return from a round is no fresh set-up.</summary>
     protected bool _isFreshSetup { get; private set; }
@@ -66,8 +69,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
     protected abstract List<ConfigurableMinigameAssetInfo> GetLevelAssetsFromConfig();
 
     /// <summary>Everything whose files a stored game needs.</summary>
-    protected virtual List<ConfigurableMinigameAsset> GenerateAssetListForManifest() =>
-        [.. _workspace.SpawnedItems.Select(item => item.WorkspaceAsset).OfType<ConfigurableMinigameAsset>()];
+    protected virtual List<ConfigurableMinigameAsset> GenerateAssetListForManifest() => [.. Placed];
 
     protected virtual SegregatedAssetManifest GenerateAssetManifest()
     {
@@ -82,12 +84,13 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
 
     protected virtual void SetZPosForSorting(GameLabWorkspaceItem item) => item.Node.Z += item.Node.Index * GameLabWorkspaceItem.Step;
 
-    /// <summary>The things of the level in the order in which they are drawn, to be stored.</summary>
-    protected List<ConfigurableMinigameAssetInfo> PlacedAssets() =>
-    [
-        .. _workspace.SpawnedItems.Select(item => item.WorkspaceAsset).OfType<ConfigurableMinigameAsset>()
-            .OrderBy(asset => asset.Node.Parent!.Index).ThenBy(asset => asset.Node.Index).Select(asset => asset.Info),
-    ];
+    /// <summary>The things of the level in the order in which they are drawn, whatever was placed first.</summary>
+    private IEnumerable<ConfigurableMinigameAsset> Placed =>
+        _workspace.SpawnedItems.Select(item => item.WorkspaceAsset).OfType<ConfigurableMinigameAsset>()
+            .OrderBy(asset => asset.Node.Parent!.Index).ThenBy(asset => asset.Node.Index);
+
+    /// <summary>The things of the level, to be stored.</summary>
+    protected List<ConfigurableMinigameAssetInfo> PlacedAssets() => [.. Placed.Select(asset => asset.Info)];
 
     // ---- a game is opened
 
@@ -166,6 +169,10 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
         _gameLabDrawer.Setup(fresh, _workspace);
         var config = StoredConfig;
         yield return Wait.For(Logged(EarlySetupRoutine(config)));
+        if (fresh)
+        {
+            for (var trying = _gameLabDrawer.TryPanels(); trying.MoveNext();) yield return trying.Current;
+        }
 
         var placing = Task.WhenAll(GetLevelAssetsFromConfig().Select(info => _workspace.SpawnWorkspaceItem(info)));
         yield return Wait.For(Logged(placing));

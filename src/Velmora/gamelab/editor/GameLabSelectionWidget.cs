@@ -102,7 +102,7 @@ public sealed class GameLabSelectionWidget : Component, IPotentialDrag, IBeginDr
         PlacePlate(middle);
     }
 
-    /// <summary>Below the thing, or above it where the row of buttons over the drawer begins. As long as the thing is seen, the plate is.</summary>
+    /// <summary>Below the thing, or above it where the drawer's buttons begin. As long as the thing is seen, the plate is.</summary>
     private void PlacePlate(Vector2 middle)
     {
         var size = _frame.Box.Size;

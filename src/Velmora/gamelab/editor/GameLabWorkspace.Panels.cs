@@ -16,7 +16,8 @@ public sealed partial class GameLabWorkspace
         get
         {
             var names = new Dictionary<string, string>();
-            foreach (var item in SpawnedItems)
+            // Always in the same order, so that a level is stored as before when nothing has changed.
+            foreach (var item in SpawnedItems.OrderBy(item => item.WorkspaceAsset?.InstanceId, StringComparer.Ordinal))
             {
                 if (item.WorkspaceAsset is { InstanceId: var id } && GetAssetPreset(id) is { } preset) names[id] = preset.name;
             }

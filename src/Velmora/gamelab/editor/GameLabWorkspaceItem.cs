@@ -57,8 +57,17 @@ public class GameLabWorkspaceItem : Component, IGameLabAttributesBuilder, IPoint
 
     // ---- moving
 
-    public virtual void OnInitializePotentialDrag(PointerEvent e) =>
-        _offset = _workspace.LevelCamera.ToScreen(World.PlaceOf(Node)) - e.World;
+    /// <summary>Keeps its distance to the finger while the item is moved.</summary>
+    protected virtual Vector2 DragPoint => World.PlaceOf(Node);
+
+    public virtual void OnInitializePotentialDrag(PointerEvent e) => _offset = _workspace.LevelCamera.ToScreen(DragPoint) - e.World;
+
+    /// <summary>How far a finger has gone since its last event, in the units that the item is placed by.</summary>
+    protected Vector2 WayOf(PointerEvent e)
+    {
+        var parent = Node.Parent!;
+        return parent.ToLocal(e.World) - parent.ToLocal(e.World - e.Delta);
+    }
 
     public virtual void OnBeginDrag(PointerEvent e)
     {

@@ -40,14 +40,17 @@ public class GameLabWorkspaceItem<T> : GameLabWorkspaceItem where T : MinigameAs
     }
 
     /// <summary>Mirrors the thing. It gives a little along the way that it turned.</summary>
+    /// <param name="body">Of the thing, when that is only a part of its node.</param>
     protected ConfigurableAssetPropertyControl Flip(
-        ItemAttributesPanel panel, Func<(bool horizontal, bool vertical)> get, Action<(bool horizontal, bool vertical)> set) =>
+        ItemAttributesPanel panel, Func<(bool horizontal, bool vertical)> get, Action<(bool horizontal, bool vertical)> set,
+        Node? body = null) =>
         _flipTogglesFactory.Create(panel.ControlGroup).Setup("Flip", WorkspaceAsset, get, now =>
         {
-            var (was, size) = (get(), Node.Box.Size);
-            Tweens.Complete(Node);
-            if (now.horizontal != was.horizontal) Node.PunchScale(new Vector2(FlipPunch / size.X, 0), 0.25f, 2, 0.5f);
-            if (now.vertical != was.vertical) Node.PunchScale(new Vector2(0, FlipPunch / size.Y), 0.25f, 2, 0.5f);
+            body ??= Node;
+            var (was, size) = (get(), body.Box.Size);
+            Tweens.Complete(body);
+            if (now.horizontal != was.horizontal) body.PunchScale(new Vector2(FlipPunch / size.X, 0), 0.25f, 2, 0.5f);
+            if (now.vertical != was.vertical) body.PunchScale(new Vector2(0, FlipPunch / size.Y), 0.25f, 2, 0.5f);
             set(now);
         });
 

@@ -38,8 +38,7 @@ public abstract class PlacedWorkspaceItem<T> : GameLabWorkspaceItem<T>
     /// <summary>Right and down make it larger, about its middle.</summary>
     private void ApplyScale(PointerEvent e, bool lockAspect)
     {
-        var parent = Node.Parent!;
-        var way = parent.ToLocal(e.World) - parent.ToLocal(e.World - e.Delta);
+        var way = WayOf(e);
         var size = Record.size;
         Vector2 growth;
         if (lockAspect)

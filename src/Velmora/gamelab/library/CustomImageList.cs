@@ -1,7 +1,7 @@
 namespace Velmora;
 
-/// <summary>The player's own pictures in small, by their file names.</summary>
-public abstract class CustomImageList : InfiniteList<string, CustomImageListItem>
+/// <summary>Pictures in small, by their file names: the player's own, and stock ones that a game has.</summary>
+public class CustomImageList : InfiniteList<string, CustomImageListItem>
 {
     public enum ItemStyle
     {
@@ -40,7 +40,7 @@ public abstract class CustomImageList : InfiniteList<string, CustomImageListItem
     });
 
     /// <summary>Makes the node such a list, with square cells.</summary>
-    protected static T On<T>(Node node, int columns, float gap, InfiniteListItemSelectionType selection, ItemStyle style)
+    public static T On<T>(Node node, int columns, float gap, InfiniteListItemSelectionType selection, ItemStyle style)
         where T : CustomImageList, new()
     {
         // The light around the chosen ones needs some room.

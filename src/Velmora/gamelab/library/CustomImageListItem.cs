@@ -36,6 +36,8 @@ public sealed class CustomImageListItem : InfiniteListItem<string>
     };
     private static readonly BoxStyle Check = new() { Fill = Look.Gold, Corner = CheckSide / 2, Border = 5, BorderColor = Look.Night9 };
 
+    [Inject] private readonly TextureManager _mgTextureManager = null!;
+
     private ModPicture _image = null!;
     private ClickReaction _click = null!;
     private OpacityGroup? _selected, _fade;
@@ -61,7 +63,7 @@ public sealed class CustomImageListItem : InfiniteListItem<string>
     /// <summary>Whether the picture is offered to be chosen, or only shown.</summary>
     public void ToggleEditView(bool status) => _editView = status;
 
-    public override void Refresh() => _ = _image.Show(Data is { } name ? new ModImage { fileName = name, isCustom = true } : null);
+    public override void Refresh() => _ = _image.Show(Data is { } name ? _mgTextureManager.Named(name) : null);
 
     public override void SetSelected(bool isSelected, bool animate)
     {

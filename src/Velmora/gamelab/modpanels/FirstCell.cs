@@ -5,7 +5,8 @@ namespace Velmora;
 /// <summary>Stands before all entries of a picker and scrolls with them: through it the player adds something of their own.</summary>
 public sealed class FirstCell : Component
 {
-    private static readonly BoxStyle Frame = new()
+    /// <summary>Something can come here.</summary>
+    public static readonly BoxStyle Frame = new()
     {
         Fill = Look.Night9.WithAlpha(0.35f),
         Corner = PickerCell.Corner,

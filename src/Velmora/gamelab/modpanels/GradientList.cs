@@ -7,6 +7,9 @@ public sealed class GradientList : InfiniteList<Gradient, GradientListItem>
 
     public List<Gradient> GradientOptions { get; private set; } = [];
 
+    /// <summary>For grounds that begin with their first colour below.</summary>
+    public bool FromBelow { get; set; }
+
     protected override InfiniteListItemSelectionType SelectionType => InfiniteListItemSelectionType.Single;
 
     /// <param name="selectionCallback">Gets the gradient of every click, and at once the one that is selected now.</param>
@@ -48,7 +51,11 @@ public sealed class GradientListItem : PickerItem<Gradient>
 
     private GradientEffect _gradientTarget = null!;
 
-    public override void Refresh() => _gradientTarget.Gradient = Data!;
+    public override void Refresh()
+    {
+        _gradientTarget.Gradient = Data!;
+        _gradientTarget.Node.Scale = new(1, Node.Above<GradientList>() is { FromBelow: true } ? -1 : 1);
+    }
 
     [Template("Injected/Widgets/ModPanel/GradientListItem")]
     private static Node Build()

@@ -6,6 +6,7 @@ public sealed class ModImageCollectionList : CollectionPicker<IModCardCollection
     [Inject] private readonly ModImageCollectionListItem.Factory _modImageCollectionListItemFactory = null!;
     [Inject] private readonly CardCollectionManager _cardCollectionManager = null!;
 
+    private FTUE_EditImageCollection _howToEdit = null!;
     private Action<IModCardCollection>? _modImageSelectedCallback;
     private bool _excludeTextCollections;
 
@@ -26,6 +27,7 @@ public sealed class ModImageCollectionList : CollectionPicker<IModCardCollection
             : _cardCollectionManager.GetAllCollections<CardCollection>(minSize);
         Init(OwnCollections.Concat(stock), null, OnSelectionChanged);
         CanEdit = false;
+        if (_howToEdit.shouldShow) _howToEdit.Display(true);
     }
 
     protected override WidgetFactory<ModImageCollectionListItem> GetItemFactory() => _modImageCollectionListItemFactory;
@@ -45,6 +47,7 @@ public sealed class ModImageCollectionList : CollectionPicker<IModCardCollection
     private void OnSelectionChanged(List<IModCardCollection> selected)
     {
         CanEdit = selected.Count > 0;
+        _howToEdit.Hide();
         if (selected is [var first, ..]) _modImageSelectedCallback?.Invoke(first);
     }
 
@@ -54,7 +57,14 @@ public sealed class ModImageCollectionList : CollectionPicker<IModCardCollection
         _excludeTextCollections = false;
     }
 
-    [Template(ModWidgetKeys.MOD_IMAGE_COLLECTION_LIST)] private static Node Build() => Build<ModImageCollectionList>();
+    [Template(ModWidgetKeys.MOD_IMAGE_COLLECTION_LIST)]
+    private static Node Build()
+    {
+        var node = Build<ModImageCollectionList>();
+        var list = node.Get<ModImageCollectionList>()!;
+        list._howToEdit = FTUE_EditImageCollection.On(list);
+        return node;
+    }
 }
 
 /// <summary>Shows a collection by its first card.</summary>

@@ -128,6 +128,7 @@ public sealed class GameDetailsPanel : AppPanel
         new Node("FirstResult", page) { On = false }.Add<FTUE_GameCompleted1>();
         var play = page.AddSlab("Play", SlabKind.Primary, Look.SheetMargin, 1424, 430, 88, MaterialIconKind.Play);
         PlaySoloButton.On(play, footer);
+        FTUE_DeepLink.On(page);
         FTUE_GameSelected1.On(page, play);
         PickOpponentButton.On(page.AddSlab("Duel", SlabKind.Positive, 476, 1424, 242, 88, MaterialIconKind.SwordCross));
         RemixGameButton.On(page.AddSlab("Remix", SlabKind.Positive, 476, 1424, 242, 88, MaterialIconKind.ShuffleVariant));

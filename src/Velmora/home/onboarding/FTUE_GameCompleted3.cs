@@ -28,6 +28,12 @@ public sealed class FTUE_GameCompleted3 : GuidedStep
 
     protected override void OnFrame()
     {
+        // The answer has come meanwhile: what it brings is what counts now.
+        if (_summary.CurrentPingPongRelationship is not { CurrentState: PingPongRelationship.State.OpponentTurn })
+        {
+            HidePanel();
+            return;
+        }
         if (_shown || !IsFree || _summary.IsInitializing || _summary.CurrentPingPongRelationship?.Opponent is not { } opponent) return;
         _shown = true;
         Say($"{opponent.shortenedName} plays now", "You can have as many duels as you like.", "New duel", "Look around");

@@ -24,6 +24,13 @@ public sealed class FTUE_GameCompleted4 : GuidedStep
 
     protected override void OnFrame()
     {
+        // The answer has come meanwhile: what it brings is what counts now.
+        if (_summary.CurrentPingPongRelationship is not
+            { CurrentState: PingPongRelationship.State.OpponentTurn or PingPongRelationship.State.InvitePending })
+        {
+            HidePanel();
+            return;
+        }
         if (_shown || !IsFree || _summary.IsInitializing || _summary.CurrentPingPongRelationship is not { Opponent: { } opponent } duel)
             return;
         _shown = true;

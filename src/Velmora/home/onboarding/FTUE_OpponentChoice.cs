@@ -12,20 +12,27 @@ public sealed class FTUE_OpponentChoice : GuidedStep
     protected override void OnCreate()
     {
         base.OnCreate();
-        Continue.Clicked += HidePanel;
+        Other.Clicked += HidePanel;
     }
 
     protected override void PresentOverlay()
     {
         base.PresentOverlay();
-        Say("Who will it be?", "Tap a face, or be surprised.", "Got it");
-        PointAt(_surpriseMe.Node, 120, -60);
+        Say("Who will it be?", "Tap a face, or be surprised.", other: "Somebody else");
+        PointAt(_surpriseMe, 120, -60);
         ClientAnalytics.SendFtueEvent("Game Selected 4", (rootPanel as PvpGameConfigPanel)?.MiniGameKey);
     }
 
-    public static void On(Node page, Slab surpriseMe)
+    // A face was tapped.
+    protected override void OnFrame()
     {
-        On<FTUE_OpponentChoice>(page)._surpriseMe = surpriseMe;
-        surpriseMe.Clicked += page.Below<FTUE_OpponentChoice>(inactiveToo: true)!.HidePanel;
+        if (!IsFree) HidePanel();
+    }
+
+    public static void On(Node page, Slab surpriseMe, Node faces)
+    {
+        var step = On<FTUE_OpponentChoice>(page);
+        step._surpriseMe = surpriseMe;
+        step._focusElements.Add(faces);
     }
 }

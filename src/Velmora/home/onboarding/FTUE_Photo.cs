@@ -12,8 +12,16 @@ public sealed class FTUE_Photo : GuidedStep
     public FTUE_Photo() => overlayType = OverlayTypes.FTUE_UploadPhoto;
 
     // It can wait for a visit without rewards.
-    public override bool shouldShow => base.shouldShow && _displayManager.SinceLastPopup > Quiet
-        && _localUser.iq == VelmoraPrefs.Store.GetInt(Level, FirstLevel) && !_localUser.hasPhoto;
+    public override bool shouldShow => base.shouldShow && _displayManager.SinceLastPopup > Quiet && IsDue(_localUser);
+
+    internal static bool IsDue(ILocalUser player) => !player.hasPhoto && player.iq == VelmoraPrefs.Store.GetInt(Level, FirstLevel);
+
+    /// <param name="point">Whether the player's own page shows where a photo is added.</param>
+    internal static void PutOff(ILocalUser player, bool point)
+    {
+        VelmoraPrefs.Store.Set(Pointer, point ? 1 : 0);
+        VelmoraPrefs.Store.Set(Level, player.iq < LastLevel ? player.iq + LevelsBetween : -1);
+    }
 
     protected override void OnCreate()
     {
@@ -49,8 +57,7 @@ public sealed class FTUE_Photo : GuidedStep
 
     private void OnClick_Later()
     {
-        VelmoraPrefs.Store.Set(Pointer, 0);
-        VelmoraPrefs.Store.Set(Level, _localUser.iq < LastLevel ? _localUser.iq + LevelsBetween : -1);
+        PutOff(_localUser, point: false);
         HidePanel();
     }
 

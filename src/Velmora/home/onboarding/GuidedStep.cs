@@ -46,9 +46,17 @@ public abstract class GuidedStep : BaseConditionalOverlay
     protected void PointAt(Node part, float x, float y)
     {
         FocusElement(part, 1);
+        ShowHand(part, x, y);
+    }
+
+    /// <summary>The page stays as it is; only the hand taps.</summary>
+    protected void ShowHand(Node part, float x, float y)
+    {
         _hand.On = true;
         _hand.Position = Node.ToLocal(part.ToWorld(new(x, y)));
     }
+
+    protected void HideHand() => _hand.On = false;
 
     /// <summary>The step ends when that button is pressed.</summary>
     protected void PointAt(Slab button, float x, float y)

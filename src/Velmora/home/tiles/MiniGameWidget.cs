@@ -54,13 +54,14 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
     public static Vector2 SizeOf(float side, bool maker = true) => new(side, side + (maker ? 66 : 38));
 
     /// <summary>A tile of this width; title and maker stand below it when there is room.</summary>
-    public static T On<T>(Node node, float side, bool words = true) where T : MiniGameWidget, new()
+    public static T On<T>(Node node, float side, bool words = true, Align align = Align.Start) where T : MiniGameWidget, new()
     {
         var tile = node.Add<T>();
         tile._icon = GamePicture.On(node.Put("Icon", 0, 0, side, side), "");
         if (!words) return tile;
-        tile._gameTitle = node.Text("", TextStyle.Strong.At(23), 0, side + 8, side + 14, 32).Shrink(19).OneLine();
-        tile._makerLabel = node.Text("", TextStyle.Small, 0, side + 38, side + 14, 28).Tone(Look.Mist).OneLine();
+        var left = align == Align.Middle ? -7 : 0;
+        tile._gameTitle = node.Text("", TextStyle.Strong.At(23), left, side + 8, side + 14, 32, align).Shrink(19).OneLine();
+        tile._makerLabel = node.Text("", TextStyle.Small, left, side + 38, side + 14, 28, align).Tone(Look.Mist).OneLine();
         return tile;
     }
 

@@ -22,6 +22,11 @@ public sealed class TutorialSwipePopup : ConditionalPopup
 
     public TutorialSwipePopup() => overlayType = OverlayTypes.block;
 
+    /// <summary>The button that leads on from the page in front; none while the last one's buttons fade in.</summary>
+    public Node? WayOn => _next.Node.On ? _next.Node
+        : !_playButtonGroup.Interactable ? null
+        : _playSolo.Node.On ? _playSolo.Node : _startMatch.Node;
+
     /// <param name="gameDetails">None for a deck without a game: nothing can be played then.</param>
     /// <param name="showDismissButton">The player asked for the tutorial and may leave it.</param>
     public void Setup(
@@ -132,6 +137,7 @@ public sealed class TutorialSwipePopup : ConditionalPopup
         PlaySoloButton.On(popup._playSolo);
         popup._startMatch = buttons.AddSlab("Play", SlabKind.Primary, 0, 0, 554, 96, MaterialIconKind.SwordCross);
         StartMatchButton.On(popup._startMatch);
+        FTUE_TutorialSwipePopup.On(popup);
         return popup.Node;
     }
 }

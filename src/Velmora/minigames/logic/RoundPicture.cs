@@ -9,23 +9,41 @@ public sealed class RoundPicture : Component
 
     private SKImage? _borrowed;
 
+    // Each load counts as a user of its own: a late one gives back its own use only.
+    private object? _user;
+
     /// <summary>The chosen picture, or a stock one from the round's random when there is none or it cannot be had. Always square.</summary>
-    public async Task<SKImage> Load(IModImage? chosen)
+    public async Task<SKImage> Load(IModImage? chosen) =>
+        (chosen == null ? null : await Find(chosen)) ?? Square(await _mgTextureManager.GetRandomImage());
+
+    /// <summary>None when it cannot be had, or when another one was asked for meanwhile. Always square.</summary>
+    public async Task<SKImage?> Find(IModImage chosen)
     {
         Release();
-        if (chosen != null) _borrowed = await _mgTextureManager.GetModImageSprite(chosen, ModImageSize.Full, this);
-        var image = _borrowed ?? await _mgTextureManager.GetRandomImage();
-        if (!Node.Exists()) Release();
+        var user = _user = new object();
+        var image = await _mgTextureManager.GetModImageSprite(chosen, ModImageSize.Full, user);
+        if (user != _user || !Node.Exists())
+        {
+            _mgTextureManager.ReleaseImage(image, user);
+            return null;
+        }
+        _borrowed = image;
+        return image == null ? null : Square(image);
+    }
+
+    private static SKImage Square(SKImage image)
+    {
         if (image.Width == image.Height) return image;
         var side = Math.Min(image.Width, image.Height);
         return image.Subset(SKRectI.Create((image.Width - side) / 2, (image.Height - side) / 2, side, side));
     }
 
-    protected override void OnDestroy() => Release();
-
-    private void Release()
+    /// <summary>Nobody looks at it any more.</summary>
+    public void Release()
     {
-        _mgTextureManager.ReleaseImage(_borrowed, this);
-        _borrowed = null;
+        if (_user != null) _mgTextureManager.ReleaseImage(_borrowed, _user);
+        (_borrowed, _user) = (null, null);
     }
+
+    protected override void OnDestroy() => Release();
 }

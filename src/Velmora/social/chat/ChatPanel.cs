@@ -406,7 +406,11 @@ public sealed class ChatPanel : AppPanel
         _submitButton = bar.AddIconSlab(MaterialIconKind.Send, SlabKind.Primary, 649, 23, 76);
         var cover = bar.Put("Cover", 197, 0, Look.Width - 197, BarHeight);
         cover.Dress(new BoxStyle { Fill = Look.Night7.WithAlpha(0.6f) });
-        cover.Sign(MaterialIconKind.Lock, Look.Mist, 196, 42, 38);
+        // Instead of the hint, which would invite to write.
+        var locked = cover.Put("Locked", 0, 25, 436, 72);
+        locked.Dress(Styles.Input);
+        locked.Sign(MaterialIconKind.Lock, Look.Mist, 20, 18, 36);
+        locked.Text("Play one match first", TextStyle.Body, 70, 0, 350, 72).Tone(Look.Mist).OneLine();
         _chatInputBlocker = cover.Add<ClickReaction>();
     }
 

@@ -238,5 +238,6 @@ public sealed class FullPlayerProfilePanel : AppPanel
         dress.Clicked += () => _displayManager.PushGeneric<DecorationEditorPanel>();
         PlayerShareIdButton.On(page, 32, 1424, 686, 88);
         _localPlayerGroups = [account.Node, photo.Node, dress.Node];
+        FTUE_Photo2.On(page, photo);
     }
 }

@@ -136,7 +136,7 @@ public sealed class PlayerProfileCard : Component
         var each = (inside - (Games - 1) * 18) / Games;
         for (var i = 0; i < Games; i++)
         {
-            var game = MiniGameWidget.BuildButton(tile => MiniGameWidget.On<MiniGameWidget>(tile, each),
+            var game = MiniGameWidget.BuildButton(tile => MiniGameWidget.On<GameTile>(tile, each, align: Align.Middle),
                 MiniGameWidget.SizeOf(each, maker: false));
             game.SetParent(node, Keep.Local);
             game.At(32 + i * (each + 18), picture + 240, each, each + 38);

@@ -38,6 +38,9 @@ public sealed class TextureManager : RLConfig, IInitialize
     /// <summary>In the order of the content.</summary>
     public List<IModImage> stockImages { get; } = [];
 
+    /// <summary>The picture of that file name: a stock one, or else one of the players' own.</summary>
+    public IModImage Named(string fileName) => new ModImage { fileName = fileName, isCustom = !_stockKeys.ContainsKey(fileName) };
+
     public static int Size(ModImageSize size) => size == ModImageSize.Full ? 1024 : 256;
 
     /// <summary>The size to fetch for a picture that is shown that large.</summary>

@@ -14,6 +14,8 @@ public interface IAppPanel : IBasePanel
 /// <summary>A full screen on the panel stack.</summary>
 public abstract class AppPanel : BasePanel, IAppPanel
 {
+    private Routine? _inTurn;
+
     /// <summary>Whether the way back led here.</summary>
     public bool isOpenedFromBack { get; set; }
     public virtual NavToggleButton.ToggleState toggleState => NavToggleButton.ToggleState.NONE;
@@ -36,6 +38,33 @@ public abstract class AppPanel : BasePanel, IAppPanel
     {
         while (currentOverlay != OverlayTypes.none || IsInitializing || Tweens.Any(Node)) yield return Wait.Frame;
         show();
+    }
+
+    /// <summary>
+    /// After a long absence much waits: each celebration, with all that it opens, follows the one before without the player
+    /// leaving the page.
+    /// </summary>
+    protected void CelebrateInTurn(params Action[] celebrations)
+    {
+        if (_inTurn is not { Running: true }) _inTurn = Run(InTurn(celebrations));
+    }
+
+    /// <summary>What waits for the player on the home screen, whichever of the two it is.</summary>
+    protected void CelebrateAtHome()
+    {
+        CelebrateInTurn(
+            () => ShowConditionalPopup<LeaguesCompletePopup>(), () => ShowConditionalPopup<TournamentCollectRewardsPopup>(),
+            () => ShowConditionalPopup<DailyRewardsPopup>(), () => ShowConditionalPopup<LevelUpPopup>());
+        ShowConditionalPopup<RateUsPopup>();
+    }
+
+    private IEnumerator<Wait> InTurn(Action[] celebrations)
+    {
+        foreach (var show in celebrations)
+        {
+            while (currentOverlay != OverlayTypes.none || _displayManager.CurrentPopup != null) yield return Wait.Frame;
+            show();
+        }
     }
 
     protected override void OnHide()

@@ -35,7 +35,7 @@ public class ConfigurableAssetPropertyButton : ConfigurableAssetPropertyControl
 }
 
 /// <summary>The same with a picture of what is edited.</summary>
-public sealed class ConfigurableAssetPropertyControl_EditButton : ConfigurableAssetPropertyButton
+public class ConfigurableAssetPropertyControl_EditButton : ConfigurableAssetPropertyButton
 {
     [WidgetPool("GameLab/PropertyButton_EditButton")]
     public new sealed class Factory : WidgetFactory<ConfigurableAssetPropertyControl_EditButton>;
@@ -63,10 +63,12 @@ public sealed class ConfigurableAssetPropertyControl_EditButton : ConfigurableAs
     }
 
     [Template("Injected/Widgets/GameLab/PropertyButton_EditButton")]
-    private static Node Build()
+    private static Node Build() => Build<ConfigurableAssetPropertyControl_EditButton>();
+
+    protected static Node Build<T>() where T : ConfigurableAssetPropertyControl_EditButton, new()
     {
         var node = PropertyRow.Template("EditButton");
-        var control = node.Add<ConfigurableAssetPropertyControl_EditButton>();
+        var control = node.Add<T>();
         var place = node.Put("Button", (Look.Width - Side) / 2, 30, Side, Side);
         control._button = Slab.On(place, SlabKind.Secondary, "", TextStyle.Button, lip: 8, corner: 32);
         control.PresetWidget = MinigameAssetPresetWidget.On(control._button.Face.Fill("Picture", 18));

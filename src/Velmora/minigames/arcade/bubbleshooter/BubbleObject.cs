@@ -10,6 +10,9 @@ public interface IBubbleObject : IMinigameAsset, IWallBubble
     /// <summary>Acts when it leaves the wall; otherwise it is kept for a shot.</summary>
     bool ActivatePowerImmediately { get; }
 
+    /// <summary>It has been shot and has nothing more to give.</summary>
+    bool PowerHasBeenCollected { get; set; }
+
     new (int X, int Y) Coordinates { get; set; }
 }
 
@@ -29,6 +32,7 @@ public abstract class BubbleObject<T> : DressedMinigameAsset<T>, IBubbleObject, 
     public virtual bool HasPower => false;
     public virtual bool IsNegativePower => false;
     public virtual bool ActivatePowerImmediately => false;
+    public bool PowerHasBeenCollected { get; set; }
 
     public override async Task ProcessConfig()
     {

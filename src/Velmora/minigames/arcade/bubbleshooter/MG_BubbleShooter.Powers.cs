@@ -124,6 +124,8 @@ public sealed partial class MG_BubbleShooter
         var found = color != default;
         if (!found && negative != null)
         {
+            // It stays on the wall, and is no power any more.
+            bubble.PowerHasBeenCollected = true;
             AddToBubbleDeletionQueue([negative], BubbleRemoval.Popped);
             return;
         }
@@ -195,9 +197,11 @@ public sealed partial class MG_BubbleShooter
     private void BurnAlong(IBubbleObject fire, Sequence flight)
     {
         var (node, from) = (fire.AssetGameObject, fire.AssetGameObject.Position);
+        // They wait for their turn to leave, and must not be paid for again meanwhile.
+        var burnt = new HashSet<IBubbleObject>();
         flight.OnUpdate(() =>
         {
-            var met = AllWhere(bubble => BubbleAim.Burns(_grid, bubble, from, node.Position));
+            var met = AllWhere(bubble => BubbleAim.Burns(_grid, bubble, from, node.Position) && burnt.Add(bubble));
             from = node.Position;
             if (met.Count == 0) return;
             Pay(met);

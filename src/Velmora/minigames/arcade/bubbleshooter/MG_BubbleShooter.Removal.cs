@@ -56,7 +56,7 @@ public sealed partial class MG_BubbleShooter
         bubble.configurableAsset.Enabled = false;
         var place = PlaceOf(bubble);
         if (type == BubbleRemoval.Fire) _bubbleShooterAnimations.BubbleFireParticle(place);
-        if (bubble.HasPower && type != BubbleRemoval.Floating) type = ActivatePower(bubble);
+        if (bubble is { HasPower: true, PowerHasBeenCollected: false } && type != BubbleRemoval.Floating) type = ActivatePower(bubble);
         return Animate(bubble, type, place);
     }
 

@@ -117,7 +117,6 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
         StartingColors = [.. ActiveBubbleColors()];
         if (StartingColors.Count == 0) StartingColors = [Look.Coral];
         _weightedRandom = new(_activeUniqueColors, 40, 1);
-        _startCount = _placedBubbles.Count;
         foreach (var (_, bubble) in _placedBubbles)
         {
             if (bubble is BubbleObjectShell shell) shell.SetUpShotCompleteAction(this);
@@ -170,16 +169,10 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
         }
         // What hangs on nothing from the start falls before the first shot, and counts nothing.
         if (CheckForFloatingBubbles(pointsOn: false)) yield return Wait.Seconds(1);
-        if (_placedBubbles.Count == 0)
-        {
-            // There was nothing to win.
-            _bubblesLeftToShoot = 0;
-            GameCompleted(failed: false);
-        }
-        else
-        {
-            Run(SpawnNewShooterBubble());
-        }
+        while (_isDeletingBubbles) yield return Wait.Frame;
+        _startCount = _placedBubbles.Count;
+        if (_startCount == 0) GameCompleted(failed: false);
+        else Run(SpawnNewShooterBubble());
         yield return Wait.Frame;
     }
 
@@ -256,7 +249,8 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
         _canShootBubble = false;
         StopAiming();
         _swapShooterBubblesButton.Node.On = false;
-        var shots = Math.Max(_bubblesLeftToShoot, 0);
+        // Where nothing held from the start there was nothing to win.
+        var shots = _startCount > 0 ? Math.Max(_bubblesLeftToShoot, 0) : 0;
         var held = failed ? 0 : _powersQueueDisplay.PowersToUse;
         var bonus = _gameConfig.perRemainingBubblePointValue * (shots + held);
         ScoreEarned += bonus;

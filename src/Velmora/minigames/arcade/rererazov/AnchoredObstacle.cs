@@ -73,6 +73,8 @@ public sealed class AnchoredObstacle : AnchoredObstacle<AnchoredObstacle.Anchore
         public float gapHeight = 300;
     }
 
+    public override GameLabWorkspaceItem SetupWorkspaceItem() => Node.Add<AnchoredObstacleWorkspaceItem>().Setup(this);
+
     [Template("RR_Reef_Bottom")] private static Node BuildReef() => Build<AnchoredObstacle>("reef", hangs: false);
     [Template("RR_Reef_Top")] private static Node BuildHangingReef() => Build<AnchoredObstacle>("reef", hangs: true);
     [Template("RR_Pier_Bottom")] private static Node BuildPier() => Build<AnchoredObstacle>("pier", hangs: false);
@@ -85,6 +87,8 @@ public sealed class TintedAnchoredObstacle : AnchoredObstacle<TintedAnchoredObst
     {
         public Rgba[]? tintColors { get; set; } = [];
     }
+
+    public override GameLabWorkspaceItem SetupWorkspaceItem() => Node.Add<TintedAnchoredObstacleWorkspaceItem>().Setup(this);
 
     public override bool IsFixedPosition => true;
 

@@ -77,6 +77,8 @@ public sealed class FloatingObstacle : FloatingObstacle<FloatingObstacle.Floatin
         public bool flipY { get; set; }
     }
 
+    public override GameLabWorkspaceItem SetupWorkspaceItem() => Node.Add<FloatingObstacleWorkspaceItem>().Setup(this);
+
     [Template("RR_Puffer")] private static Node BuildPuffer() => Build("puffer", 0.72f, 0.72f);
     [Template("RR_Urchin")] private static Node BuildUrchin() => Build("urchin", 0.74f, 0.74f);
     [Template("RR_Jellyfish")] private static Node BuildJellyfish() => Build("jellyfish", 0.62f, 0.84f);
@@ -95,6 +97,8 @@ public sealed class TintedFloatingObstacle : FloatingObstacle<TintedFloatingObst
     {
         public Rgba[]? tintColors { get; set; } = [];
     }
+
+    public override GameLabWorkspaceItem SetupWorkspaceItem() => Node.Add<TintedFloatingObstacleWorkspace>().Setup(this);
 
     [Template("RR_SwimRing")]
     private static Node BuildRing() => Build<TintedFloatingObstacle>("squid/swim-ring", new(0.88f), "squid/swim-ring-light");

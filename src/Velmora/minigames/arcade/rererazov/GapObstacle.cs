@@ -91,6 +91,8 @@ public sealed class GapObstacle : GapObstacle<GapObstacle.GapObstacleConfig>
         public bool gapMoves, gapScales;
     }
 
+    public override GameLabWorkspaceItem SetupWorkspaceItem() => Node.Add<GapObstacleWorkspaceItem>().Setup(this);
+
     [Template("RR_Reef_Gap")] private static Node BuildReef() => Build<GapObstacle>("reef");
     [Template("RR_Pier_Gap")] private static Node BuildPier() => Build<GapObstacle>("pier");
 }
@@ -101,6 +103,8 @@ public sealed class TintedGapObstacle : GapObstacle<TintedGapObstacle.TintedGapO
     {
         public Rgba[]? tintColors { get; set; } = [];
     }
+
+    public override GameLabWorkspaceItem SetupWorkspaceItem() => Node.Add<TintedGapObstacleWorkspaceItem>().Setup(this);
 
     [Template("RR_Rings_Gap")] private static Node BuildRings() => Build<TintedGapObstacle>("rings", tinted: true);
 }

@@ -29,7 +29,7 @@ public interface IObstacle : IMinigameAsset
 }
 
 /// <summary>Something to swim round. It stands on the middle line of the course and is as high as the course.</summary>
-public abstract class Obstacle<T> : ConfigurableMinigameAsset<T>, IObstacle where T : ObstacleConfig, new()
+public abstract class Obstacle<T> : ConfigurableMinigameAsset<T>, IObstacle, IHasWorkspaceItem where T : ObstacleConfig, new()
 {
     private const float ShakeTime = 0.3f, ShakeWay = 9;
 
@@ -68,6 +68,7 @@ public abstract class Obstacle<T> : ConfigurableMinigameAsset<T>, IObstacle wher
     }
 
     protected abstract void PopulateGaps();
+    public abstract GameLabWorkspaceItem SetupWorkspaceItem();
 
     /// <summary>Adds the points of a free band.</summary>
     protected void AddGap(Node gap)

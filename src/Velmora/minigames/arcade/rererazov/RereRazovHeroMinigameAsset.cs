@@ -3,24 +3,25 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>Who swims the course.</summary>
-public sealed class RereRazovHeroMinigameAsset : ConfigurableMinigameAsset<RereRazovHeroConfig>
+public sealed class RereRazovHeroMinigameAsset : DressedMinigameAsset<RereRazovHeroConfig>
 {
     // Of its size. Tentacles and fins slip through.
     private const float HullWidth = 0.42f, HullHeight = 0.7f;
 
-    private ArtSlot _art = null!;
     private Emitter _bubbles = null!;
     private ParticlesBurst_Sprites _party = null!;
 
     /// <summary>Holds the picture; the hull stays upright while it stretches and tilts.</summary>
-    public Node ArtParent => _art.Node;
+    public Node ArtParent => _artContainer.Node;
 
-    private SquidArt? Squid => _art.Art?.Node.Get<SquidArt>();
+    public ConfigurableMinigameAsset? Art => _artContainer.Art;
+
+    private SquidArt? Squid => Art?.Node.Get<SquidArt>();
 
     public override async Task ProcessConfig()
     {
         Node.Box.Size = config!.size;
-        await _art.Show(config.artAssetInfo);
+        await _artContainer.Show(config.artAssetInfo);
         await base.ProcessConfig();
     }
 
@@ -70,7 +71,7 @@ public sealed class RereRazovHeroMinigameAsset : ConfigurableMinigameAsset<RereR
         (collider.Form, collider.Friction) = (ColliderForm.Capsule, 0);
         hero._bubbles = Bubbles(new Node("Bubbles", node));
         hero._party = new Node("Party", world).Add<ParticlesBurst_Sprites>();
-        hero._art = node.Fill("Art").Add<ArtSlot>();
+        hero._artContainer = node.Fill("Art").Add<ArtSlot>();
         return hero;
     }
 

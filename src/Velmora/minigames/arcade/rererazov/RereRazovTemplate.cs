@@ -13,6 +13,7 @@ public sealed class RereRazovTemplate : MinigameAssetLocation
     private const float Zoom = 1.2f, CameraHeight = 17, LookAhead = 72, FollowSpeed = 2000;
 
     public override string key => "rererazov";
+    public override string gameLabPanel => RereRazovGameLabPanel.Template;
 
     public override Node BuildController()
     {
@@ -26,14 +27,10 @@ public sealed class RereRazovTemplate : MinigameAssetLocation
         // The squid swims a little left of the middle: one sees what comes.
         (camera.Size, camera.Offset, game._followSpeed) = (Look.Height / 2 / Zoom, new(LookAhead, 0), FollowSpeed);
 
-        var sea = Sea.Build(world, camera);
-        game._bgGradient = sea.Water;
-        game._levelSpawner = BuildLevel(world, sea, out game._finishLine);
+        (game._bgGradient, game._levelSpawner, game._finishLine, game._heroAsset) = BuildScene(world, camera);
         game.Obstacles = game._levelSpawner._obstacleLayer.Add<Body>();
         game._roof = Edge(world, "Roof", 1);
         game._ground = Edge(world, "Ground", -1);
-        game._heroAsset = RereRazovHeroMinigameAsset.Build(world);
-        sea.BuildSurface(world);
         var plankton = board.Fill("Plankton").Add<Flakes>();
         (plankton._camera, plankton._drift, plankton._strength) = (camera, new(-6, 9), 0.35f);
         game._tapHint = TapHint.Build(board);
@@ -44,19 +41,23 @@ public sealed class RereRazovTemplate : MinigameAssetLocation
         return board;
     }
 
-    /// <summary>What stands in the water, from back to front.</summary>
-    internal static RereRazovLevelSpawner BuildLevel(Node world, Sea sea, out FinishLineMinigameAsset finishLine)
+    /// <summary>The sea and what is in it, from back to front.</summary>
+    internal static (GradientMesh Water, RereRazovLevelSpawner Level, FinishLineMinigameAsset FinishLine, RereRazovHeroMinigameAsset Hero)
+        BuildScene(Node world, Camera camera)
     {
+        var sea = Sea.Build(world, camera);
         var behind = Layer(world, "Decorations");
-        finishLine = BuildFinishLine(world);
+        var finishLine = BuildFinishLine(world);
         var level = new Node("Level", world);
         level.Box.Size = new(0, Height);
         var spawner = level.Add<RereRazovLevelSpawner>();
         spawner._obstacleLayer = new("Obstacles", world);
         spawner._obstacleLayer.Box.Size = new(0, Height);
-        sea.BuildGround(world);
+        sea.BuildEdges(world);
         spawner._decorationLayers = [behind, Layer(world, "Decorations_Front")];
-        return spawner;
+        var hero = RereRazovHeroMinigameAsset.Build(world);
+        sea.BuildSurface(world);
+        return (sea.Water, spawner, finishLine, hero);
     }
 
     private static Node Layer(Node world, string name)

@@ -7,24 +7,31 @@ namespace Velmora;
 /// </summary>
 public sealed class Sea : Component
 {
-    /// <summary>Twice the widest view, so that pictures of a square part are filled too.</summary>
+    /// <summary>Twice the widest view in play, so that pictures of a square part are filled too.</summary>
     private const float Width = 2000;
 
-    private const float Half = RereRazovTemplate.Height / 2;
+    private const float Half = RereRazovTemplate.Height / 2, Waves = 36, SkyHeight = 304, SandHeight = 600;
 
     private static readonly BoxStyle Sky = new() { Fill = "#FFE9C4", FillTo = "#FFF6E4" };
 
     private readonly List<(Node Strip, float Distance)> _strips = [];
     private Camera _camera = null!;
+    private Node _rays = null!, _sand = null!, _sky = null!;
 
-    /// <summary>The water's colours.</summary>
+    /// <summary>The water's colours, from the sea bed up.</summary>
     public GradientMesh Water { get; private set; } = null!;
 
     protected override void OnLate()
     {
-        var x = _camera.Node.Position.X;
+        var (x, seen) = (_camera.Node.Position.X, _camera.Seen);
+        // Seen from farther away than in play, the sea is larger.
+        var width = MathF.Max(Width, 1.2f * seen.Width);
+        _rays.Scale = new(width / Width, 1);
+        _sky.Box.Height = MathF.Max(SkyHeight, seen.Top - Half);
+        _sand.Box.Height = MathF.Max(SandHeight, -Half - seen.Y);
         foreach (var (strip, distance) in _strips)
         {
+            if (strip != _rays) strip.Box.Width = width;
             // What is far away comes along; its tiles lie still in what moves them.
             strip.Parent!.Position = new(x * distance, strip.Parent.Position.Y);
             strip.Position = new(x * (1 - distance), strip.Position.Y);
@@ -36,26 +43,28 @@ public sealed class Sea : Component
     {
         var sea = new Node("Sea", world).Add<Sea>();
         sea._camera = camera;
-        sea.Water = sea.Strip(sea.Node, "Water", Look.Height, 2 * Look.Height, 1).Add<GradientMesh>();
-        sea.Strip(sea.Node, "Rays", Look.Height / 2, Look.Height, 1).Add<TentRays>().Strength = 0.1f;
+        sea.Water = sea.Strip(sea.Node, "Water", Half + Waves, 2 * (Half + Waves), 1).Add<GradientMesh>();
+        sea._rays = sea.Strip(sea.Node, "Rays", Look.Height / 2, Look.Height, 1);
+        sea._rays.Add<TentRays>().Strength = 0.1f;
         sea.Tiles(sea.Node, "squid/reef-far", 800, 320, -223, 0.75f, 0.3f);
         sea.Tiles(sea.Node, "squid/reef-far", 600, 240, -323, 0.5f, 0.5f);
         return sea;
     }
 
-    /// <summary>The sand that the columns stand in.</summary>
-    internal void BuildGround(Node parent)
+    /// <summary>What hides the ends of the columns: the sand that they stand in, and the sky.</summary>
+    internal void BuildEdges(Node parent)
     {
-        Strip(parent, "Sand", -Half - 80, 600, 0).Dress(new BoxStyle { Fill = "#FFDF9E" }).Hits = false;
+        _sand = Strip(parent, "Sand", -Half - 80, 0, 0);
+        _sand.Box.Pivot = new(0.5f, 1);
+        _sand.Dress(new BoxStyle { Fill = "#FFDF9E" }).Hits = false;
         Tiles(parent, "squid/ground", 600, 120, -Half + 30, 0, 1);
+        _sky = Strip(parent, "Sky", Half + Waves - 4, 0, 0);
+        _sky.Box.Pivot = new(0.5f, 0);
+        _sky.Dress(Sky).Hits = false;
     }
 
-    /// <summary>The waves above everything, and the sky.</summary>
-    internal void BuildSurface(Node parent)
-    {
-        Strip(parent, "Sky", Half + 336, 304, 0).Dress(Sky).Hits = false;
-        Tiles(parent, "squid/surface", 600, 80, Half + 36, 0, 1);
-    }
+    /// <summary>The waves above everything.</summary>
+    internal void BuildSurface(Node parent) => Tiles(parent, "squid/surface", 600, 80, Half + Waves, 0, 1);
 
     private void Tiles(Node parent, string sprite, float width, float height, float top, float distance, float alpha)
     {

@@ -7,9 +7,10 @@ public sealed class SquidArt : Component
 
     private const float StrokeTime = 0.5f, DazedTime = 0.8f;
 
-    private static readonly string[] Stroking = ["squid/hero-2", "squid/hero-3", "squid/hero-4", "squid/hero-1"];
+    private static readonly string[] Poses = ["2", "3", "4", "1", "bumped"];
 
     private SpritePicture _picture = null!;
+    private string[] _poses = [];
     private double _since = double.NegativeInfinity;
     private bool _dazed;
 
@@ -20,17 +21,21 @@ public sealed class SquidArt : Component
     protected override void OnFrame()
     {
         var time = App.Clock.Time - _since;
-        var key = _dazed && time < DazedTime
-            ? "squid/hero-bumped"
-            : Stroking[(int)Math.Min(time / StrokeTime * Stroking.Length, Stroking.Length - 1)];
+        var strokes = _poses.Length - 1;
+        var key = _dazed && time < DazedTime ? _poses[^1] : _poses[(int)Math.Min(time / StrokeTime * strokes, strokes - 1)];
         if (_picture.Key != key) _picture.Key = key;
     }
 
-    [Template(Stock)]
-    private static Node Build()
+    [Template(Stock)] private static Node BuildPink() => Build("hero");
+    [Template("Squid_Mint")] private static Node BuildMint() => Build("mint");
+    [Template("Squid_Honey")] private static Node BuildHoney() => Build("honey");
+    [Template("Squid_Violet")] private static Node BuildViolet() => Build("violet");
+
+    private static Node Build(string look)
     {
-        var node = PictureAsset.New("squid/hero-1");
-        node.Add<SquidArt>()._picture = node.Get<PictureAsset>()!.Picture;
+        var node = PictureAsset.New($"squid/{look}-1");
+        var squid = node.Add<SquidArt>();
+        (squid._picture, squid._poses) = (node.Get<PictureAsset>()!.Picture, [.. Poses.Select(pose => $"squid/{look}-{pose}")]);
         return node;
     }
 }

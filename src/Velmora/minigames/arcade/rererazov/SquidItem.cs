@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Velmora;
 
 /// <summary>Something to collect: one of the sea's treasures or a picture of the player, in a bubble.</summary>
-public sealed class SquidItem : DressedMinigameAsset<SquidItem.SquidItemConfig>
+public sealed class SquidItem : DressedMinigameAsset<SquidItem.SquidItemConfig>, IHasWorkspaceItem
 {
     public sealed class SquidItemConfig
         : MinigameAssetConfig, ILocalPosition2DConfig, ISizeConfig, IFlipXYConfig, IRotation2DConfig, ITintConfig, IArtInfoContainer
@@ -25,7 +25,7 @@ public sealed class SquidItem : DressedMinigameAsset<SquidItem.SquidItemConfig>
         public ConfigurableMinigameAssetInfo? ArtAssetInfo { get => artAssetInfo; set => artAssetInfo = value; }
     }
 
-    private const float Side = 110;
+    internal const float Side = 110;
 
     [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
     [Inject(Optional = true)] private readonly IMiniGameSoundManager? _soundManager = null;
@@ -40,6 +40,8 @@ public sealed class SquidItem : DressedMinigameAsset<SquidItem.SquidItemConfig>
         await base.ProcessConfig();
         await _artContainer.Show(config!.artAssetInfo);
     }
+
+    public GameLabWorkspaceItem SetupWorkspaceItem() => Node.Add<SquidItemWorkspaceItem>().Setup(this);
 
     /// <summary>It was collected.</summary>
     public void OnHeroCollision()

@@ -12,7 +12,7 @@ public sealed class ArcadeSurvivorHero : DressedMinigameAsset<ArcadeSurvivorHero
     private const float _rapidShotDuration = 5, _rapidShotMultiplier = 3, _bulletsPerSecond = 3;
 
     /// <summary>Units in a step at full stick: faster than any hazard in its first minutes.</summary>
-    private const float _thrustSpeed = 7;
+    private const float _thrustSpeed = 8;
 
     /// <summary>How much of the turn that is left it makes in a second.</summary>
     private const float _rotationSpeed = 13;

@@ -17,6 +17,14 @@ public sealed class JigsawCut
         for (var i = 0; i < _seams.Length; i++) _seams[i] = random.Next(100) <= 50 ? -1 : 1;
     }
 
+    /// <summary>Always the same cut, for drawings.</summary>
+    public static JigsawCut Sample(int columns)
+    {
+        var random = new VelmoraRandom();
+        random.SetSeed("sample");
+        return new(columns, random);
+    }
+
     public int Columns { get; }
     public int Pieces => Columns * Columns;
 
@@ -32,6 +40,20 @@ public sealed class JigsawCut
                 column > 0 ? -_seams[2 * (piece - 1)] : 0
             );
         }
+    }
+
+    /// <summary>The outlines of all pieces, for drawings.</summary>
+    /// <param name="side">Of the whole.</param>
+    public SKPath Lines(float side)
+    {
+        using var lines = new SKPathBuilder();
+        for (var piece = 0; piece < Pieces; piece++)
+        {
+            var (row, column) = Math.DivRem(piece, Columns);
+            using var outline = this[piece].Path(side / Columns, side / Columns);
+            lines.AddPath(outline, column * side / Columns, (Columns - 1 - row) * side / Columns);
+        }
+        return lines.Detach();
     }
 
     /// <param name="side">Of one cell.</param>

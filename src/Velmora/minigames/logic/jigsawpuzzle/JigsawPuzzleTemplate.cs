@@ -16,6 +16,7 @@ public sealed class JigsawPuzzleTemplate : MinigameAssetLocation
     };
 
     public override string key => "jigsawpuzzle";
+    public override string gameLabPanel => JigsawPuzzleGameLabPanel.Template;
 
     public override ModPanelBuilder modPanelBuilder => new ModPanelBuilder_JigsawPuzzle();
 

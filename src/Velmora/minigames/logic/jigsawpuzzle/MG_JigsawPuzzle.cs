@@ -5,6 +5,7 @@ namespace Velmora;
 /// <summary>A picture in pieces: carry each to its place, or choose one and tap the place.</summary>
 public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawPuzzleConfig>
 {
+    private const int LongestRound = 3600, MostPoints = 10_000, MostImages = 500;
     private const float WholeShown = 1, SpreadTime = 0.3f, TapFlight = 0.3f;
 
     /// <summary>Of the finished picture.</summary>
@@ -40,11 +41,17 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
         /// <summary>Its name in older games.</summary>
         public int x { set => puzzleDimensions = value; }
 
+        // Players write whole games of it.
         public override void Clamp()
         {
-            timer = Math.Max(timer, 1);
+            timer = Math.Clamp(timer, 1, LongestRound);
+            (minSingleScore, maxSingleScore) = (Points(minSingleScore), Points(maxSingleScore));
+            (minCompletionBonus, maxCompletionBonus) = (Points(minCompletionBonus), Points(maxCompletionBonus));
             puzzleDimensions = Math.Clamp(puzzleDimensions, 2, 7);
             if (boardColor == default) boardColor = Rgba.White;
+            if (imageList?.Length > MostImages) imageList = imageList[..MostImages];
+
+            static int Points(int wanted) => Math.Clamp(wanted, 0, MostPoints);
         }
     }
 

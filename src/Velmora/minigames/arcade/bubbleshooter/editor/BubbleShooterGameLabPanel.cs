@@ -20,7 +20,7 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
     /// <summary>A quick finger leaves no gaps: it paints as if it had stopped that often.</summary>
     private const float StrokeStep = 30;
 
-    private const float Faded = 0.2f, FadeTime = 0.25f, PaintSize = 850, PaintPlace = -55, ShooterPlace = -840;
+    private const float Faded = 0.2f, FadeTime = 0.25f, PaintSize = 850, PaintPlace = -70, ShooterPlace = -840;
     private const string NoBubbles = "Your level has no bubbles.\n\n<b>Add</b> bubbles to enable Matches.";
     private const string OnlyPowers = "Your level only has Power Bubbles.\n\n<b>Add</b> Non-Power Bubbles to enable Matches.";
     private const string Floating = "Not all bubbles in your level are connected.\n\nPlease make sure no bubbles are floating.";
@@ -255,7 +255,9 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
     /// <summary>The power that is chosen, and back to a plain bubble when it is there already.</summary>
     private void TogglePower(IBubbleObject bubble)
     {
-        var color = ItemOf(bubble).LastNonNegativeColor is { A: > 0 } before ? before : bubble.BubbleColor;
+        // What a stored harmful one looked like before, nobody knows.
+        var color = ItemOf(bubble).LastNonNegativeColor is { A: > 0 } before ? before
+            : bubble.IsNegativePower ? _bubbleColor : bubble.BubbleColor;
         var preset = bubble.BubbleType == _stampingPreset.config.bubbleObjectType ? BubblePaints.Kinds[0] : _stampingPreset;
         SpawnBubble(bubble.Coordinates, preset, color, bubble);
     }
@@ -360,7 +362,7 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
         panel._bubbles = spawner._bubblesLayer;
         panel._bubblesParent = panel._bubbles.Add<OpacityGroup>();
         panel._cells = new Node("Cells", spawner.Node.Parent!) { Index = 0 };
-        panel._cells.Add<BubbleCells>();
+        panel._cells.Add<BubbleCells>()._editor = panel;
         panel._lineAsset = world.PutMiddle("AimLine", default, 0).Add<ArtSlot>();
         panel._shooter = BubbleShooterShooterAsset.Build(world, BubbleShooterTemplate.ShooterPlace);
 
@@ -390,10 +392,12 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
 /// <summary>Rings where bubbles may be painted.</summary>
 public sealed class BubbleCells : Graphic
 {
-    private readonly SkiaSharp.SKPaint _paint = new()
-    {
-        Color = SkiaSharp.SKColors.White.WithAlpha(30), IsStroke = true, StrokeWidth = 3, IsAntialias = true,
-    };
+    private const float Size = 66, Faint = 0.12f;
+
+    private readonly Sprite? _ring = Sprites.Get("bubbles/cell");
+    private SpriteImage _image;
+
+    internal BubbleShooterGameLabPanel _editor = null!;
 
     public BubbleCells() => Hits = false;
 
@@ -402,18 +406,17 @@ public sealed class BubbleCells : Graphic
 
     public override void Draw(SkiaSharp.SKCanvas canvas, float width, float height, float alpha)
     {
-        var grid = BubbleGrid.Stock;
-        var seen = canvas.LocalClipBounds;
+        var (grid, seen) = (_editor.Grid, canvas.LocalClipBounds);
         for (var row = BubbleGrid.defaultTopRow; row >= 0; row--)
         {
             for (var column = 0; column < BubbleGrid.totalColumns; column++)
             {
                 var place = grid.GetLocalPositionBasedOnRowCol(column, row);
-                if (BubbleGrid.Has((column, row)) && -place.Y < seen.Bottom + 40 && -place.Y > seen.Top - 40)
-                    canvas.DrawCircle(place.X, -place.Y, 30, _paint);
+                if (!BubbleGrid.Has((column, row)) || -place.Y > seen.Bottom + Size || -place.Y < seen.Top - Size) continue;
+                if (_editor.PlacedBubbles.ContainsKey(BubbleShooterHelper.BubbleKey(column, row))) continue;
+                var into = SkiaSharp.SKRect.Create(place.X - Size / 2, -place.Y - Size / 2, Size, Size);
+                _ring?.Draw(canvas, into, ref _image, alpha * Faint, Color);
             }
         }
     }
-
-    protected override void OnDestroy() => _paint.Dispose();
 }

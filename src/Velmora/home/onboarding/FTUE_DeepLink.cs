@@ -1,0 +1,63 @@
+using Material.Icons;
+
+namespace Velmora;
+
+/// <summary>
+/// A friend's link has brought a new player to this game: it can be tried at once and as often as they like, and then the others
+/// are shown.
+/// </summary>
+public sealed class FTUE_DeepLink : GuidedStep
+{
+    private const float Wide = 686, Half = 335;
+
+    [Inject] private readonly ISocial _social = null!;
+
+    private Slab _playButton = null!, _exploreButton = null!;
+    private bool _needsPlay = true;
+
+    // Goes before the steps of a game that the player has chosen.
+    public FTUE_DeepLink() => overlayType = OverlayTypes.FTUE_Explore;
+
+    private string? LinkedGame => _social.LoginContext?.MinigameKey;
+
+    public override bool shouldShow => base.shouldShow && _localUser.iq <= 1 && LinkedGame is { } game
+        && rootPanel is GameDetailsPanel page && (page.MinigameKey ?? game) == game;
+
+    protected override void PresentOverlay()
+    {
+        base.PresentOverlay();
+        _exploreButton.Node.On = !_needsPlay;
+        (_playButton.Text, _playButton.Kind) = _needsPlay ? ("Play", SlabKind.Primary) : ("Play again", SlabKind.Secondary);
+        _playButton.Node.At(Look.SheetMargin, 54, _needsPlay ? Wide : Half, 88);
+        ShowHand((_needsPlay ? _playButton : _exploreButton).Node, 142, -30);
+    }
+
+    private void PlayGame()
+    {
+        if (LinkedGame is not { } game) return;
+        _needsPlay = false;
+        ClientAnalytics.SendFtueEvent("Deeplink Play", game);
+        var host = _displayManager.PushGeneric<DeepLinkGameController>();
+        host.SetPlacement("FtueDeepLink");
+        host.Run(game);
+    }
+
+    private void LaunchFTUE()
+    {
+        _social.ClearLoginContext(LoginContextField.Minigame);
+        _displayManager.SetRootPanelGeneric<PvpGameSelectorPanel>().ShowFirstGames();
+    }
+
+    public static void On(Node page)
+    {
+        var step = On<FTUE_DeepLink>(page);
+        // In the place of the page's own buttons.
+        var footer = step.Node.Put("Buttons", 0, Look.Height - 170, Look.Width, 170);
+        footer.Put("Fade", 0, -60, Look.Width, 90).Dress(new BoxStyle { Fill = Look.Night9.WithAlpha(0), FillTo = Look.Night9 }).Hits = false;
+        footer.Put("Ground", 0, 30, Look.Width, 140).Dress(new BoxStyle { Fill = Look.Night9 });
+        step._playButton = footer.AddSlab("Play", SlabKind.Primary, Look.SheetMargin, 54, Wide, 88, MaterialIconKind.Play);
+        step._playButton.Clicked += step.PlayGame;
+        step._exploreButton = footer.AddSlab("More games", SlabKind.Primary, Look.Width - Look.SheetMargin - Half, 54, Half, 88);
+        step._exploreButton.Clicked += step.LaunchFTUE;
+    }
+}

@@ -1,0 +1,28 @@
+namespace Velmora;
+
+/// <summary>A player without a photo has come to the own page by themselves: a hand shows where one is added.</summary>
+public sealed class FTUE_Photo2 : GuidedStep
+{
+    private Slab _camera = null!;
+
+    public FTUE_Photo2() => overlayType = OverlayTypes.FTUE_UploadPhoto2;
+
+    public override bool shouldShow =>
+        base.shouldShow && FTUE_Photo.IsDue(_localUser) && rootPanel is FullPlayerProfilePanel { Player: null or { isLocalPlayer: true } };
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        Other.Clicked += HidePanel;
+    }
+
+    protected override void PresentOverlay()
+    {
+        FTUE_Photo.PutOff(_localUser, point: true);
+        base.PresentOverlay();
+        Say("Is that really you?", "Tap the camera and show your face!", other: "Later");
+        PointAt(_camera, 30, -40);
+    }
+
+    public static void On(Node page, Slab camera) => On<FTUE_Photo2>(page)._camera = camera;
+}

@@ -1,0 +1,108 @@
+namespace Velmora;
+
+/// <summary>The editor of the swimming squid: put things into its way, choose the squid and the water, and drag the finish.</summary>
+public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovConfig>
+{
+    public const string Template = "Minigames/rererazov/GameLabPanel";
+
+    private const float Shortest = 1000, Longest = 10000, StartFromLeft = 0.35f;
+
+    // Share of the screen that the head takes, and room above and below the sea.
+    private const float Head = 0.08f, Margin = 60;
+
+    private GradientMesh _gradientMiddle = null!;
+    private RereRazovHeroWorkspaceItem _heroWorkspaceItem = null!;
+    private FinishLineWorkspaceItem _finishLineItem = null!;
+
+    private DrawerPanel_RereRazovHero HeroPanel => _gameLabDrawer.GetPanel<DrawerPanel_RereRazovHero>()!;
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        HeroPanel.OnHeroSelected += _heroWorkspaceItem.Wear;
+        // Who chooses a squid wants to see it.
+        HeroPanel.Activated += () => Frames.Next(_heroWorkspaceItem.Focus);
+        // Who furnishes the sea wants to see it.
+        foreach (var panel in _gameLabDrawer.GetPanels())
+        {
+            if (panel is DrawerPanel_RereRazovItems or DrawerPanel_RereRazovWater or DrawerPanel_RereRazovDecorations)
+                panel.Activated += () => Frames.Next(ShowAboveDrawer);
+        }
+    }
+
+    // ---- set-up
+
+    protected override Task EarlySetupRoutine(MG_RereRazov.RereRazovConfig config)
+    {
+        config.Clamp();
+        var water = config.bgGradient ?? SquidPresets.Waters[0];
+        _gradientMiddle.Setup(water);
+        _gameLabDrawer.GetPanel<DrawerPanel_RereRazovWater>()!.Setup(water, _gradientMiddle.Setup);
+        return Task.CompletedTask;
+    }
+
+    /// <summary>After a trial the finish and the squid are still as they were left.</summary>
+    protected override async Task LateSetupRoutine(MG_RereRazov.RereRazovConfig config)
+    {
+        if (_isFreshSetup)
+        {
+            await Task.WhenAll(_finishLineItem.SetConfig(config.finishLineConfigJson, Shortest, Longest),
+                _heroWorkspaceItem.SetConfig(config.physics, config.heroConfig));
+        }
+        HeroPanel.Setup(_heroWorkspaceItem.HeroConfig);
+    }
+
+    protected override void ResetCamera(bool animate)
+    {
+        var size = RereRazovTemplate.Height;
+        _workspace.CameraPanZoom.LookAt(new((0.5f - StartFromLeft) * 2 * size * _workspace.LevelCamera.Aspect, 0), size, animate);
+    }
+
+    /// <summary>The sea from its bed to its surface, in what the drawer leaves free.</summary>
+    private void ShowAboveDrawer()
+    {
+        if (_gameLabDrawer.GetDrawerMode() == GameLabDrawer.DrawerMode.Closed) return;
+        var covered = _gameLabDrawer.TargetNormalizedHeight;
+        var free = 1 - covered - Head;
+        var size = (RereRazovTemplate.Height / 2 + Margin) / free;
+        var x = _workspace.LevelCamera.Node.Position.X;
+        _workspace.CameraPanZoom.LookAt(new(x, (1 - 2 * covered - free) * size), size);
+    }
+
+    // ---- the course as it is stored
+
+    protected override List<ConfigurableMinigameAssetInfo> GetLevelAssetsFromConfig() => StoredConfig.LevelAssets;
+
+    protected override MG_RereRazov.RereRazovConfig GenerateConfig(bool forPreview)
+    {
+        var config = StoredConfig;
+        (config.bgGradient, config.physics) = (_gradientMiddle.Gradient, _heroWorkspaceItem.Physics);
+        config.heroConfig = _heroWorkspaceItem.HeroConfig;
+        config.finishLineConfigJson = _finishLineItem.FinishLine.GetConfigJson();
+        config.LevelAssets.Clear();
+        config.LevelAssets.AddRange(PlacedAssets());
+        return config;
+    }
+
+    protected override List<ConfigurableMinigameAsset> GenerateAssetListForManifest() =>
+        _heroWorkspaceItem.Art is { } art ? [.. base.GenerateAssetListForManifest(), art] : base.GenerateAssetListForManifest();
+
+    // ---- the scene
+
+    [Template(Template)]
+    private static Node Build()
+    {
+        var panel = GameLabPanelControls.Build<RereRazovGameLabPanel>();
+        var workspace = panel.Controls.Workspace;
+        (panel._gradientMiddle, workspace.LevelSpawner, var finish, var hero) =
+            RereRazovTemplate.BuildScene(workspace.SceneContent, workspace.LevelCamera);
+        var line = panel._finishLineItem = finish.Node.Add<FinishLineWorkspaceItem>();
+        (line.FinishLine, line._autoPlaceMarker) = (finish, finish.Node.PutMiddle("Marker", default, 200, 200));
+        line._autoPlaceMarker.Picture("squid/finish-marker").Hits = false;
+        // Here nobody swims.
+        hero.Node.Get<Body>()!.Enabled = false;
+        panel._heroWorkspaceItem = hero.Node.Add<RereRazovHeroWorkspaceItem>();
+        workspace._defaultItems.AddRange([line, panel._heroWorkspaceItem]);
+        return panel.Node;
+    }
+}

@@ -1,0 +1,151 @@
+using System.Net;
+using WebClient = Engine.WebClient;
+
+namespace Velmora.Tests;
+
+/// <summary>Pictures are chosen and cut, stored and found again.</summary>
+public sealed class JigsawEditorTests : LevelEditorTests<JigsawPuzzleGameLabPanel>
+{
+    private const string Stock = """{"fileName":"harbour","isCustom":false},{"fileName":"toy-shop","isCustom":false}""";
+
+    private sealed class Web : HttpMessageHandler
+    {
+        protected override Task<HttpResponseMessage> SendAsync(HttpRequestMessage request, CancellationToken cancel) => Task.FromResult(
+            request.Method == HttpMethod.Get
+                ? new HttpResponseMessage(HttpStatusCode.NotFound)
+                : new(HttpStatusCode.OK) { Content = new StringContent("""{"url":"http://images.invalid/new.png","version":7,"public_id":"Icons/new"}""") });
+    }
+
+    protected override string Game => "jigsawpuzzle";
+
+    protected override void Bind(Bindings bindings)
+    {
+        base.Bind(bindings);
+        Server.On<LogEventRequest_AssetLibraryRequest>(_ => Reply.With(new
+        {
+            playerAssets = new object[] { new { id = "dog", assetType = "Image", fileName = "dog", created = "2026-01-01T10:00:00.000Z" } },
+        }));
+        bindings.Instance(new WebClient(new Web()));
+    }
+
+    private DrawerPanel_JigsawPuzzleImages Pictures => _editor.Controls.GameLabDrawer.GetPanel<DrawerPanel_JigsawPuzzleImages>()!;
+    private List<PicturePiece> Pieces => [.. _editor.Node.AllBelow<PicturePiece>()];
+    private string Puzzle => string.Join(' ', _editor.CurrentPuzzleImages.Select(image => image.fileName + (image.isCustom ? "*" : "")));
+
+    private void OpenWith(string config)
+    {
+        var game = new MinigameDetails
+        {
+            key = "mine", assetId = Game, title = "Mine", creatorId = StandIns.PlayerId, iconUrl = "jigsawpuzzle.png", cellColor = "FFFFFF",
+        };
+        game.ApplyTheme(new() { config = config });
+        Open(game);
+        WaitForPieces();
+    }
+
+    private void WaitForPieces() =>
+        Host.StepWhileWaiting(() => _editor.CurrentPuzzleImage == null || Pieces.Count > 0 && !Tweens.Any(Pieces[^1].Node));
+
+    private void Tap(Component panel, string word)
+    {
+        Host.Tap(panel.Node.AllBelow<Label>().First(label => label.Text == word).Node.Above<ClickReaction>()!.Node);
+        Host.StepFor(0.5);
+    }
+
+    [Fact]
+    public void What_was_chosen_is_found_again_to_the_last_character()
+    {
+        OpenWith($$"""{"timer":120,"imageList":[{{Stock}},{"fileName":"night-parade","isCustom":false}]}""");
+        Assert.Equal(9, Pieces.Count);
+        _editor.Controls.Workspace.OpenToolPanel<DrawerPanel_JigsawPuzzleSettings>();
+        Host.StepFor(0.5);
+        var settings = _editor.Controls.GameLabDrawer.GetPanel<DrawerPanel_JigsawPuzzleSettings>()!;
+        Tap(settings, "16");
+        Assert.True(Host.StepWhileWaiting(() => Pieces.Count == 16));
+        // The corner turns; nothing is cut anew for it.
+        var corner = Pieces[3];
+        Host.Tap(settings.Node.Find("Turn")!);
+        Host.StepFor(1);
+        Assert.Equal((corner, 90f), (Pieces[3], corner.Node.Angle));
+        _editor.UpdateBoardColorPreview("#2A2F7A");
+        _editor.UpdateGradientPreview(StockGradients.Gradients.First());
+
+        var saved = Reopen();
+        var level = saved.GetGameConfig<MG_JigsawPuzzle.JigsawPuzzleConfig>();
+        Assert.Equal((4, true, 120f, "harbour toy-shop night-parade"), (level.puzzleDimensions, level.rotatePieces, level.timer, Puzzle));
+        Assert.Equal(MinigameState.Complete, saved.state);
+        StoresTheSame(saved);
+    }
+
+    [Fact]
+    public void Pictures_of_the_player_join_stock_ones_that_stay_what_they_are()
+    {
+        OpenWith($$"""{"imageList":[{{Stock}}]}""");
+        Workspace.OpenToolPanel(Pictures);
+        Host.StepFor(0.5);
+        for (var time = 0; time < 2; time++)
+        {
+            Tap(Pictures, "Edit");
+            var library = Pictures.Node.Below<CustomImageList_AssetLibrary>()!;
+            Assert.Equal(["harbour", "toy-shop", "dog"], library.Data!);
+            Host.Tap(library.GetListItemForData("dog")!.Node);
+            Host.Tap(library.GetListItemForData("harbour")!.Node);
+            Tap(Pictures, "Use these 2");
+            Assert.Equal(time == 0 ? "toy-shop dog*" : "toy-shop harbour", Puzzle);
+        }
+        Assert.Equal("harbour", _editor.CurrentPuzzleImage!.fileName);
+    }
+
+    [Fact]
+    public void Three_pictures_are_enough_for_others_and_fewer_are_not()
+    {
+        OpenWith($$"""{"imageList":[{{Stock}}]}""");
+        Press(_editor.Controls.DuelButton);
+        Assert.StartsWith("Your puzzle has no images.", Alert);
+        Screens.CurrentPopup!.Close();
+        Host.StepFor(1);
+        Press(_editor.Controls.PublishButton);
+        Assert.IsType<GameLabAlertPopup>(Screens.CurrentPopup);
+        Screens.CurrentPopup.Close();
+        Host.StepFor(1);
+
+        _editor.UpdatePuzzleImagePreview([.. _editor.CurrentPuzzleImages, new ModImage { fileName = "market-street" }]);
+        Press(_editor.Controls.SaveButton);
+        Wait();
+        // The icon's corner is the board.
+        Assert.Equal(("new.png", "", "FFFFFF"), (_stored!.iconUrl, _stored.previewImageUrl, _stored.cellColor));
+        Press(_editor.Controls.PublishButton);
+        Assert.True(Host.StepWhileWaiting(() => Pictures.Node.Above<GameLabDrawer>()!.GetDrawerMode() == GameLabDrawer.DrawerMode.Full));
+    }
+
+    [Theory]
+    [InlineData("""{"imageList":[{"fileName":"harbour","isCustom":false},{"fileName":"Random_1","isCustom":false}]}""", "", 0)]
+    [InlineData("""{"puzzleDimensions":99999,"imageList":[null,{"fileName":"harbour","isCustom":false}]}""", "harbour", 49)]
+    [InlineData("""{"imageList":[{"fileName":"lost","isCustom":true}]}""", "lost*", 0)]
+    [InlineData("""{"puzzleDimensions":-3,"imageList":[]}""", "", 0)]
+    [InlineData("""{"puzzleDimensions":"many","gradient":7,"boardColor":[],"imageList":{"a":1}}""", "", 0)]
+    [InlineData("""{"imageList":[{},{"fileName":7,"isCustom":"?"}]}""", "", 0)]
+    public void Whatever_a_game_says_it_opens(string config, string puzzle, int pieces)
+    {
+        OpenWith(config);
+        Host.StepFor(1);
+        Assert.Equal((puzzle, pieces), (Puzzle.Trim(), Pieces.Count));
+    }
+
+    [Fact]
+    public void A_trial_round_changes_nothing_and_comes_back_to_the_same_picture()
+    {
+        VelmoraPrefs.IsFirstTimeFor("GameLabIntroPopup");
+        Assert.True(Host.StepWhileWaiting(() => Main.Get<MiniGameManager>().initComplete));
+        OpenWith($$"""{"imageList":[{{Stock}}]}""");
+        _editor.LabGameDetails!.key = Game;
+        _editor.UpdateCurrentPuzzleImage(_editor.CurrentPuzzleImages[0]);
+        WaitForPieces();
+        TryThreeTimes<MG_JigsawPuzzle>(
+            game => game.GamePlaying,
+            game => Assert.Equal(9, game.PuzzleTiles.Count),
+            0.5,
+            () => Assert.Equal("harbour", _editor.CurrentPuzzleImage?.fileName)
+        );
+    }
+}

@@ -1,0 +1,168 @@
+using System.Numerics;
+using Newtonsoft.Json.Linq;
+
+namespace Velmora.Tests;
+
+/// <summary>A course is furnished, stored and found again.</summary>
+public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
+{
+    protected override string Game => "rererazov";
+
+    private RereRazovHeroWorkspaceItem Squid => _editor.Node.Below<RereRazovHeroWorkspaceItem>()!;
+    private FinishLineWorkspaceItem Finish => _editor.Node.Below<FinishLineWorkspaceItem>()!;
+
+    private GameLabWorkspaceItem Place(string preset, float x, float y)
+    {
+        var presets = SquidPresets.Walls.Concat(SquidPresets.Swimmers).Concat(SquidPresets.Treasures).Concat(SquidPresets.Plants);
+        Workspace.SpawnWorkspaceItem(presets.First(known => known.name == preset));
+        Host.StepFor(0.3);
+        var item = Workspace.SpawnedItems[^1];
+        item.PositionItem(new(x, y));
+        Host.Step(2);
+        return item;
+    }
+
+    private static float Stored(GameLabWorkspaceItem item, string member) =>
+        MathF.Round((float?)JObject.Parse(item.AssetInfo!.configJson!)[member] ?? 0);
+
+    /// <summary>By a finger, from one place of the course to another.</summary>
+    private void Drag(Vector2 from, Vector2 to)
+    {
+        Host.Drag(Workspace.LevelCamera.ToScreen(from), Workspace.LevelCamera.ToScreen(to));
+        Host.StepFor(0.3);
+    }
+
+    private void Tap(float x, float y)
+    {
+        var place = PointerSystem.ToScreen(Workspace.LevelCamera.ToScreen(new(x, y)));
+        Host.Pointers.PressAt(0, place);
+        Host.Step();
+        Host.Pointers.ReleaseAt(0, place);
+        Host.StepFor(0.3);
+    }
+
+    private void Pull(string gizmo, Vector2 way)
+    {
+        var from = _editor.Node.Find("Selection")!.Find("Frame")!.Find(gizmo)!.WorldPosition;
+        Host.Drag(from, from + way);
+        Host.StepFor(0.3);
+    }
+
+    [Fact]
+    public void What_was_built_is_found_again_to_the_last_character()
+    {
+        OpenNew();
+        Place("Ring gate", 900, 120);
+        Place("Hanging reef", 1300, 10);
+        Place("Shark", 1700, -80);
+        Place("Photo", 2100, 33.3f);
+        Place("Kelp", 2200, -350);
+        Finish.PositionItem(new(3210, 400));
+        Squid.Wear(SquidPresets.Heroes[2].Info);
+        Workspace.OpenToolPanel<DrawerPanel_RereRazovWater>();
+        Host.StepFor(0.5);
+        Host.Tap(_editor.Node.AllBelow<GradientListItem>()[3].Node);
+        Host.StepFor(0.5);
+        var saved = Reopen();
+        var level = saved.GetGameConfig<MG_RereRazov.RereRazovConfig>();
+        // Layer by layer: kelp grows behind the course.
+        Assert.Equal(["Decoration", "RR_Rings_Gap", "RR_Reef_Top", "RR_Shark", "RR_Item_Picture"], level.LevelAssets.Select(asset => asset.key));
+        Assert.Equal("Squid_Honey", level.heroConfig.artAssetInfo!.key);
+        Assert.Equal(SquidPresets.Waters[3], level.bgGradient);
+        Assert.Equal(new Vector2(3210, 0), Finish.Node.Position);
+        StoresTheSame(saved);
+    }
+
+    [Fact]
+    public void Any_number_of_trials_changes_nothing()
+    {
+        Assert.True(Host.StepWhileWaiting(() => Main.Get<MiniGameManager>().initComplete));
+        VelmoraPrefs.IsFirstTimeFor("GameLabIntroPopup");
+        Open(new() { key = "rererazov", assetId = "rererazov", title = "Mine", creatorId = StandIns.PlayerId });
+        Place("Reef gate", 700, 50);
+        Finish.PositionItem(new(2000, 0));
+        Squid.Wear(SquidPresets.Heroes[1].Info);
+        Host.StepFor(0.3);
+        TryThreeTimes<MG_RereRazov>(
+            swim => swim.GamePlaying,
+            swim => Assert.Equal((1, 2000f), (swim.Course.Count, swim.EndPosition)),
+            1,
+            () => Assert.Equal(("Squid_Mint", 2000f), (Squid.HeroConfig.artAssetInfo!.key, Finish.Length))
+        );
+    }
+
+    /// <summary>Wherever a finger takes a thing, that part follows it which the thing is built from.</summary>
+    [Theory]
+    [InlineData("Reef", -100, -300, "gapHeight", 650, 550)]
+    [InlineData("Hanging rings", 100, 300, "gapHeight", 650, 750)]
+    [InlineData("Reef gate", 0, 400, "gapPosition", 0, 100)]
+    [InlineData("Puffer", 100, 130, "obstaclePosition", 100, 200)]
+    public void A_finger_moves_a_thing_along_the_course_and_its_gap_up_and_down(
+        string preset, float y, float heldAt, string member, float before, float after)
+    {
+        OpenNew();
+        var item = Place(preset, 300, y);
+        Assert.Equal(before, Stored(item, member));
+        Workspace.DeselectCurrentItem();
+        Host.Step(2);
+        // Beside the thing the finger moves the view.
+        Drag(new(300, heldAt), new(310, heldAt));
+        Assert.Equal(before, Stored(item, member));
+        Tap(300, heldAt);
+        Host.Step(2);
+        Assert.Equal(item, Workspace.SelectedItem);
+        Drag(new(300, heldAt), new(400, heldAt + 100));
+        Assert.Equal((400, after), (Stored(item, "xPos"), Stored(item, member)));
+        Assert.Equal(new Vector2(400, 0), Vector2.Round(item.Node.Position));
+    }
+
+    /// <summary>What would leave nothing to be seen or to be swum through is refused.</summary>
+    [Theory]
+    [InlineData("Reef gate", "Higher", 0, -1200, "gapSize", 1000)]
+    [InlineData("Reef gate", "Higher", 0, 1200, "gapSize", 200)]
+    [InlineData("Crab", "Size", 1500, 0, "obstacleSize", 1000)]
+    [InlineData("Crab", "Size", -1500, 0, "obstacleSize", 10)]
+    [InlineData("Pole", "Higher", 0, 1500, "gapHeight", 1)]
+    [InlineData("Pole", "Higher", 0, -1500, "gapHeight", 1040)]
+    public void Handles_stop_at_the_bounds(string preset, string gizmo, float x, float y, string member, float expected)
+    {
+        OpenNew();
+        var item = Place(preset, 300, 0);
+        Pull(gizmo, new(x, y));
+        Assert.Equal(expected, Stored(item, member));
+    }
+
+    [Fact]
+    public void A_gap_is_open_to_what_lies_in_it()
+    {
+        OpenNew();
+        var pearl = Place("Pearl", 300, 0);
+        var gate = Place("Pier gate", 300, 0);
+        Workspace.DeselectCurrentItem();
+        Host.Step(2);
+        Tap(300, 0);
+        Assert.Equal(pearl, Workspace.SelectedItem);
+        Tap(300, 450);
+        Assert.Equal(gate, Workspace.SelectedItem);
+    }
+
+    [Fact]
+    public void The_squid_takes_weight_and_size()
+    {
+        OpenNew();
+        Workspace.SelectItem(Squid);
+        Host.Step(2);
+        // A stock squid is none of the three.
+        Assert.Equal(75, Squid.Physics.Thrust.X);
+        Workspace.OpenAttributesPanel(Squid, Squid.WorkspaceAsset);
+        Host.StepFor(0.5);
+        var weight = _editor.Node.Below<ConfigurableAssetPropertyControl_SelectionSlider>(true)!.Node.Below<Slider>(true)!;
+        Assert.Equal(0, weight.Value);
+        Workspace.CloseAttributesPanel();
+        Host.StepFor(0.5);
+        Pull("Size", new(1000, -1000));
+        Assert.Equal(new Vector2(300), Squid.HeroConfig.size);
+        Pull("Size", new(-1000, 1000));
+        Assert.Equal(new Vector2(50), Squid.HeroConfig.size);
+    }
+}
