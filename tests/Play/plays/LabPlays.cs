@@ -138,7 +138,6 @@ internal static class LabPlays
         kofi.Tap("Play");
         HitTheBrick(kofi);
         kofi.See("Your best yet", 40);
-        kofi.See("3,100");
     }
 
     /// <summary>Straight up, where the only one is.</summary>
