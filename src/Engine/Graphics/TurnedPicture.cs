@@ -13,14 +13,15 @@ internal struct TurnedPicture
 
     private SKImage? _of, _turned;
     private SKMatrix _way;
+    private SKRect _into;
     private int _rested, _left, _top, _width;
     private bool _turning;
 
     public void Draw(SKCanvas canvas, SKImage image, in SKMatrix matrix, SKRect into, SKPaint paint)
     {
         var way = matrix with { TransX = 0, TransY = 0 };
-        if (image != _of || way != _way)
-            (_turning, _of, _way, _turned, _rested) = (image == _of, image, way, null, 0);
+        if (image != _of || way != _way || into != _into)
+            (_turning, _of, _way, _into, _turned, _rested) = (image == _of && into == _into, image, way, into, null, 0);
         else if (_turned == null && _rested++ == FramesAtRest)
             Turn(into);
 

@@ -220,6 +220,24 @@ public sealed class BubbleShooterTests() : GameTests(Key)
         Assert.True(Host.StepUntil(() => game.LevelCompleted, 5));
     }
 
+    /// <summary>Numbers of another player's level, too large to be added up, end no round and turn no score round.</summary>
+    [Theory]
+    [InlineData("BubblePower_Points", "pointsToAdd")]
+    [InlineData("BubblePower_ShotsAdder", "addAmount")]
+    [InlineData("BubbleHazard_ShotsStealer", "stealAmount")]
+    public void Amounts_stay_within_reason(string kind, string amount)
+    {
+        var level = BubbleLevel.Read(Colors + $"X = #FF6D63 {kind}\nshots: 5\nXcgmscgms");
+        var odd = level.levelAssets.Single(asset => asset.key == kind);
+        odd.configJson = odd.configJson!.Insert(1, $"\"{amount}\":{(amount == "stealAmount" ? int.MinValue : int.MaxValue)},");
+        var game = Begin<MG_BubbleShooter>(Json.Write(level));
+        Assert.True(Host.StepUntil(() => game.CanShoot, 5));
+        Shoot(game, 1, 22, Look.Coral);
+        Host.StepFor(2);
+        Assert.InRange(game.ShotsLeft, 4, 1003);
+        Assert.InRange(game.ScoreEarned, 10, 20_000);
+    }
+
     /// <summary>It falls before the first shot, and nobody has earned anything.</summary>
     [Fact]
     public void A_wall_that_nothing_holds_is_no_victory()

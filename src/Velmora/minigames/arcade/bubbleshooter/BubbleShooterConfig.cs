@@ -30,6 +30,10 @@ public sealed partial class MG_BubbleShooter
     {
         public const string KeepColors = "none";
 
+        // Levels come from other players. Beyond these a round would take for ever to load or to end, or its score would overflow.
+        internal const int MostShots = 999, MostPoints = 10_000;
+        private const int MostAssets = 1500;
+
         /// <summary>Bubbles and scenery in the order in which they were placed.</summary>
         public List<ConfigurableMinigameAssetInfo> levelAssets = [];
 
@@ -101,7 +105,13 @@ public sealed partial class MG_BubbleShooter
 
         public override void Clamp()
         {
-            shotCount = Math.Max(shotCount, 1);
+            shotCount = Math.Clamp(shotCount, 1, MostShots);
+            perBubblePointValue = Math.Clamp(perBubblePointValue, 0, MostPoints);
+            perFloatingBubblePointValue = Math.Clamp(perFloatingBubblePointValue, 0, MostPoints);
+            perFloatingPowerBubblePointValue = Math.Clamp(perFloatingPowerBubblePointValue, 0, MostPoints);
+            perRemainingBubblePointValue = Math.Clamp(perRemainingBubblePointValue, 0, MostPoints);
+            perPowerPointValue = Math.Clamp(perPowerPointValue, 0, MostPoints);
+            pointsComboIncreaser = Math.Clamp(pointsComboIncreaser, 0, MostPoints);
             // Ten bubbles of any other size would not fill the screen.
             if (!(bubbleWidth is >= 60 and <= 80)) bubbleWidth = BubbleGrid.Stock.Width;
             if (!(bubbleHeight is >= 50 and <= 80)) bubbleHeight = BubbleGrid.Stock.Height;
@@ -112,6 +122,7 @@ public sealed partial class MG_BubbleShooter
             bubbleStyle ??= BubbleArt.Stock;
             colorControl ??= KeepColors;
             levelAssets ??= [];
+            if (levelAssets.Count > MostAssets) levelAssets.RemoveRange(MostAssets, levelAssets.Count - MostAssets);
             backgroundConfig ??= new();
             lineAssetInfo ??= new() { key = BubbleShooterLineAsset.Stock };
             shooterConfig ??= new();

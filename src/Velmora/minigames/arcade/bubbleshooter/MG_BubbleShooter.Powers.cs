@@ -24,13 +24,14 @@ public sealed partial class MG_BubbleShooter
                 break;
             case BubbleObjectShotsAdder adder:
                 UpdatePoints(PowerValue, place, isPowerPoints: true, animUp: true);
-                Run(UpdateBubblesLeft(adder.Record.addAmount, 1));
+                Run(UpdateBubblesLeft(Math.Clamp(adder.Record.addAmount, 0, BubbleShooterConfig.MostShots), 1));
                 break;
             case BubbleObjectPoints points:
-                UpdatePoints(points.Record.pointsToAdd, place, isPowerPoints: true, animUp: true);
+                var worth = Math.Clamp(points.Record.pointsToAdd, 0, BubbleShooterConfig.MostPoints);
+                UpdatePoints(worth, place, isPowerPoints: true, animUp: true);
                 break;
             case BubbleObjectShotsStealer stealer:
-                Run(UpdateBubblesLeft(-stealer.Record.stealAmount, 1));
+                Run(UpdateBubblesLeft(-Math.Clamp(stealer.Record.stealAmount, 0, BubbleShooterConfig.MostShots), 1));
                 break;
         }
     }

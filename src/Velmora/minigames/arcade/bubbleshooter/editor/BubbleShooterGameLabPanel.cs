@@ -394,6 +394,8 @@ public sealed class BubbleCells : Graphic
 {
     private const float Size = 66, Faint = 0.12f;
 
+    private static readonly SkiaSharp.SKRect Ring = new(-Size / 2, -Size / 2, Size / 2, Size / 2);
+
     private readonly Sprite? _ring = Sprites.Get("bubbles/cell");
     private SpriteImage _image;
 
@@ -414,8 +416,10 @@ public sealed class BubbleCells : Graphic
                 var place = grid.GetLocalPositionBasedOnRowCol(column, row);
                 if (!BubbleGrid.Has((column, row)) || -place.Y > seen.Bottom + Size || -place.Y < seen.Top - Size) continue;
                 if (_editor.PlacedBubbles.ContainsKey(BubbleShooterHelper.BubbleKey(column, row))) continue;
-                var into = SkiaSharp.SKRect.Create(place.X - Size / 2, -place.Y - Size / 2, Size, Size);
-                _ring?.Draw(canvas, into, ref _image, alpha * Faint, Color);
+                canvas.Save();
+                canvas.Translate(place.X, -place.Y);
+                _ring?.Draw(canvas, Ring, ref _image, alpha * Faint, Color);
+                canvas.Restore();
             }
         }
     }
