@@ -44,8 +44,8 @@ internal static class BubbleShooterPlays
         // Mint, over the free cells at the left of the lowest row but two.
         player.TapAt(665, 970);
         player.Drag(70, 630, 240, 630);
-        player.SeeColor(72, 640, Look.Mint);
-        player.SeeColor(140, 640, Look.Mint);
+        player.SeeColor(83, 619, Look.Mint);
+        player.SeeColor(151, 619, Look.Mint);
         player.TapAt(140, 697);
         player.Drag(70, 630, 240, 630);
         Thread.Sleep(600);
