@@ -58,7 +58,7 @@ public sealed class TestServer : IAsyncDisposable
         return database;
     }
 
-    public Client Client() => new(_server!.Address, _server.ServerKey) { GlobalRetryConfiguration = new(1, 0) };
+    public Client Client() => new(_server!.Address, _server.ServerKey) { GlobalRetryConfiguration = new(1, 0), Timeout = 60 };
 
     public async Task<Player> Join(string device)
     {

@@ -43,14 +43,14 @@ internal static class BubbleShooterPlays
         Thread.Sleep(1500);
         // Mint, over the free cells at the left of the lowest row but two.
         player.TapAt(665, 970);
-        player.Drag(70, 616, 240, 616);
-        player.SeeColor(72, 626, Look.Mint);
-        player.SeeColor(140, 626, Look.Mint);
+        player.Drag(70, 630, 240, 630);
+        player.SeeColor(83, 619, Look.Mint);
+        player.SeeColor(151, 619, Look.Mint);
         player.TapAt(140, 697);
-        player.Drag(70, 616, 240, 616);
+        player.Drag(70, 630, 240, 630);
         Thread.Sleep(600);
         using var seen = player.Picture();
-        if (At(seen, new(72, 616)) is { Green: > 180 }) throw new Disappointment("The wall could not be rubbed out");
+        if (At(seen, new(72, 630)) is { Green: > 180 }) throw new Disappointment("The wall could not be rubbed out");
     }
 
     /// <summary>The whole road of a wall: painted, given a power, cleared, published, and found by somebody else.</summary>

@@ -33,11 +33,11 @@ internal static class CarRacingPlays
     private static void A_road_follows_the_finger(Table table)
     {
         var player = table.Exhibit("editors/racing");
-        player.SeeColor(375, 936, Look.Gold);
-        player.Drag(375, 962, 185, 962);
-        player.SeeColor(183, 936, Look.Gold);
-        player.SeeColor(375, 962, Look.Mint);
-        player.Drag(183, 962, 375, 962);
-        player.SeeColor(375, 936, Look.Gold);
+        player.SeeColor(111, 966, Look.Gold);
+        player.Drag(125, 980, 250, 980);
+        player.SeeColor(236, 966, Look.Gold);
+        player.SeeColor(125, 980, Look.Mint);
+        player.Drag(250, 980, 125, 980);
+        player.SeeColor(111, 966, Look.Gold);
     }
 }

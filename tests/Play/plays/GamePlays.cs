@@ -46,7 +46,9 @@ internal static class GamePlays
     /// <summary>All games with numbers, from any page with the bar below.</summary>
     internal static void ShowNumbers(Player player)
     {
-        player.Tap("Games", 60);
+        // By its place: beside the picture of some games the word cannot be read.
+        player.See("Duels", 60);
+        player.TapAt(225, 1490);
         player.See("For you");
         // By its place: a game may be called after numbers too.
         player.TapAt(310, 161);

@@ -115,7 +115,9 @@ internal static class LabPlays
         amara.TapAt(680, 698);
         amara.Miss("Special", 40);
 
-        ClearLevel(amara);
+        amara.TapAt(680, 1390);
+        amara.Miss("Publish", 40);
+        HitTheBrick(amara);
         amara.See("Publish", 60);
         Thread.Sleep(2000);
         Publish(amara, "One Brick", "Hit it");
@@ -128,28 +130,21 @@ internal static class LabPlays
         amara.TapAt(680, 474);
         amara.Tap("Edit", 40);
         amara.Tap("Delete", 40);
-        Thread.Sleep(1500);
-        amara.Tap("Delete");
-        amara.See("Made by players", 40);
+        amara.See("Keep it", 40);
+        amara.TapAt(375, 1053);
+        amara.See("What will you make", 40);
 
+        // His round goes on as if nothing had happened.
         kofi.Tap("Play");
-        Thread.Sleep(8000);
-        kofi.Drag(375, 900, 375, 960);
-        Thread.Sleep(8000);
-        kofi.TapAt(1, 1);
-        kofi.Tap("Continue");
-        for (var i = 0; i < 12; i++)
-        {
-            Thread.Sleep(2000);
-            kofi.TapAt(1, 1);
-        }
+        HitTheBrick(kofi);
+        kofi.See("Your best yet", 40);
     }
 
-    /// <summary>Straight up, where the only brick is.</summary>
-    private static void ClearLevel(Player player)
+    /// <summary>Straight up, where the only one is.</summary>
+    private static void HitTheBrick(Player player)
     {
-        player.TapAt(680, 1390);
-        player.Miss("Publish", 40);
+        player.SeeColor(400, 180, Look.Mint, 40);
+        // The ball lies on the paddle a moment later.
         Thread.Sleep(3000);
         player.Drag(375, 900, 375, 960);
         player.See("Continue", 60);

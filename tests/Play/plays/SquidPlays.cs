@@ -50,8 +50,12 @@ internal static class SquidPlays
         var kofi = table.GameOf("Kofi");
         LabPlays.Discover(kofi, "Gate Splash", "Mind the reef");
         kofi.Tap("Play");
-        Thread.Sleep(8000);
-        kofi.TapAt(375, 1);
+        kofi.Tap("Next");
+        kofi.See("Swim clean");
+        // The page below has such a button too.
+        kofi.TapAt(375, 1261);
+        kofi.SeeColor(375, 1530, "#FFDF9E", 40);
+        Swim(kofi, 60, "the gate was passed", seen => IsReef(seen, 0, 220, 1330));
     }
 
     /// <summary>Taps whenever the squid has sunk below the middle.</summary>

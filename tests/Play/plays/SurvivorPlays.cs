@@ -20,7 +20,8 @@ internal static class SurvivorPlays
             var (sin, cos) = MathF.SinCos((float)watch.Elapsed.TotalSeconds * 1.3f);
             player.MoveTo(X + cos * Push, Y + sin * Push);
         }
-        var score = player.Read(330, 20, 150, 80);
+        // Stars that fly to the score are read as signs behind it.
+        var score = string.Concat(player.Read(330, 20, 150, 80).TakeWhile(sign => char.IsDigit(sign) || sign == ','));
         player.LetGo();
         // Somebody who only flies earns 150 in that time.
         if (!int.TryParse(score, NumberStyles.AllowThousands, CultureInfo.InvariantCulture, out var points) || points < 180)

@@ -26,7 +26,8 @@ internal static class TournamentPlays
         player.See("Prizes");
         player.Tap("Enter");
         player.See("Current Score");
-        player.Tap("Play");
+        // By its place: the game starts by itself when the button is looked for too long.
+        player.TapAt(375, 1395);
         GamePlays.Answer(player);
         player.See("Current Score", 30);
         // Left alone, the second game starts by itself and ends by its clock.

@@ -83,6 +83,24 @@ public class StoreTests : StageTests
     }
 
     [Fact]
+    public void A_hasty_second_tap_buys_nothing_more()
+    {
+        Server.On<BuyVirtualGoodsRequest>(Reply.With(new { }));
+        Set(coins: 1000, gems: 90, tokens: 0);
+        var store = Screens.SetRootPanelGeneric<StorePanel>(animate: false);
+        Host.StepFor(1);
+        var pack = store.Node.AllBelow<ZingwellProductWidget>().Single(tile => tile.product!.shortCode == "p5").Node;
+        Click(pack, "Get");
+        Host.StepFor(0.4);
+        Click(pack, "Get");
+        Host.StepFor(3);
+        Assert.Equal((70, 5), (Wallet.Gems.Value, Wallet.Replays.Value));
+        Click(pack, "Get");
+        Host.StepFor(3);
+        Assert.Equal((50, 10), (Wallet.Gems.Value, Wallet.Replays.Value));
+    }
+
+    [Fact]
     public void A_purchase_lands_although_its_player_left_the_store()
     {
         Server.On<BuyVirtualGoodsRequest>(Reply.With(new { }));

@@ -139,13 +139,21 @@ public sealed class JigsawEditorTests : LevelEditorTests<JigsawPuzzleGameLabPane
         Assert.True(Host.StepWhileWaiting(() => Main.Get<MiniGameManager>().initComplete));
         OpenWith($$"""{"imageList":[{{Stock}}]}""");
         _editor.LabGameDetails!.key = Game;
-        _editor.UpdateCurrentPuzzleImage(_editor.CurrentPuzzleImages[0]);
+        Workspace.OpenToolPanel(Pictures);
+        Host.StepFor(0.5);
+        var list = Pictures.Node.Below<CustomImageList>()!;
+        Host.Tap(list.GetListItemForData("harbour")!.Node);
         WaitForPieces();
         TryThreeTimes<MG_JigsawPuzzle>(
             game => game.GamePlaying,
             game => Assert.Equal(9, game.PuzzleTiles.Count),
             0.5,
-            () => Assert.Equal("harbour", _editor.CurrentPuzzleImage?.fileName)
+            () =>
+            {
+                Assert.Equal("harbour", _editor.CurrentPuzzleImage?.fileName);
+                Assert.Equal(["harbour", "toy-shop"], list.Data!);
+                Assert.Equal(["harbour"], list.SelectedData);
+            }
         );
     }
 }

@@ -66,7 +66,8 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
         var saved = Reopen();
         var level = saved.GetGameConfig<MG_RereRazov.RereRazovConfig>();
         // Layer by layer: kelp grows behind the course.
-        Assert.Equal(["Decoration", "RR_Rings_Gap", "RR_Reef_Top", "RR_Shark", "RR_Item_Picture"], level.LevelAssets.Select(asset => asset.key));
+        Assert.Equal("Decoration RR_Rings_Gap RR_Reef_Top RR_Shark RR_Item_Picture",
+            string.Join(' ', level.LevelAssets.Select(asset => asset.key)));
         Assert.Equal("Squid_Honey", level.heroConfig.artAssetInfo!.key);
         Assert.Equal(SquidPresets.Waters[3], level.bgGradient);
         Assert.Equal(new Vector2(3210, 0), Finish.Node.Position);
@@ -144,6 +145,38 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
         Assert.Equal(pearl, Workspace.SelectedItem);
         Tap(300, 450);
         Assert.Equal(gate, Workspace.SelectedItem);
+    }
+
+    /// <summary>Also where nobody will see a line.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_finger_drags_the_finish_as_far_as_a_course_may_be(bool shown)
+    {
+        OpenNew();
+        Finish.FinishLine.config!.showVisual = shown;
+        _ = Finish.SetConfig(Finish.FinishLine.GetConfigJson(), 1000, 10000);
+        Workspace.CameraPanZoom.LookAt(new(1000, 0), 1100, animate: false);
+        Host.Step(2);
+        Tap(1050, 40);
+        Assert.Equal(Finish, Workspace.SelectedItem);
+        Drag(new(1050, 40), new(1350, -100));
+        Assert.Equal(new Vector2(1300, 0), Vector2.Round(Finish.Node.Position));
+        Drag(new(1350, 40), new(750, 40));
+        Assert.Equal(1000, Finish.Length);
+    }
+
+    [Theory]
+    [InlineData("Hanging reef", "Behaviour")]
+    [InlineData("Ring gate", "Color, Behaviour")]
+    [InlineData("Swim ring", "Color, Flip")]
+    [InlineData("Pearl", "Flip, Points Value")]
+    [InlineData("Photo", "Color, Flip, Points Value, Image")]
+    public void Each_thing_offers_what_can_be_changed_about_it(string preset, string titles)
+    {
+        OpenNew();
+        var item = Place(preset, 300, 0);
+        Assert.Equal(titles, string.Join(", ", item.BuildAttributesPanel(Workspace._itemAttributesPanel).Select(control => control.Title)));
     }
 
     [Fact]

@@ -42,6 +42,14 @@ internal static class SocialExhibits
         screens.OpenPopup<PlayerProfilePopup>().Player = Player("sam");
     }
 
+    [Exhibit("social/own-page-no-photo", After = 1, Of = typeof(FTUE_Photo2))]
+    private static void OwnPageWithoutPhoto(Node page)
+    {
+        var screens = Open();
+        ScreenStage.Player.iq = 3;
+        screens.PushGeneric<FullPlayerProfilePanel>(animate: false).Player = ScreenStage.Player;
+    }
+
     [Exhibit("social/profile", After = 1, Of = typeof(FullPlayerProfilePanel))]
     private static void Profile(Node page) => Open().SetRootPanelGeneric<FullPlayerProfilePanel>(animate: false).Player = Player("amara");
 

@@ -46,8 +46,9 @@ public class PingPongRelationshipListItem : InfiniteListItem<PingPongRelationshi
         _opponent.Introduce(opponent);
         _nameLabel.Text = opponent.shortenedName;
         _minigameWidget.Show(duel.ActivePingPongGame?.Minigame ?? duel.PendingRewardsGame?.Minigame);
-        var started = duel.CurrentState is not (State.Invited or State.InvitePending);
-        _messageLabel.Text = started ? $"{look.Message} · {duel.LocalPlayerWinCount}–{duel.OpponentWinCount}" : look.Message;
+        // The wins would tell a result that nobody has looked at yet.
+        var shows = duel.CurrentState is not (State.Invited or State.InvitePending) && !duel.HasAnyReward;
+        _messageLabel.Text = shows ? $"{look.Message} · {duel.LocalPlayerWinCount}–{duel.OpponentWinCount}" : look.Message;
         _messageLabel.Color = look.TextTone;
         (_button.Text, _button.Kind) = (look.Button, look.Kind);
         Dress(duel, look);

@@ -8,6 +8,9 @@ public sealed class ZingwellProductWidget : AbstractInjectableWidget
 
     public const float Width = 700, Height = 178;
 
+    /// <summary>Seconds until what was bought has arrived: a hasty second tap buys nothing.</summary>
+    private const double Landing = 1;
+
     private static readonly Rgba Pale = "#5C5480";
 
     [Inject] private readonly ZingwellStore _zingwellStore = null!;
@@ -47,6 +50,7 @@ public sealed class ZingwellProductWidget : AbstractInjectableWidget
             currency.OnValueChanged += ShowWhetherAffordable;
             UntilHidden.Add(new Ending(() => currency.OnValueChanged -= ShowWhetherAffordable));
         }
+        if (!_buyButton.Busy) _buyButton.Interactable = true;
         Invalidate();
     }
 
@@ -108,6 +112,8 @@ public sealed class ZingwellProductWidget : AbstractInjectableWidget
             if (!here) return;
             _soundManager?.PlayOneShot("purchase");
             _buyButton.Busy = false;
+            _buyButton.Interactable = false;
+            App.Timers.After(Landing, () => _buyButton.Interactable = true).In(UntilHidden);
             Finish(true, wanted);
         }, _ =>
         {

@@ -20,7 +20,7 @@ public sealed class FTUE_Photo2 : GuidedStep
     {
         FTUE_Photo.PutOff(_localUser, point: true);
         base.PresentOverlay();
-        Say("Is that really you?", "Tap the camera and show your face!", other: "Later");
+        Say("Show your face!", "A tap on the camera adds a photo.", other: "Later");
         PointAt(_camera, 30, -40);
     }
 

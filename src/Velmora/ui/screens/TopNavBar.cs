@@ -41,6 +41,7 @@ public sealed class TopNavBar : BasePanel
         node.Add<Roof>();
         var face = node.Put("Face", 22, 12, 68, 68);
         bar._localPlayerDisplay = Avatar.On(face, "avatars/default-player");
+        face.Add<ProfileTap>();
         SlidingMenuPopup.AddButton(node);
         return node;
     }

@@ -32,7 +32,7 @@ public abstract class ObstacleWorkspaceItem<T> : GameLabWorkspaceItem<T>, IHitFi
     protected void Apply() => _ = Obstacle.ProcessConfig();
 
     /// <summary>Through a gap one reaches what lies behind, unless it is the gap that is being worked at.</summary>
-    bool IHitFilter.Accepts(Vector2 world) => 
+    bool IHitFilter.Accepts(Vector2 world) =>
         Obstacle.Art.Any(part => Lies(part, world)) || _isSelected && Lies(SelectionHighlightTarget, world);
 
     private static bool Lies(Node part, Vector2 world) => part.Box.Area.Contains(part.ToLocal(world));

@@ -98,7 +98,8 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
             RereRazovTemplate.BuildScene(workspace.SceneContent, workspace.LevelCamera);
         var line = panel._finishLineItem = finish.Node.Add<FinishLineWorkspaceItem>();
         (line.FinishLine, line._autoPlaceMarker) = (finish, finish.Node.PutMiddle("Marker", default, 200, 200));
-        line._autoPlaceMarker.Picture("squid/finish-marker").Hits = false;
+        // The line itself is thin; a finger takes what it sees.
+        line._autoPlaceMarker.Picture("squid/finish-marker").Hits = finish.VisualGroup.Get<SpritePicture>()!.Hits = true;
         // Here nobody swims.
         hero.Node.Get<Body>()!.Enabled = false;
         panel._heroWorkspaceItem = hero.Node.Add<RereRazovHeroWorkspaceItem>();

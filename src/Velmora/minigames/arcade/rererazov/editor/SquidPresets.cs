@@ -21,7 +21,7 @@ internal static class SquidPresets
         Wall("Reef gate", "Reef"), Wall("Pier gate", "Pier"),
         new TintedGapObstaclePreset
         {
-            name = "Ring gate", key = "RR_Rings_Gap", uiIcon = "squid/card-rings-gap", config = new() { gapSize = Gap, tintColors = [Look.Coral] },
+            name = "Ring gate", key = "RR_Rings_Gap", uiIcon = Card("Rings_Gap"), config = new() { gapSize = Gap, tintColors = [Look.Coral] },
         },
         Column("Reef", "Reef_Bottom"), Column("Pole", "Pier_Bottom"), Rings("Rings", "Rings_Bottom", "#3BDCC0"),
         Column("Hanging reef", "Reef_Top"), Column("Hanging pole", "Pier_Top"), Rings("Hanging rings", "Rings_Top", Look.Gold),
@@ -32,7 +32,8 @@ internal static class SquidPresets
         Floating("Puffer", 220), Floating("Jellyfish", 200), Floating("Shark", 300), Floating("Crab", 220), Floating("Urchin", 170),
         new TintedFloatingObstaclePreset
         {
-            name = "Swim ring", key = "RR_SwimRing", uiIcon = "squid/card-swim-ring", config = new() { obstacleSize = 220, tintColors = [Look.Coral] },
+            name = "Swim ring", key = "RR_SwimRing", uiIcon = Card("Swim_Ring"),
+            config = new() { obstacleSize = 220, tintColors = [Look.Coral] },
         },
         Floating("Buoy", 200), Floating("Barrel", 190), Floating("Anchor", 220),
     ];
@@ -53,8 +54,9 @@ internal static class SquidPresets
     /// <summary>From the sea bed up.</summary>
     public static readonly IReadOnlyList<Gradient> Waters =
     [
-        new("#1B4FA8", "#6BEBE6"), new("#8A2F8C", "#FFB877"), new("#120F3C", "#4B6FE0"), new("#0E6B5B", "#9BF0C0"), new("#5B2A9E", "#FF9AC8"),
-        new("#0B6C98", "#FFE9A8"), new("#3A1C71", "#6BDEF9"), new("#14375E", "#3BDCC0"), new("#7A1F4E", "#FF8F65"), new("#2A2F6E", "#C9B8FF"),
+        new("#1B4FA8", "#6BEBE6"), new("#8A2F8C", "#FFB877"), new("#120F3C", "#4B6FE0"), new("#0E6B5B", "#9BF0C0"),
+        new("#5B2A9E", "#FF9AC8"), new("#0B6C98", "#FFE9A8"), new("#3A1C71", "#6BDEF9"), new("#14375E", "#3BDCC0"),
+        new("#7A1F4E", "#FF8F65"), new("#2A2F6E", "#C9B8FF"),
     ];
 
     private static string Card(string name) => "squid/card-" + name.ToLowerInvariant().Replace('_', '-');

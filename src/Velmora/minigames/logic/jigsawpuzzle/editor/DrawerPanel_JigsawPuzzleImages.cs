@@ -41,6 +41,12 @@ public sealed class DrawerPanel_JigsawPuzzleImages : DrawerPanel
 
     protected override void OnActivate() => OpenPuzzleImagesGroup();
 
+    /// <summary>The puzzle is set up anew while the player may look at its pictures.</summary>
+    public void Refresh()
+    {
+        if (ActiveAndEnabled) OpenPuzzleImagesGroup();
+    }
+
     /// <summary>The library takes the whole screen, the puzzle's own pictures never do.</summary>
     public override bool AllowsDrawerMode(DrawerMode mode) =>
         _inventoryGroup.On ? mode == DrawerMode.Full : base.AllowsDrawerMode(mode);

@@ -56,6 +56,8 @@ public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.Jigs
     /// <summary>Every cut can be solved.</summary>
     public override bool RequiresPreview => false;
 
+    private DrawerPanel_JigsawPuzzleImages ImagesPanel => _gameLabDrawer.GetPanel<DrawerPanel_JigsawPuzzleImages>()!;
+
     public override GameIconCreatorBase BuildIconCreator(Node node) => GameIconCreator_JigsawPuzzle.On(node);
 
     // ---- set-up
@@ -65,14 +67,12 @@ public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.Jigs
         config.Clamp();
         (_rotatePiecesIsOn, _gridSize) = (config.rotatePieces, config.puzzleDimensions);
         _gameLabDrawer.GetPanel<DrawerPanel_JigsawPuzzleSettings>()!.Setup(_gridSize, _rotatePiecesIsOn, ChangeGridSize, ChangeRotation);
-        // After a trial round the picture is on show that was there before.
-        var shown = CurrentPuzzleImage;
         UpdatePuzzleImagePreview(config.imageList ?? []);
-        if (CurrentPuzzleImages.FirstOrDefault(image => image.fileName == shown?.fileName) is { } again) UpdateCurrentPuzzleImage(again);
         UpdateGradientPreview(config.gradient);
         UpdateBoardColorPreview(config.boardColor);
         var library = _playerAssetLibraryManager.playerImageAssets.Select(image => image.fileName).ToHashSet();
         NonLibraryImages = [.. CurrentPuzzleImages.Where(image => !library.Contains(image.fileName))];
+        ImagesPanel.Refresh();
         return base.EarlySetupRoutine(config);
     }
 
@@ -251,7 +251,11 @@ public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.Jigs
         return config;
     }
 
-    protected override void HandlePreviewFinished(MG_JigsawPuzzle.JigsawPuzzleConfig config) => UpdateCurrentPuzzleImage(config.modImage);
+    protected override void HandlePreviewFinished(MG_JigsawPuzzle.JigsawPuzzleConfig config)
+    {
+        UpdateCurrentPuzzleImage(config.modImage);
+        ImagesPanel.Refresh();
+    }
 
     protected override List<ConfigurableMinigameAssetInfo> GetLevelAssetsFromConfig() => [];
     protected override List<ConfigurableMinigameAsset> GenerateAssetListForManifest() => [];
@@ -271,7 +275,7 @@ public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.Jigs
             if (answer == 0) OpenImages();
         });
 
-    private void OpenImages() => _workspace.OpenToolPanel<DrawerPanel_JigsawPuzzleImages>();
+    private void OpenImages() => _workspace.OpenToolPanel(ImagesPanel);
 
     /// <summary>The game takes the colour of its icon's corner, and shows the icon wherever others show a preview.</summary>
     protected override Task<bool> UploadAndSetIcon(MinigameDetails game, SKImage picture, IconUploadAssignment assignment)
