@@ -145,6 +145,20 @@ public sealed class ArcadeSurvivorTests() : GameTests(Key)
     }
 
     [Fact]
+    public void A_thumb_that_waits_for_the_round_steers()
+    {
+        Host.Pointers.PressAt(1, new(400, 700));
+        Host.Step();
+        var stick = Open()._joystick;
+        Host.Pointers.MoveTo(1, new(400 + 67.5f, 700));
+        Host.Step(2);
+        Assert.Equal(0.5f, stick.InputVector.X, 0.01f);
+        Host.Pointers.ReleaseAt(1, new(400, 700));
+        Host.Step(2);
+        Assert.Equal(default, stick.InputVector);
+    }
+
+    [Fact]
     public void The_stick_does_what_the_thumb_means()
     {
         var game = Open();

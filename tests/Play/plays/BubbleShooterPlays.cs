@@ -53,6 +53,42 @@ internal static class BubbleShooterPlays
         if (At(seen, new(72, 630)) is { Green: > 180 }) throw new Disappointment("The wall could not be rubbed out");
     }
 
+    /// <summary>The whole road of a wall: painted, given a power, cleared, published, and found by somebody else.</summary>
+    [Play]
+    private static void A_wall_is_painted_cleared_and_published(Table table)
+    {
+        table.Host().Invite("Amara", 200);
+        table.Host().Invite("Kofi", 200);
+        var amara = table.GameOf("Amara");
+        LabPlays.ChooseKind(amara, "Bubble Shooter");
+        amara.Tap("From scratch");
+        amara.Tap("Create Game");
+        amara.See("Publish", 40);
+        amara.SeeColor(665, 983, Look.Mint, 40);
+        Thread.Sleep(3000);
+
+        // One row of coral, with a bomb in the middle of it.
+        amara.Drag(100, 208, 650, 208);
+        amara.SeeColor(103, 214, Look.Coral);
+        amara.SeeColor(647, 214, Look.Coral);
+        amara.TapAt(160, 840);
+        amara.See("Rainbow");
+        amara.TapAt(375, 208);
+
+        amara.Tap("Publish");
+        amara.See("You have made changes");
+        amara.TapAt(375, 812);
+        amara.Miss("Publish");
+        // All are alike: one shot is enough.
+        amara.SeeColor(645, 1325, Look.Cream, 60);
+        Thread.Sleep(1500);
+        amara.Drag(Shooter.X, 1000, Shooter.X, 600);
+        amara.Tap("Continue", 60);
+        LabPlays.PublishTried(amara, "Coral Row", "One shot is enough");
+
+        LabPlays.Discover(table.GameOf("Kofi"), "Coral Row", "One shot is enough");
+    }
+
     private static Vector2? FindLike(SKBitmap seen)
     {
         var loaded = At(seen, Shooter);

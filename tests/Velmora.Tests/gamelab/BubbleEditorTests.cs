@@ -133,16 +133,22 @@ public sealed class BubbleEditorTests : LevelEditorTests<BubbleShooterGameLabPan
     }
 
     [Fact]
-    public void A_painted_wall_can_be_tried_at_once()
+    public void A_painted_wall_can_be_tried_at_once_and_stays_as_it_is()
     {
         var games = Main.Get<MiniGameManager>();
         Assert.True(Host.StepWhileWaiting(() => games.initComplete));
+        VelmoraPrefs.IsFirstTimeFor("GameLabIntroPopup");
         Open(new() { key = Game, assetId = Game, title = "Mine", creatorId = StandIns.PlayerId });
         Host.StepFor(0.8);
         Stroke((1, 23), (9, 23));
-        Press(_editor.Controls.PreviewButton);
-        var host = Screens.FindPanel<PreviewModeGameController>();
-        Assert.True(Host.StepWhileWaiting(() => host.MgController is { GamePlaying: true }, 20));
-        Assert.Equal(9, ((MG_BubbleShooter)host.MgController!).PlacedBubbles.Count);
+        Go<DrawerPanel_BubbleShooterBubbles>();
+        Tap(4, 23);
+        var wall = Wall;
+        TryThreeTimes<MG_BubbleShooter>(
+            game => game.GamePlaying,
+            game => Assert.Equal(9, game.PlacedBubbles.Count),
+            1,
+            () => Assert.Equal(wall, Wall)
+        );
     }
 }

@@ -11,6 +11,7 @@ public sealed class VirtualJoystick : Component, IPointerDown, IPotentialDrag, I
     private OpacityGroup _canvasGroup = null!;
     private Vector2 _home;
     private int? _finger;
+    private bool _cameEarly;
 
     /// <summary>Up to 1 long.</summary>
     public Vector2 InputVector { get; private set; }
@@ -20,36 +21,70 @@ public sealed class VirtualJoystick : Component, IPointerDown, IPotentialDrag, I
     void IPointerDown.OnPointerDown(PointerEvent e)
     {
         // A second finger changes nothing.
-        if (_finger != null) return;
-        _finger = e.Id;
-        _joystickBackgroundImage.Position = Node.ToLocal(e.World);
-        _canvasGroup.Alpha = HeldAlpha;
-        Follow(e);
+        if (_finger == null) Take(e.Id, e.World);
     }
 
     // The smallest movement counts.
     void IPotentialDrag.OnPotentialDrag(PointerEvent e) => e.UseThreshold = false;
 
-    void IDrag.OnDrag(PointerEvent e) => Follow(e);
+    void IDrag.OnDrag(PointerEvent e)
+    {
+        if (e.Id == _finger) Follow(e.World);
+    }
 
     void IPointerUp.OnPointerUp(PointerEvent e)
     {
         if (e.Id == _finger) LetGo();
     }
 
+    /// <summary>A thumb that waits on the screen when the round begins steers as well; no events tell of it.</summary>
+    protected override void OnShow()
+    {
+        if (Held(null) is not { } thumb) return;
+        Take(thumb.Id, PointerSystem.ToWorld(thumb.Position));
+        _cameEarly = true;
+    }
+
+    protected override void OnFrame()
+    {
+        if (!_cameEarly) return;
+        if (Held(_finger) is { } thumb) Follow(PointerSystem.ToWorld(thumb.Position));
+        else LetGo();
+    }
+
     protected override void OnHide() => LetGo();
 
-    private void Follow(PointerEvent e)
+    /// <param name="id">None: any.</param>
+    private static Touch? Held(int? id)
     {
-        if (e.Id != _finger) return;
-        var way = _joystickBackgroundImage.ToLocal(e.World) * 2 / Size;
+        var touches = App.Host.Pointers.Touches;
+        for (var i = 0; i < touches.Count; i++)
+        {
+            if (touches[i].Phase != TouchPhase.Ended && (id ?? touches[i].Id) == touches[i].Id)
+                return touches[i];
+        }
+
+        return null;
+    }
+
+    private void Take(int finger, Vector2 world)
+    {
+        _finger = finger;
+        _joystickBackgroundImage.Position = Node.ToLocal(world);
+        _canvasGroup.Alpha = HeldAlpha;
+        Follow(world);
+    }
+
+    private void Follow(Vector2 world)
+    {
+        var way = _joystickBackgroundImage.ToLocal(world) * 2 / Size;
         InputVector = way.LengthSquared() > 1 ? Vector2.Normalize(way) : way;
         _joystickOverlay.Position = InputVector * Size * KnobReach;
     }
 
     private void LetGo()
     {
-        _finger = null;
+        (_finger, _cameEarly) = (null, false);
         InputVector = _joystickOverlay.Position = default;
         _joystickBackgroundImage.Position = _home;
         _canvasGroup.Alpha = 1;
