@@ -87,8 +87,10 @@ internal static class LabPlays
         player.SeeColor(540, 200, "#0000FF");
         player.TapAt(443, 58);
         player.Miss("Not saved yet", 40);
+        // The word in the middle that it is saved takes the first taps.
+        Thread.Sleep(3000);
         player.TapAt(61, 58);
-        player.Miss("Publish");
+        player.See("Made by players", 40);
         player.Tap("My new game");
         player.Tap("Edit");
         player.See("Publish", 40);

@@ -159,7 +159,9 @@ internal static class MemoryPlays
     private static void A_finger_draws_a_line_over_the_letters(Table table)
     {
         var player = table.Exhibit("games/wordsearch");
-        player.Until(15, "letters are to be seen", () => player.Read(20, 570, 710, 900).Length > 40 ? "" : null);
+        // The words to look for: lonely letters are hard to read.
+        player.Until(15, "words are to be seen", () => player.Read(20, 160, 710, 370).Length > 12 ? "" : null);
+        Thread.Sleep(1500);
         using var before = player.Picture();
         player.Hold(60, 1030);
         player.MoveTo(400, 1030);
