@@ -9,6 +9,10 @@ namespace Velmora;
 public sealed partial class GameLabWorkspace : Component
 {
     private const float FadeTime = 0.15f;
+
+    /// <summary>Share of the screen that the head of the page takes.</summary>
+    private const float Head = 0.08f;
+
     private const int Scatter = 50;
 
     [Inject] private readonly Scope _container = null!;
@@ -201,4 +205,12 @@ public sealed partial class GameLabWorkspace : Component
         var height = width / LevelCamera.Aspect;
         CameraPanZoom.LookAt(WorldRoot.Of(item.Node).PlaceOf(item.Node) - viewportOffset * new Vector2(width, height), height / 2);
     }
+
+    /// <summary>Share of the screen between the head of the page and the drawer.</summary>
+    public float FreeShare => 1 - Drawer.TargetNormalizedHeight - Head;
+
+    /// <summary>Brings a place into the middle of what is free there.</summary>
+    /// <param name="size">Half the height of the whole view.</param>
+    public void LookAboveDrawer(Vector2 place, float size) =>
+        CameraPanZoom.LookAt(place - new Vector2(0, (Drawer.TargetNormalizedHeight - Head) * size), size);
 }

@@ -8,7 +8,7 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
 {
     public const string Template = "Minigames/racing/GameLabPanel";
 
-    private const float WholeView = 4000, Nearer = -0.001f, DropTime = 0.25f, HeadShare = 0.08f;
+    private const float WholeView = 4000, Nearer = -0.001f, DropTime = 0.25f;
     private const int HeroOrder = 4;
 
     [Inject] private readonly IMiniGameSoundManager _soundManager = null!;
@@ -75,10 +75,9 @@ public sealed class CarRacingGameLabPanel : GameLabPanel<MG_CarRacing.CarRacingC
     private void ShowTrack()
     {
         SelectTrack();
-        var (bounds, covered) = (_trackWorkspaceItem.Track.CalculateTrackBounds(Racetrack.Grid / 2), _gameLabDrawer.TargetNormalizedHeight);
-        var size = MathF.Max(bounds.Width / _workspace.LevelCamera.Aspect, bounds.Height / (1 - covered - HeadShare)) / 2;
-        size = Math.Clamp(size, WholeView / 2, 3 * WholeView);
-        _workspace.CameraPanZoom.LookAt(bounds.Center - new Vector2(0, (covered - HeadShare) * size), size);
+        var bounds = _trackWorkspaceItem.Track.CalculateTrackBounds(Racetrack.Grid / 2);
+        var size = MathF.Max(bounds.Width / _workspace.LevelCamera.Aspect, bounds.Height / _workspace.FreeShare) / 2;
+        _workspace.LookAboveDrawer(bounds.Center, Math.Clamp(size, WholeView / 2, 3 * WholeView));
     }
 
     /// <summary>Another car takes the place of the present one and drives like it.</summary>

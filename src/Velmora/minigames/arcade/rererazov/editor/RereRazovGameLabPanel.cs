@@ -7,8 +7,8 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
 
     private const float Shortest = 1000, Longest = 10000, StartFromLeft = 0.35f;
 
-    // Share of the screen that the head takes, and room above and below the sea.
-    private const float Head = 0.08f, Margin = 60;
+    /// <summary>Above and below the sea.</summary>
+    private const float Margin = 60;
 
     private GradientMesh _gradientMiddle = null!;
     private RereRazovHeroWorkspaceItem _heroWorkspaceItem = null!;
@@ -21,7 +21,7 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
         base.OnStart();
         HeroPanel.OnHeroSelected += _heroWorkspaceItem.Wear;
         // Who chooses a squid wants to see it.
-        HeroPanel.Activated += () => Frames.Next(_heroWorkspaceItem.Focus);
+        HeroPanel.Activated += _heroWorkspaceItem.Focus;
         // Who furnishes the sea wants to see it.
         foreach (var panel in _gameLabDrawer.GetPanels())
         {
@@ -62,11 +62,8 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
     private void ShowAboveDrawer()
     {
         if (_gameLabDrawer.GetDrawerMode() == GameLabDrawer.DrawerMode.Closed) return;
-        var covered = _gameLabDrawer.TargetNormalizedHeight;
-        var free = 1 - covered - Head;
-        var size = (RereRazovTemplate.Height / 2 + Margin) / free;
         var x = _workspace.LevelCamera.Node.Position.X;
-        _workspace.CameraPanZoom.LookAt(new(x, (1 - 2 * covered - free) * size), size);
+        _workspace.LookAboveDrawer(new(x, 0), (RereRazovTemplate.Height / 2 + Margin) / _workspace.FreeShare);
     }
 
     // ---- the course as it is stored

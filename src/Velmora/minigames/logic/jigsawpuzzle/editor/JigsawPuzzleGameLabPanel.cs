@@ -24,6 +24,7 @@ public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.Jigs
     [Inject] private readonly PlayerAssetLibraryManager _playerAssetLibraryManager = null!;
 
     private readonly Latest _latest;
+    private readonly object _cornerId = new();
     private BoardGround _previewGradient = null!;
     private Box _previewGameBoard = null!;
     private Node _piecesHolder = null!;
@@ -228,8 +229,6 @@ public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.Jigs
         Tweens.KillId(_cornerId);
         piece.Node.SpinTo(_rotatePiecesIsOn ? 90 : 0, TurnTime).Ease(Ease.InOutSine).Id(_cornerId);
     }
-
-    private readonly object _cornerId = new();
 
     // ---- the level as it is stored
 
