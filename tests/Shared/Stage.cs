@@ -29,9 +29,9 @@ public sealed class Stage : IDisposable
         var errors = new ConcurrentQueue<string>();
         Log.Received += Note;
         // Pictures and sounds are read on other threads, which have real time only.
-        if (!app.StepWhileWaiting(() => _host.MgController is { GamePlaying: true }, Patience))
-            throw new TimeoutException($"{key} did not start: {string.Join("; ", errors)}");
+        var started = app.StepWhileWaiting(() => _host.MgController is { GamePlaying: true }, Patience);
         Log.Received -= Note;
+        if (!started) throw new TimeoutException($"{key} did not start: {string.Join("; ", errors)}");
 
         void Note(LogEntry entry)
         {
@@ -48,7 +48,8 @@ public sealed class Stage : IDisposable
     /// <summary>Goes on until the player may act again or the round is over.</summary>
     public void WaitForTurn()
     {
-        if (!_app.StepWhileWaiting(() => Finished.Count > 0 || Game.GamePlaying, Patience)) throw new TimeoutException("The next question did not come");
+        if (!_app.StepWhileWaiting(() => Finished.Count > 0 || Game.GamePlaying, Patience))
+            throw new TimeoutException("The next question did not come");
     }
 
     public void Dispose()

@@ -57,9 +57,7 @@ internal static class BubbleShooterPlays
     [Play]
     private static void A_wall_is_painted_cleared_and_published(Table table)
     {
-        table.Host().Invite("Amara", 200);
-        table.Host().Invite("Kofi", 200);
-        var amara = table.GameOf("Amara");
+        var amara = LabPlays.InviteMakers(table);
         LabPlays.ChooseKind(amara, "Bubble Shooter");
         amara.Tap("From scratch");
         amara.Tap("Create Game");

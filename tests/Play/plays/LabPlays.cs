@@ -8,9 +8,7 @@ internal static class LabPlays
     [Play]
     private static void A_game_is_made_published_found_and_remixed(Table table)
     {
-        table.Host().Invite("Amara", LevelFive);
-        table.Host().Invite("Kofi", LevelFive);
-        var amara = table.GameOf("Amara");
+        var amara = InviteMakers(table);
 
         ChooseBricks(amara);
         amara.Tap("Big Fish");
@@ -38,9 +36,7 @@ internal static class LabPlays
     [Play]
     private static void A_jigsaw_is_made_tried_published_solved_and_remixed(Table table)
     {
-        table.Host().Invite("Amara", LevelFive);
-        table.Host().Invite("Kofi", LevelFive);
-        var amara = table.GameOf("Amara");
+        var amara = InviteMakers(table);
 
         ChooseKind(amara, "Jigsaw");
         amara.Tap("Wild Friends");
@@ -102,9 +98,7 @@ internal static class LabPlays
     [Play]
     private static void A_level_from_nothing_is_played_by_others_until_it_is_deleted(Table table)
     {
-        table.Host().Invite("Amara", LevelFive);
-        table.Host().Invite("Kofi", LevelFive);
-        var amara = table.GameOf("Amara");
+        var amara = InviteMakers(table);
         ChooseBricks(amara);
         amara.Tap("From scratch");
         amara.Tap("Create Game");
@@ -152,6 +146,14 @@ internal static class LabPlays
         player.See("Continue", 60);
         Thread.Sleep(1000);
         player.Tap("Continue");
+    }
+
+    /// <summary>Amara and Kofi know the fair well enough for the Game Lab; she sits down first.</summary>
+    internal static Player InviteMakers(Table table)
+    {
+        table.Host().Invite("Amara", LevelFive);
+        table.Host().Invite("Kofi", LevelFive);
+        return table.GameOf("Amara");
     }
 
     /// <summary>From the editor of a game that was never saved.</summary>

@@ -17,9 +17,7 @@ internal static class SquidPlays
     [Play]
     private static void A_reef_is_built_published_and_swum_through(Table table)
     {
-        table.Host().Invite("Amara", 200);
-        table.Host().Invite("Kofi", 200);
-        var amara = table.GameOf("Amara");
+        var amara = LabPlays.InviteMakers(table);
         LabPlays.ChooseKind(amara, "Squid Swim");
         amara.Tap("Lagoon");
         amara.Tap("Create Game");
