@@ -211,7 +211,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
 
     /// <summary>Every piece that a level names, at any depth: texts lie within texts.</summary>
     private static IEnumerable<string> PiecesNamed(string? level) =>
-        PieceKey().Matches(level ?? "").Select(found => found.Groups[1].Value).Distinct();
+        PieceKey().Matches(level ?? "").Select(found => found.Groups[1].Value).Distinct().Where(Templates.Has);
 
     [GeneratedRegex("""key\\*":\s*\\*"([^"\\]+)""", RegexOptions.IgnoreCase)]
     private static partial Regex PieceKey();
