@@ -172,8 +172,8 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
         _gameLabDrawer.Setup(fresh, _workspace);
         if (fresh)
         {
-            foreach (var key in PiecesNamed(_gameLabDetails!.GetGameConfigJson()))
-                yield return Wait.For(Logged(_assetManager.PreloadAsset(new() { key = key })));
+            var pieces = PiecesNamed(_gameLabDetails!.GetGameConfigJson());
+            yield return Wait.For(Logged(Task.WhenAll(pieces.Select(key => _assetManager.PreloadAsset(new() { key = key })))));
         }
         var config = StoredConfig;
         yield return Wait.For(Logged(EarlySetupRoutine(config)));
