@@ -9,7 +9,10 @@ public sealed class GameDetailsPanel : AppPanel
     [Inject] private readonly MiniGameManager _miniGameManager = null!;
     [Inject] private readonly ILocalUser _localUser = null!;
 
+    private const float GoneTime = 3;
+
     private readonly Latest _latest;
+    private Routine? _leaving;
     private MinigameDetails? _gameDetails;
     private MiniGameContext _context;
     private bool _isSetup;
@@ -38,6 +41,7 @@ public sealed class GameDetailsPanel : AppPanel
         if (await _miniGameManager.GetMinigameDetails(minigameKey) is not { } details || token.Stale) return;
         (_gameDetails, _context) = (details, context);
         Node.ApplyContext(context, details);
+        if (details.state == MinigameState.Hidden) LeaveGoneGame();
     }
 
     protected override void OnCreate()
@@ -99,7 +103,23 @@ public sealed class GameDetailsPanel : AppPanel
     {
         if (update.gameDetails.key != _gameDetails?.key) return;
         if (update.gameDetails.state != MinigameState.Hidden) Setup(_gameDetails.key, MiniGameContext.Discover);
-        else if (_displayManager.CurrentPanel == this) _displayManager.Pop();
+        else if (_displayManager.CurrentPanel != this) return;
+        else if (update.gameDetails.creatorId == _localUser.velmoraID) _displayManager.Pop();
+        else LeaveGoneGame();
+    }
+
+    private void LeaveGoneGame()
+    {
+        if (_leaving is not { Running: true }) _leaving = Run(Leave());
+
+        IEnumerator<Wait> Leave()
+        {
+            // Whoever has just played it sees the result first.
+            do yield return Wait.Frame;
+            while (GameRound != null || currentOverlay != OverlayTypes.none || _displayManager.CurrentPopup != null || Tweens.Any(Node));
+            _displayManager.Pop();
+            _signalBus.Fire(new AlertSignal("This game is gone.\nIts maker has taken it down.").SetTimer(GoneTime));
+        }
     }
 
     private void OnScoreRecorded(PlayerMinigameInfoSignal update)
