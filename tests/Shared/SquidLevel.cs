@@ -32,6 +32,7 @@ public static class SquidLevel
                     case "water": config.bgGradient = new(value.Split(' ')[1], value.Split(' ')[0]); break;
                     case "weight": Weigh(config.physics, value); break;
                     case "end": end = Number(value); break;
+                    case "steep": config.maxGapDifference = Number(value); break;
                     case "tint": tint = value; break;
                     case "plants": seed = int.Parse(value, CultureInfo.InvariantCulture); break;
                     default: throw new FormatException(line);

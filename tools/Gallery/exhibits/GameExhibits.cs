@@ -153,7 +153,7 @@ internal static class GameExhibits
 
     [Exhibit("games/rererazov-bump", After = 2.6)]
     private static void SquidBump(Node page) =>
-        PlaySquid(page, "rererazov", SquidLevel.Read("water = #6BEBE6 #1B4FA8\nweight = Light\nplants = 3\nend = 1300\nPier_Gap 420 0 0"));
+        PlaySquid(page, "rererazov", SquidLevel.Read("water = #6BEBE6 #1B4FA8\nweight = Light\nplants = 3\nend = 1300\nPier_Bottom 420 100"));
 
     /// <summary>The course is swum by itself.</summary>
     private static void PlaySquid(Node page, string record, MG_RereRazov.RereRazovConfig? course = null) =>
