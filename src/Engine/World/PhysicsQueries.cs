@@ -65,13 +65,23 @@ public sealed partial class Physics
     private void Collect(Form shape, Transform place, Body? own, List<Collider> found, string? layer)
     {
         shape.ComputeAABB(out var area, ref place, 0);
-        _world.QueryAABB(fixture =>
-        {
-            var other = (Collider)fixture.Tag;
-            if (other.Body == own || found.Contains(other) || layer != null && other.Node.LayerInTree != layer) return true;
-            fixture.Body.GetTransform(out var there);
-            if (Collision.TestOverlap(shape, 0, fixture.Shape, 0, ref place, ref there)) found.Add(other);
-            return true;
-        }, ref area);
+        _search = new(shape, place, own, found, layer);
+        _world.QueryAABB(_collect ??= Collect, ref area);
+    }
+
+    /// <summary>What is looked for: every trigger looks in every step, so nothing may be made for it anew.</summary>
+    private readonly record struct Search(Form Shape, Transform Place, Body? Own, List<Collider> Found, string? Layer);
+
+    private Search _search;
+    private QueryReportFixtureDelegate? _collect;
+
+    private bool Collect(Fixture fixture)
+    {
+        var (shape, place, own, found, layer) = _search;
+        var other = (Collider)fixture.Tag;
+        if (other.Body == own || found.Contains(other) || layer != null && other.Node.LayerInTree != layer) return true;
+        fixture.Body.GetTransform(out var there);
+        if (Collision.TestOverlap(shape, 0, fixture.Shape, 0, ref place, ref there)) found.Add(other);
+        return true;
     }
 }

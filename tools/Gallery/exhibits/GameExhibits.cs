@@ -173,6 +173,14 @@ internal static class GameExhibits
         });
     }
 
+    // The other levels, to be played by hand.
+    [Exhibit("games/racing-bridge")] private static void RacingBridge(Node page) => PlayLevel(page, "racing", "racing-bridge");
+    [Exhibit("games/racing-night")] private static void RacingNight(Node page) => PlayLevel(page, "racing", "racing-night");
+    [Exhibit("games/skiing-forest")] private static void SkiingForest(Node page) => PlayLevel(page, "skiing", "skiing-forest");
+    [Exhibit("games/skiing-yeti")] private static void SkiingYeti(Node page) => PlayLevel(page, "skiing", "skiing-yeti");
+
+    private static void PlayLevel(Node page, string key, string record) => Play(page, key, config: StockGames.Level(record));
+
     [Exhibit("games/racing-played", After = 9)]
     private static void RacingPlayed(Node page) => PlayRace(page, "racing");
 

@@ -34,6 +34,7 @@ public sealed partial class DownhillSkiingTrackItem : ConfigurableMinigameAsset<
     /// <summary>What is mirrored, and what moves by itself.</summary>
     private Node _art = null!;
 
+    private Body _body = null!;
     private Rgba[] _defaultTintColors = [];
     private List<IObstacleBehaviour> _obstacleBehaviours = [];
 
@@ -77,6 +78,9 @@ public sealed partial class DownhillSkiingTrackItem : ConfigurableMinigameAsset<
         }
     }
 
+    /// <summary>Only what the skier may soon meet is solid: the rest of a long slope costs nothing.</summary>
+    public bool IsSolid { get => _body.Enabled; set => _body.Enabled = value; }
+
     /// <summary>In sight already, as after a fall: it begins anew.</summary>
     public void Rearm()
     {
@@ -110,7 +114,6 @@ public sealed partial class DownhillSkiingTrackItem : ConfigurableMinigameAsset<
     public override async Task ProcessConfig()
     {
         config ??= new();
-        if (assetContext == AssetContext.Default) Node.Get<Body>()!.Enabled = true;
         var behaviours = 0;
         foreach (var component in ChildComponents)
         {

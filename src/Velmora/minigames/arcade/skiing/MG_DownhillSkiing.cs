@@ -112,7 +112,10 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
         {
             if (!item.Node.On) continue;
             var y = World.PlaceOf(item.OnReachTransform).Y;
-            var isInView = IsSeen(y, 0.2f);
+            // A little sooner, so that what walks about at the edge of the view finds its neighbours.
+            var isNear = IsSeen(y, 0.4f);
+            if (isNear != item.IsSolid) item.IsSolid = isNear;
+            var isInView = isNear && IsSeen(y, 0.2f);
             if (isInView != item.IsInView) item.IsInView = isInView;
             if (y >= skier && item is { HasBeenReached: false, IsCheckPoint: false }) item.OnHeroReached();
         }

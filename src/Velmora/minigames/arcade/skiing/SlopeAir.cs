@@ -11,7 +11,7 @@ public sealed class SlopeLight : Component
     };
 
     internal CarRacingBackground _background = null!;
-    internal Box _box = null!;
+    internal Shape _shape = null!;
 
     private string? _shown;
 
@@ -19,7 +19,7 @@ public sealed class SlopeLight : Component
     {
         if (_background.config?.spriteKey is not { } ground || ground == _shown) return;
         _shown = ground;
-        _box.Enabled = Lights.TryGetValue(ground, out var light);
-        if (_box.Enabled) _box.Style = new BoxStyle { Fill = light.Far, FillTo = light.Near };
+        _shape.Enabled = Lights.TryGetValue(ground, out var light);
+        if (_shape.Enabled) _shape.Gradient = new(light.Far, light.Near);
     }
 }

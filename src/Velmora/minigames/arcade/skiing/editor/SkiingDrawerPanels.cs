@@ -80,7 +80,7 @@ public sealed class DrawerPanel_DownhillSkiingHero : DrawerPanel_Choice<Downhill
 {
     public override IReadOnlyList<ConfigurableMinigameAssetPreset> PanelPresets => SkiPresets.Heroes;
     protected override IReadOnlyList<DownhillSkiingHeroPreset> Presets => SkiPresets.Heroes;
-    protected override bool LargeCards => false;
+    protected override float CardHeight => DrawerLists.CardHeight;
 
     /// <summary>They differ in their colours only.</summary>
     protected override DownhillSkiingHeroPreset? Find(ConfigurableMinigameAssetInfo record)
@@ -98,6 +98,7 @@ public sealed class DrawerPanel_DownhillSkiingBackground
     : DrawerPanel_Choice<DownhillSkiingBackgroundPreset, CarRacingBackground.CarRacingBackgroundConfig>
 {
     protected override IReadOnlyList<DownhillSkiingBackgroundPreset> Presets => SkiPresets.Grounds;
+    protected override float CardHeight => TallCard;
 
     protected override DownhillSkiingBackgroundPreset? Find(CarRacingBackground.CarRacingBackgroundConfig record) =>
         Presets.FirstOrDefault(preset => preset.config.spriteKey == record.spriteKey);
