@@ -29,7 +29,7 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
     internal BubbleShooterLine _shooterBubbleLine = null!;
     internal BubbleShooterAnimations _bubbleShooterAnimations = null!;
     internal BubbleShooterPowersDisplay _powersQueueDisplay = null!;
-    internal BubbleShooterPraise _praise = null!;
+    internal Praise _praise = null!;
     internal BubbleShooterSummaryWidget _levelSummaryWidget = null!;
     internal ParticlesBurst_Sprites _particlesBurstSprites = null!;
     internal ParticleTrailSpawner _trailParticleSpawner = null!;

@@ -8,7 +8,7 @@ public sealed class ArcadeSurvivorSummaryWidget : GameSummary
 
     public static ArcadeSurvivorSummaryWidget New(Node page)
     {
-        var summary = New<ArcadeSurvivorSummaryWidget>(page, 420, 640);
+        var summary = New<ArcadeSurvivorSummaryWidget>(page, 420, 640, totalWidth: 490);
         var night = summary.Node.Fill("Night");
         night.Index = 0;
         night.Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.72f) });
