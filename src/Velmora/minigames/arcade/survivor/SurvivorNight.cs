@@ -14,17 +14,19 @@ public sealed class SurvivorNight : Component
     private OpacityGroup _glow = null!;
     private Node _sun = null!;
     private Praise _praise = null!;
-    private float _time;
 
     internal MG_ArcadeSurvivor _controller = null!;
+
+    /// <summary>Seconds that the round has lasted.</summary>
+    public float Time { get; private set; }
 
     protected override void OnStep()
     {
         if (!_controller.CoreGameLoopRunning) return;
-        var before = (int)(_time / Minute);
-        _time += App.Clock.StepDelta;
-        _glow.Alpha = Math.Clamp((_time - FirstLight) / (Sunrise - FirstLight), 0, 1);
-        if ((int)(_time / Minute) is var minutes && minutes > before && minutes <= Words.Length) Announce(minutes);
+        var before = (int)(Time / Minute);
+        Time += App.Clock.StepDelta;
+        _glow.Alpha = Math.Clamp((Time - FirstLight) / (Sunrise - FirstLight), 0, 1);
+        if ((int)(Time / Minute) is var minutes && minutes > before && minutes <= Words.Length) Announce(minutes);
     }
 
     private void Announce(int minutes)
