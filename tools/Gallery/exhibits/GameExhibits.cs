@@ -74,6 +74,12 @@ internal static class GameExhibits
     [Exhibit("games/bubbleshooter-tower", After = 9)]
     private static void BubbleTower(Node page) => PlayBubbles(page, "bubbleshooter-tower");
 
+    [Exhibit("games/bubbleshooter-lanterns", After = 9)]
+    private static void BubbleLanterns(Node page) => PlayBubbles(page, "bubbleshooter-lanterns");
+
+    [Exhibit("games/bubbleshooter-sundae", After = 9)]
+    private static void BubbleSundae(Node page) => PlayBubbles(page, "bubbleshooter-sundae");
+
     [Exhibit("games/bubbleshooter-candy", After = 9)]
     private static void BubblesOfCandy(Node page)
     {
