@@ -13,11 +13,14 @@ public static class Readied
         BindingFlags.Instance | BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
 
     /// <summary>On a thread of its own, which leaves the processor to all others.</summary>
-    public static void Begin(params Assembly[] assemblies) => new Thread(() =>
+    /// <param name="records">What derives from these is kept as text: the ways to its members are found too.</param>
+    public static void Begin(Assembly[] assemblies, params Type[] records) => new Thread(() =>
     {
         foreach (var type in assemblies.SelectMany(assembly => assembly.GetTypes()))
         {
             if (type.ContainsGenericParameters) continue;
+            if (typeof(Component).IsAssignableFrom(type)) Component.Learn(type);
+            if (!type.IsAbstract && Array.Exists(records, record => record.IsAssignableFrom(type))) Try(() => Json.Learn(type));
             foreach (var method in type.GetMethods(Own).Cast<MethodBase>().Concat(type.GetConstructors(Own)))
                 if (!method.IsAbstract && !method.ContainsGenericParameters) Try(() => Ready(method, []));
             if (typeof(IAsyncStateMachine).IsAssignableFrom(type)) Try(() => ReadyAsync(type));

@@ -85,6 +85,17 @@ public static partial class Json
         return Lenient(typeof(T), NullableMembers).Deserialize<T>(reader);
     }
 
+    /// <summary>Writes and reads an empty one: what is made for that at the first time is there then.</summary>
+    internal static void Learn(Type type)
+    {
+        var empty = Activator.CreateInstance(type);
+        _ = Write(empty);
+        var serializer = Serializer(NullableMembers);
+        serializer.Error += (_, failure) => failure.ErrorContext.Handled = true;
+        using var reader = Tree(WriteFull(empty));
+        serializer.Deserialize(reader, type);
+    }
+
     // A text's own reader loses its place at a value of the wrong kind.
     private static JTokenReader Tree(string text)
     {

@@ -28,8 +28,10 @@ public sealed class VelmoraApp : IDisposable
     /// <summary>Reads on other threads what the pages show and run, so that none waits for drawings or code when it opens.</summary>
     public static void ReadAhead()
     {
-        Readied.Begin(typeof(App).Assembly, typeof(VelmoraApp).Assembly);
+        Readied.Begin(
+            [typeof(App).Assembly, typeof(VelmoraApp).Assembly], typeof(BaseGameConfig), typeof(MinigameAssetConfig), typeof(MinigameDetails));
         _ = Glyph.Warm();
+        _ = Task.Run(GameLabDrawer.FindTabs);
         string[] folders = ["tiles/", "previews/", "icons/", "avatars/", "tutorials/"];
         _ = Sprites.Warm(["logo", .. folders.SelectMany(App.Content.SpritesIn)]);
     }

@@ -1,5 +1,6 @@
 using System.Numerics;
 using System.Reflection;
+using System.Runtime.CompilerServices;
 
 namespace Velmora;
 
@@ -24,6 +25,9 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
         .. typeof(GameLabDrawer).Assembly.GetTypes().Where(type => type.IsDefined(typeof(DrawerTabAttribute), false))
             .Select(type => (type, type.GetCustomAttribute<DrawerTabAttribute>()!)).OrderBy(tab => tab.Item2.Order),
     ];
+
+    /// <summary>Looks through all classes for the marked ones; called early, no editor waits for it.</summary>
+    internal static void FindTabs() => RuntimeHelpers.RunClassConstructor(typeof(GameLabDrawer).TypeHandle);
 
     private readonly List<(Toggle Tab, DrawerPanel Panel)> _tabPanelPairs = [];
     private List<DrawerPosition> _drawerPositions = [];

@@ -1,3 +1,5 @@
+using System.Text.RegularExpressions;
+
 namespace Velmora;
 
 /// <summary>
@@ -13,6 +15,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
 
     [Inject] protected readonly GameLabManager _gameLabManager = null!;
     [Inject] protected readonly ISoundManager _sounds = null!;
+    [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
     [Inject] private readonly PictureUpload _pictureUpload = null!;
 
     private MinigameDetails? _gameLabDetails;
@@ -167,6 +170,11 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
             Frames.EndOfNext(() => ResetCamera(false));
         }
         _gameLabDrawer.Setup(fresh, _workspace);
+        if (fresh)
+        {
+            foreach (var key in PiecesNamed(_gameLabDetails!.GetGameConfigJson()))
+                yield return Wait.For(Logged(_assetManager.PreloadAsset(new() { key = key })));
+        }
         var config = StoredConfig;
         yield return Wait.For(Logged(EarlySetupRoutine(config)));
         if (fresh)
@@ -174,7 +182,14 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
             for (var trying = _gameLabDrawer.TryPanels(); trying.MoveNext();) yield return trying.Current;
         }
 
-        var placing = Task.WhenAll(GetLevelAssetsFromConfig().Select(info => _workspace.SpawnWorkspaceItem(info)));
+        var begun = new List<Task<GameLabWorkspaceItem?>>();
+        foreach (var info in GetLevelAssetsFromConfig())
+        {
+            begun.Add(_workspace.SpawnWorkspaceItem(info));
+            // Whoever comes back from a round finds the whole level there at once.
+            if (fresh && begun.Count % GameLabLevelSpawner.Batch == 0) yield return Wait.Frame;
+        }
+        var placing = Task.WhenAll(begun);
         yield return Wait.For(Logged(placing));
         // The order of the list is the order in which they are drawn, whatever was finished first.
         var items = placing.IsCompletedSuccessfully ? placing.Result.OfType<GameLabWorkspaceItem>().ToList() : [];
@@ -193,6 +208,13 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
         _isFreshSetup = false;
         ShowWhetherSaved();
     }
+
+    /// <summary>Every piece that a level names, at any depth: texts lie within texts.</summary>
+    private static IEnumerable<string> PiecesNamed(string? level) =>
+        PieceKey().Matches(level ?? "").Select(found => found.Groups[1].Value).Distinct();
+
+    [GeneratedRegex("""key\\*":\s*\\*"([^"\\]+)""", RegexOptions.IgnoreCase)]
+    private static partial Regex PieceKey();
 
     // One piece that cannot be made must not keep the player from the rest.
     private static async Task Logged(Task work)

@@ -10,8 +10,12 @@ public sealed class GameMaking(DisplayManager displayManager, SignalBus signalBu
         displayManager.LoadGameLabPanel<GameLabBasePanel>(gameDetails.assetId ?? "", editor =>
         {
             if (editor == null) return;
-            displayManager.PushPanel(editor);
-            editor.LabGameDetails = gameDetails;
+            // A new editor has taken its frame.
+            Frames.Next(() =>
+            {
+                displayManager.PushPanel(editor);
+                editor.LabGameDetails = gameDetails;
+            });
         });
 
     /// <summary>Stays on the screen when that fails, and says so.</summary>
