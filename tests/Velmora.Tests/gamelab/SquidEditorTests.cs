@@ -80,13 +80,24 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
         Assert.True(Host.StepWhileWaiting(() => Main.Get<MiniGameManager>().initComplete));
         VelmoraPrefs.IsFirstTimeFor("GameLabIntroPopup");
         Open(new() { key = "rererazov", assetId = "rererazov", title = "Mine", creatorId = StandIns.PlayerId });
-        Place("Reef gate", 700, 50);
+        // Everything there is, between the pixels, and some of it changed.
+        var all = SquidPresets.Walls.Concat(SquidPresets.Swimmers).Concat(SquidPresets.Treasures).Concat(SquidPresets.Plants).ToArray();
+        for (var i = 0; i < all.Length; i++)
+        {
+            var item = Place(all[i].name, 700 + i * 41.37f, i * 31.73f % 900 - 450);
+            Workspace.SelectItem(item);
+            Host.Step(2);
+            foreach (var gizmo in (ReadOnlySpan<string>)["Higher", "Size", "Rotate"])
+            {
+                if (_editor.Node.Find("Selection")!.Find("Frame")!.Find(gizmo) is { On: true }) Pull(gizmo, new(7.3f, -11.9f));
+            }
+        }
         Finish.PositionItem(new(2000, 0));
         Squid.Wear(SquidPresets.Heroes[1].Info);
         Host.StepFor(0.3);
         TryThreeTimes<MG_RereRazov>(
             swim => swim.GamePlaying,
-            swim => Assert.Equal((1, 2000f), (swim.Course.Count, swim.EndPosition)),
+            swim => Assert.Equal((18, 2000f), (swim.Course.Count, swim.EndPosition)),
             1,
             () => Assert.Equal(("Squid_Mint", 2000f), (Squid.HeroConfig.artAssetInfo!.key, Finish.Length))
         );
