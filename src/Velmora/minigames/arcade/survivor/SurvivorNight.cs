@@ -18,7 +18,7 @@ public sealed class SurvivorNight : Component
     internal MG_ArcadeSurvivor _controller = null!;
 
     /// <summary>Seconds that the round has lasted.</summary>
-    public float Time { get; private set; }
+    public float Time { get; internal set; }
 
     protected override void OnStep()
     {
