@@ -30,6 +30,7 @@ public sealed partial class DownhillSkiingTrackItem : ConfigurableMinigameAsset<
     private bool _isPickup, _isInView, _hasBeenReached;
     private Node? _onReachTransform;
     private Graphic[] _standing = [];
+    private Graphic? _shadow;
 
     /// <summary>What is mirrored, and what moves by itself.</summary>
     private Node _art = null!;
@@ -77,6 +78,9 @@ public sealed partial class DownhillSkiingTrackItem : ConfigurableMinigameAsset<
             else StopBehaviours();
         }
     }
+
+    /// <summary>On dark snow a shadow is darker still.</summary>
+    public bool IsNight { set => _shadow?.Color = value ? "#40307C" : Rgba.White; }
 
     /// <summary>Only what the skier may soon meet is solid: the rest of a long slope costs nothing.</summary>
     public bool IsSolid { get => _body.Enabled; set => _body.Enabled = value; }

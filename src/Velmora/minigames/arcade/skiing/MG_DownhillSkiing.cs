@@ -59,11 +59,15 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
         Hero.LeftSlope += LoseLife;
         Hero.ReachedGoal += OnGameCompleted;
 
+        var night = Hero.HasLamp = SlopeLight.IsNight(_gameConfig.backgroundConfig);
+
         var level = await _levelSpawner.Load(_gameConfig.levelAssets);
         for (var i = 0; i < level.Count; i++)
         {
             level[i].Node.Z = level[i] is DownhillSkiingTrackItem ? -0.001f * i : 0;
-            if (level[i] is DownhillSkiingTrackItem item) item.Initialize(Hero, SlopeWidth);
+            if (level[i] is not DownhillSkiingTrackItem item) continue;
+            item.Initialize(Hero, SlopeWidth);
+            item.IsNight = night;
         }
         _activeObstacles = [.. _levelSpawner.TrackItems.Where(item => item.Exists())];
         _checkPoints = _levelSpawner.GetLevelCheckpoints();

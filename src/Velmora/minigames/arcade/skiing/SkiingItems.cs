@@ -221,7 +221,8 @@ public sealed partial class DownhillSkiingTrackItem
     {
         var (reach, size) = (width * (1.3f + 3 * length), Node.Box.Size);
         var middle = new Vector2(reach * 0.42f * MathF.Min(length, 1), -size.Y * 0.42f - reach * 0.13f * length);
-        Ground("shadow", middle, new(reach, width * 0.55f), SlopeOrder.Shadows).Node.Angle = length > 0 ? -18 : 0;
+        _shadow = Ground("shadow", middle, new(reach, width * 0.55f), SlopeOrder.Shadows);
+        _shadow.Node.Angle = length > 0 ? -18 : 0;
     }
 
     private void Animate(IObstacleBehaviour.ActivationTrigger trigger, Func<Node, Tween> movement)

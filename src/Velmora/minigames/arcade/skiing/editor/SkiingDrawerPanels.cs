@@ -58,8 +58,8 @@ internal static class SkiPresets
 
     private static DownhillSkiingBackgroundPreset Ground(string name, string kind, Rgba guide)
     {
-        var sprite = "DHSkiing_BGTex_Tiled_" + kind;
-        return new() { name = name, key = sprite, uiIcon = sprite, config = new() { spriteKey = sprite, gridGuideColor = guide } };
+        var (sprite, swatch) = ("DHSkiing_BGTex_Tiled_" + kind, "ski/swatch-" + kind.ToLowerInvariant());
+        return new() { name = name, key = sprite, uiIcon = swatch, config = new() { spriteKey = sprite, gridGuideColor = guide } };
     }
 }
 
