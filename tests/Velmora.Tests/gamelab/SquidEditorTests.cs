@@ -144,6 +144,34 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
         Assert.Equal(expected, Stored(item, member));
     }
 
+    /// <summary>From as far away as above the open drawer its handles would cover it.</summary>
+    [Fact]
+    public void A_small_thing_can_be_taken_between_its_handles()
+    {
+        OpenNew();
+        var pearl = Place("Pearl", 300, 0);
+        Workspace.CameraPanZoom.LookAt(default, 1450, animate: false);
+        Workspace.SelectItem(pearl);
+        Host.Step(2);
+        Drag(new(315, 30), new(515, -70));
+        Assert.Equal(new Vector2(500, -100), Vector2.Round(pearl.Node.Position));
+        Assert.Equal(0, Stored(pearl, "rotation"));
+    }
+
+    [Fact]
+    public void The_view_stays_with_the_course()
+    {
+        OpenNew();
+        Finish.PositionItem(new(2000, 0));
+        for (var i = 0; i < 9; i++) Host.Drag(new(300, -300), new(-300, -300));
+        Assert.InRange(Workspace.LevelCamera.Node.Position.X, 1000, 2000);
+        // A shorter course does not hold it there.
+        Finish.PositionItem(new(1000, 0));
+        Host.Step(2);
+        for (var i = 0; i < 2; i++) Host.Drag(new(-300, -300), new(300, -300));
+        Assert.InRange(Workspace.LevelCamera.Node.Position.X, -1000, 1000);
+    }
+
     [Fact]
     public void A_gap_is_open_to_what_lies_in_it()
     {
