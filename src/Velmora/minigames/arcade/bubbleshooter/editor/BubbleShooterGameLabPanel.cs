@@ -204,7 +204,7 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
     /// <summary>A wall that has grown under the tools moves out of them, unless its maker looks from elsewhere.</summary>
     private void FollowWall()
     {
-        if (_lastStroke != null || _workspace.LevelCamera.Size != _shown.Size) return;
+        if (_lastStroke != null || _workspace.LevelCamera.Size != _shown.Size && !Tweens.Any(Camera)) return;
         var (size, place) = ViewOfWall();
         if (size > _shown.Size || size == _shown.Size && place.Y < _shown.Place.Y) ResetCamera(true);
     }
