@@ -15,7 +15,7 @@ public sealed class GameDetailsPanel : AppPanel
     private Routine? _leaving;
     private MinigameDetails? _gameDetails;
     private MiniGameContext _context;
-    private bool _isSetup;
+    private bool _isSetup, _resultWaits;
 
     public GameDetailsPanel() => _latest = new(this);
 
@@ -61,7 +61,7 @@ public sealed class GameDetailsPanel : AppPanel
     {
         base.OnHide();
         GameRound = null;
-        _isSetup = false;
+        _isSetup = _resultWaits = false;
     }
 
     public override void PresentOverlaysAndPopups()
@@ -69,7 +69,11 @@ public sealed class GameDetailsPanel : AppPanel
         base.PresentOverlaysAndPopups();
         Celebrate<LevelUpPopup>();
         // The very first round has a step of its own.
-        if (currentOverlay != OverlayTypes.FTUE_GameCompleted1 && TakeRound() is { } round) Celebrate(() => ShowResult(round));
+        if (currentOverlay != OverlayTypes.FTUE_GameCompleted1 && TakeRound() is { } round)
+        {
+            _resultWaits = true;
+            Celebrate(() => ShowResult(round));
+        }
     }
 
     /// <summary>The finished round, for whoever shows its result.</summary>
@@ -82,6 +86,7 @@ public sealed class GameDetailsPanel : AppPanel
 
     private void ShowResult(GameRound round)
     {
+        _resultWaits = false;
         var shown = false;
         ShowConditionalPopup<SoloGameDoubleXPPopup>(popup =>
         {
@@ -108,15 +113,19 @@ public sealed class GameDetailsPanel : AppPanel
         else LeaveGoneGame();
     }
 
+    /// <summary>Whoever has just played sees the result before the page closes.</summary>
+    private bool HasMoreToShow => GameRound != null || _resultWaits || currentOverlay != OverlayTypes.none
+        || _displayManager.CurrentPopup != null || Tweens.Any(Node);
+
     private void LeaveGoneGame()
     {
         if (_leaving is not { Running: true }) _leaving = Run(Leave());
 
         IEnumerator<Wait> Leave()
         {
-            // Whoever has just played it sees the result first.
             do yield return Wait.Frame;
-            while (GameRound != null || currentOverlay != OverlayTypes.none || _displayManager.CurrentPopup != null || Tweens.Any(Node));
+            while (HasMoreToShow);
+            if (_displayManager.CurrentPanel != this) yield break;
             _displayManager.Pop();
             _signalBus.Fire(new AlertSignal("This game is gone.\nIts maker has taken it down.").SetTimer(GoneTime));
         }
