@@ -72,6 +72,9 @@ internal static class PairPlays
         mei.SeeStill("Next Match");
         mei.TapAt(61, 60);
         mei.Tap("Claim");
+        mei.See("Double it");
+        mei.Tap("Claim");
+        mei.Miss("Double it");
 
         // Ben has had enough.
         ben.SeeStill("Choose Game");
