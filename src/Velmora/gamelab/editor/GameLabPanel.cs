@@ -23,7 +23,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
     private string? _storedText;
     private Routine? _setup;
     private bool _setupComplete, _showsSaved, _hasShownTutorial;
-    private double _touched = double.PositiveInfinity;
+    private double _touched = double.PositiveInfinity, _touchedBefore = double.PositiveInfinity;
 
     /// <summary>The level that counts as complete: it was played to its end, or needs no such round.</summary>
     protected string _completedConfig { private get; set; } = "";
@@ -187,7 +187,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
         {
             begun.Add(_workspace.SpawnWorkspaceItem(info));
             // Whoever comes back from a round finds the whole level there at once.
-            if (fresh && begun.Count % GameLabLevelSpawner.Batch == 0) yield return Wait.Frame;
+            if (fresh && (begun.Count == 1 || begun.Count % GameLabLevelSpawner.Batch == 0)) yield return Wait.Frame;
         }
         var placing = Task.WhenAll(begun);
         yield return Wait.For(Logged(placing));
@@ -268,9 +268,15 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
     protected override void OnFrame()
     {
         if (!_setupComplete || !_showsSaved) return;
-        if (App.Host.Pointers.Touches.Count > 0) _touched = App.Clock.RawTime;
+        if (App.Host.Pointers.Touches.Count > 0)
+        {
+            // In a large level the question takes a third of a frame.
+            _touched = _workspace.CameraPanZoom.IsMoved ? _touchedBefore : App.Clock.RawTime;
+            return;
+        }
+        _touchedBefore = _touched;
         if (App.Clock.RawTime - _touched < Quiet || _workspace.ItemIsDragging) return;
-        _touched = double.PositiveInfinity;
+        _touched = _touchedBefore = double.PositiveInfinity;
         ShowWhetherSaved();
     }
 
