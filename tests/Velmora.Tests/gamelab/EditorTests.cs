@@ -148,8 +148,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
     {
         OpenNew();
         var preset = Workspace.GetToolPanel<DrawerPanel_Decorations>()!.PanelPresets!.First(one => one.name == "Sun");
-        Workspace.SpawnWorkspaceItem(preset);
-        Host.Step(2);
+        Spawn(preset);
         var record = ((IDecorationAsset)Workspace.SelectedItem!.WorkspaceAsset!).Record;
         var middle = record.localPosition;
         Drag(middle, new(-100, 200));

@@ -102,6 +102,15 @@ public abstract class LevelEditorTests<TEditor> : StageTests where TEditor : Gam
         }
     }
 
+    /// <summary>Takes things from the drawer and waits until they stand in the level.</summary>
+    protected void Spawn(params ConfigurableMinigameAssetPreset[] presets)
+    {
+        var there = Workspace.SpawnedItems.Count + presets.Length;
+        foreach (var preset in presets) Workspace.SpawnWorkspaceItem(preset);
+        Assert.True(Host.StepWhileWaiting(() => Workspace.SpawnedItems.Count == there));
+        Host.StepFor(0.5);
+    }
+
     protected void Press(ClickReaction button)
     {
         Host.Tap(button.Node);

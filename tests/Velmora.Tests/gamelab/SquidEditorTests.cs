@@ -14,8 +14,7 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
     private GameLabWorkspaceItem Place(string preset, float x, float y)
     {
         var presets = SquidPresets.Walls.Concat(SquidPresets.Swimmers).Concat(SquidPresets.Treasures).Concat(SquidPresets.Plants);
-        Workspace.SpawnWorkspaceItem(presets.First(known => known.name == preset));
-        Host.StepFor(0.3);
+        Spawn(presets.First(known => known.name == preset));
         var item = Workspace.SpawnedItems[^1];
         item.PositionItem(new(x, y));
         Host.Step(2);
