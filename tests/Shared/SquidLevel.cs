@@ -12,6 +12,7 @@ namespace Velmora.Tests;
 /// Item_Pearl 1500 120 100             treasure: height and points
 /// </code>
 /// Lines with "=" say what holds for the course, or for all that follow: "tint = #FF6D63". "plants = 7" grows always the same ones.
+/// "steep = 200" keeps a random gap so near the last one, 400 units before; a wall of 400 and more counts as two gaps.
 /// </summary>
 public static class SquidLevel
 {

@@ -11,7 +11,7 @@ public sealed class GameLabSelectionWidget : Component, IPotentialDrag, IBeginDr
 {
     private const float FadeTime = 0.15f, Gap = 9, Smallest = 56, Handle = 64, Knob = 34;
 
-    /// <summary>The handles leave so much of the middle free: a finger can still take a small thing itself.</summary>
+    /// <summary>The two round handles leave so much free: a finger can still take a small thing itself.</summary>
     private const float Graspable = 140;
 
     private const float PlateHeight = 86, Button = 66, PlateGap = 20, PlateMargin = 16, Head = 130, ButtonRow = 112;
@@ -111,13 +111,11 @@ public sealed class GameLabSelectionWidget : Component, IPotentialDrag, IBeginDr
     {
         var off = (Taken - _frame.Box.Size) / 2;
         _rotateGizmo.Node.Box.Place = new(0, off.Y);
-        _resizeHorizontalGizmo.Node.Box.Place = new(off.X, 0);
-        _resizeVerticalGizmo.Node.Box.Place = new(0, -off.Y);
         _sizeGizmo.Node.Box.Place = new(off.X, -off.Y);
     }
 
     /// <summary>By the frame and its handles.</summary>
-    private Vector2 Taken => Vector2.Max(_frame.Box.Size, new(Graspable));
+    private Vector2 Taken => _sizeGizmo.Node.On ? Vector2.Max(_frame.Box.Size, new(Graspable)) : _frame.Box.Size;
 
     /// <summary>Below the thing, or above it where the drawer's buttons begin. As long as the thing is seen, the plate is.</summary>
     private void PlacePlate(Vector2 middle)
