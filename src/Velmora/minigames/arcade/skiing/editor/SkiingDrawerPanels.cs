@@ -18,7 +18,7 @@ internal static class SkiPresets
         Item("Star", "Points_Star", "points-star"), Item("Snowflake", "Points_Flake", "points-flake"),
             Item("Cocoa", "Points_Mug", "points-mug"),
         Item("Ramp", "Ramp", "ramp"), Item("Flag", "Obstacle_Checkpoint_001", "checkpoint"),
-        Item("Ice water", "Slow_Patch", "slow-patch"), Item("Deep snow", "Slow_Powder", "powder"),
+        Item("Ice water", "Slow_Patch", null), Item("Deep snow", "Slow_Powder", "powder"),
     ];
 
     public static readonly IReadOnlyList<DownhillSkiingObstaclePreset> Hurdles =
@@ -50,8 +50,9 @@ internal static class SkiPresets
     public static readonly IReadOnlyList<DownhillSkiingBackgroundPreset> Grounds =
         [Ground("Morning", "Snow", "#86AEE6"), Ground("Glacier", "Mint", "#62B8AE"), Ground("Dusk", "Dusk", "#AEB4FF")];
 
-    private static DownhillSkiingObstaclePreset Item(string name, string key, string icon) =>
-        new() { name = name, key = "DHSkiing_" + key, uiIcon = "ski/" + icon };
+    /// <param name="icon">None for the thing itself, in its colour.</param>
+    private static DownhillSkiingObstaclePreset Item(string name, string key, string? icon) =>
+        new() { name = name, key = "DHSkiing_" + key, uiIcon = icon == null ? null : "ski/" + icon };
 
     private static DownhillSkiingHeroPreset Skier(string name, Rgba shell, Rgba hat) =>
         new() { name = name, key = DownhillSkiingHero.StockKey, config = new() { tintColors = [shell, hat] } };
