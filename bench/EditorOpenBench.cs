@@ -14,8 +14,9 @@ internal static class EditorOpenBench
         using var host = new AppHost();
         host.Draw += () => Renderer.Draw(surface.Canvas, 0.72f);
         var game = words.FirstOrDefault() ?? "brickbreaker";
-        VelmoraApp.ReadAhead(); Thread.Sleep(30000);
-        // The player comes from there.
+        // Whoever comes to an editor has been in the game for a while, and comes from the Game Lab's page.
+        VelmoraApp.ReadAhead();
+        Thread.Sleep(30_000);
         foreach (var before in (ReadOnlySpan<string>)["lab/home", "lab/create"])
         {
             Exhibits.All[before].Build(new Node("Screen"));

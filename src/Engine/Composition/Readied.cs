@@ -19,7 +19,7 @@ public static class Readied
         foreach (var type in assemblies.SelectMany(assembly => assembly.GetTypes()))
         {
             if (type.ContainsGenericParameters) continue;
-            if (typeof(Component).IsAssignableFrom(type)) Component.Learn(type);
+            if (typeof(Component).IsAssignableFrom(type)) Try(() => Component.Learn(type));
             if (!type.IsAbstract && Array.Exists(records, record => record.IsAssignableFrom(type))) Try(() => Json.Learn(type));
             foreach (var method in type.GetMethods(Own).Cast<MethodBase>().Concat(type.GetConstructors(Own)))
                 if (!method.IsAbstract && !method.ContainsGenericParameters) Try(() => Ready(method, []));

@@ -111,6 +111,23 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Assert.Null(Workspace.SelectedItem);
     }
 
+    /// <summary>Moving the view asks nothing new, and forgets nothing either.</summary>
+    [Fact]
+    public void The_head_tells_of_a_change_though_the_view_is_moved_at_once()
+    {
+        OpenNew();
+        Stamp("Coral", (2, 5));
+        Press(_editor.Controls.SaveButton);
+        Wait();
+        Assert.False(Says("Not saved yet"));
+        Stamp("Coral", (5, 8));
+        Drag(Middle(6, 15), Middle(8, 12));
+        Host.StepFor(1);
+        Assert.True(Says("Not saved yet"));
+
+        bool Says(string text) => _editor.Node.AllBelow<Label>().Exists(label => label.Text == text);
+    }
+
     private void Drag(Vector2 from, Vector2 to)
     {
         Host.Drag(from, to);

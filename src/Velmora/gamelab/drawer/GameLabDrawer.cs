@@ -26,9 +26,6 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
             .Select(type => (type, type.GetCustomAttribute<DrawerTabAttribute>()!)).OrderBy(tab => tab.Item2.Order),
     ];
 
-    /// <summary>Looks through all classes for the marked ones; called early, no editor waits for it.</summary>
-    internal static void FindTabs() => RuntimeHelpers.RunClassConstructor(typeof(GameLabDrawer).TypeHandle);
-
     private readonly List<(Toggle Tab, DrawerPanel Panel)> _tabPanelPairs = [];
     private List<DrawerPosition> _drawerPositions = [];
     private List<IDrawerModeProcessor> _drawerModeProcessors = [];
@@ -71,6 +68,9 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
     private DrawerPosition? PositionOf(DrawerMode mode) => _drawerPositions.Find(position => position.mode == mode);
 
     // ---- set-up
+
+    /// <summary>Looks through all classes for the marked ones; called early, no editor waits for it.</summary>
+    internal static void FindTabs() => RuntimeHelpers.RunClassConstructor(typeof(GameLabDrawer).TypeHandle);
 
     protected override void OnCreate()
     {

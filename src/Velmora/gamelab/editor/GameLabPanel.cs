@@ -172,8 +172,8 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
         _gameLabDrawer.Setup(fresh, _workspace);
         if (fresh)
         {
-            foreach (var key in PiecesNamed(_gameLabDetails!.GetGameConfigJson()))
-                yield return Wait.For(Logged(_assetManager.PreloadAsset(new() { key = key })));
+            var pieces = PiecesNamed(_gameLabDetails!.GetGameConfigJson());
+            yield return Wait.For(Logged(Task.WhenAll(pieces.Select(key => _assetManager.PreloadAsset(new() { key = key })))));
         }
         var config = StoredConfig;
         yield return Wait.For(Logged(EarlySetupRoutine(config)));
@@ -211,7 +211,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
 
     /// <summary>Every piece that a level names, at any depth: texts lie within texts.</summary>
     private static IEnumerable<string> PiecesNamed(string? level) =>
-        PieceKey().Matches(level ?? "").Select(found => found.Groups[1].Value).Distinct();
+        PieceKey().Matches(level ?? "").Select(found => found.Groups[1].Value).Distinct().Where(Templates.Has);
 
     [GeneratedRegex("""key\\*":\s*\\*"([^"\\]+)""", RegexOptions.IgnoreCase)]
     private static partial Regex PieceKey();

@@ -10,13 +10,12 @@ public sealed class GameMaking(DisplayManager displayManager, SignalBus signalBu
         displayManager.LoadGameLabPanel<GameLabBasePanel>(gameDetails.assetId ?? "", editor =>
         {
             if (editor == null) return;
-            // A new editor has taken its frame.
-            Frames.Next(() =>
-            {
-                displayManager.PushPanel(editor);
-                editor.LabGameDetails = gameDetails;
-            });
+            displayManager.PushPanel(editor);
+            editor.LabGameDetails = gameDetails;
         });
+
+    /// <summary>Builds the editor a frame or more before it opens: both together would take longer than one.</summary>
+    public void Prepare(MinigameDetails gameDetails) => displayManager.LoadGameLabPanel<GameLabBasePanel>(gameDetails.assetId ?? "");
 
     /// <summary>Stays on the screen when that fails, and says so.</summary>
     /// <param name="request">None, when there is no new game.</param>
@@ -27,7 +26,8 @@ public sealed class GameMaking(DisplayManager displayManager, SignalBus signalBu
         signalBus.Fire(new AlertSignal("Creating Your Game...", null, alert => blocker = alert));
         var wait = Task.Delay(ShortestWait, App.Timers);
         var game = await request();
-        await wait;
+        if (game != null) Prepare(game);
+        await Task.WhenAll(wait, Frames.Pass());
         if (game != null)
         {
             open(game);
