@@ -79,12 +79,7 @@ internal static class PairPlays
         // Ben has had enough.
         ben.SeeStill("Choose Game");
         ben.TapAt(61, 60);
-        ben.Tap("See all");
-        ben.Miss("Goals");
-        var row = ben.See("Mei");
-        ben.Drag(500, row.Y, 330, row.Y);
-        ben.TapAt(650, row.Y);
-        ben.See("Cancel");
+        HomePlays.SlideToMute(ben, "Mei");
         ben.Tap("Mute");
         ben.Miss("Mei");
     }
