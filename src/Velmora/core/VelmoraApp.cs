@@ -29,8 +29,13 @@ public sealed class VelmoraApp : IDisposable
     public static void ReadAhead()
     {
         Readied.Begin(typeof(App).Assembly, typeof(VelmoraApp).Assembly);
+        _ = Task.Run(MainInstaller.ReadMarks);
         _ = Glyph.Warm();
-        string[] folders = ["tiles/", "previews/", "icons/", "avatars/", "tutorials/"];
+        string[] folders =
+        [
+            "leagues/", "helpers/", "critters/", "hands/", "tiles/", "previews/", "icons/", "avatars/", "shapes/", "signs/", "cardbacks/",
+            "tutorials/",
+        ];
         _ = Sprites.Warm(["logo", .. folders.SelectMany(App.Content.SpritesIn)]);
     }
 
