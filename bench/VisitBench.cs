@@ -116,21 +116,21 @@ internal static class VisitBench
     private static void Watch(AppHost host, string name, double seconds, Func<bool>? ready = null)
     {
         var times = new List<double>();
-        var own = new List<(double Time, double Compiling)>();
+        var own = new List<(double Time, long Compiled)>();
         for (
             var watch = Stopwatch.StartNew();
             watch.Elapsed.TotalSeconds < seconds || ready?.Invoke() == false;
             Thread.Sleep((int)Math.Max(1, Frame - times[^1]))
         )
         {
-            var (start, worked, compiled) = (Stopwatch.GetTimestamp(), ThreadTime(), JitInfo.GetCompilationTime(currentThread: true));
+            var (start, worked, compiled) = (Stopwatch.GetTimestamp(), ThreadTime(), JitInfo.GetCompiledMethodCount(currentThread: true));
             host.Step();
-            own.Add((ThreadTime() - worked, (JitInfo.GetCompilationTime(currentThread: true) - compiled).TotalMilliseconds));
+            own.Add((ThreadTime() - worked, JitInfo.GetCompiledMethodCount(currentThread: true) - compiled));
             times.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
         }
-        var (most, compiling) = own.Max();
+        var (most, late) = own.Max();
         Console.WriteLine(
-            $"{name,-26} most work in a frame {most,5:N1} ms (compiling {compiling,4:N1}), {own.Count(frame => frame.Time > Frame)} of {own.Count} "
+            $"{name,-26} most work in a frame {most,5:N1} ms ({late,3} methods compiled), {own.Count(frame => frame.Time > Frame)} of {own.Count} "
                 + $"too long; by the clock {times.Max(),4:N0} ms, median {times.Order().ElementAt(times.Count / 2):N1} ms"
         );
     }
