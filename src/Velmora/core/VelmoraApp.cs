@@ -30,9 +30,14 @@ public sealed class VelmoraApp : IDisposable
     {
         Readied.Begin(
             [typeof(App).Assembly, typeof(VelmoraApp).Assembly], typeof(BaseGameConfig), typeof(MinigameAssetConfig), typeof(MinigameDetails));
-        _ = Glyph.Warm();
+        _ = Task.Run(MainInstaller.ReadMarks);
         _ = Task.Run(GameLabDrawer.FindTabs);
-        string[] folders = ["tiles/", "previews/", "icons/", "avatars/", "tutorials/"];
+        _ = Glyph.Warm();
+        string[] folders =
+        [
+            "leagues/", "helpers/", "critters/", "hands/", "tiles/", "previews/", "icons/", "avatars/", "shapes/", "signs/", "cardbacks/",
+            "tutorials/",
+        ];
         _ = Sprites.Warm(["logo", .. folders.SelectMany(App.Content.SpritesIn)]);
     }
 

@@ -37,6 +37,9 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
     private int? _finger;
     private float _grip, _speed, _last;
 
+    /// <summary>It rests at another height, or is on its way there.</summary>
+    public event Action? ModeChanged;
+
     /// <summary>Whether it may close by swipe or by switching its tab off.</summary>
     public bool AllowClose { get; set; } = true;
 
@@ -163,6 +166,7 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
             }
         }
         ShowMode(mode, instant);
+        var changed = mode != _currentDrawerMode;
         _currentDrawerMode = mode;
         if (mode == DrawerMode.Full) ShowFullHeader(true);
         if (mode == DrawerMode.Closed)
@@ -171,6 +175,7 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
             _toggleGroup.MayBeEmpty = _currentPanel == null && AllowClose;
             _onPanelClosed?.Invoke(_currentPanel);
         }
+        if (changed) ModeChanged?.Invoke();
         if (PositionOf(mode) is not { normalizedHeight: var height }) return;
         Tweens.Kill(this);
         if (instant) SetNormalizedPosition(height);

@@ -174,8 +174,9 @@ public sealed class CameraPanZoom : Component, IPointerDown, IPointerUp, IPotent
     private void Move(Vector2 way)
     {
         var place = _camera!.Node.Position;
-        if (DragIsInBoundsHorizontally(place + way)) place.X += way.X;
-        if (DragIsInBoundsVertically(place + way)) place.Y += way.Y;
+        // Whoever was brought outside, or whose level has become shorter, finds the way back.
+        if (DragIsInBoundsHorizontally(place + way) || place.X * way.X < 0) place.X += way.X;
+        if (DragIsInBoundsVertically(place + way) || place.Y * way.Y < 0) place.Y += way.Y;
         _camera.Node.Position = place;
     }
 

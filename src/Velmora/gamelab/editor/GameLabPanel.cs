@@ -303,7 +303,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
                 _completedConfig = host.Completed ? json ?? "" : "";
                 HandlePreviewFinished(config);
                 onPreviewComplete?.Invoke(host.Completed);
-            });
+            }, _gameInfoPanel.UsesPreviewScreenshots);
         });
     }
 

@@ -40,7 +40,7 @@ public sealed class CustomGamePopup : Popup
         _displayManager.PushGeneric<PreviewModeGameController>(false, host =>
         {
             host!.SetPlacement("GameLabPreview");
-            host.Run(game.key, _ => Reopen(game));
+            host.Run(game.key, _ => Reopen(game), needsPictures: false);
         });
     }
 
