@@ -147,7 +147,7 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
         if (!MG_playing || !_introComplete) return;
         if (_collisionCooldownTimer > 0) _collisionCooldownTimer -= App.Clock.Delta;
         if (_currentLap > 0) _raceTimeWidget.UpdateCurrentLapTime(Now - _lapStartTime);
-        _wrongWay.Watch(Hero.Rigidbody.Velocity, _track.Way);
+        _wrongWay.Watch(Hero.Ahead, _track.Way);
     }
 
     public CarRacingSurface GetSurfaceForStatus(TrackItem.StatusEffect status) => status switch

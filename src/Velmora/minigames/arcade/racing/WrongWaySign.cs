@@ -6,17 +6,17 @@ namespace Velmora;
 /// <summary>Whoever a crash has turned round drives on and earns nothing: the sign says why.</summary>
 public sealed class WrongWaySign : Component
 {
-    private const float Patience = 0.8f, Slow = 200;
+    private const float Patience = 0.8f, Back = -0.3f;
 
     private float _wrongFor;
 
     /// <summary>Once a frame.</summary>
-    /// <param name="road">Where it leads here.</param>
-    public void Watch(Vector2 velocity, Vector2 road)
+    /// <param name="ahead">Where the car looks.</param>
+    /// <param name="road">Where the road leads there.</param>
+    public void Watch(Vector2 ahead, Vector2 road)
     {
-        var along = Vector2.Dot(velocity, Heading.Unit(road));
-        // Who bumps into a kerb has not turned round again.
-        if (MathF.Abs(along) > Slow) _wrongFor = along < 0 ? _wrongFor + App.Clock.Delta : 0;
+        // Gone as soon as the car looks aside: one more turn and it would be round again.
+        _wrongFor = Vector2.Dot(ahead, Heading.Unit(road)) < Back ? _wrongFor + App.Clock.Delta : 0;
         var wrong = _wrongFor > Patience;
         if (wrong == Node.On) return;
         Tweens.Complete(Node);
