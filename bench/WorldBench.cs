@@ -17,15 +17,20 @@ internal static class WorldBench
     private const float Scale = 0.72f;
     private static readonly SKSurface Surface = SKSurface.Create(new SKImageInfo(540, 1109));
 
-    [Bench("world", "bodies and trails, and games in their worst moment")]
-    public static void Run()
+    /// <param name="only">Words of the games' scenes, as "Slopes"; none for everything.</param>
+    [Bench("world", "bodies and trails, and games in their worst moment, or those named behind it")]
+    public static void Run(string[] only)
     {
-        Bodies();
-        Trails("fading trails", life: 0.4f);
-        Trails("tracks that stay", life: 1e6f);
+        if (only.Length == 0)
+        {
+            Bodies();
+            Trails("fading trails", life: 0.4f);
+            Trails("tracks that stay", life: 1e6f);
+        }
         var scenes = typeof(WorldBench).Assembly.GetTypes()
             .SelectMany(type => type.GetMethods(BindingFlags.Static | BindingFlags.NonPublic))
-            .Where(method => method.IsDefined(typeof(BusyWorldAttribute)));
+            .Where(method => method.IsDefined(typeof(BusyWorldAttribute)))
+            .Where(method => only.Length == 0 || only.Any(word => method.Name.Contains(word, StringComparison.OrdinalIgnoreCase)));
         foreach (var scene in scenes) scene.CreateDelegate<Action>()();
     }
 
@@ -117,14 +122,23 @@ internal static class WorldBench
     internal static string Frames(AppHost host, int count)
     {
         host.Step(60);
-        var times = Enumerable.Range(0, count).Select(_ => Time(() => host.Step())).Order().ToArray();
-        return $"{times[count / 2]:0.00} ms a frame, the slowest in twenty {times[count * 95 / 100]:0.00} ms";
+        var times = new double[count];
+        Action step = () => host.Step();
+        var garbage = GC.GetAllocatedBytesForCurrentThread();
+        for (var i = 0; i < count; i++)
+        {
+            times[i] = Time(step);
+        }
+        garbage = GC.GetAllocatedBytesForCurrentThread() - garbage;
+        Array.Sort(times);
+        return $"{times[count / 2]:0.00} ms a frame, the slowest in twenty {times[count * 95 / 100]:0.00} ms, "
+            + $"{garbage / count:N0} bytes of garbage a frame";
     }
 
     private static double Time(Action action)
     {
-        var clock = Stopwatch.StartNew();
+        var start = VisitBench.ThreadTime();
         action();
-        return clock.Elapsed.TotalMilliseconds;
+        return VisitBench.ThreadTime() - start;
     }
 }

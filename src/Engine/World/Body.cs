@@ -117,7 +117,7 @@ public sealed class Body : Component
         if (_kind == BodyKind.Free) Velocity += impulse / _mass;
     }
 
-    internal IReadOnlyList<Collider> Colliders => _state.Colliders;
+    internal List<Collider> Colliders => _state.Colliders;
 
     // ---- calls from the colliders
 

@@ -88,6 +88,19 @@ public sealed class CarRacingTests() : GameTests(Key)
         Assert.True(Drive(game, until: () => game.CurrentLap == 2));
     }
 
+    /// <summary>It drives on by itself, so somebody has to say it.</summary>
+    [Fact]
+    public void A_car_that_was_turned_round_is_told()
+    {
+        var game = Open("track = 88888");
+        Assert.True(Drive(game, until: () => game.Hero.Rigidbody.Place.Y > 2500));
+        Assert.False(game._wrongWay.Node.On);
+        (game.Hero.Node.Angle, game.Hero.Rigidbody.Velocity) = (180, new(0, -500));
+        Assert.True(Host.StepUntil(() => game._wrongWay.Node.On, 2));
+        (game.Hero.Node.Angle, game.Hero.Rigidbody.Velocity) = (0, new(0, 500));
+        Assert.True(Host.StepUntil(() => !game._wrongWay.Node.On, 2));
+    }
+
     [Fact]
     public void An_open_track_is_driven_once_and_rolls_out()
     {

@@ -49,6 +49,8 @@ public sealed class SkiingTests() : GameTests(Game)
             player.Play();
             return game.Hero.HasReachedGoal;
         }, 120));
+        // A long slope costs no more than its part in sight.
+        Assert.InRange(game.Obstacles.Count(item => item.IsSolid), 1, game.Obstacles.Count / 3);
         Host.StepFor(8);
         Assert.Empty(Stage.Finished);
         Host.Tap(game.Node.AllBelow<Slab>().Single(slab => slab.Text == "Continue").Node);

@@ -40,4 +40,28 @@ internal static class CarRacingPlays
         player.Drag(250, 980, 125, 980);
         player.SeeColor(111, 966, Look.Gold);
     }
+
+    /// <summary>From a bit of road to a race for everybody. It leads straight on, so that the car finds the finish by itself.</summary>
+    [Play]
+    private static void A_road_is_drawn_raced_and_published(Table table)
+    {
+        var amara = LabPlays.InviteMakers(table);
+        LabPlays.ChooseKind(amara, "Car Race");
+        amara.Tap("Open Field");
+        amara.Tap("Create Game");
+        amara.SeeColor(319, 457, Look.Gold, 60);
+        Thread.Sleep(2000);
+        amara.Drag(375, 457, 375, 150);
+        amara.SeeColor(375, 457, Look.Mint);
+
+        amara.Tap("Publish");
+        amara.See("You have made changes");
+        amara.TapAt(375, 812);
+        amara.Miss("Publish");
+        amara.See("Bonus", 60);
+        amara.Tap("Continue");
+        LabPlays.PublishTried(amara, "Long Straight", "Hands off the wheel");
+
+        LabPlays.Discover(table.GameOf("Kofi"), "Long Straight", "Hands off the wheel");
+    }
 }

@@ -15,6 +15,9 @@ internal static class RaceEditorExhibits
     [Exhibit("editors/racing-road", After = 3.5)]
     private static void RacingRoad(Node page) => ShowRace<DrawerPanel_CarRacingTrackType>();
 
+    [Exhibit("editors/racing-ground", After = 3.5)]
+    private static void RacingGround(Node page) => ShowRace<DrawerPanel_CarRacingBackground>();
+
     [Exhibit("editors/racing-rules", After = 3.5)]
     private static void RacingRules(Node page) => ShowRace<DrawerPanel_CarRacingSettings>();
 

@@ -5,7 +5,8 @@ namespace Velmora;
 public abstract class DrawerPanel_Choice<TPreset, TRecord> : DrawerPanel
     where TPreset : ConfigurableMinigameAssetPreset where TRecord : class
 {
-    private const float LargeCard = 236;
+    /// <summary>For looks of which there are few: each is seen well. The tall ones stand in one row and fill the drawer.</summary>
+    protected const float LargeCard = 236, TallCard = 556;
 
     private AssetPresetList _list = null!;
     private TRecord? _record;
@@ -13,8 +14,7 @@ public abstract class DrawerPanel_Choice<TPreset, TRecord> : DrawerPanel
 
     protected abstract IReadOnlyList<TPreset> Presets { get; }
 
-    /// <summary>For looks of which there are few: each is seen well.</summary>
-    protected virtual bool LargeCards => true;
+    protected virtual float CardHeight => LargeCard;
 
     /// <summary>The look that the level has; none for one that is not among them.</summary>
     protected abstract TPreset? Find(TRecord record);
@@ -27,9 +27,9 @@ public abstract class DrawerPanel_Choice<TPreset, TRecord> : DrawerPanel
     protected internal override void Build()
     {
         _list = Node.AddCards(8);
-        if (!LargeCards) return;
+        if (CardHeight <= DrawerLists.CardHeight) return;
         var grid = (InfiniteGridLayoutGroup)_list.Layout;
-        grid.cellSize = new(grid.cellSize.X, LargeCard);
+        grid.cellSize = new(grid.cellSize.X, CardHeight);
         // A low drawer has no room for them.
         _supportedDrawerModes.Remove(GameLabDrawer.DrawerMode.Small);
     }

@@ -4,7 +4,7 @@ namespace Velmora;
 public sealed class AssetPresetListItem : InfiniteListItem<ConfigurableMinigameAssetPreset>
 {
     private const string Templates = "Injected/Widgets/ModPanel/AssetPresetListItem";
-    private const float Faded = 0.45f, FadeTime = 0.15f;
+    private const float Faded = 0.45f, FadeTime = 0.15f, TallCard = 400;
 
     [WidgetPool("ModPanel/AssetPresetListItem")]
     public sealed class Factory : WidgetFactory<AssetPresetListItem>;
@@ -28,6 +28,7 @@ public sealed class AssetPresetListItem : InfiniteListItem<ConfigurableMinigameA
     private PickerCell? _cell;
     private OpacityGroup? _fade;
     private Label? _presetText;
+    private Mask? _mask;
 
     public override void Refresh()
     {
@@ -50,6 +51,16 @@ public sealed class AssetPresetListItem : InfiniteListItem<ConfigurableMinigameA
         _presetWidget.Reset();
         SetSelected(false, animate: false);
         base.Reset();
+    }
+
+    /// <summary>The larger the card, the more of it its picture has; a tall one is all picture.</summary>
+    protected override void OnResize()
+    {
+        if (_mask == null) return;
+        var (height, picture) = (Node.Box.Height, _presetWidget.Node.Box);
+        _mask.Enabled = _presetWidget.Cover = height >= TallCard;
+        var (side, top) = _mask.Enabled ? (0, 0) : height > PickerCell.Side * 1.5f ? (14, 10) : (36, 16);
+        (picture.InsetMin, picture.InsetMax) = (new(side, 40), new(-side, -top));
     }
 
     [Template(Templates)] private static Node BuildSimple() => Bare(out _);
@@ -86,7 +97,9 @@ public sealed class AssetPresetListItem : InfiniteListItem<ConfigurableMinigameA
     private static Node BuildText()
     {
         var node = InCell(8, out var item);
-        (item._presetWidget.Node.Box.InsetMin, item._presetWidget.Node.Box.InsetMax) = (new(36, 40), new(-36, -16));
+        item._mask = item._presetWidget.Node.Add<Mask>();
+        item._mask.Corner = PickerCell.FaceCorner;
+        item.OnResize();
         item._presetText = item._cell!.Face.PutLow("Name", 34).Write("", TextStyle.Strong.At(22), Align.Middle).OneLine().Shrink(16);
         return node;
     }

@@ -92,10 +92,12 @@ public abstract partial class ModPanelBuilder<TConfig, TInterface>
         int tabIndex,
         IEnumerable<ConfigurableMinigameAssetPreset> listData,
         ModWidgetAssetPresetList.CustomPresetParams? customPresetParams,
-        Action<ConfigurableMinigameAssetPreset> presetSelectionCallback
+        Action<ConfigurableMinigameAssetPreset> presetSelectionCallback,
+        AssetPresetList.ItemStyle? style = null
     )
     {
         var presets = await tabBuilder.AddTab<ModWidgetAssetPresetList>(title, tabIndex, ModWidgetKeys.ASSET_PRESET_LIST);
+        if (presets != null && style is { } other) presets.CurrentItemStyle = other;
         presets?.Init(listData, customPresetParams, Change(presetSelectionCallback));
     }
 

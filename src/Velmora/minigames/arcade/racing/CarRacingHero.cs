@@ -15,7 +15,7 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
     /// <summary>Sine of the angle between heading and way from which it skids.</summary>
     private const float SkidAngle = 0.5f;
 
-    private const float HitPush = 1000, IconSpin = 180;
+    private const float HitPush = 1000, IconSpin = 180, IconShare = 0.88f;
 
     [Inject] private readonly IMiniGameSoundManager _soundManager = null!;
     [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
@@ -243,7 +243,10 @@ public sealed class CarRacingHero : ConfigurableMinigameAsset<CarRacingHeroConfi
 
     protected override void OnFrame()
     {
-        if (assetContext == AssetContext.LiveIcon) Node.Angle = (float)(App.Clock.Time * -IconSpin % 360);
+        if (assetContext != AssetContext.LiveIcon) return;
+        Node.Angle = (float)(App.Clock.Time * -IconSpin % 360);
+        // The corners of a wide car stay inside the icon, too.
+        _artParent.Scale = new(IconShare);
     }
 
     /// <summary>Only the car itself turns: its shadow always falls to the same side.</summary>

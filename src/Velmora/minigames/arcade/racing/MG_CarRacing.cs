@@ -20,6 +20,7 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
     internal RaceTimeWidgetPingPong _raceTimeWidget = null!;
     internal SteeringButton? _buttonLeft, _buttonRight;
     internal LapBanner _perfectLapGroup = null!, _greatLapGroup = null!;
+    internal WrongWaySign _wrongWay = null!;
     internal OpacityGroup _gameplayUIGroup = null!;
     internal RaceSummaryWidget _raceSummaryWidget = null!;
     internal Camera _camera = null!;
@@ -146,6 +147,7 @@ public sealed partial class MG_CarRacing : MiniGameController<MG_CarRacing.CarRa
         if (!MG_playing || !_introComplete) return;
         if (_collisionCooldownTimer > 0) _collisionCooldownTimer -= App.Clock.Delta;
         if (_currentLap > 0) _raceTimeWidget.UpdateCurrentLapTime(Now - _lapStartTime);
+        _wrongWay.Watch(Hero.Rigidbody.Velocity, _track.Way);
     }
 
     public CarRacingSurface GetSurfaceForStatus(TrackItem.StatusEffect status) => status switch

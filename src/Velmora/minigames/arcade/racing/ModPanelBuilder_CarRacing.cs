@@ -5,14 +5,17 @@ public sealed class ModPanelBuilder_CarRacing : ModPanelBuilder<MG_CarRacing.Car
 {
     private const int MostLaps = 5, UsualLaps = 3;
 
+    /// <summary>Roads and grounds go on beyond their cell.</summary>
+    private const AssetPresetList.ItemStyle Whole = AssetPresetList.ItemStyle.SelectableBorderNoPad;
+
     public override bool SpriteBasedGame => true;
 
     public override Task BuildTabs(ModPanelTabBuilder tabs) => Task.WhenAll(
         BuildPresetTab(tabs, "Hero", 0, RacePresets.Heroes, null, preset => _moddedConfig.heroInfo = preset.Info),
         BuildPresetTab(tabs, "Track", 1, RacePresets.Tracks, null, preset =>
-            _moddedConfig.trackConfig.trackType = ((CarRacingTrackPreset)preset).config.trackType),
+            _moddedConfig.trackConfig.trackType = ((CarRacingTrackPreset)preset).config.trackType, Whole),
         BuildPresetTab(tabs, "Background", 2, RacePresets.Backgrounds, null, preset =>
-            _moddedConfig.backgroundConfig = ((CarRacingBackgroundPreset)preset).config),
+            _moddedConfig.backgroundConfig = ((CarRacingBackgroundPreset)preset).config, Whole),
         BuildSettingsTab(tabs, "Settings", 3, AddLapCount)
     );
 

@@ -69,7 +69,7 @@ internal static class RacePresets
     }
 
     private static CarRacingBackgroundPreset Ground(string name, string sprite) =>
-        new() { name = name, key = sprite, uiIcon = sprite, config = new() { spriteKey = sprite } };
+        new() { name = name, key = sprite, uiIcon = "race/swatch-" + name.ToLowerInvariant(), config = new() { spriteKey = sprite } };
 
     // ---- scenery for beside the road
 

@@ -51,6 +51,11 @@ public sealed class Racetrack : ConfigurableMinigameAsset<Racetrack.RacetrackCon
     /// <summary>The tile that the car is on; -1 before it drives.</summary>
     public int CurrentTileIndex => _currentTileIndex;
 
+    /// <summary>Where the road leads below the car; nothing before the start.</summary>
+    public Vector2 Way => _currentTileIndex < 0 ? default : PlaceOf(Reach + 1) - PlaceOf(Reach - 1);
+
+    private Vector2 PlaceOf(int current) => (_currentTiles[current] ?? _currentTiles[Reach])!.TrackNode!.position;
+
     private CarRacingHero? Hero => _gameController?.Hero;
     private List<TrackNode> Nodes => config!.trackNodes;
 

@@ -33,6 +33,7 @@ public sealed class RacingTemplate : MinigameAssetLocation
         game._raceTimeWidget = RaceTimeWidgetPingPong.Build(chrome);
         game._buttonLeft = SteeringButton.Build(chrome, "Left", 25, MaterialIconKind.ArrowLeftThick);
         game._buttonRight = SteeringButton.Build(chrome, "Right", 505, MaterialIconKind.ArrowRightThick);
+        game._wrongWay = WrongWaySign.Build(chrome);
         game._perfectLapGroup = LapBanner.Build(board, "Perfect lap");
         game._greatLapGroup = LapBanner.Build(board, "Great lap");
         game._raceSummaryWidget = RaceSummaryWidget.New(board);

@@ -35,6 +35,7 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
 
     internal Node _heroRootT = null!;
     internal DownhillSkiingHeroGraphic _heroGraphics = null!;
+    internal Node _lamp = null!;
     internal DownhillSkiingHeroTrail _heroTrail = null!;
     internal DownhillSkiingHeroPuffs _heroPuffs = null!;
     internal DownhillSkiingHeroSounds _heroSounds = null!;
@@ -90,6 +91,9 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
         _defaultTintColors = Node.Below<ConfigurableComponent_Tint>(true)!.ColoredGraphics.Select(set => set.graphics[0].Color).ToArray();
         Rigidbody.Entered += OnTrackItemCollision;
     }
+
+    /// <summary>In the dusk it brings its own light, so that it stands out from the snow.</summary>
+    public bool HasLamp { set => _lamp.On = value; }
 
     /// <param name="skiLevelBounds">Width and length of the slope.</param>
     public void Initialize(Vector2 startPosition, Vector2 skiLevelBounds) =>
@@ -411,6 +415,9 @@ public sealed class DownhillSkiingHero : ConfigurableMinigameAsset<DownhillSkiin
         hero._heroSounds = node.Add<DownhillSkiingHeroSounds>();
         var shadow = node.PutMiddle("Shadow", new(30, -150), 300, 90).Picture("ski/shadow");
         (shadow.KeepAspect, shadow.Order) = (false, SlopeOrder.Shadows);
+        hero._lamp = node.PutMiddle("Lamp", new(0, -120), 2000, 1400);
+        hero._lamp.Picture("ski/glow").Order = SlopeOrder.Shadows;
+        hero._lamp.On = false;
 
         hero._heroRootT = node.PutMiddle("Avatar", default, Side);
         var graphics = hero._heroGraphics = node.Add<DownhillSkiingHeroGraphic>();

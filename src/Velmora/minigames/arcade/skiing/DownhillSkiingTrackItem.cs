@@ -30,10 +30,12 @@ public sealed partial class DownhillSkiingTrackItem : ConfigurableMinigameAsset<
     private bool _isPickup, _isInView, _hasBeenReached;
     private Node? _onReachTransform;
     private Graphic[] _standing = [];
+    private Graphic? _shadow;
 
     /// <summary>What is mirrored, and what moves by itself.</summary>
     private Node _art = null!;
 
+    private Body _body = null!;
     private Rgba[] _defaultTintColors = [];
     private List<IObstacleBehaviour> _obstacleBehaviours = [];
 
@@ -77,6 +79,12 @@ public sealed partial class DownhillSkiingTrackItem : ConfigurableMinigameAsset<
         }
     }
 
+    /// <summary>On dark snow a shadow is darker still.</summary>
+    public bool IsNight { set => _shadow?.Color = value ? "#40307C" : Rgba.White; }
+
+    /// <summary>Only what the skier may soon meet is solid: the rest of a long slope costs nothing.</summary>
+    public bool IsSolid { get => _body.Enabled; set => _body.Enabled = value; }
+
     /// <summary>In sight already, as after a fall: it begins anew.</summary>
     public void Rearm()
     {
@@ -110,7 +118,6 @@ public sealed partial class DownhillSkiingTrackItem : ConfigurableMinigameAsset<
     public override async Task ProcessConfig()
     {
         config ??= new();
-        if (assetContext == AssetContext.Default) Node.Get<Body>()!.Enabled = true;
         var behaviours = 0;
         foreach (var component in ChildComponents)
         {

@@ -59,11 +59,15 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
         Hero.LeftSlope += LoseLife;
         Hero.ReachedGoal += OnGameCompleted;
 
+        var night = Hero.HasLamp = SlopeLight.IsNight(_gameConfig.backgroundConfig);
+
         var level = await _levelSpawner.Load(_gameConfig.levelAssets);
         for (var i = 0; i < level.Count; i++)
         {
             level[i].Node.Z = level[i] is DownhillSkiingTrackItem ? -0.001f * i : 0;
-            if (level[i] is DownhillSkiingTrackItem item) item.Initialize(Hero, SlopeWidth);
+            if (level[i] is not DownhillSkiingTrackItem item) continue;
+            item.Initialize(Hero, SlopeWidth);
+            item.IsNight = night;
         }
         _activeObstacles = [.. _levelSpawner.TrackItems.Where(item => item.Exists())];
         _checkPoints = _levelSpawner.GetLevelCheckpoints();
@@ -112,7 +116,10 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
         {
             if (!item.Node.On) continue;
             var y = World.PlaceOf(item.OnReachTransform).Y;
-            var isInView = IsSeen(y, 0.2f);
+            // A little sooner, so that what walks about at the edge of the view finds its neighbours.
+            var isNear = IsSeen(y, 0.4f);
+            if (isNear != item.IsSolid) item.IsSolid = isNear;
+            var isInView = isNear && IsSeen(y, 0.2f);
             if (isInView != item.IsInView) item.IsInView = isInView;
             if (y >= skier && item is { HasBeenReached: false, IsCheckPoint: false }) item.OnHeroReached();
         }

@@ -89,8 +89,8 @@ public sealed partial class DownhillSkiingTrackItem
     private static Node Prize(string sprite, int points) => New(sprite, new(150), item =>
     {
         (item._effect, item._effectValue, item._isPickup) = (MG_DownhillSkiing.StatusEffect.Points, points, true);
-        // Larger than it looks: what one nearly touches one has.
-        item.Hull(default, new(220), ColliderForm.Circle);
+        // Larger than it looks: what one nearly touches one has. It does not swell with the picture.
+        item.Part(item.Node, "Hull", default, new(220)).Add<Collider>().Form = ColliderForm.Circle;
         item.Say(IObstacleBehaviour.ActivationTrigger.OnHit, "SFX_Coins_Scale_05");
         item.Animate(IObstacleBehaviour.ActivationTrigger.OnAwake, static art => art.ScaleTo(1.12f, 0.5f).Loops(-1, Loop.BackAndForth));
     });
@@ -162,7 +162,8 @@ public sealed partial class DownhillSkiingTrackItem
         node.Box.Size = size;
         var item = node.Add<DownhillSkiingTrackItem>();
         // Only a slope in play gives it a body.
-        node.Add<Body>().Enabled = false;
+        item._body = node.Add<Body>();
+        item.IsSolid = false;
         item._art = node.Fill("Art");
         item._onReachTransform = item.Part(node, "Foot", new(0, -size.Y * 0.42f), default);
         item._standing = [item.Layer("ski/" + sprite)];
@@ -181,9 +182,8 @@ public sealed partial class DownhillSkiingTrackItem
 
     private Body Drive()
     {
-        var body = Node.Get<Body>()!;
-        body.Kind = BodyKind.Driven;
-        return body;
+        _body.Kind = BodyKind.Driven;
+        return _body;
     }
 
     /// <summary>A part that grows with the thing.</summary>
@@ -221,7 +221,8 @@ public sealed partial class DownhillSkiingTrackItem
     {
         var (reach, size) = (width * (1.3f + 3 * length), Node.Box.Size);
         var middle = new Vector2(reach * 0.42f * MathF.Min(length, 1), -size.Y * 0.42f - reach * 0.13f * length);
-        Ground("shadow", middle, new(reach, width * 0.55f), SlopeOrder.Shadows).Node.Angle = length > 0 ? -18 : 0;
+        _shadow = Ground("shadow", middle, new(reach, width * 0.55f), SlopeOrder.Shadows);
+        _shadow.Node.Angle = length > 0 ? -18 : 0;
     }
 
     private void Animate(IObstacleBehaviour.ActivationTrigger trigger, Func<Node, Tween> movement)

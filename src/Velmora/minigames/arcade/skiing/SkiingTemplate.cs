@@ -36,8 +36,9 @@ public sealed class SkiingTemplate : MinigameAssetLocation
         var ground = CarRacingBackground.Under(world, camera, GroundTile);
         var light = ground.Node.Fill("Light").Add<SlopeLight>();
         light._background = ground;
-        light._box = light.Node.Dress(new BoxStyle());
-        light._box.Hits = false;
+        // A box as large as the view would be painted anew in every frame.
+        light._shape = light.Node.Add<Shape>();
+        (light._shape.Outline, light._shape.Hits) = (Shape.Polygon(new(0, 0), new(1, 0), new(1, 1), new(0, 1)), false);
         return ground;
     }
 

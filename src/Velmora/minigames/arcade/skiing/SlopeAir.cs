@@ -3,23 +3,27 @@ namespace Velmora;
 /// <summary>The light over the snow: morning or night, as the ground asks for it.</summary>
 public sealed class SlopeLight : Component
 {
+    private const string Dusk = "DHSkiing_BGTex_Tiled_Dusk";
+
     private static readonly Dictionary<string, (Rgba Far, Rgba Near)> Lights = new()
     {
         ["DHSkiing_BGTex_Tiled_Snow"] = (((Rgba)"#FFD3DC").WithAlpha(0.6f), ((Rgba)"#8FC4F2").WithAlpha(0.35f)),
         ["DHSkiing_BGTex_Tiled_Mint"] = (((Rgba)"#FFF1C9").WithAlpha(0.5f), ((Rgba)"#7FD8D0").WithAlpha(0.35f)),
-        ["DHSkiing_BGTex_Tiled_Dusk"] = (((Rgba)"#2C2A86").WithAlpha(0.72f), ((Rgba)"#5B4FD0").WithAlpha(0.5f)),
+        [Dusk] = (((Rgba)"#2C2A86").WithAlpha(0.72f), ((Rgba)"#5B4FD0").WithAlpha(0.5f)),
     };
 
     internal CarRacingBackground _background = null!;
-    internal Box _box = null!;
+    internal Shape _shape = null!;
 
     private string? _shown;
+
+    public static bool IsNight(CarRacingBackground.CarRacingBackgroundConfig ground) => ground.spriteKey == Dusk;
 
     protected override void OnFrame()
     {
         if (_background.config?.spriteKey is not { } ground || ground == _shown) return;
         _shown = ground;
-        _box.Enabled = Lights.TryGetValue(ground, out var light);
-        if (_box.Enabled) _box.Style = new BoxStyle { Fill = light.Far, FillTo = light.Near };
+        _shape.Enabled = Lights.TryGetValue(ground, out var light);
+        if (_shape.Enabled) _shape.Gradient = new(light.Far, light.Near);
     }
 }

@@ -33,6 +33,7 @@ public sealed class DrawerPanel_CarRacingHero : DrawerPanel_Choice<HeroPreset, C
 public sealed class DrawerPanel_CarRacingTrackType : DrawerPanel_Choice<CarRacingTrackPreset, Racetrack.RacetrackConfig>
 {
     protected override IReadOnlyList<CarRacingTrackPreset> Presets => RacePresets.Tracks;
+    protected override float CardHeight => TallCard;
 
     protected override CarRacingTrackPreset? Find(Racetrack.RacetrackConfig record) =>
         Presets.FirstOrDefault(preset => preset.config.trackType == record.trackType);
@@ -50,6 +51,7 @@ public sealed class DrawerPanel_CarRacingBackground
     : DrawerPanel_Choice<CarRacingBackgroundPreset, CarRacingBackground.CarRacingBackgroundConfig>
 {
     protected override IReadOnlyList<CarRacingBackgroundPreset> Presets => RacePresets.Backgrounds;
+    protected override float CardHeight => TallCard;
 
     protected override CarRacingBackgroundPreset? Find(CarRacingBackground.CarRacingBackgroundConfig record) =>
         Presets.FirstOrDefault(preset => preset.config.spriteKey == record.spriteKey);

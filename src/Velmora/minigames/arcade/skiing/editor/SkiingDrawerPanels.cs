@@ -18,7 +18,7 @@ internal static class SkiPresets
         Item("Star", "Points_Star", "points-star"), Item("Snowflake", "Points_Flake", "points-flake"),
             Item("Cocoa", "Points_Mug", "points-mug"),
         Item("Ramp", "Ramp", "ramp"), Item("Flag", "Obstacle_Checkpoint_001", "checkpoint"),
-        Item("Ice water", "Slow_Patch", "slow-patch"), Item("Deep snow", "Slow_Powder", "powder"),
+        Item("Ice water", "Slow_Patch", null), Item("Deep snow", "Slow_Powder", "powder"),
     ];
 
     public static readonly IReadOnlyList<DownhillSkiingObstaclePreset> Hurdles =
@@ -50,16 +50,17 @@ internal static class SkiPresets
     public static readonly IReadOnlyList<DownhillSkiingBackgroundPreset> Grounds =
         [Ground("Morning", "Snow", "#86AEE6"), Ground("Glacier", "Mint", "#62B8AE"), Ground("Dusk", "Dusk", "#AEB4FF")];
 
-    private static DownhillSkiingObstaclePreset Item(string name, string key, string icon) =>
-        new() { name = name, key = "DHSkiing_" + key, uiIcon = "ski/" + icon };
+    /// <param name="icon">None for the thing itself, in its colour.</param>
+    private static DownhillSkiingObstaclePreset Item(string name, string key, string? icon) =>
+        new() { name = name, key = "DHSkiing_" + key, uiIcon = icon == null ? null : "ski/" + icon };
 
     private static DownhillSkiingHeroPreset Skier(string name, Rgba shell, Rgba hat) =>
         new() { name = name, key = DownhillSkiingHero.StockKey, config = new() { tintColors = [shell, hat] } };
 
     private static DownhillSkiingBackgroundPreset Ground(string name, string kind, Rgba guide)
     {
-        var sprite = "DHSkiing_BGTex_Tiled_" + kind;
-        return new() { name = name, key = sprite, uiIcon = sprite, config = new() { spriteKey = sprite, gridGuideColor = guide } };
+        var (sprite, swatch) = ("DHSkiing_BGTex_Tiled_" + kind, "ski/swatch-" + kind.ToLowerInvariant());
+        return new() { name = name, key = sprite, uiIcon = swatch, config = new() { spriteKey = sprite, gridGuideColor = guide } };
     }
 }
 
@@ -80,7 +81,7 @@ public sealed class DrawerPanel_DownhillSkiingHero : DrawerPanel_Choice<Downhill
 {
     public override IReadOnlyList<ConfigurableMinigameAssetPreset> PanelPresets => SkiPresets.Heroes;
     protected override IReadOnlyList<DownhillSkiingHeroPreset> Presets => SkiPresets.Heroes;
-    protected override bool LargeCards => false;
+    protected override float CardHeight => DrawerLists.CardHeight;
 
     /// <summary>They differ in their colours only.</summary>
     protected override DownhillSkiingHeroPreset? Find(ConfigurableMinigameAssetInfo record)
@@ -98,6 +99,7 @@ public sealed class DrawerPanel_DownhillSkiingBackground
     : DrawerPanel_Choice<DownhillSkiingBackgroundPreset, CarRacingBackground.CarRacingBackgroundConfig>
 {
     protected override IReadOnlyList<DownhillSkiingBackgroundPreset> Presets => SkiPresets.Grounds;
+    protected override float CardHeight => TallCard;
 
     protected override DownhillSkiingBackgroundPreset? Find(CarRacingBackground.CarRacingBackgroundConfig record) =>
         Presets.FirstOrDefault(preset => preset.config.spriteKey == record.spriteKey);
