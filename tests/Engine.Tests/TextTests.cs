@@ -49,6 +49,17 @@ public sealed class TextTests : IDisposable
     }
 
     [Fact]
+    public void Letters_shrink_before_a_word_is_split()
+    {
+        var label = Make("Boardwalk Eight?");
+        label.Node.Box.Size = new(224, 300);
+        (label.Size, label.SmallestSize) = (60, 20);
+        var word = Make("Boardwalk");
+        word.Size = label.FittedSize;
+        Assert.InRange(word.Measure().X, 190, 224);
+    }
+
+    [Fact]
     public void A_link_is_found_under_its_words_only()
     {
         var label = Make("read the <link=\"terms\">terms</link>");
