@@ -29,6 +29,10 @@ public class MemberResolver : DefaultContractResolver
         return property;
     }
 
+    // Else code is made for each field when it is first read or set: a new kind of reply would hold up the frame it comes in.
+    protected override IValueProvider CreateMemberValueProvider(MemberInfo member) =>
+        member is FieldInfo ? new ReflectionValueProvider(member) : base.CreateMemberValueProvider(member);
+
     private static int Depth(Type type)
     {
         if (type.IsInterface) return type.GetInterfaces().Length;

@@ -12,8 +12,16 @@ public sealed class Kites : StockCollection
 
     public override string Key => Collection;
 
-    public override IReadOnlyList<ConfigurableMinigameAssetPreset> Presets =>
-        [.. from first in Colors from second in Colors.SkipWhile(color => color != first).Skip(1) select Preset(first, second)];
+    public override IReadOnlyList<ConfigurableMinigameAssetPreset> Presets
+    {
+        get
+        {
+            var presets = new List<ConfigurableMinigameAssetPreset>();
+            for (var first = 0; first < Colors.Length; first++)
+                for (var second = first + 1; second < Colors.Length; second++) presets.Add(Preset(Colors[first], Colors[second]));
+            return presets;
+        }
+    }
 
     private static ConfigurableMinigameAssetPreset Preset(Rgba first, Rgba second) =>
         new ConfigurableMinigameAssetPreset<MultiTintableMinigameAsset.Config>
