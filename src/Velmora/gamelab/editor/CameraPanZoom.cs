@@ -24,9 +24,6 @@ public sealed class CameraPanZoom : Component, IPointerDown, IPointerUp, IPotent
     public bool IsMultiTouching => touchA != null && touchB != null;
     public float DistanceBetweenTouches => IsMultiTouching ? Vector2.Distance(touchA!.Position, touchB!.Position) : 0;
 
-    /// <summary>What the fingers do now changes the view and nothing else.</summary>
-    public bool IsMoved => _isDragging && _allowPanning && (!_panRequiresMultitouch || _isMultiTouchDragInstance);
-
     private Vector2 Middle => (touchA!.Position + touchB!.Position) / 2;
 
     public void SetTargetCamera(Camera? camera)
