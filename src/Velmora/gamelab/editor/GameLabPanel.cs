@@ -258,7 +258,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
         // A new game was never saved, however it came to its level.
         return _gameLabDetails.state == MinigameState.Modified
             || _gameLabDetails.JSON != _loadedConfig
-            || _gameInfoPanel.ModifiedIconTexture != null;
+            || _gameInfoPanel.HasModifiedTextures;
     }
 
     private void RememberCompleted() =>
