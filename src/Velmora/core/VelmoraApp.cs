@@ -31,7 +31,6 @@ public sealed class VelmoraApp : IDisposable
         Readied.Begin(
             [typeof(App).Assembly, typeof(VelmoraApp).Assembly], typeof(BaseGameConfig), typeof(MinigameAssetConfig), typeof(MinigameDetails));
         _ = Task.Run(MainInstaller.ReadMarks);
-        _ = Task.Run(GameLabDrawer.FindTabs);
         _ = Glyph.Warm();
         string[] folders =
         [

@@ -92,4 +92,20 @@ public sealed class CameraPanZoomTests : TestApp
         Assert.InRange(_camera.Node.Position.X, 20, 50);
         Assert.InRange(_camera.Node.Position.Y, 80, 140);
     }
+
+    /// <summary>However fast the finger is: never through the middle and out on the other side.</summary>
+    [Fact]
+    public void From_beyond_its_limit_it_only_comes_nearer()
+    {
+        _view._maxDragDistanceX = 50;
+        _camera.Node.Position = new(80, 0);
+        Host.Pointers.PressAt(0, new(100, 800));
+        Host.Step();
+        Host.Pointers.MoveTo(0, new(120, 800));
+        Host.Step();
+        Assert.InRange(_camera.Node.Position.X, 55, 79);
+        Host.Pointers.MoveTo(0, new(600, 800));
+        Host.Step();
+        Assert.InRange(_camera.Node.Position.X, -50, 79);
+    }
 }

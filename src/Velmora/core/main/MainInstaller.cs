@@ -18,6 +18,7 @@ public static class MainInstaller
         _ = Marked<ScreenAttribute>.In(screens);
         _ = Marked<WidgetPoolAttribute>.In(screens);
         _ = Templates.FindAll(screens);
+        _ = Marked<DrawerTabAttribute>.In(screens);
     }
 
     public static void InstallBindings(Bindings main, MainCanvases canvases) =>

@@ -66,7 +66,7 @@ public sealed partial class GameLabDrawer
         drawer.BuildHead(node);
         var body = node.Put("Body", 0, HeadHeight, Look.Width, Look.Height / 2 - HeadHeight);
         GameLabDrawerBody.On(body, FullHeaderHeight, Look.Height - FullHeaderHeight);
-        foreach (var (type, mark) in Marked)
+        foreach (var (type, mark) in Tabs)
         {
             if (mark.Editor.IsAssignableFrom(editor)) drawer.AddTab(type, mark, body);
         }

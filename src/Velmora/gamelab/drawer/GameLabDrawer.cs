@@ -1,6 +1,4 @@
 using System.Numerics;
-using System.Reflection;
-using System.Runtime.CompilerServices;
 
 namespace Velmora;
 
@@ -20,11 +18,8 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
     /// <summary>Faster than that, in heights a second, a finger throws the sheet on.</summary>
     private const float Throw = 0.35f;
 
-    private static readonly (Type Panel, DrawerTabAttribute Mark)[] Marked =
-    [
-        .. typeof(GameLabDrawer).Assembly.GetTypes().Where(type => type.IsDefined(typeof(DrawerTabAttribute), false))
-            .Select(type => (type, type.GetCustomAttribute<DrawerTabAttribute>()!)).OrderBy(tab => tab.Item2.Order),
-    ];
+    private static readonly (Type Panel, DrawerTabAttribute Mark)[] Tabs =
+        [.. Marked<DrawerTabAttribute>.In(typeof(GameLabDrawer).Assembly).OrderBy(tab => tab.Mark.Order)];
 
     private readonly List<(Toggle Tab, DrawerPanel Panel)> _tabPanelPairs = [];
     private List<DrawerPosition> _drawerPositions = [];
@@ -68,9 +63,6 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
     private DrawerPosition? PositionOf(DrawerMode mode) => _drawerPositions.Find(position => position.mode == mode);
 
     // ---- set-up
-
-    /// <summary>Looks through all classes for the marked ones; called early, no editor waits for it.</summary>
-    internal static void FindTabs() => RuntimeHelpers.RunClassConstructor(typeof(GameLabDrawer).TypeHandle);
 
     protected override void OnCreate()
     {

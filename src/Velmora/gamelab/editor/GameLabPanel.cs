@@ -23,7 +23,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
     private string? _storedText;
     private Routine? _setup;
     private bool _setupComplete, _showsSaved, _hasShownTutorial;
-    private double _touched = double.PositiveInfinity, _touchedBefore = double.PositiveInfinity;
+    private double _touched = double.PositiveInfinity;
 
     /// <summary>The level that counts as complete: it was played to its end, or needs no such round.</summary>
     protected string _completedConfig { private get; set; } = "";
@@ -258,7 +258,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
         // A new game was never saved, however it came to its level.
         return _gameLabDetails.state == MinigameState.Modified
             || _gameLabDetails.JSON != _loadedConfig
-            || _gameInfoPanel.ModifiedIconTexture != null;
+            || _gameInfoPanel.HasModifiedTextures;
     }
 
     private void RememberCompleted() =>
@@ -268,15 +268,9 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
     protected override void OnFrame()
     {
         if (!_setupComplete || !_showsSaved) return;
-        if (App.Host.Pointers.Touches.Count > 0)
-        {
-            // In a large level the question takes a third of a frame.
-            _touched = _workspace.CameraPanZoom.IsMoved ? _touchedBefore : App.Clock.RawTime;
-            return;
-        }
-        _touchedBefore = _touched;
+        if (App.Host.Pointers.Touches.Count > 0) _touched = App.Clock.RawTime;
         if (App.Clock.RawTime - _touched < Quiet || _workspace.ItemIsDragging) return;
-        _touched = _touchedBefore = double.PositiveInfinity;
+        _touched = double.PositiveInfinity;
         ShowWhetherSaved();
     }
 

@@ -14,7 +14,7 @@ public sealed class MinigameAssetPresetWidget : Component
     private ConfigurableMinigameAssetInfo? _info;
 
     /// <summary>The icon fills the whole place, and what stands over is cut.</summary>
-    public bool Cover { get => _iconImage.Cover; set => _iconImage.Cover = value; }
+    public bool Cover { set => _iconImage.Cover = value; }
 
     public void Setup(ConfigurableMinigameAssetPreset? preset)
     {
