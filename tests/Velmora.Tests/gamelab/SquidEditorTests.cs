@@ -174,6 +174,19 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
     }
 
     [Fact]
+    public void A_closed_drawer_gives_the_view_of_the_course_back()
+    {
+        OpenNew();
+        var (drawer, view) = (_editor.Controls.GameLabDrawer, Workspace.LevelCamera);
+        Workspace.OpenToolPanel<DrawerPanel_RereRazovItems>();
+        Host.StepFor(1);
+        Assert.True(view.Node.Position.Y < 0);
+        drawer.SetDrawerMode(GameLabDrawer.DrawerMode.Closed);
+        Host.StepFor(1);
+        Assert.Equal((RereRazovTemplate.Height, 0), (MathF.Round(view.Size), MathF.Round(view.Node.Position.Y)));
+    }
+
+    [Fact]
     public void A_gap_is_open_to_what_lies_in_it()
     {
         OpenNew();
