@@ -154,9 +154,7 @@ internal static class ListBench
         var times = new List<double>(count);
         for (var i = 0; i < count; i++)
         {
-            var start = VisitBench.ThreadTime();
-            action();
-            times.Add(VisitBench.ThreadTime() - start);
+            times.Add(VisitBench.Time(action));
         }
         times.Sort();
         return times;

@@ -107,6 +107,14 @@ internal static class VisitBench
         return time.Seconds * 1000.0 + time.Nanoseconds / 1e6;
     }
 
+    /// <summary>This thread's own work in milliseconds.</summary>
+    internal static double Time(Action action)
+    {
+        var start = ThreadTime();
+        action();
+        return ThreadTime() - start;
+    }
+
     private record struct ClockTime(nint Seconds, nint Nanoseconds);
 
     [DllImport("libc")]

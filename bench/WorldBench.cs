@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using System.Numerics;
 using System.Reflection;
 using Engine;
@@ -95,9 +94,9 @@ internal static class WorldBench
             }
         }
         Go(120);
-        var first = Time(() => Go(120)) / 120;
+        var first = VisitBench.Time(() => Go(120)) / 120;
         Go(3600);
-        Console.WriteLine($"{name}: {first:0.00} ms a frame after 2 s, {Time(() => Go(120)) / 120:0.00} ms after a minute");
+        Console.WriteLine($"{name}: {first:0.00} ms a frame after 2 s, {VisitBench.Time(() => Go(120)) / 120:0.00} ms after a minute");
     }
 
     /// <summary>A round of a game, drawn.</summary>
@@ -127,18 +126,11 @@ internal static class WorldBench
         var garbage = GC.GetAllocatedBytesForCurrentThread();
         for (var i = 0; i < count; i++)
         {
-            times[i] = Time(step);
+            times[i] = VisitBench.Time(step);
         }
         garbage = GC.GetAllocatedBytesForCurrentThread() - garbage;
         Array.Sort(times);
         return $"{times[count / 2]:0.00} ms a frame, the slowest in twenty {times[count * 95 / 100]:0.00} ms, "
             + $"{garbage / count:N0} bytes of garbage a frame";
-    }
-
-    private static double Time(Action action)
-    {
-        var start = VisitBench.ThreadTime();
-        action();
-        return VisitBench.ThreadTime() - start;
     }
 }

@@ -11,10 +11,13 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
     private RereRazovHeroWorkspaceItem Squid => _editor.Node.Below<RereRazovHeroWorkspaceItem>()!;
     private FinishLineWorkspaceItem Finish => _editor.Node.Below<FinishLineWorkspaceItem>()!;
 
+    /// <summary>All that players put into the sea.</summary>
+    private static readonly ConfigurableMinigameAssetPreset[] Things =
+        [.. SquidPresets.Walls, .. SquidPresets.Swimmers, .. SquidPresets.Treasures, .. SquidPresets.Plants];
+
     private GameLabWorkspaceItem Place(string preset, float x, float y)
     {
-        var presets = SquidPresets.Walls.Concat(SquidPresets.Swimmers).Concat(SquidPresets.Treasures).Concat(SquidPresets.Plants);
-        Spawn(presets.First(known => known.name == preset));
+        Spawn(Things.First(known => known.name == preset));
         var item = Workspace.SpawnedItems[^1];
         item.PositionItem(new(x, y));
         Host.Step(2);
@@ -80,10 +83,9 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
         VelmoraPrefs.IsFirstTimeFor("GameLabIntroPopup");
         Open(new() { key = "rererazov", assetId = "rererazov", title = "Mine", creatorId = StandIns.PlayerId });
         // Everything there is, between the pixels, and some of it changed.
-        var all = SquidPresets.Walls.Concat(SquidPresets.Swimmers).Concat(SquidPresets.Treasures).Concat(SquidPresets.Plants).ToArray();
-        for (var i = 0; i < all.Length; i++)
+        for (var i = 0; i < Things.Length; i++)
         {
-            var item = Place(all[i].name, 700 + i * 41.37f, i * 31.73f % 900 - 450);
+            var item = Place(Things[i].name, 700 + i * 41.37f, i * 31.73f % 900 - 450);
             Workspace.SelectItem(item);
             Host.Step(2);
             foreach (var gizmo in (ReadOnlySpan<string>)["Higher", "Size", "Rotate"])
@@ -169,6 +171,19 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
         Host.Step(2);
         for (var i = 0; i < 2; i++) Host.Drag(new(-300, -300), new(300, -300));
         Assert.InRange(Workspace.LevelCamera.Node.Position.X, -1000, 1000);
+    }
+
+    [Fact]
+    public void A_closed_drawer_gives_the_view_of_the_course_back()
+    {
+        OpenNew();
+        var (drawer, view) = (_editor.Controls.GameLabDrawer, Workspace.LevelCamera);
+        Workspace.OpenToolPanel<DrawerPanel_RereRazovItems>();
+        Host.StepFor(1);
+        Assert.True(view.Node.Position.Y < 0);
+        drawer.SetDrawerMode(GameLabDrawer.DrawerMode.Closed);
+        Host.StepFor(1);
+        Assert.Equal((RereRazovTemplate.Height, 0), (MathF.Round(view.Size), MathF.Round(view.Node.Position.Y)));
     }
 
     [Fact]

@@ -15,7 +15,7 @@ public sealed class GameDetailsPanel : AppPanel
     private Routine? _leaving;
     private MinigameDetails? _gameDetails;
     private MiniGameContext _context;
-    private bool _isSetup, _resultWaits;
+    private bool _isSetup;
 
     public GameDetailsPanel() => _latest = new(this);
 
@@ -61,7 +61,7 @@ public sealed class GameDetailsPanel : AppPanel
     {
         base.OnHide();
         GameRound = null;
-        _isSetup = _resultWaits = false;
+        _isSetup = false;
     }
 
     public override void PresentOverlaysAndPopups()
@@ -69,11 +69,7 @@ public sealed class GameDetailsPanel : AppPanel
         base.PresentOverlaysAndPopups();
         Celebrate<LevelUpPopup>();
         // The very first round has a step of its own.
-        if (currentOverlay != OverlayTypes.FTUE_GameCompleted1 && TakeRound() is { } round)
-        {
-            _resultWaits = true;
-            Celebrate(() => ShowResult(round));
-        }
+        if (currentOverlay != OverlayTypes.FTUE_GameCompleted1 && GameRound != null) Celebrate(ShowResult);
     }
 
     /// <summary>The finished round, for whoever shows its result.</summary>
@@ -84,9 +80,9 @@ public sealed class GameDetailsPanel : AppPanel
         return round;
     }
 
-    private void ShowResult(GameRound round)
+    private void ShowResult()
     {
-        _resultWaits = false;
+        if (TakeRound() is not { } round) return;
         var shown = false;
         ShowConditionalPopup<SoloGameDoubleXPPopup>(popup =>
         {
@@ -114,7 +110,7 @@ public sealed class GameDetailsPanel : AppPanel
     }
 
     /// <summary>Whoever has just played sees the result before the page closes.</summary>
-    private bool HasMoreToShow => GameRound != null || _resultWaits || currentOverlay != OverlayTypes.none
+    private bool HasMoreToShow => GameRound != null || currentOverlay != OverlayTypes.none
         || _displayManager.CurrentPopup != null || Tweens.Any(Node);
 
     private void LeaveGoneGame()

@@ -20,10 +20,10 @@ public sealed class ArcadeSurvivorSummaryWidget : GameSummary
         return summary;
     }
 
-    /// <param name="time">That the hero has lasted.</param>
-    public void Setup(MG_ArcadeSurvivor.PointsTracker pointsTracker, TimeSpan time, int totalPoints, Action continueCallback)
+    /// <param name="seconds">That the hero has lasted.</param>
+    public void Setup(MG_ArcadeSurvivor.PointsTracker pointsTracker, float seconds, int totalPoints, Action continueCallback)
     {
-        Add($"Time {(int)time.TotalMinutes}:{time.Seconds:00}", pointsTracker.SurvivalPoints, special: true);
+        Add("Time " + VelmoraPrefs.FormattedSeconds(seconds), pointsTracker.SurvivalPoints, special: true);
         foreach (var (title, points) in (ReadOnlySpan<(string, int)>)
         [
             ("Enemies", pointsTracker.HazardPoints), ("Points", pointsTracker.PickupPoints), ("Powers", pointsTracker.PickupPowers),

@@ -222,6 +222,6 @@ public sealed class MG_ArcadeSurvivor : MiniGameController<MG_ArcadeSurvivor.Arc
     private void ShowScoreSummary()
     {
         _lifeCounter.HideWarning();
-        _levelSummaryWidget.Setup(_pointsTracker, TimeSpan.FromSeconds(_night.Time), ScoreEarned, () => _gameIsCompleted = true);
+        _levelSummaryWidget.Setup(_pointsTracker, _night.Time, ScoreEarned, () => _gameIsCompleted = true);
     }
 }

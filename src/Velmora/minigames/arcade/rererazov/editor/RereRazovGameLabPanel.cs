@@ -21,6 +21,7 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
     {
         base.OnStart();
         HeroPanel.OnHeroSelected += _heroWorkspaceItem.Wear;
+        _gameLabDrawer.ModeChanged += LookAtCourseAgain;
         // Who chooses a squid wants to see it, and who furnishes the sea the sea.
         foreach (var panel in _gameLabDrawer.GetPanels())
         {
@@ -40,9 +41,6 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
         // Behind the line and far above and below there is nothing of the course.
         var view = _workspace.CameraPanZoom;
         (view._maxDragDistanceX, view._maxDragDistanceY) = (_finishLineItem.Length, RereRazovTemplate.Height);
-        if (!_looksAboveDrawer || _gameLabDrawer.GetDrawerMode() != GameLabDrawer.DrawerMode.Closed) return;
-        _looksAboveDrawer = false;
-        if (!_workspace.AttributesPanelIsOpen) view.LookAt(new(_workspace.LevelCamera.Node.Position.X, 0), RereRazovTemplate.Height);
     }
 
     // ---- set-up
@@ -78,6 +76,14 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
         if (_gameLabDrawer.GetDrawerMode() == GameLabDrawer.DrawerMode.Closed) return;
         _looksAboveDrawer = true;
         look();
+    }
+
+    private void LookAtCourseAgain()
+    {
+        if (!_looksAboveDrawer || _gameLabDrawer.GetDrawerMode() != GameLabDrawer.DrawerMode.Closed) return;
+        _looksAboveDrawer = false;
+        if (_workspace.AttributesPanelIsOpen) return;
+        _workspace.CameraPanZoom.LookAt(new(_workspace.LevelCamera.Node.Position.X, 0), RereRazovTemplate.Height);
     }
 
     /// <summary>The sea from its bed to its surface, in what the drawer leaves free.</summary>
