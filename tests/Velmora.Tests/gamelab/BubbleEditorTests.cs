@@ -70,8 +70,10 @@ public sealed class BubbleEditorTests : LevelEditorTests<BubbleShooterGameLabPan
     }
 
     /// <summary>However far it grows, its lowest row and a free one below can be touched: no tool lies over them.</summary>
-    [Fact]
-    public void A_wall_is_painted_down_to_its_last_row()
+    [Theory]
+    [InlineData(0.4)]
+    [InlineData(0.1)]
+    public void A_wall_is_painted_down_to_its_last_row(double pause)
     {
         OpenWall();
         var tools = _editor.Node.Find("LowBar")!;
@@ -79,7 +81,7 @@ public sealed class BubbleEditorTests : LevelEditorTests<BubbleShooterGameLabPan
         {
             Assert.True(Place(4, row).Y > PointerSystem.ToScreen(tools.ToWorld(new(0, tools.Box.Height))).Y, $"Row {row} lies under the tools");
             Tap(4, row);
-            Host.StepFor(0.4);
+            Host.StepFor(pause);
         }
         Assert.Equal(24, _editor.PlacedBubbles.Count);
     }

@@ -11,6 +11,10 @@ public sealed class CameraPanZoom : Component, IPointerDown, IPointerUp, IPotent
     private PointerEvent? touchA, touchB;
     private Vector2 _previousPosition, _velocity, _lastMiddle;
     private float _lastDistanceBetweenTouches;
+
+    /// <summary>Where the view is flying to; none once it is there, or fingers have taken it elsewhere.</summary>
+    private (Vector2 Place, float Size)? _goal;
+
     private bool _isDragging, multiDraggingInstance, _isMultiTouchDragInstance;
     private bool _panRequiresMultitouch, _allowPanning = true;
     private Action<bool, bool, PointerEvent>? _onPointerUpCallback;
@@ -50,10 +54,12 @@ public sealed class CameraPanZoom : Component, IPointerDown, IPointerUp, IPotent
         if (_camera is not { } camera) return;
         Tweens.Kill(this);
         Rested();
+        _goal = animate ? (place, size) : null;
         if (animate)
         {
             TweenExtensions.Value(this, () => camera.Size, value => camera.Size = value, size, FlightTime);
-            TweenExtensions.Value(this, () => camera.Node.Position, value => camera.Node.Position = value, place, FlightTime);
+            TweenExtensions.Value(this, () => camera.Node.Position, value => camera.Node.Position = value, place, FlightTime)
+                .OnEnd(() => _goal = null);
             return;
         }
         (camera.Size, camera.Node.Position) = (size, place);
@@ -123,6 +129,8 @@ public sealed class CameraPanZoom : Component, IPointerDown, IPointerUp, IPotent
         var wasDragging = _isDragging;
         Lift(e);
         if (_isMultiTouchDragInstance) multiDraggingInstance = true;
+        // A touch that was not about the view has only held it up on its way.
+        if (touchA == null && touchB == null && _goal is { } goal) LookAt(goal.Place, goal.Size);
         _onPointerUpCallback?.Invoke(wasDragging, multiDraggingInstance, e);
         if (touchA == null && touchB == null) _isMultiTouchDragInstance = false;
     }
@@ -157,6 +165,7 @@ public sealed class CameraPanZoom : Component, IPointerDown, IPointerUp, IPotent
     public void Zoom(float scale, Vector2 screenPoint)
     {
         if (_camera == null || !(scale > 0) || !float.IsNormal(_camera.Size / scale)) return;
+        _goal = null;
         var point = PointerSystem.ToWorld(screenPoint);
         var place = _camera.FromScreen(point);
         _camera.Size /= scale;
@@ -170,6 +179,7 @@ public sealed class CameraPanZoom : Component, IPointerDown, IPointerUp, IPotent
 
     private void Move(Vector2 way)
     {
+        _goal = null;
         var place = _camera!.Node.Position;
         // Whoever was brought outside, or whose level has become shorter, finds the way back.
         if (DragIsInBoundsHorizontally(place + way) || MathF.Abs(place.X + way.X) < MathF.Abs(place.X)) place.X += way.X;
@@ -203,7 +213,7 @@ public sealed class CameraPanZoom : Component, IPointerDown, IPointerUp, IPotent
     protected override void OnHide()
     {
         Tweens.Complete(this);
-        (touchA, touchB, _isDragging, _isMultiTouchDragInstance) = (null, null, false, false);
+        (touchA, touchB, _goal, _isDragging, _isMultiTouchDragInstance) = (null, null, null, false, false);
         Rested();
     }
 }
