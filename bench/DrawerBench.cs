@@ -26,7 +26,7 @@ internal static class DrawerBench
         {
             foreach (var panel in drawer.GetPanels())
             {
-                Tell($"{panel.Title}, {time} time", Work(30, Opening(() => drawer.OpenPanel(panel))));
+                Tell($"{panel.Title}, {time} time", ListBench.Times(30, Opening(() => drawer.OpenPanel(panel))));
                 host.Step(30);
             }
         }
@@ -40,10 +40,10 @@ internal static class DrawerBench
             controls.Workspace.AddFavorite(preset);
         }
         var saved = drawer.GetPanel<DrawerPanel_BrickBreakerFavorites>()!;
-        Tell("300 favourites, opened", Work(30, Opening(() => drawer.OpenPanel(saved))));
+        Tell("300 favourites, opened", ListBench.Times(30, Opening(() => drawer.OpenPanel(saved))));
         host.StepWhileWaiting(() => false, 1);
         var scroll = saved.Node.Below<ScrollView>()!;
-        Tell("scrolled", Work(300, () =>
+        Tell("scrolled", ListBench.Times(300, () =>
         {
             scroll.Offset += new Vector2(0, 40);
             host.Step();
@@ -54,7 +54,7 @@ internal static class DrawerBench
         host.Pointers.PressAt(0, finger);
         host.Step();
         var frame = 0;
-        Tell("pulled down and up", Work(240, () =>
+        Tell("pulled down and up", ListBench.Times(240, () =>
         {
             host.Pointers.MoveTo(0, finger - new Vector2(0, 320 - 320 * MathF.Cos(frame++ * MathF.Tau / 120)));
             host.Step();
@@ -71,9 +71,6 @@ internal static class DrawerBench
             };
         }
     }
-
-    /// <summary>Own work of every frame: other programs on a busy machine do not count.</summary>
-    private static List<double> Work(int count, Action action) => ListBench.Times(count, action, VisitBench.ThreadTime);
 
     private static void Tell(string what, List<double> times) =>
         Console.WriteLine($"{what,-26} {times[times.Count / 2],5:N1} ms a frame, slowest {times[^1],5:N1} ms (within 16)");

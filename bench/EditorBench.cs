@@ -17,8 +17,8 @@ internal static class EditorBench
         using var host = new AppHost();
         host.Draw += () => Renderer.Draw(surface.Canvas, 0.72f);
         EditorExhibits.Show(new BrickBreakerTemplate());
-        var editor = (BrickBreakerGameLabPanel)ScreenStage.Scope.Get<DisplayManager>().CurrentPanel!;
         host.StepFor(2);
+        var editor = (BrickBreakerGameLabPanel)ScreenStage.Scope.Get<DisplayManager>().CurrentPanel!;
         host.StepWhileWaiting(() => !editor.Node.Find("Blocker")!.On);
         var workspace = editor.Controls.Workspace;
         var scenery = workspace.GetToolPanel<DrawerPanel_Decorations>()!.PanelPresets!;

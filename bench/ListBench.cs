@@ -1,4 +1,3 @@
-using System.Diagnostics;
 using Engine;
 using SkiaSharp;
 using Velmora.Gallery;
@@ -49,22 +48,58 @@ internal static class ListBench
         );
     }
 
-    /// <summary>The home screen of somebody with hundreds of duels.</summary>
+    /// <summary>The home screen of somebody with hundreds of duels, and the page with all of them, thrown by a finger.</summary>
     private static void RunDuels()
     {
         using var surface = SKSurface.Create(new SKImageInfo(540, 1109));
         using var host = new AppHost();
         host.Draw += () => Renderer.Draw(surface.Canvas, 0.72f);
+        VelmoraApp.ReadAhead();
         HomeExhibits.Many(Duels);
-        PingPongRelationshipList? list;
-        while ((list = App.Scenes.All<PingPongRelationshipList>().FirstOrDefault(l => l.Data is { Count: Duels })) == null)
-        {
-            host.Step();
-            Thread.Sleep(1);
-        }
-        host.Step(120);
+        host.StepWhileWaiting(() => false, 6);
+        var list = Shown();
         Console.WriteLine($"Filling {Duels} duels anew: {Median(20, list.RefreshList):N2} ms");
-        Scroll(host, list.ScrollRect!, () => list.ListItems!.Count);
+        Throw(host, "Duels as cards", list.ScrollRect!);
+        App.Scenes.All<AsyncGamesPanel>().First().OnClick_SeeAll();
+        host.Step(60);
+        Throw(host, "Duels as rows", Shown().ScrollRect!);
+
+        PingPongRelationshipList Shown() => App.Scenes.All<PingPongRelationshipList>().First(l => l.ActiveAndEnabled);
+    }
+
+    private static void Throw(AppHost host, string what, ScrollView view)
+    {
+        // What another program takes from the caches is seen in one throw, what a frame costs in all of them.
+        foreach (var (time, throws) in new[] { ("the first time", 1), ("again", 3) })
+        {
+            var (work, garbage) = Enumerable.Range(0, throws).Select(_ => ThrowToEnd(host, view)).MinBy(t => t.Work[^1]);
+            Console.WriteLine(
+                $"{what}, {time}: {work[work.Count / 2]:N2} ms a frame, slowest {work[^1]:N2} ms (within 16), "
+                    + $"{garbage[garbage.Count / 2]:N0} KB of garbage"
+            );
+        }
+    }
+
+    private static (List<double> Work, List<double> Garbage) ThrowToEnd(AppHost host, ScrollView view)
+    {
+        var (work, garbage) = (new List<double>(), new List<double>());
+        view.Offset = default;
+        host.Step(30);
+        for (var frame = 0; view.Offset.Y < view.Range.Y - 1; frame++)
+        {
+            // Every half second a swipe of ten frames.
+            var swipe = frame % 30;
+            var finger = PointerSystem.ToScreen(view.Viewport.ToWorld(new(0, -500 + swipe * 90)));
+            if (swipe == 0) host.Pointers.PressAt(0, finger);
+            else if (swipe < 10) host.Pointers.MoveTo(0, finger);
+            else if (swipe == 10) host.Pointers.ReleaseAt(0, finger);
+            var before = GC.GetAllocatedBytesForCurrentThread();
+            work.AddRange(Times(1, () => host.Step()));
+            garbage.Add((GC.GetAllocatedBytesForCurrentThread() - before) / 1000.0);
+        }
+        work.Sort();
+        garbage.Sort();
+        return (work, garbage);
     }
 
     /// <summary>The window on the board moves on every 20 rows: those frames are the slow ones.</summary>
@@ -111,16 +146,17 @@ internal static class ListBench
 
     private static double Median(int count, Action action) => Times(count, action)[count / 2];
 
-    /// <param name="clock">In milliseconds; the time of day without it.</param>
-    internal static List<double> Times(int count, Action action, Func<double>? clock = null)
+    /// <summary>
+    /// This thread's own work in milliseconds, the least first: other programs on a busy machine do not count.
+    /// </summary>
+    internal static List<double> Times(int count, Action action)
     {
-        clock ??= () => Stopwatch.GetTimestamp() * 1000.0 / Stopwatch.Frequency;
         var times = new List<double>(count);
         for (var i = 0; i < count; i++)
         {
-            var start = clock();
+            var start = VisitBench.ThreadTime();
             action();
-            times.Add(clock() - start);
+            times.Add(VisitBench.ThreadTime() - start);
         }
         times.Sort();
         return times;

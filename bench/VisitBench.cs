@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using System.Numerics;
+using System.Runtime;
 using System.Runtime.InteropServices;
 using Engine;
 using Microsoft.Data.Sqlite;
@@ -45,7 +46,8 @@ internal static class VisitBench
         {
             game.LoadLoader();
             Watch(host, "(home)", 0.5, () => App.Scenes.All<AsyncGamesPanel>().Count > 0 && App.Scenes.All<VelmoraLoader>().Count == 0);
-            Tap(host, "Games", Reflex, "Play", "Play");
+            // The day's reward lies over the page.
+            Tap(host, "Claim", "Games", Reflex, "Play", "Play");
             // Nobody answers; frames pass faster than time.
             host.StepUntil(() => App.Scenes.All<SoloModeGameController>().Count == 0, 200);
             Watch(host, "(result)", 3);
@@ -114,21 +116,22 @@ internal static class VisitBench
     private static void Watch(AppHost host, string name, double seconds, Func<bool>? ready = null)
     {
         var times = new List<double>();
-        var own = new List<double>();
+        var own = new List<(double Time, long Compiled)>();
         for (
             var watch = Stopwatch.StartNew();
             watch.Elapsed.TotalSeconds < seconds || ready?.Invoke() == false;
             Thread.Sleep((int)Math.Max(1, Frame - times[^1]))
         )
         {
-            var (start, worked) = (Stopwatch.GetTimestamp(), ThreadTime());
+            var (start, worked, compiled) = (Stopwatch.GetTimestamp(), ThreadTime(), JitInfo.GetCompiledMethodCount(currentThread: true));
             host.Step();
-            own.Add(ThreadTime() - worked);
+            own.Add((ThreadTime() - worked, JitInfo.GetCompiledMethodCount(currentThread: true) - compiled));
             times.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
         }
+        var (most, late) = own.Max();
         Console.WriteLine(
-            $"{name,-26} longest frame {times.Max(),4:N0} ms (own work {own.Max(),5:N1}), {times.Count(time => time > Frame)} of {times.Count} late, "
-                + $"median {times.Order().ElementAt(times.Count / 2):N1} ms"
+            $"{name,-26} most work in a frame {most,5:N1} ms ({late,3} methods compiled), {own.Count(frame => frame.Time > Frame)} of {own.Count} "
+                + $"too long; by the clock {times.Max(),4:N0} ms, median {times.Order().ElementAt(times.Count / 2):N1} ms"
         );
     }
 }

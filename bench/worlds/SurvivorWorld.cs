@@ -5,7 +5,9 @@ namespace Velmora.Bench;
 
 internal static class SurvivorWorld
 {
-    /// <summary>The arcade survivor in its worst moment: as many hazards as there may be, and all powers at once.</summary>
+    /// <summary>
+    /// The arcade survivor in its worst moment: as many hazards as there may be, and all powers at once, while the sun rises.
+    /// </summary>
     [BusyWorld]
     private static void Survivor()
     {
@@ -13,6 +15,7 @@ internal static class SurvivorWorld
         using var scope = new Scope(null, DevSceneInstaller.InstallBindings);
         var game = WorldBench.Play<MG_ArcadeSurvivor>(host, scope, "arcadesurvivor", "{}");
         var player = new SurvivorPlayer(host, game);
+        game._night.Time = 178;
         var (hazards, shots, frames) = (0, 0, 0);
         host.Input += () =>
         {

@@ -8,7 +8,7 @@ namespace Velmora.Play;
 /// <summary>A game server for several players, and what they did before a play begins.</summary>
 internal sealed class Host : IDisposable
 {
-    private const int Rounds = 3, Xp = 130;
+    private const int Rounds = 4, Xp = 130;
 
     private readonly string _database;
     private readonly Process _program;
@@ -87,12 +87,21 @@ internal sealed class Guest(IClient client, ISession session)
     }
 
     /// <summary>The two have a duel, and may write to each other.</summary>
-    public void Duel(Guest other)
+    /// <param name="game">The first game, which this player has played; none leaves it to be picked.</param>
+    public void Duel(Guest other, string? game = null)
     {
-        JsonObject Request(string action, JsonObject parameters) => new() { ["action"] = action, ["params"] = parameters };
-        var begun = Ask("PingPongRequest",
-            Request("CreateRelationship", new() { ["opponentId"] = other.Id, ["placementId"] = "ChatPlay" })).Result;
-        var duel = (string)begun["scriptData"]!["relationships"]![0]!["relationshipId"]!;
-        other.Ask("PingPongRequest", Request("AcceptRelationship", new() { ["relationshipId"] = duel })).Wait();
+        var begun = Duel("CreateRelationship", new() { ["opponentId"] = other.Id, ["placementId"] = "ChatPlay" });
+        var duel = (string)begun["relationships"]![0]!["relationshipId"]!;
+        other.Duel("AcceptRelationship", new() { ["relationshipId"] = duel });
+        if (game == null) return;
+        var picked = Duel("PickGame", new() { ["relationshipId"] = duel, ["minigame"] = game, ["minigameGameType"] = "Stock" });
+        Duel("SubmitScore", new()
+        {
+            ["pingPongGameId"] = (string)picked["pingPongGames"]![0]!["pingPongGameId"]!,
+            ["score"] = 900,
+        });
     }
+
+    private JsonNode Duel(string action, JsonObject parameters) =>
+        Ask("PingPongRequest", new() { ["action"] = action, ["params"] = parameters }).Result["scriptData"]!;
 }

@@ -88,6 +88,18 @@ internal sealed class Player : IDisposable
     /// <summary>Waits until the text stands on the screen and says where its middle is.</summary>
     public SKPoint See(string text, double seconds = 15) => Until(seconds, $"'{text}' is to be seen", () => Find(text)).At;
 
+    /// <summary>Waits until the text has come to rest: what came with it has, too.</summary>
+    public SKPoint SeeStill(string text, double seconds = 15)
+    {
+        while (true)
+        {
+            var found = Until(seconds, $"'{text}' is to be seen", () => Find(text));
+            Thread.Sleep(60);
+            using var now = Picture();
+            if (Distance(Part(now, found.Place), found.Seen) <= 0.01) return found.At;
+        }
+    }
+
     /// <summary>
     /// Sees a text that stands for a moment only. Reading may take longer than that, so pictures are kept while others are read.
     /// </summary>
@@ -189,15 +201,8 @@ internal sealed class Player : IDisposable
     /// <summary>Taps the text once it stands still.</summary>
     public void Tap(string text, double seconds = 15)
     {
-        while (true)
-        {
-            var found = Until(seconds, $"'{text}' is to be seen", () => Find(text));
-            Thread.Sleep(60);
-            using var now = Picture();
-            if (Distance(Part(now, found.Place), found.Seen) > 0.01) continue;
-            TapAt(found.At.X, found.At.Y);
-            return;
-        }
+        var at = SeeStill(text, seconds);
+        TapAt(at.X, at.Y);
     }
 
     public void TapAt(float x, float y)

@@ -11,7 +11,7 @@ internal readonly record struct Word(string Text, SKRect Place, string Line);
 internal static class Reader
 {
     private const float WidthToRead = 1080;
-    private const int TallestLetter = 150;
+    private const int TallestLetter = 80;
 
     public static List<Word> Words(SKBitmap picture)
     {
@@ -92,7 +92,7 @@ internal static class Reader
         return words;
     }
 
-    // Black on white: what has the ink's tone and the size of a letter. Grounds of the same tone are too large.
+    // Black on white: what has the ink's tone and the size of a letter. Grounds of the same tone and rings round a face are too large.
     private static SKBitmap Letters(SKBitmap picture, Func<SKColor, bool> isInk)
     {
         int width = picture.Width, height = picture.Height;

@@ -81,11 +81,11 @@ public sealed class GameLabTests
         // Who plays it right now ends the round and hears that it is gone; nobody else finds it.
         await Lab(mei, "Hide", Named(key));
         await Lab(mei, "Hide", Named(key));
-        await ben.Play(key, 900);
+        var played = await ben.Play(key, 900);
         Assert.DoesNotContain(key, await Listed(ben, "MadeByPlayers"));
         Assert.Empty(await Lab(mei, "List"));
         var counters = await ben.Ask("MinigameRequest", Player.Action("GetDynamicDetails", new() { ["gameId"] = key }));
-        Assert.Equal("Hidden", (string?)counters["miniGameList"]![0]!["state"]);
+        Assert.All([played, counters], reply => Assert.Equal("Hidden", (string?)reply["miniGameList"]![0]!["state"]));
     }
 
     [Fact]

@@ -110,10 +110,12 @@ public sealed class GoalTests
         await mei.Ask("TournamentRequest",
             new() { ["action"] = "Enter", ["descriptor"] = offers[0]!["id"]!.DeepClone(), ["purchaseId"] = "cup" });
 
-        // A friend counts with the first round, once, and only one who is new.
+        // A friend counts at level 5, once, and only one who is new.
         var invitation = new JsonObject { ["idCreatorRefLink"] = mei.Id };
         await ben.Ask("InstallNewAppByRef", invitation.DeepClone().AsObject());
+        await ben.Play("reflex", 100);
         Assert.Equal(0, (int)(await Goals(mei))["Referral_Installs_1"]["progress"]!);
+        using (var database = server.OpenDatabase()) database.Run($"UPDATE player SET xp = 175 WHERE id = '{ben.Id}'");
         for (var i = 0; i < 2; i++) await ben.Play("reflex", 100);
         Assert.NotNull(await ben.Refused("InstallNewAppByRef", invitation.DeepClone().AsObject()));
 

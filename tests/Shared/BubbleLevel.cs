@@ -34,11 +34,26 @@ public static class BubbleLevel
             else if (words[0] == "shots") config.shotCount = int.Parse(words[1], CultureInfo.InvariantCulture);
             else if (words[0] == "powers") config.randomPowerPercent = int.Parse(words[1], CultureInfo.InvariantCulture);
             else if (words[0] == "colors") config.colorControl = words[1];
+            else if (words[0] == "sky") config.backgroundConfig.gradient = new(words[1], words[2]);
+            else if (words[0] == "style") Dress(BubblePresets.Styles.First(style => style.name == words[1]));
+            else if (words[0] == "shooter") Arm(BubblePresets.Shooters.First(shooter => shooter.name == words[1]));
             else AddRow(line, row--);
         }
         if (config.colorControl != MG_BubbleShooter.BubbleShooterConfig.KeepColors)
             config.bubbleColors = [.. letters.Values.Select(letter => letter.Color).Distinct()];
         return config;
+
+        void Dress(BubbleStylePreset style)
+        {
+            config.bubbleStyle = style.config.style;
+            config.ceilingConfig.sprite = BubblePresets.KeyBeside(BubblePresets.Styles, style, BubblePresets.Ceilings);
+        }
+
+        void Arm(BubbleShooterShooterPreset shooter)
+        {
+            config.shooterConfig.sprite = shooter.config.sprite;
+            config.lineAssetInfo.key = BubblePresets.KeyBeside(BubblePresets.Shooters, shooter, BubblePresets.Lines);
+        }
 
         void AddRow(string line, int y)
         {
@@ -54,7 +69,7 @@ public static class BubbleLevel
                     {
                         localPosition = BubbleGrid.Stock.GetLocalPositionBasedOnRowCol(i + first, y),
                         bubbleObjectType = Kinds.GetValueOrDefault(kind),
-                        artAssetInfo = BubbleArt.Of(kind, BubbleArt.Stock, color),
+                        artAssetInfo = BubbleArt.Of(kind, config.bubbleStyle, color),
                     }),
                 });
             }

@@ -12,6 +12,7 @@ namespace Velmora.Tests;
 /// Item_Pearl 1500 120 100             treasure: height and points
 /// </code>
 /// Lines with "=" say what holds for the course, or for all that follow: "tint = #FF6D63". "plants = 7" grows always the same ones.
+/// "steep = 200" keeps a random gap so near the last one, 400 units before; a wall of 400 and more counts as two gaps.
 /// </summary>
 public static class SquidLevel
 {
@@ -32,6 +33,7 @@ public static class SquidLevel
                     case "water": config.bgGradient = new(value.Split(' ')[1], value.Split(' ')[0]); break;
                     case "weight": Weigh(config.physics, value); break;
                     case "end": end = Number(value); break;
+                    case "steep": config.maxGapDifference = Number(value); break;
                     case "tint": tint = value; break;
                     case "plants": seed = int.Parse(value, CultureInfo.InvariantCulture); break;
                     default: throw new FormatException(line);

@@ -103,6 +103,12 @@ static void Load(AppHost host)
         Thread.Sleep(15);
         host.Step();
     }
+    if (!EditorLoads()) return;
+    host.StepWhileWaiting(() => !EditorLoads());
+    // What is shown about its level begins now.
+    host.StepFor(1.5);
+
+    static bool EditorLoads() => App.Scenes.All<GameLabPanelControls>().Any(editor => editor.Node.Find("Blocker")!.On);
 }
 
 static Exhibits.Entry? Find(string name)

@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Reflection;
 
 namespace Engine;
@@ -19,6 +20,7 @@ public static class Templates
 {
     private static readonly Dictionary<string, Func<Node>> Builders = [];
     private static readonly Dictionary<string, Node> Samples = [];
+    private static readonly ConcurrentDictionary<Assembly, (string Key, Func<Node> Build)[]> Marked = new();
 
     public static IEnumerable<string> Keys => Builders.Keys;
 
@@ -28,23 +30,19 @@ public static class Templates
     /// <summary>Registers every marked builder of an assembly.</summary>
     public static void RegisterAll(Assembly assembly)
     {
-        foreach (var type in assembly.GetTypes())
-        {
-            if (type.IsInterface || type.IsEnum || type.IsGenericTypeDefinition)
-                continue;
-            foreach (
-                var method in type.GetMethods(
-                    BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly
-                )
-            )
-            {
-                if (method.ReturnType != typeof(Node) || method.GetParameters().Length > 0)
-                    continue;
-                foreach (var mark in method.GetCustomAttributes<TemplateAttribute>())
-                    Register(mark.Key, method.CreateDelegate<Func<Node>>());
-            }
-        }
+        foreach (var (key, build) in FindAll(assembly)) Register(key, build);
     }
+
+    /// <summary>The marked builders of an assembly. Looked for once, on any thread: there are thousands of methods to see.</summary>
+    public static IReadOnlyList<(string Key, Func<Node> Build)> FindAll(Assembly assembly) => Marked.GetOrAdd(assembly, static assembly =>
+    [
+        .. assembly.GetTypes().Where(type => type is { IsInterface: false, IsEnum: false, IsGenericTypeDefinition: false })
+            .SelectMany(type => type.GetMethods(
+                BindingFlags.Static | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly))
+            .Where(method => method.ReturnType == typeof(Node) && method.GetParameters().Length == 0)
+            .SelectMany(method => method.GetCustomAttributes<TemplateAttribute>()
+                .Select(mark => (mark.Key, method.CreateDelegate<Func<Node>>()))),
+    ]);
 
     public static bool Has(string key) => Builders.ContainsKey(key);
 

@@ -10,6 +10,8 @@ public static class PaintCache
 {
     private const long MostBytes = 160L << 20;
     private const int MostPixels = 4096;
+    // Painted in the frame itself, so many pixels cost less than drawing the whole screen again.
+    private const float FewPixels = 400 * 400;
 
     private readonly record struct Key(object What, int Width, int Height, int Reach, int Scale);
 
@@ -25,6 +27,7 @@ public static class PaintCache
     private static readonly List<Key> Wanted = [];
     private static readonly List<Task> Finer = [];
     private static bool _ordering;
+    private static float _fewLeft;
     private static long _bytes, _uses;
 
     /// <summary>Sharper pictures have come that nobody has seen yet.</summary>
@@ -62,13 +65,19 @@ public static class PaintCache
 
     /// <summary>
     /// The same for paintings that share nothing with others while they are made: when a screen opens, its missing ones are made
-    /// side by side on all cores. Until then there is none, and the screen is drawn again when they are ready.
+    /// side by side on all cores. Until then there is none, and the screen is drawn again when they are ready. A few small ones are
+    /// made at once instead.
     /// </summary>
     public static SKImage? Order(object what, float width, float height, float reach, float scale, Action<SKCanvas> paint)
     {
         if (!_ordering || Find(what, width, height, reach, scale) != null) return Get(what, width, height, reach, scale, paint);
         var key = KeyOf(what, width, height, reach, scale);
-        if (!Ordered.ContainsKey(key)) Ordered[key] = Task.Run(() => Paint(width, height, reach, scale, paint));
+        if (!Ordered.ContainsKey(key))
+        {
+            if (Wanted.Count == 0 && (_fewLeft -= width * height * scale * scale) >= 0)
+                return Get(what, width, height, reach, scale, paint);
+            Ordered[key] = Task.Run(() => Paint(width, height, reach, scale, paint));
+        }
         Wanted.Add(key);
         return null;
     }
@@ -86,9 +95,11 @@ public static class PaintCache
     }
 
     /// <summary>From here on missing paintings are ordered.</summary>
-    internal static void TakeOrders()
+    /// <param name="all">The small ones too.</param>
+    internal static void TakeOrders(bool all = false)
     {
         _ordering = true;
+        _fewLeft = all ? 0 : FewPixels;
         Finer.RemoveAll(static painting => painting.IsCompleted);
         foreach (var (key, painting) in Ordered)
         {

@@ -31,7 +31,7 @@ public static partial class Renderer
     /// </summary>
     public static void PaintAhead(Node page)
     {
-        PaintCache.TakeOrders();
+        PaintCache.TakeOrders(all: true);
         using var nowhere = new SKNoDrawCanvas((int)(Width * PixelScale), (int)(Height * PixelScale));
         var toScreen = new Matrix3x2(PixelScale, 0, 0, -PixelScale, Width / 2 * PixelScale, Height / 2 * PixelScale);
         // A page that has no place yet fills the screen once it gets one.

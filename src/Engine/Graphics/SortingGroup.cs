@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.InteropServices;
 using SkiaSharp;
 
 namespace Engine;
@@ -20,8 +21,8 @@ public static partial class Renderer
     private readonly record struct Piece(Node Node, Graphic? Graphic, int Order, float Depth, int Place, float Alpha);
 
     private static readonly List<Piece> Pieces = [];
-    private static readonly IComparer<Piece> BackToFront = Comparer<Piece>.Create(static (a, b) =>
-        a.Order != b.Order ? a.Order.CompareTo(b.Order) : a.Depth != b.Depth ? b.Depth.CompareTo(a.Depth) : a.Place.CompareTo(b.Place));
+    private static readonly Comparison<Piece> BackToFront = static (a, b) =>
+        a.Order != b.Order ? a.Order.CompareTo(b.Order) : a.Depth != b.Depth ? b.Depth.CompareTo(a.Depth) : a.Place.CompareTo(b.Place);
 
     private static void DrawSorted(SKCanvas canvas, Node group, in Matrix3x2 toScreen, float alpha, bool layersToo)
     {
@@ -29,7 +30,8 @@ public static partial class Renderer
         CollectOwn(group, alpha);
         CollectChildren(group, alpha, layersToo);
         var to = Pieces.Count;
-        Pieces.Sort(from, to - from, BackToFront);
+        // The list's own way of sorting a part makes garbage.
+        CollectionsMarshal.AsSpan(Pieces)[from..].Sort(BackToFront);
         for (var i = from; i < to; i++)
         {
             var piece = Pieces[i];

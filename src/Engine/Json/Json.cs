@@ -85,6 +85,17 @@ public static partial class Json
         return Lenient(typeof(T), NullableMembers).Deserialize<T>(reader);
     }
 
+    /// <summary>Writes and reads an empty one: what is made for that at the first time is there then.</summary>
+    internal static void Learn(Type type)
+    {
+        var empty = Activator.CreateInstance(type);
+        _ = Write(empty);
+        var serializer = Serializer(NullableMembers);
+        serializer.Error += (_, failure) => failure.ErrorContext.Handled = true;
+        using var reader = Tree(WriteFull(empty));
+        serializer.Deserialize(reader, type);
+    }
+
     // A text's own reader loses its place at a value of the wrong kind.
     private static JTokenReader Tree(string text)
     {
@@ -114,7 +125,15 @@ public static partial class Json
     /// Compact text without nulls and without members that hold their declared default. The same value always gives the same
     /// text.
     /// </summary>
-    public static string Write(object? value) => Write(value, Sparing(AllMembers));
+    public static string Write(object? value)
+    {
+        // Levels have hundreds of things, each written by itself.
+        if (_writer == null || _writerFor != _converters) (_writer, _writerFor) = (Sparing(AllMembers), _converters);
+        return Write(value, _writer);
+    }
+
+    [ThreadStatic] private static JsonSerializer? _writer;
+    [ThreadStatic] private static JsonConverter[]? _writerFor;
 
     /// <summary>
     /// Every member, nulls and defaults too, and maps in their own order: for plain objects and for texts that others read.

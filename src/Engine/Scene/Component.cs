@@ -224,6 +224,13 @@ public abstract class Component
 
     private void Report(string hook, Exception e) => Log.Error($"{GetType().Name}.{hook} failed on '{Node.Path}'", e);
 
+    /// <summary>Finds out about a class before there is one of it.</summary>
+    internal static void Learn(Type type)
+    {
+        Injector.For(type);
+        HooksOf.GetOrAdd(type, FindHooks);
+    }
+
     private static Hooks FindHooks(Type type)
     {
         var hooks = Hooks.None;

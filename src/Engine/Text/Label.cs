@@ -122,7 +122,7 @@ public class Label : Graphic, IPreferSize
     {
         var layout = TextLayout.Make(new(_text, _rich, _face, size, _lineHeight, _wrap ? width : float.PositiveInfinity, 0, false));
         return layout.Size.X <= width + 0.5f && layout.Size.Y <= height + 0.5f + (layout.Lines.Count == 1 ? size * 0.3f : 0)
-            && (_maxLines == 0 || layout.Lines.Count <= _maxLines);
+            && (_maxLines == 0 || layout.Lines.Count <= _maxLines) && !layout.SplitsWord;
     }
 
     public override void Draw(SKCanvas canvas, float width, float height, float alpha)

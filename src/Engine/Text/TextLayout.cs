@@ -96,6 +96,9 @@ internal sealed class TextLayout
     public int Characters;
     public bool Cut;
 
+    /// <summary>A word is wider than the room and goes on in the next line.</summary>
+    public bool SplitsWord;
+
     public static TextLayout Make(in TextRequest request)
     {
         var layout = new TextLayout();
@@ -179,6 +182,7 @@ internal sealed class TextLayout
                             breaker.Add(run);
                             return;
                         }
+                        layout.SplitsWord = true;
                         breaker.Add(Shape(text[..cut], typeface, size, span.Look, ref position));
                         breaker.Space(0, mayBreak: true);
                         AddWord(text[cut..], typeface);

@@ -17,7 +17,8 @@ internal sealed class Hull
     /// <summary>Of one convex part.</summary>
     private const int MostCorners = 8;
 
-    private static readonly Vector2[] Square = [new(0, 0), new(1, 0), new(1, 1), new(0, 1)];
+    // Square metres.
+    private const float LeastArea = 1e-5f;
 
     private Look _look;
 
@@ -43,8 +44,14 @@ internal sealed class Hull
         if (Fixtures.Count > 0 && look == _look) return false;
         _look = look;
         Clear();
-        foreach (var shape in Shapes(look))
+        // By far the most, and some change in every step.
+        if (look.Form == ColliderForm.Box) Add(Box(look.Area, way));
+        else foreach (var shape in Shapes(look)) Add(shape);
+        return true;
+
+        void Add(Form? shape)
         {
+            if (shape == null) return;
             var fixture = new Fixture(shape)
             {
                 IsSensor = look.Trigger,
@@ -55,13 +62,26 @@ internal sealed class Hull
             rigid.Add(fixture);
             Fixtures.Add(fixture);
         }
-        return true;
     }
 
     public void Clear()
     {
         foreach (var fixture in Fixtures) fixture.Body?.Remove(fixture);
         Fixtures.Clear();
+    }
+
+    private static PolygonShape? Box(in Area area, in Matrix3x2 way)
+    {
+        var corners = new Vertices(4)
+        {
+            Corner(area.X, area.Y, way), Corner(area.Right, area.Y, way), Corner(area.Right, area.Top, way), Corner(area.X, area.Top, way),
+        };
+        // A mirrored thing would be inside out; one without any size has no inside.
+        corners.ForceCounterClockWise();
+        return corners.GetArea() < LeastArea ? null : new(corners, 1);
+
+        static nkast.Aether.Physics2D.Common.Vector2 Corner(float x, float y, in Matrix3x2 way) =>
+            Physics.ToMetres(Vector2.Transform(new(x, y), way));
     }
 
     private static IEnumerable<Form> Shapes(Look look)
@@ -97,10 +117,8 @@ internal sealed class Hull
             yield return new ChainShape(line) { PrevVertex = 2 * line[0] - line[1], NextVertex = 2 * line[^1] - line[^2] };
             yield break;
         }
-        var corners = look.Form == ColliderForm.Box ? Square : look.Outline;
-        var outline = Corners(corners.Select(c => c * area.Size), area.Min, way);
-        // One without any size has no inside.
-        if (MathF.Abs(outline.GetArea()) < 1e-5f) yield break;
+        var outline = Corners(look.Outline.Select(c => c * area.Size), area.Min, way);
+        if (MathF.Abs(outline.GetArea()) < LeastArea) yield break;
         var parts = outline.Count <= MostCorners && outline.IsConvex()
             ? [outline]
             : Triangulate.ConvexPartition(outline, TriangulationAlgorithm.Bayazit);

@@ -14,7 +14,12 @@ public readonly record struct CastHit(Collider Collider, Vector2 Place, Vector2 
 
 public sealed partial class Physics
 {
+    /// <summary>What is asked for while the simulation looks through its hulls: one question for each trigger in every step.</summary>
+    private readonly record struct Question(Form Shape, Transform Place, Body? Own, List<Collider> Found, string? Layer);
+
     private readonly List<Collider> _found = [];
+    private Question _question;
+    private QueryReportFixtureDelegate? _answer;
 
     /// <summary>Everything that a collider touches or overlaps, triggers included, its own body left out.</summary>
     /// <param name="layer">Only what stands on that layer.</param>
@@ -65,19 +70,13 @@ public sealed partial class Physics
     private void Collect(Form shape, Transform place, Body? own, List<Collider> found, string? layer)
     {
         shape.ComputeAABB(out var area, ref place, 0);
-        _search = new(shape, place, own, found, layer);
-        _world.QueryAABB(_collect ??= Collect, ref area);
+        _question = new(shape, place, own, found, layer);
+        _world.QueryAABB(_answer ??= Answer, ref area);
     }
 
-    /// <summary>What is looked for: every trigger looks in every step, so nothing may be made for it anew.</summary>
-    private readonly record struct Search(Form Shape, Transform Place, Body? Own, List<Collider> Found, string? Layer);
-
-    private Search _search;
-    private QueryReportFixtureDelegate? _collect;
-
-    private bool Collect(Fixture fixture)
+    private bool Answer(Fixture fixture)
     {
-        var (shape, place, own, found, layer) = _search;
+        var (shape, place, own, found, layer) = _question;
         var other = (Collider)fixture.Tag;
         if (other.Body == own || found.Contains(other) || layer != null && other.Node.LayerInTree != layer) return true;
         fixture.Body.GetTransform(out var there);

@@ -158,11 +158,9 @@ internal sealed class Catalogue : ICalls, IAccountSection, IProfileSection
     private JsonObject Counters(Call call)
     {
         var game = Game(call, "gameId");
-        // Whoever still has it on the screen hears that it is gone.
-        var hidden = LabGames.StateOf(call.Database, game) == LabGames.Hidden ? new JsonArray(LabGames.Find(call.Database, game)) : null;
         return Reply.Data(new()
         {
-            ["miniGameList"] = hidden,
+            ["miniGameList"] = LabGames.IfGone(call.Database, game),
             ["details"] = new JsonObject
             {
                 ["playCount"] = call.Database.Number("SELECT plays FROM game_plays WHERE game = ?1", game),

@@ -2,7 +2,10 @@ using System.Text.Json.Nodes;
 
 namespace Velmora.Server;
 
-/// <summary>Who brought whom. A friend counts who came by an invitation as a new player and has finished a first round.</summary>
+/// <summary>
+/// Who brought whom. A friend counts who came by an invitation as a new player and has come to know the fair: guests made up for
+/// the reward would take more play than it is worth.
+/// </summary>
 [Service]
 [DatabaseStep("invitation", """
     CREATE TABLE invitation (
@@ -11,14 +14,18 @@ namespace Velmora.Server;
     ) WITHOUT ROWID;
     CREATE INDEX invitation_host ON invitation (host);
     """, After = "player")]
-internal sealed class Invitations(Goals goals) : ICalls, IAfterRound
+internal sealed class Invitations(Goals goals, Levels levels) : ICalls, IAfterXp
 {
+    private const int LevelToCount = 5;
+
     private static readonly long LongestNew = (long)TimeSpan.FromDays(1).TotalMilliseconds;
 
     public void AddTo(Functions functions) => functions.Add("InstallNewAppByRef", Accept);
 
-    public void AfterRound(Call call, string game)
+    public void AfterXp(Call call, int amount, int xp)
     {
+        if (levels.Of(xp) < LevelToCount)
+            return;
         var host = call.Database.First("SELECT host FROM invitation WHERE player = ?1 AND NOT played", r => r.GetString(0), call.Player);
         if (host == null)
             return;

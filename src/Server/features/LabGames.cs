@@ -32,8 +32,12 @@ internal static class LabGames
     public static string? TemplateOf(Database database, string? key) =>
         database.First("SELECT template FROM lab_game WHERE key = ?1", r => r.GetString(0), key);
 
-    public static string? StateOf(Database database, string? key) =>
+    private static string? StateOf(Database database, string? key) =>
         database.First("SELECT state FROM lab_game WHERE key = ?1", r => r.GetString(0), key);
+
+    /// <summary>The record of a hidden game, for the reply to somebody who still has it on the screen.</summary>
+    public static JsonArray? IfGone(Database database, string key) =>
+        StateOf(database, key) == Hidden ? new JsonArray(Find(database, key)) : null;
 
     /// <summary>What is published is open to everybody, the rest to its maker until it is deleted.</summary>
     public static bool IsOpenTo(Database database, string player, string key) => database.Number(

@@ -52,7 +52,7 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         var xp = leagues.WithBonus(call, XpPerRound);
         // The reply was lost the first time, so the game sends the score again.
         if (call.Database.Execute("INSERT OR IGNORE INTO solo_round VALUES (?1, ?2)", call.Player, round) == 0)
-            return Earned(0);
+            return Earned(call, game, 0);
         call.Database.Execute("INSERT OR REPLACE INTO solo_bonus VALUES (?1, ?2)", call.Player, xp);
         rounds.Count(call, game, score, round, recent: true);
         var best = call.Database.Number("SELECT best FROM player_game WHERE player = ?1 AND game = ?2", call.Player, game);
@@ -77,7 +77,7 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
                 ["newRecord"] = score,
             });
         }
-        return Earned(xp);
+        return Earned(call, game, xp);
     }
 
     // The score may still be on its way when the video starts.
@@ -93,7 +93,8 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         wallet.Change(call, Currency.Xp, bonus, "Video after a solo round");
     }
 
-    private static JsonObject Earned(int xp) => Reply.Data(new() { ["xp"] = xp });
+    private static JsonObject Earned(Call call, string game, int xp) =>
+        Reply.Data(new() { ["xp"] = xp, ["miniGameList"] = LabGames.IfGone(call.Database, game) });
 
     private static void PushRecord(Call call, string game)
     {

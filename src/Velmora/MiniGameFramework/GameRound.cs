@@ -50,7 +50,7 @@ public sealed class GameRound
 
     public string? minigameKey => _details?.key;
 
-    public string title => _details?.title ?? "Game Title";
+    public string title => _details?.ShownTitle ?? "Game Title";
 
     public string minigameVersion =>
         modConfigJSON is not null ? nameof(MinigameGameType.Modded) : _details?.GameType.ToString() ?? "";

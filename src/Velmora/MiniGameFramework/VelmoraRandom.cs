@@ -32,7 +32,10 @@ public sealed class VelmoraRandom : ISeededRandom
 
     // The keys are drawn before sorting: OrderBy would not ask for the key of a single item. It is stable, as it must be.
     public List<T> RandomizeList<T>(IEnumerable<T> items) =>
-        items.Select(item => (item, key: Next())).ToList().OrderBy(pair => pair.key).Select(pair => pair.item).ToList();
+        items.Select(item => new Drawn<T>(item, Next())).ToList().OrderBy(drawn => drawn.Key).Select(drawn => drawn.Item).ToList();
+
+    // A class: for pairs of values the runtime would compile all of the sorting anew, when the first page opens.
+    private sealed record Drawn<T>(T Item, int Key);
 
     public List<int> GetSequenceIntList(int max) => Enumerable.Range(0, Math.Max(max, 0)).ToList();
 

@@ -1,23 +1,11 @@
-using System.Reflection;
-
 namespace Velmora;
 
 /// <summary>Finds everything that lives from one start (or reload) of the app to the next, by its mark.</summary>
 public static class AppInstaller
 {
-    private static readonly Type[] Signals = [.. Types.Where(type => type.IsDefined(typeof(SignalAttribute), false))];
-
-    private static readonly (Type Type, ServiceAttribute Mark)[] Services =
-    [
-        .. Types.Where(type => type.IsDefined(typeof(ServiceAttribute), false))
-            .Select(type => (type, type.GetCustomAttribute<ServiceAttribute>()!)),
-    ];
-
-    private static Type[] Types => typeof(AppInstaller).Assembly.GetTypes();
-
     public static void InstallBindings(Bindings app)
     {
-        foreach (var signal in Signals) app.Signal(signal);
+        foreach (var (signal, _) in Marked<SignalAttribute>.In(typeof(AppInstaller).Assembly)) app.Signal(signal);
         Install(app, inMainScene: false);
         Log.Info($"{typeof(AppInstaller)} IService bound to NakamaService");
         Log.Warn($"{typeof(AppInstaller)} IConnectionManager bound to NakamaConnectionManager");
@@ -25,7 +13,7 @@ public static class AppInstaller
 
     internal static void Install(Bindings bindings, bool inMainScene)
     {
-        foreach (var (type, mark) in Services)
+        foreach (var (type, mark) in Marked<ServiceAttribute>.In(typeof(AppInstaller).Assembly))
         {
             if (mark.InMainScene != inMainScene)
                 continue;

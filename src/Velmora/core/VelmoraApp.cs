@@ -28,9 +28,16 @@ public sealed class VelmoraApp : IDisposable
     /// <summary>Reads on other threads what the pages show and run, so that none waits for drawings or code when it opens.</summary>
     public static void ReadAhead()
     {
-        Readied.Begin(typeof(App).Assembly, typeof(VelmoraApp).Assembly);
+        Readied.Begin(
+            [typeof(App).Assembly, typeof(VelmoraApp).Assembly], typeof(BaseGameConfig), typeof(MinigameAssetConfig), typeof(MinigameDetails));
+        _ = Task.Run(MainInstaller.ReadMarks);
+        _ = Task.Run(GameLabDrawer.FindTabs);
         _ = Glyph.Warm();
-        string[] folders = ["tiles/", "previews/", "icons/", "avatars/", "tutorials/"];
+        string[] folders =
+        [
+            "leagues/", "helpers/", "critters/", "hands/", "tiles/", "previews/", "icons/", "avatars/", "shapes/", "signs/", "cardbacks/",
+            "tutorials/",
+        ];
         _ = Sprites.Warm(["logo", .. folders.SelectMany(App.Content.SpritesIn)]);
     }
 

@@ -1,3 +1,4 @@
+using System.Numerics;
 using Material.Icons;
 using State = Velmora.PingPongRelationship.State;
 
@@ -12,6 +13,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
 {
     private const int PageSize = 8;
     private const float SheetOpen = 660, SheetLow = 1110, SheetHead = 100, ButtonRoom = 160, HelperFrom = 960;
+    private const float HelperWidth = 260, HelperHeight = 325;
     private const int LostWeekRows = 4;
     private const float SlideTime = 0.35f, ButtonGrows = 0.4f;
     private const double RewardDelay = 0.5, ResultSoundDelay = 0.775, WaitBeforeBulbs = 0.25, ShortestBulbs = 0.75, Patience = 4;
@@ -433,14 +435,25 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         var open = Math.Clamp(Look.Height - SheetHead - ButtonRoom - rows * MatchRecordList.RowStep, SheetOpen, SheetLow);
         _expandOrRetractButton.Node.On = open < SheetLow;
         var top = low || _lowered ? SheetLow : open;
-        _helper.On = !low && top >= HelperFrom;
-        _helper.At(245, top - 318, 260, 325);
+        var helps = !low && top >= HelperFrom;
+        if (helps && !_helper.On) RiseHelper();
+        _helper.On = helps;
+        _helper.At(245, top - 318, HelperWidth, HelperHeight);
         low |= _lowered;
         _expandOrRetractButton.Sign!.Kind = low ? MaterialIconKind.ChevronUp : MaterialIconKind.ChevronDown;
         if (low) _matchRecordList.ScrollRect!.Position = new(0, 1);
         var goal = _sheet.Box.Place with { Y = -top };
         Tweens.Kill(_sheet);
         _sheet.PlaceTo(goal, SlideTime).Ease(Ease.InOutSine);
+    }
+
+    /// <summary>From behind the sheet, when the words of a result have gone.</summary>
+    private void RiseHelper()
+    {
+        var panda = _helper.Children[0];
+        Tweens.Kill(panda);
+        var place = new Vector2(HelperWidth / 2, -HelperHeight / 2);
+        panda.PlaceTo(place, SlideTime).From(place with { Y = place.Y - HelperHeight }).Delay(SlideTime).Ease(Ease.OutSine);
     }
 
     // ---- the way on
@@ -460,7 +473,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         _actionButton.Text = step.Button;
         _actionButton.Sign!.Node.On = step.Way == DuelWay.PlayTurn;
         _actionButton.Node.On = true;
-        if (!stays) await _actionButton.Node.ScaleTo(1, ButtonGrows).From(System.Numerics.Vector2.Zero).Ease(Ease.OutBack);
+        if (!stays) await _actionButton.Node.ScaleTo(1, ButtonGrows).From(Vector2.Zero).Ease(Ease.OutBack);
         if (!pass.Stale) _nextAction = () => Go(step.Way);
     }
 
@@ -549,7 +562,8 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         panel._social = DuelSocialControls.On(page.Put("Social", 171, 520, 406, 88), follow);
         panel._gameStateLabel = DuelWords.On(page.Put("Words", 25, 622, 700, 470));
 
-        panel._helper = page.Sprite("helpers/red-panda-greeting", 0, 0, 260, 325).Node;
+        panel._helper = page.Put("Helper", 0, 0, HelperWidth, HelperHeight);
+        panel._helper.Sprite("helpers/red-panda-greeting", 0, 0, HelperWidth, HelperHeight);
         panel._helper.On = false;
 
         panel.BuildWeek(page);

@@ -26,7 +26,9 @@ public sealed class PvpGameSelectorPanel : AppPanel
 
     private readonly Latest _latest;
     private readonly List<MinigameSurfacingList_Simple> _spawnedSurfacingLists = [];
-    private List<SurfacingListData> _categoryListDatas = [];
+
+    /// <summary>One for each tab; none for the goals, which have a page of their own.</summary>
+    private List<SurfacingListData?> _categoryListDatas = [];
     private Node _slidingMenuButton = null!,
         _coins = null!,
         _headerMain = null!,
@@ -144,18 +146,20 @@ public sealed class PvpGameSelectorPanel : AppPanel
         _categoryListDatas = [.. categories];
         if (
             _localUser.favMinigames().Count == 0
-            && _categoryListDatas.Find(c => c.listType == MinigameSurfacingListType.Favorites) is { } favorites
+            && categories.Find(c => c.listType == MinigameSurfacingListType.Favorites) is { } favorites
         )
         {
             _categoryListDatas.Remove(favorites);
         }
         // New lists may arrive while the player looks at a category: its tab stays the chosen one.
-        var tabs = _categoryListDatas.ConvertAll(c => new PillTab.TabData(c.displayName, c.iconUrlOn, c.iconUrlOff));
+        var tabs = _categoryListDatas.ConvertAll(c => new PillTab.TabData(c!.displayName, c.iconUrlOn, c.iconUrlOff));
         // As home the page also leads to what the other home leads to.
         if (isInExperimentCohort)
         {
-            tabs.Insert(Math.Min(GoalsTab, tabs.Count), new("Goals", badgeCount: _achievementManager.claimableCnt,
+            var place = Math.Min(GoalsTab, tabs.Count);
+            tabs.Insert(place, new("Goals", badgeCount: _achievementManager.claimableCnt,
                 callback: () => _displayManager.PushGeneric<AchievementsPanel>()));
+            _categoryListDatas.Insert(place, null);
         }
         _categoryTabController.Setup(
             tabs,
@@ -206,8 +210,7 @@ public sealed class PvpGameSelectorPanel : AppPanel
 
     private void SelectTab(int index)
     {
-        if (!_isSetup) return;
-        var category = _categoryListDatas[isInExperimentCohort && index > GoalsTab ? index - 1 : index];
+        if (!_isSetup || _categoryListDatas[index] is not { } category) return;
         if (category.key == "ForYou") ShowMainGroup();
         else ShowSeeAll(category);
     }
@@ -238,11 +241,8 @@ public sealed class PvpGameSelectorPanel : AppPanel
         if (categories.Find(category => category.subType.Contains(genre.tag)) is { } category) SetupSeeAll(category);
     }
 
-    private int TabOf(SurfacingListData listData)
-    {
-        var index = _categoryListDatas.FindIndex(category => category.key == listData.key && category.subType == listData.subType);
-        return isInExperimentCohort && index >= GoalsTab ? index + 1 : index;
-    }
+    private int TabOf(SurfacingListData listData) =>
+        _categoryListDatas.FindIndex(category => category?.key == listData.key && category.subType == listData.subType);
 
     private void ShowSeeAll(SurfacingListData listData)
     {

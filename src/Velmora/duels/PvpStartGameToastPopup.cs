@@ -74,7 +74,7 @@ public sealed class PvpStartGameToastPopup : Popup
             Close();
             return;
         }
-        _title.Text = details.title ?? "";
+        _title.Text = details.ShownTitle;
         _playButton.Interactable = true;
         Node.ApplyContext(context, details, opponent, game);
     }

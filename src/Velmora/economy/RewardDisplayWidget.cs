@@ -145,7 +145,7 @@ public sealed class RewardDisplayWidget : Component
         _minigame.MiniGameKey = key;
         var token = _latest.Begin();
         var details = await _miniGameManager.GetMinigameDetails(key);
-        if (!token.Stale) RewardDescriptionText.Text = details?.title ?? "";
+        if (!token.Stale) RewardDescriptionText.Text = details?.ShownTitle ?? "";
     }
 
     private void ShowFeature(FeatureUnlock feature)

@@ -49,7 +49,7 @@ public sealed partial class Social
         ["deep_link_value"] = game.key,
         ["deep_link_sub1"] = nameof(DeepLinkType.GameShare),
         ["deep_link_sub2"] = _localUser.Value.velmoraID,
-        ["af_og_title"] = game.title ?? "",
+        ["af_og_title"] = game.ShownTitle,
         ["af_og_description"] = game.description ?? "",
         ["af_og_image"] = Preview(game),
     };
@@ -75,7 +75,7 @@ public sealed partial class Social
             return;
         }
         var gameLink = await GetMinigameShareLink(gameDetails.key);
-        Share($"Come play {gameDetails.title} with me on ZingGames! {gameLink}".TrimEnd());
+        Share($"Come play {gameDetails.ShownTitle} with me on ZingGames! {gameLink}".TrimEnd());
         _analytics.SendEvent("deepLink", new() { ["action"] = "share", ["miniGame"] = gameDetails.key });
     }
 

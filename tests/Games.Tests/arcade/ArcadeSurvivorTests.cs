@@ -71,6 +71,23 @@ public sealed class ArcadeSurvivorTests() : GameTests(Key)
         return (seconds, points.Total);
     }
 
+    /// <summary>Minutes are announced one by one; with the third the sun comes up.</summary>
+    [Fact]
+    public void The_night_ends_after_three_minutes()
+    {
+        var game = Open();
+        var (board, heard) = (((Component)game).Node, new HashSet<string>());
+        for (var time = 0; time < 182 * 2; time++)
+        {
+            game._lifeCounter.LivesRemaining = 3;
+            game._hero.ActivateBomb();
+            Host.StepFor(0.5);
+            heard.UnionWith(board.AllBelow<Praise>().Select(praise => praise.Node.Below<Label>()!.Text));
+            Assert.Equal(game._night.Time >= 180, board.AllBelow<SpritePicture>().Any(picture => picture.Key == "survivor/sun"));
+        }
+        Assert.Equal(["One minute!", "Two minutes!", "Sunrise!"], heard);
+    }
+
     /// <summary>Shots and hazards come back from their pools: the same two must be able to meet again and again.</summary>
     [Theory]
     [InlineData(false)]

@@ -35,6 +35,8 @@ public sealed class BubbleShooterTests() : GameTests(Key)
     [InlineData("bubbleshooter")]
     [InlineData("bubbleshooter-garden")]
     [InlineData("bubbleshooter-tower")]
+    [InlineData("bubbleshooter-lanterns")]
+    [InlineData("bubbleshooter-sundae")]
     public void A_level_is_cleared_from_the_first_aim_to_the_summary(string record)
     {
         MG_BubbleShooter game;

@@ -120,10 +120,10 @@ public sealed class SquidTests() : GameTests(Game)
         }
         Assert.Equal(200, game.ScoreEarned);
         game.ScoreEarned = 0;
-        // It comes to the next section after one bump, as fast as can be.
+        // It comes to the next section after one bump, as fast as can be: little is left.
         game.Hero.Node.Position = new(game.EndPosition / game.CheckpointCount + 5, 0);
         Host.Step(3);
-        Assert.InRange(game.ScoreEarned, 330, 400);
+        Assert.InRange(game.ScoreEarned, 70, 100);
     }
 
     [Fact]

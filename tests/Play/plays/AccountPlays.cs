@@ -43,7 +43,7 @@ internal static class AccountPlays
         player.Press("Return");
         player.Type("wrong");
         player.Press("Return");
-        player.See("do not match");
+        player.Glimpse("do not match");
         player.Miss("do not match");
 
         player.Tap("I forgot my password");

@@ -41,16 +41,16 @@ internal static class BubbleShooterPlays
         var player = table.Exhibit("editors/bubbles");
         player.See("Switch", 20);
         Thread.Sleep(1500);
-        // Mint, over the free cells at the left of the lowest row but two.
+        // Mint, over the free cells at the left of the lowest row but one.
         player.TapAt(665, 970);
-        player.Drag(70, 630, 240, 630);
-        player.SeeColor(83, 619, Look.Mint);
-        player.SeeColor(151, 619, Look.Mint);
+        player.Drag(168, 544, 240, 544);
+        player.SeeColor(177, 535, Look.Mint);
+        player.SeeColor(228, 535, Look.Mint);
         player.TapAt(140, 697);
-        player.Drag(70, 630, 240, 630);
+        player.Drag(168, 544, 240, 544);
         Thread.Sleep(600);
         using var seen = player.Picture();
-        if (At(seen, new(72, 630)) is { Green: > 180 }) throw new Disappointment("The wall could not be rubbed out");
+        if (At(seen, new(168, 544)) is { Green: > 180 }) throw new Disappointment("The wall could not be rubbed out");
     }
 
     /// <summary>The whole road of a wall: painted, given a power, cleared, published, and found by somebody else.</summary>

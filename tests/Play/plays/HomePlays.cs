@@ -27,14 +27,20 @@ internal static class HomePlays
     private static void A_swipe_offers_to_mute_a_duel(Table table)
     {
         var player = table.Exhibit("home/duels");
-        player.Tap("See all");
-        player.Miss("Goals");
-        var row = player.See("Jonas");
-        player.Drag(500, row.Y, 330, row.Y);
-        player.TapAt(650, row.Y);
-        player.See("Cancel");
+        SlideToMute(player, "Jonas");
         player.Tap("Cancel");
         player.Miss("Cancel");
         player.See("Jonas");
+    }
+
+    /// <summary>From the home screen, until the game asks whether it is meant.</summary>
+    internal static void SlideToMute(Player player, string opponent)
+    {
+        player.Tap("See all");
+        player.Miss("Goals");
+        var row = player.See(opponent);
+        player.Drag(500, row.Y, 330, row.Y);
+        player.TapAt(650, row.Y);
+        player.See("Cancel");
     }
 }

@@ -82,9 +82,8 @@ internal static class LabPlays
         player.SeeColor(210, 200, "#FF0000", 15);
         player.SeeColor(540, 200, "#0000FF");
         player.TapAt(443, 58);
-        player.Miss("Not saved yet", 40);
-        // The word in the middle that it is saved takes the first taps.
-        Thread.Sleep(3000);
+        // The dot in the head, once nothing covers it any more.
+        player.SeeColor(120, 81, Look.Mint, 40);
         player.TapAt(61, 58);
         player.See("Made by players", 40);
         player.Tap("My new game");
@@ -130,10 +129,13 @@ internal static class LabPlays
         amara.TapAt(375, 1053);
         amara.See("What will you make", 40);
 
-        // His round goes on as if nothing had happened.
+        // His round goes on as if nothing had happened, and its result counts.
         kofi.Tap("Play");
         HitTheBrick(kofi);
-        kofi.See("Your best yet", 40);
+        kofi.Tap("Claim", 40);
+        kofi.Glimpse("This game is gone");
+        kofi.See("Made by players");
+        kofi.Miss("One Brick");
     }
 
     /// <summary>Straight up, where the only one is.</summary>

@@ -33,6 +33,57 @@ internal static class PairPlays
             && (hers, his) == (other, own) ? "" : null);
     }
 
+    [Play]
+    private static void Two_people_come_to_the_end_of_a_week(Table table)
+    {
+        var (first, second) = (table.Host().Invite("Mei"), table.Host().Invite("Ben"));
+        first.Duel(second, "reflex");
+        table.Change("UPDATE duel_game SET updated = updated - 25 * 3600000");
+        var (mei, ben) = (table.GameOf("Mei"), table.GameOf("Ben"));
+
+        // Ben has had a day for his turn.
+        mei.Tap("View", 60);
+        // The screen takes no taps before its last button has grown.
+        mei.SeeStill("Next Match");
+        mei.TapAt(533, 564);
+        mei.See("Nudged");
+
+        // He gives it up.
+        // Beside the robot's invitation.
+        ben.TapAt(560, ben.SeeStill("Accept", 60).Y);
+        ben.See("This week");
+        ben.Tap("Play");
+        ben.Tap("Play");
+        ben.See("Yes", 30);
+        ben.TapAt(61, 60);
+        ben.Tap("Give up");
+        mei.See("They Surrendered");
+
+        // A week goes by.
+        table.Change("""
+            UPDATE duel_week SET week = week - 7 * 86400000;
+            UPDATE duel_game SET week = week - 7 * 86400000;
+            UPDATE duel_settled SET week = week - 7 * 86400000;
+            """);
+        ben.Tap("Start New Week");
+        mei.Tap("Start New Week");
+
+        // Everybody who has played gets something for it.
+        mei.SeeStill("Next Match");
+        mei.TapAt(61, 60);
+        mei.Tap("Claim");
+        mei.See("Double it");
+        mei.Tap("Claim");
+        mei.Miss("Double it");
+
+        // Ben has had enough.
+        ben.SeeStill("Choose Game");
+        ben.TapAt(61, 60);
+        HomePlays.SlideToMute(ben, "Mei");
+        ben.Tap("Mute");
+        ben.Miss("Mei");
+    }
+
     // Between the pictures at both sides. The winner's star may stand too close to the first digit to read it.
     private static string[] Scores(Player player) =>
         [.. player.Read(150, 1180, 420, 200).Split(' ').Where(word => word.Length >= 3).Select(word => word[^3..])

@@ -82,7 +82,7 @@ internal static class SquidPlays
         var scale = seen.Width / Look.Width;
         for (var y = 200; y < 1450; y += 8)
         {
-            for (var x = 230; x < 350; x += 8)
+            for (var x = 170; x < 330; x += 8)
             {
                 var color = seen.GetPixel((int)(x * scale), (int)(y * scale));
                 if (color is { Red: > 240, Green: > 110 and < 145, Blue: > 140 and < 175 }) return y;

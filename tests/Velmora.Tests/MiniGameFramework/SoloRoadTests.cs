@@ -80,6 +80,24 @@ public sealed class SoloRoadTests : StageTests
     }
 
     [Fact]
+    public void Who_has_just_played_a_game_that_is_gone_sees_the_result_first()
+    {
+        const string gone =
+            """{ "key": "whichsign", "assetId": "whichsign", "status": "released", "title": "Gone", "creatorId": "p7", "state": "Hidden" }""";
+        Server.Answer = request =>
+        {
+            if (request.JSON.Contains("SubmitPracticeEntry"))
+                Signals.Fire(new MinigameDetailsUpdate { minigameList = [RLObject.FromJson(gone)!] });
+            return "{}";
+        };
+        PlayRound();
+        Host.StepFor(1);
+        Tap(Assert.IsType<SoloGameDoubleXPPopup>(Screens.CurrentPopup).Node, "Claim");
+        Assert.True(Host.StepUntil(() => Alert.StartsWith("This game is gone."), 15));
+        Assert.IsNotType<GameDetailsPanel>(Screens.CurrentPanel);
+    }
+
+    [Fact]
     public void The_very_first_round_has_its_result_once_and_only_after_it()
     {
         Player.basicMinigameStats.allTime.roundCount = 1;

@@ -73,6 +73,20 @@ public sealed class BoardTests : StageTests
         }
     }
 
+    /// <summary>However hard it is thrown, the board glides on: the next rows come before it has run out of them.</summary>
+    [Fact]
+    public void A_fling_down_a_long_board_never_runs_into_an_end()
+    {
+        var list = Open().Node.Below<TopPlayersList>()!;
+        for (var frame = 0; frame < 360; frame++)
+        {
+            if (frame % 45 == 0) list.ScrollRect!.Velocity = new(0, 20_000);
+            var before = Rows(list);
+            Host.Step();
+            Assert.All(Rows(list), row => Assert.True(!before.TryGetValue(row.Key, out var y) || row.Value > y + 1, $"It stands in frame {frame}"));
+        }
+    }
+
     private static bool Pinned(TopPlayersList list) => list.Node.AllBelow<TopPlayersEntryWidget>()
         .Any(row => row.Data!.Rank == Own && row.Node.OnInTree && !list.ListItems!.Contains(row));
 

@@ -138,6 +138,7 @@ public class WholeStartTests : TestApp
             Assert.True(Host.StepWhileWaiting(() => Shown<VelmoraLoader>() != null));
             WaitFor<PvpGameSelectorPanel>();
             Host.StepFor(2);
+            Assert.True(Host.StepWhileWaiting(() => Host.Routines.Count == 0));
             Assert.Equal(after ??= Living(), Living());
         }
         Assert.Equal(player, Player);

@@ -69,6 +69,21 @@ public sealed class BubbleEditorTests : LevelEditorTests<BubbleShooterGameLabPan
         Assert.Equal("1/23 2/23:ShellBubble 3/23 4/23", Wall);
     }
 
+    /// <summary>However far it grows, its lowest row and a free one below can be touched: no tool lies over them.</summary>
+    [Fact]
+    public void A_wall_is_painted_down_to_its_last_row()
+    {
+        OpenWall();
+        var tools = _editor.Node.Find("LowBar")!;
+        for (var row = 23; row >= 0; row--)
+        {
+            Assert.True(Place(4, row).Y > PointerSystem.ToScreen(tools.ToWorld(new(0, tools.Box.Height))).Y, $"Row {row} lies under the tools");
+            Tap(4, row);
+            Host.StepFor(0.4);
+        }
+        Assert.Equal(24, _editor.PlacedBubbles.Count);
+    }
+
     [Fact]
     public void Powers_come_and_go_and_leave_the_colour()
     {

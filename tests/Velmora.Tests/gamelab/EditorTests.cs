@@ -1,4 +1,5 @@
 using System.Numerics;
+using Material.Icons;
 using SkiaSharp;
 
 namespace Velmora.Tests;
@@ -110,6 +111,23 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Assert.Null(Workspace.SelectedItem);
     }
 
+    /// <summary>Moving the view asks nothing new, and forgets nothing either.</summary>
+    [Fact]
+    public void The_head_tells_of_a_change_though_the_view_is_moved_at_once()
+    {
+        OpenNew();
+        Stamp("Coral", (2, 5));
+        Press(_editor.Controls.SaveButton);
+        Wait();
+        Assert.False(Says("Not saved yet"));
+        Stamp("Coral", (5, 8));
+        Drag(Middle(6, 15), Middle(8, 12));
+        Host.StepFor(1);
+        Assert.True(Says("Not saved yet"));
+
+        bool Says(string text) => _editor.Node.AllBelow<Label>().Exists(label => label.Text == text);
+    }
+
     private void Drag(Vector2 from, Vector2 to)
     {
         Host.Drag(from, to);
@@ -147,8 +165,7 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
     {
         OpenNew();
         var preset = Workspace.GetToolPanel<DrawerPanel_Decorations>()!.PanelPresets!.First(one => one.name == "Sun");
-        Workspace.SpawnWorkspaceItem(preset);
-        Host.Step(2);
+        Spawn(preset);
         var record = ((IDecorationAsset)Workspace.SelectedItem!.WorkspaceAsset!).Record;
         var middle = record.localPosition;
         Drag(middle, new(-100, 200));
@@ -201,6 +218,39 @@ public sealed class EditorTests : LevelEditorTests<BrickBreakerGameLabPanel>
         Wait();
         Assert.Equal((MinigameState.Complete, icon), (_stored!.state, _stored.iconUrl));
         Assert.Equal(pictureHost == null ? "Upload error.\nTry again later" : "", Alert);
+    }
+
+    [Fact]
+    public void A_chosen_icon_is_not_left_behind_when_the_picture_host_fails()
+    {
+        Open(new()
+        {
+            key = "mine", assetId = "brickbreaker", title = "Mine", iconUrl = "own.png", previewImageUrl = "own.png", creatorId = StandIns.PlayerId,
+        });
+        Stamp("Coral", (2, 5));
+        using var surface = SKSurface.Create(new SKImageInfo(64, 64));
+        var info = _editor.Controls.GameInfoPanel;
+        info.SetTextureOptions([new(surface.Snapshot(), new(0.5f))]);
+        Workspace.OpenToolPanel(info);
+        Host.StepFor(0.5);
+        Press(info.Node.AllBelow<ClickReaction>().First(click => click.Node.Name == MaterialIconKind.Pencil.ToString()));
+        Host.StepFor(0.5);
+        Press(info.Node.AllBelow<Slab>().First(slab => slab.Text == "Use this picture").Click);
+        Host.StepFor(0.5);
+
+        _pictureHost = null;
+        Press(_editor.Controls.ExitButton);
+        Host.Tap(Screens.FindPanel<SaveChangesPopup>().Node.AllBelow<Slab>().First(slab => slab.Text == "Save").Node);
+        Wait();
+        Assert.Equal(("own.png", "Upload error.\nTry again later"), (_stored!.iconUrl, Alert));
+        Host.Tap(Screens.CurrentPopup!.Node.AllBelow<Slab>().First(slab => slab.Text == "Close").Node);
+        Host.StepFor(1);
+        Assert.True(_editor.ActiveAndEnabled && _editor.HasUnsavedChanges());
+
+        _pictureHost = Taken;
+        Press(_editor.Controls.SaveButton);
+        Wait();
+        Assert.Equal(("new.png", false), (_stored.iconUrl, _editor.HasUnsavedChanges()));
     }
 
     [Theory]

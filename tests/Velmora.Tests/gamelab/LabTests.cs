@@ -197,6 +197,14 @@ public sealed class LabTests : StageTests
         Host.Tap(games.Node.AllBelow<MiniGameSurfacingListItem_Default>().First(item => item.Data!.key == "theirs").Node);
         Host.StepFor(0.5);
         Assert.IsType<GameDetailsPanel>(Screens.CurrentPanel);
+
+        // Taken down while it is looked at: the page says so and closes, and no list leads there any more.
+        Server.On<LogEventRequest_MinigameRequest>(One("theirs", "Hidden"));
+        Signals.Fire(new MinigameDetailsUpdate { minigameList = [new(RLObject.FromJson(Json.Write(Game("theirs", "Hidden")))!.BaseData)] });
+        Host.StepFor(1);
+        Assert.Same(games, Screens.CurrentPanel);
+        Assert.StartsWith("This game is gone.", Alert);
+        Assert.DoesNotContain(games.Node.AllBelow<MiniGameSurfacingListItem_Default>(), item => item.Data?.key == "theirs");
     }
 
     [Theory]

@@ -83,7 +83,9 @@ public abstract class LevelEditorTests<TEditor> : StageTests where TEditor : Gam
     /// <param name="check">What holds then.</param>
     protected void TryThreeTimes<TGame>(Func<TGame, bool> begun, Action<TGame> check, double seconds, Action checkLevel)
     {
-        string? level = null;
+        // The question writes the level down.
+        _editor.HasUnsavedChanges();
+        var level = _editor.LabGameDetails!.JSON;
         for (var i = 0; i < 3; i++)
         {
             Press(_editor.Controls.PreviewButton);
@@ -95,10 +97,18 @@ public abstract class LevelEditorTests<TEditor> : StageTests where TEditor : Gam
             Host.StepFor(1);
             Wait();
             checkLevel();
-            // The question writes the level down.
             _editor.HasUnsavedChanges();
-            Assert.Equal(level ??= _editor.LabGameDetails!.JSON, _editor.LabGameDetails!.JSON);
+            Assert.Equal(level, _editor.LabGameDetails!.JSON);
         }
+    }
+
+    /// <summary>Takes things from the drawer and waits until they stand in the level.</summary>
+    protected void Spawn(params ConfigurableMinigameAssetPreset[] presets)
+    {
+        var there = Workspace.SpawnedItems.Count + presets.Length;
+        foreach (var preset in presets) Workspace.SpawnWorkspaceItem(preset);
+        Assert.True(Host.StepWhileWaiting(() => Workspace.SpawnedItems.Count == there));
+        Host.StepFor(0.5);
     }
 
     protected void Press(ClickReaction button)

@@ -63,9 +63,7 @@ public sealed class RaceEditorTests : LevelEditorTests<CarRacingGameLabPanel>
         OpenNew();
         Pull(new(1000, 0), new(0, -1000));
         Assert.True(Track.Track.IsLooped);
-        Workspace.SpawnWorkspaceItem(RacePresets.Treats[1]);
-        Workspace.SpawnWorkspaceItem(RacePresets.Scenery[0]);
-        Host.StepFor(0.5);
+        Spawn(RacePresets.Treats[1], RacePresets.Scenery[0]);
         Workspace.SpawnedItems[0].PositionItem(new(0, 400));
         Workspace.SpawnedItems[1].PositionItem(new(-800, 400));
         _ = _editor.SpawnHero(RacePresets.Heroes[3].Info);
@@ -85,8 +83,7 @@ public sealed class RaceEditorTests : LevelEditorTests<CarRacingGameLabPanel>
         VelmoraPrefs.IsFirstTimeFor("GameLabIntroPopup");
         Open(new() { key = "racing", assetId = "racing", title = "Mine", creatorId = StandIns.PlayerId });
         Pull(new(1000, 0), new(0, -1000));
-        Workspace.SpawnWorkspaceItem(RacePresets.Hurdles[0]);
-        Host.StepFor(0.5);
+        Spawn(RacePresets.Hurdles[0]);
         TryThreeTimes<MG_CarRacing>(
             race => race.GamePlaying,
             race => Assert.Equal((4, 1), (race._track.SpawnedTiles.Count, race.Screenshots.Count)),
@@ -133,8 +130,7 @@ public sealed class RaceEditorTests : LevelEditorTests<CarRacingGameLabPanel>
     public void A_thing_lies_on_the_bridge_that_is_drawn_below_it()
     {
         OpenNew();
-        Workspace.SpawnWorkspaceItem(RacePresets.Treats[0]);
-        Host.StepFor(0.5);
+        Spawn(RacePresets.Treats[0]);
         var boost = Workspace.SpawnedItems[0];
         boost.PositionItem(new(0, 1000));
         Assert.Equal(1, boost.Node.Get<SortingGroup>()!.Order);

@@ -43,9 +43,7 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
     {
         OpenNew();
         Host.StepFor(0.5);
-        Workspace.SpawnWorkspaceItem(SkiPresets.Animals[0]);
-        Workspace.SpawnWorkspaceItem(SkiPresets.Hurdles[0]);
-        Host.StepFor(0.5);
+        Spawn(SkiPresets.Animals[0], SkiPresets.Hurdles[0]);
         var penguin = Workspace.SpawnedItems.Single(item => item.WorkspaceAsset!.key == "DHSkiing_Slider_Penguin");
         penguin.PositionItem(new(123, -4567));
         _ = _editor.SpawnHero(SkiPresets.Heroes[2].Info);
@@ -63,8 +61,7 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
         OpenNew();
         Host.StepFor(0.5);
         _editor.Controls.GameLabDrawer.SetDrawerMode(GameLabDrawer.DrawerMode.Closed);
-        Workspace.SpawnWorkspaceItem(SkiPresets.Hurdles[4]);
-        Host.StepFor(0.5);
+        Spawn(SkiPresets.Hurdles[4]);
         var rock = Workspace.SpawnedItems.Single(item => item.WorkspaceAsset!.key == "DHSkiing_Obstacle_RockBig");
         rock.PositionItem(new(45, -3080));
         Workspace.DeselectCurrentItem();
@@ -84,8 +81,7 @@ public sealed class SkiEditorTests : LevelEditorTests<DownhillSkiingGameLabPanel
         Assert.True(Host.StepWhileWaiting(() => Main.Get<MiniGameManager>().initComplete));
         VelmoraPrefs.IsFirstTimeFor("GameLabIntroPopup");
         Open(new() { key = "skiing", assetId = "skiing", title = "Mine", creatorId = StandIns.PlayerId });
-        Workspace.SpawnWorkspaceItem(SkiPresets.Treats[0]);
-        Host.StepFor(0.5);
+        Spawn(SkiPresets.Treats[0]);
         TryThreeTimes<MG_DownhillSkiing>(
             run => run is { Hero.CurrentMoveSpeed: > 0 },
             run => Assert.Single(run.Screenshots),

@@ -14,8 +14,7 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
     private GameLabWorkspaceItem Place(string preset, float x, float y)
     {
         var presets = SquidPresets.Walls.Concat(SquidPresets.Swimmers).Concat(SquidPresets.Treasures).Concat(SquidPresets.Plants);
-        Workspace.SpawnWorkspaceItem(presets.First(known => known.name == preset));
-        Host.StepFor(0.3);
+        Spawn(presets.First(known => known.name == preset));
         var item = Workspace.SpawnedItems[^1];
         item.PositionItem(new(x, y));
         Host.Step(2);
@@ -80,13 +79,24 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
         Assert.True(Host.StepWhileWaiting(() => Main.Get<MiniGameManager>().initComplete));
         VelmoraPrefs.IsFirstTimeFor("GameLabIntroPopup");
         Open(new() { key = "rererazov", assetId = "rererazov", title = "Mine", creatorId = StandIns.PlayerId });
-        Place("Reef gate", 700, 50);
+        // Everything there is, between the pixels, and some of it changed.
+        var all = SquidPresets.Walls.Concat(SquidPresets.Swimmers).Concat(SquidPresets.Treasures).Concat(SquidPresets.Plants).ToArray();
+        for (var i = 0; i < all.Length; i++)
+        {
+            var item = Place(all[i].name, 700 + i * 41.37f, i * 31.73f % 900 - 450);
+            Workspace.SelectItem(item);
+            Host.Step(2);
+            foreach (var gizmo in (ReadOnlySpan<string>)["Higher", "Size", "Rotate"])
+            {
+                if (_editor.Node.Find("Selection")!.Find("Frame")!.Find(gizmo) is { On: true }) Pull(gizmo, new(7.3f, -11.9f));
+            }
+        }
         Finish.PositionItem(new(2000, 0));
         Squid.Wear(SquidPresets.Heroes[1].Info);
         Host.StepFor(0.3);
         TryThreeTimes<MG_RereRazov>(
             swim => swim.GamePlaying,
-            swim => Assert.Equal((1, 2000f), (swim.Course.Count, swim.EndPosition)),
+            swim => Assert.Equal((18, 2000f), (swim.Course.Count, swim.EndPosition)),
             1,
             () => Assert.Equal(("Squid_Mint", 2000f), (Squid.HeroConfig.artAssetInfo!.key, Finish.Length))
         );
@@ -131,6 +141,34 @@ public sealed class SquidEditorTests : LevelEditorTests<RereRazovGameLabPanel>
         var item = Place(preset, 300, 0);
         Pull(gizmo, new(x, y));
         Assert.Equal(expected, Stored(item, member));
+    }
+
+    /// <summary>From as far away as above the open drawer its handles would cover it.</summary>
+    [Fact]
+    public void A_small_thing_can_be_taken_between_its_handles()
+    {
+        OpenNew();
+        var pearl = Place("Pearl", 300, 0);
+        Workspace.CameraPanZoom.LookAt(default, 1450, animate: false);
+        Workspace.SelectItem(pearl);
+        Host.Step(2);
+        Drag(new(315, 30), new(515, -70));
+        Assert.Equal(new Vector2(500, -100), Vector2.Round(pearl.Node.Position));
+        Assert.Equal(0, Stored(pearl, "rotation"));
+    }
+
+    [Fact]
+    public void The_view_stays_with_the_course()
+    {
+        OpenNew();
+        Finish.PositionItem(new(2000, 0));
+        for (var i = 0; i < 9; i++) Host.Drag(new(300, -300), new(-300, -300));
+        Assert.InRange(Workspace.LevelCamera.Node.Position.X, 1000, 2000);
+        // A shorter course does not hold it there.
+        Finish.PositionItem(new(1000, 0));
+        Host.Step(2);
+        for (var i = 0; i < 2; i++) Host.Drag(new(-300, -300), new(300, -300));
+        Assert.InRange(Workspace.LevelCamera.Node.Position.X, -1000, 1000);
     }
 
     [Fact]

@@ -49,7 +49,7 @@ public sealed class TileTests : StageTests
     [InlineData("\"description\": \"A\"", 9999, "@zingoriginals", "<10k Plays", false)]
     [InlineData("\"description\": \"A\"", 48213, "@zingoriginals", "48.2K Plays", false)]
     [InlineData("\"creatorId\": \"p7\", \"state\": 3", 7, "@Guest", "7 Plays", true)]
-    [InlineData("\"creatorId\": \"p7\", \"state\": 3, \"remixHistory\": [\"reflex\"]", 7, "@Guest", "7 Plays", false)]
+    [InlineData("\"creatorId\": \"p7\", \"state\": 3, \"remixHistory\": [\"reflex\"]", 1, "@Guest", "1 Play", false)]
     public void A_games_page_names_its_maker_and_how_often_it_was_played(
         string members,
         int plays,

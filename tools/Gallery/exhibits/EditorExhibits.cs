@@ -16,7 +16,11 @@ internal static class EditorExhibits
 
     /// <param name="then">When the level stands.</param>
     /// <param name="theme">Opened in place of the stock level.</param>
-    public static void Show(MinigameAssetLocation game, Action<GameLabBasePanel>? then = null, string? theme = null)
+    public static void Show(MinigameAssetLocation game, Action<GameLabBasePanel>? then = null, string? theme = null) =>
+        Ready(game, then, theme)();
+
+    /// <summary>All that an editor needs stands; it opens when the result is called.</summary>
+    public static Action Ready(MinigameAssetLocation game, Action<GameLabBasePanel>? then = null, string? theme = null)
     {
         var records = new StandInRecords().With(() => VersionedMiniGameList.Shipped).With(LabExhibits.Templates);
         var screens = ScreenStage.Open(bindings => bindings.Instance<IConfigLoader>(records));
@@ -27,12 +31,12 @@ internal static class EditorExhibits
         (details.title, details.creatorId, details.state) = ("Up, Up, Balloon!", StandIns.PlayerId, MinigameState.Saved);
         if (theme != null)
             details.ApplyTheme(LabExhibits.Templates().First(one => one.assetId == game.key).themes.First(one => one.id == theme));
-        screens.LoadGameLabPanel<GameLabBasePanel>(game.key, editor =>
+        return () => screens.LoadGameLabPanel<GameLabBasePanel>(game.key, editor => Frames.Next(() =>
         {
             screens.PushPanel(editor, animate: false);
             editor!.LabGameDetails = details;
             if (then != null) WhenBuilt(editor, then);
-        });
+        }));
     }
 
     private static async void WhenBuilt(GameLabBasePanel editor, Action<GameLabBasePanel> then)

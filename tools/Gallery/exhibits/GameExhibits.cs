@@ -74,6 +74,12 @@ internal static class GameExhibits
     [Exhibit("games/bubbleshooter-tower", After = 9)]
     private static void BubbleTower(Node page) => PlayBubbles(page, "bubbleshooter-tower");
 
+    [Exhibit("games/bubbleshooter-lanterns", After = 9)]
+    private static void BubbleLanterns(Node page) => PlayBubbles(page, "bubbleshooter-lanterns");
+
+    [Exhibit("games/bubbleshooter-sundae", After = 9)]
+    private static void BubbleSundae(Node page) => PlayBubbles(page, "bubbleshooter-sundae");
+
     [Exhibit("games/bubbleshooter-candy", After = 9)]
     private static void BubblesOfCandy(Node page)
     {
@@ -153,7 +159,7 @@ internal static class GameExhibits
 
     [Exhibit("games/rererazov-bump", After = 2.6)]
     private static void SquidBump(Node page) =>
-        PlaySquid(page, "rererazov", SquidLevel.Read("water = #6BEBE6 #1B4FA8\nweight = Light\nplants = 3\nend = 1300\nPier_Gap 420 0 0"));
+        PlaySquid(page, "rererazov", SquidLevel.Read("water = #6BEBE6 #1B4FA8\nweight = Light\nplants = 3\nend = 1300\nPier_Bottom 420 100"));
 
     /// <summary>The course is swum by itself.</summary>
     private static void PlaySquid(Node page, string record, MG_RereRazov.RereRazovConfig? course = null) =>

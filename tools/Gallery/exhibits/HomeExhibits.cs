@@ -24,13 +24,17 @@ internal static class HomeExhibits
     [Exhibit("home/duels", After = 2.5, Of = typeof(AsyncGamesPanel))]
     private static void Duels(Node page) => Open(Fair);
 
-    /// <summary>Somebody who duels everybody.</summary>
-    internal static void Many(int count) =>
+    /// <summary>Somebody who duels everybody, in every game.</summary>
+    internal static void Many(int count)
+    {
+        string[] faces = [.. App.Content.SpritesIn("avatars/").Select(key => key["avatars/".Length..]).Where(face => !face.Contains('-'))];
+        string[] games = [.. new MinigameAssetList().Locations.Select(location => location.key)];
         Open([
             .. Enumerable
                 .Range(0, count)
-                .Select(i => ($"player{i}", 1 + i % 40, i % 3 == 0, Fair[i % 5].Game, Fair[i % 5].How, i % 4, i % 3)),
+                .Select(i => (faces[i % faces.Length] + i, 1 + i % 40, i % 3 == 0, games[i % games.Length], Fair[i % 5].How, i % 4, i % 3)),
         ]);
+    }
 
     [Exhibit("home/duels-states", After = 2.5)]
     private static void States(Node page) => Open(
@@ -100,7 +104,7 @@ internal static class HomeExhibits
         {
             id = who,
             displayName = who == Robot ? "Pip" : char.ToUpperInvariant(who[0]) + who[1..],
-            photoUrl = who == Robot ? "Robot_Avatar_1000" : "profileStockPhotos/" + who,
+            photoUrl = who == Robot ? "Robot_Avatar_1000" : "profileStockPhotos/" + who.TrimEnd("0123456789".ToCharArray()),
             iq = level,
             online = online ? 1 : 0,
             lastSeen = 1,

@@ -43,7 +43,7 @@ internal static class LabExhibits
                 ? $$"""{ "scriptData": { "miniGameList": [{{(games ? Games : "")}}] } }"""
                 : $$"""
                 { "scriptData": { "profiles": {{People}}, "miniGameList": [{{Gone}}], "SurfacingLists": [{ "key": "Remix", "more": false,
-                  "minigameKeys": ["brickbreaker-visitor", "brickbreaker-duck", "brickbreaker-strawberry", "brickbreaker-butterfly", "brickbreaker-castle"] }] } }
+                  "minigameKeys": ["jigsawpuzzle-treehouse", "brickbreaker-duck", "racing-night", "jigsawpuzzle-lights", "skiing-forest"] }] } }
                 """;
             ScreenStage.Player.Ready().basicMinigameStats = new() { allTime = new() { roundCount = 40 } };
             bindings.Instance<IConfigLoader>(new StandInRecords().With(() => VersionedMiniGameList.Shipped).With(Templates));

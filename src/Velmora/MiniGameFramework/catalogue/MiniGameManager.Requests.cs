@@ -50,7 +50,7 @@ public sealed partial class MiniGameManager
             foreach (var (key, _) in wanted.Zip(asked).Where(pair => pair.Second.Result == null)) _withoutRecord[key] = App.Clock.UtcNow;
         }
         return [.. asked.Where(game => game.IsCompletedSuccessfully).Select(game => game.Result).OfType<MinigameDetails>()
-            .Where(game => IsMiniGameAvailableLocally(game.key))];
+            .Where(game => game.state != MinigameState.Hidden && IsMiniGameAvailableLocally(game.key))];
     }
 
     public async Task<InstantGameConfig?> GetInstantGameConfig(string? id)

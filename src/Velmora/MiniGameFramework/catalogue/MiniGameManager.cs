@@ -148,7 +148,7 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
         .OrderByDescending(details => details.modified)
         .ToList();
 
-    public string GetMiniGameTitle(string? key) => Find(key)?.title ?? "Game Title";
+    public string GetMiniGameTitle(string? key) => Find(key)?.ShownTitle ?? "Game Title";
 
     public string CategoryForKey(string? key) => categories.GetValueOrDefault(Find(key)?.category ?? "", "other");
 

@@ -68,7 +68,7 @@ public partial class MinigameDetails
     /// <summary>The title is the generated one, never changed by its maker.</summary>
     public bool HasDefaultTitle => title is not null && GeneratedTitle().IsMatch(title);
 
-    /// <summary>For its maker, who has not named it yet.</summary>
+    /// <summary>For people: a name that the server made up is none.</summary>
     [JsonIgnore] public string ShownTitle => HasDefaultTitle ? "My new game" : title ?? "";
 
     public bool IsPlayerGame => !string.IsNullOrEmpty(creatorId);

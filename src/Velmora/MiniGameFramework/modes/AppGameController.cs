@@ -72,6 +72,7 @@ public abstract class AppGameController : BaseGameController, IAppPanel
         base.OnCreate();
         View.BackButton.Node.On = false;
         AppView.optionsButton.Node.On = SurrenderCost >= 0;
+        if (SurrenderCost > 0) AppView.surrenderLabel.Text = $"Give up for {SurrenderCost} {Wallet.Coins.TextSprite}";
         foreach (var button in AppView.replayButtons) button.Node.On = false;
         AppView.reportButton.Node.On = false;
         AppView.surrenderButton.Clicked += OnClick_Surrender;

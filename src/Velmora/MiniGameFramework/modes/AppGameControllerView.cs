@@ -12,6 +12,7 @@ public sealed class AppGameControllerView : Component
 
     public ClickReaction optionsButton { get; private set; } = null!;
     public ClickReaction surrenderButton { get; private set; } = null!;
+    public Label surrenderLabel { get; private set; } = null!;
     public ClickReaction tutorialButton { get; private set; } = null!;
     public ClickReaction reportButton { get; private set; } = null!;
 
@@ -51,7 +52,8 @@ public sealed class AppGameControllerView : Component
         // The quietest of all, but one tap as before.
         var surrender = card.Put("Give up", 0, 0, 554, 64);
         surrender.Add<TapArea>();
-        surrender.Fill("Words").Write("Give up", TextStyle.Strong, Align.Middle).Tone(Look.Mist);
+        view.surrenderLabel = surrender.Fill("Words").Write("Give up", TextStyle.Strong, Align.Middle).Tone(Look.Mist);
+        view.surrenderLabel.Rich = true;
         view.surrenderButton = surrender.Add<ClickReaction>();
         host.Add<T>();
         return host;

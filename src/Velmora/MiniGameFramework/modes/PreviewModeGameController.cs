@@ -19,9 +19,10 @@ public sealed class PreviewModeGameController : PassingGameController
     protected override int SurrenderCost => 0;
 
     /// <param name="callback">Gets the pictures that the game took of itself.</param>
-    public void Run(string miniGameKey, Action<List<MinigameScreenshot>>? callback) => Run(miniGameKey, () =>
+    /// <param name="needsPictures">Somebody makes the game's icon of them.</param>
+    public void Run(string miniGameKey, Action<List<MinigameScreenshot>>? callback, bool needsPictures = true) => Run(miniGameKey, () =>
     {
-        if (_screenshots.Count == 0)
+        if (needsPictures && _screenshots.Count == 0)
         {
             Log.Warn("Warning: No screenshots taken in preview mode! "
                 + "Does the game controller implement IPreviewScreenshotTaker?");

@@ -4,7 +4,7 @@ namespace Velmora;
 public abstract class GameLabLevelSpawner : Component
 {
     /// <summary>That many are begun in a frame, so that a large level holds up none.</summary>
-    private const int Batch = 10;
+    internal const int Batch = 10;
 
     [Inject] protected readonly ConfigurableMinigameAssetManager _assetManager = null!;
 

@@ -23,7 +23,9 @@ public abstract class GameSummary : Component
     /// <param name="rowsAt">Where the first row begins; the button follows the last one.</param>
     /// <param name="width">Of the rows and the button.</param>
     /// <param name="pitch">From one row to the next.</param>
-    protected static T New<T>(Node page, float totalAt, float rowsAt, float width = 600, float pitch = 122) where T : GameSummary, new()
+    /// <param name="totalWidth">Room for the large number.</param>
+    protected static T New<T>(Node page, float totalAt, float rowsAt, float width = 600, float pitch = 122, float totalWidth = 530)
+        where T : GameSummary, new()
     {
         var node = page.Fill("Summary");
         node.On = false;
@@ -32,7 +34,8 @@ public abstract class GameSummary : Component
         (summary.RowsAt, summary._width, summary._pitch) = (rowsAt, width, pitch);
         summary._left = (Look.Width - width) / 2;
         summary._totalPointsLabel =
-            node.Text("0", TextStyle.Board.At(200), 110, totalAt - 130, 530, 260, Align.Middle).Tone(Look.Gold).Shrink(90);
+            node.Text("0", TextStyle.Board.At(200), (Look.Width - totalWidth) / 2, totalAt - 130, totalWidth, 260, Align.Middle)
+                .Tone(Look.Gold).Shrink(90);
         summary._totalPointsLabel.Wrap = false;
         summary._continueButton = node.AddSlab("Continue", SlabKind.Primary, summary._left, rowsAt, width, 112);
         summary._continueButton.Clicked += () => summary._continueCallback?.Invoke();

@@ -96,10 +96,20 @@ public abstract class BoardList<TEntry, TRow> : InfiniteList<TEntry, TRow>
 
     protected override void OnFrame()
     {
-        if (_loading || App.Clock.RawTime < _nextRefreshTime || _answer.Shows != FromServer.Showing.Content) return;
+        if (_answer.Shows != FromServer.Showing.Content) return;
+        LimitGlide(ScrollRect!);
+        if (_loading || App.Clock.RawTime < _nextRefreshTime) return;
         var (offset, range) = (ScrollRect!.Offset.Y, ScrollRect.Range.Y);
         if (!_leaderboardFullyLoaded && range - offset <= Ahead) MoveTo(_pageOffset + 1);
         else if (_pageOffset > 0 && offset <= Ahead) MoveTo(_pageOffset - 1);
+    }
+
+    /// <summary>No faster than new rows can come: a harder fling would run into the last one and stand still there.</summary>
+    private void LimitGlide(ScrollView scroll)
+    {
+        var most = PAGE_SIZE * (_rowHeight + Gap) / EDGE_OF_LIST_COOLDOWN;
+        var (up, down) = (_pageOffset > 0 ? most : float.MaxValue, _leaderboardFullyLoaded ? float.MaxValue : most);
+        scroll.Velocity = new(0, Math.Clamp(scroll.Velocity.Y, -up, down));
     }
 
     private async void MoveTo(int page)

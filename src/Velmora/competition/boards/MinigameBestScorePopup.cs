@@ -43,7 +43,7 @@ public sealed class MinigameBestScorePopup : Popup
     public void Setup(MinigameDetails gameDetails)
     {
         _details = gameDetails;
-        _title.Text = gameDetails.title ?? "";
+        _title.Text = gameDetails.ShownTitle;
         Draw(_localUser.GetPlayerMinigameInfo(gameDetails.key));
     }
 

@@ -11,6 +11,15 @@ public static class MainInstaller
 
     private static readonly MethodInfo BindScreen = typeof(Bindings).GetMethod(nameof(Bindings.FromTemplate))!;
 
+    /// <summary>Looks for what is marked before it is needed.</summary>
+    public static void ReadMarks()
+    {
+        var screens = typeof(MainInstaller).Assembly;
+        _ = Marked<ScreenAttribute>.In(screens);
+        _ = Marked<WidgetPoolAttribute>.In(screens);
+        _ = Templates.FindAll(screens);
+    }
+
     public static void InstallBindings(Bindings main, MainCanvases canvases) =>
         InstallBindings(main, canvases, typeof(MainInstaller).Assembly);
 
@@ -19,17 +28,14 @@ public static class MainInstaller
         main.Instance(canvases);
         Templates.RegisterAll(screens);
         var mainPoolRoot = new Node("mainPoolRoot", canvases.PanelCanvas) { On = false };
-        foreach (var type in screens.GetTypes())
+        foreach (var (type, screen) in Marked<ScreenAttribute>.In(screens))
         {
-            if (type.GetCustomAttribute<ScreenAttribute>() is { } screen)
-            {
-                var template = $"{Panels}{screen.Folder}/{type.Name}";
-                if (!Templates.Has(template)) Templates.Register(template, () => NotThereYet.Build(type));
-                BindScreen.MakeGenericMethod(type).Invoke(main, [template, screen.OnlyFor]);
-            }
-            if (type.GetCustomAttribute<WidgetPoolAttribute>() is { } pool)
-                main.Factory(type, Widgets + pool.Template, pool.Ahead, pool.NoIdleParent ? null : mainPoolRoot);
+            var template = $"{Panels}{screen.Folder}/{type.Name}";
+            if (!Templates.Has(template)) Templates.Register(template, () => NotThereYet.Build(type));
+            BindScreen.MakeGenericMethod(type).CreateDelegate<Action<string, Type?>>(main)(template, screen.OnlyFor);
         }
+        foreach (var (type, pool) in Marked<WidgetPoolAttribute>.In(screens))
+            main.Factory(type, Widgets + pool.Template, pool.Ahead, pool.NoIdleParent ? null : mainPoolRoot);
         AppInstaller.Install(main, inMainScene: true);
         foreach (var currency in Wallet.Shown) main.Instance<ICurrency>(currency, currency.Index);
         main.Component<AddressableAssetPool>();

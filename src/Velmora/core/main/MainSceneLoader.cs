@@ -17,6 +17,12 @@ public sealed class MainSceneLoader : Component
         typeof(ChangePhotoPanel),
         typeof(GameDetailsPanel),
         typeof(TutorialSwipePopup),
+        // What the home screen may celebrate as soon as it stands.
+        typeof(LeaguesCompletePopup),
+        typeof(TournamentCollectRewardsPopup),
+        typeof(DailyRewardsPopup),
+        typeof(LevelUpPopup),
+        typeof(RateUsPopup),
     ];
 
     [Inject] private readonly DisplayManager _displayManager = null!;

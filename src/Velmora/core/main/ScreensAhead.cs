@@ -1,5 +1,3 @@
-using System.Reflection;
-
 namespace Velmora;
 
 /// <summary>
@@ -11,7 +9,7 @@ public sealed class ScreensAhead : Component
     private const float Rest = 0.2f;
 
     private static readonly Type[] Next =
-        [.. typeof(ScreensAhead).Assembly.GetTypes().Where(type => type.GetCustomAttribute<ScreenAttribute>() is { Ahead: true })];
+        [.. Marked<ScreenAttribute>.In(typeof(ScreensAhead).Assembly).Where(screen => screen.Mark.Ahead).Select(screen => screen.Type)];
 
     [Inject] private readonly DisplayManager _displayManager = null!;
 

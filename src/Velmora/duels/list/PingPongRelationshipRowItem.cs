@@ -23,6 +23,8 @@ public sealed class PingPongRelationshipRowItem : PingPongRelationshipListItem
     protected override void Dress(PingPongRelationship duel, DuelCardLook look)
     {
         _edge.Style = new BoxStyle { Fill = look.Tone, Corner = 4 };
+        // A row has room for one word.
+        _button.Text = look.Button.Split(' ')[0];
         var invited = duel.CurrentState == PingPongRelationship.State.Invited;
         _slideIcon.Kind = invited ? MaterialIconKind.CloseThick : MaterialIconKind.BellOff;
         _slideLabel.Text = invited ? "Decline" : "Mute";

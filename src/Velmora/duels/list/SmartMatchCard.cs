@@ -72,7 +72,7 @@ public sealed class SmartMatchCard : Component
         _flippingIcon.Next(game.key, RevealTime, last: true);
         await Task.Delay(TimeSpan.FromSeconds(RevealTime), App.Timers);
         if (token.Stale) return;
-        _gameTitle.Text = game.title ?? "";
+        _gameTitle.Text = game.ShownTitle;
         ShowOpponent(opponent);
         Grow(_play, 0);
         Grow(_refresh, RefreshDelay);

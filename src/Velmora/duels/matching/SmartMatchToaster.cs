@@ -67,7 +67,7 @@ public sealed class SmartMatchToaster : Popup, ICreateRelationshipPlacementProvi
         }
         _gameKey = details.key;
         _game.Show(details.key);
-        _title.Text = details.title ?? "";
+        _title.Text = details.ShownTitle;
         await Task.Delay(TimeSpan.FromSeconds(RevealDelay), App.Timers);
         if (!token.Stale) ShowOpponent(opponent, details);
     }

@@ -97,7 +97,7 @@ public sealed class PvpGameConfigPanel : AppPanel
         bestTimeLBL.Text = "Best " + VelmoraPrefs.FormatScoreForDisplay((int)best);
         FetchBestMatches(key, token);
         if (await _miniGameManager.GetMinigameDetails(key) is not { } details || token.Stale) return;
-        _title.Text = details.title ?? "";
+        _title.Text = details.ShownTitle;
         _sky.Tone = details.background;
         _icon.Art = MinigameArt.Icon(details, _config);
         Node.ApplyContext(MiniGameContext.SelectOpponent, details);

@@ -27,6 +27,8 @@ public sealed partial class DrawerPanel_GameInfo : DrawerPanel
     public SKImage? ModifiedIconTexture { get; private set; }
     public SKImage? ModifiedPreviewTexture { get; private set; }
 
+    public bool HasModifiedTextures => ModifiedIconTexture != null || ModifiedPreviewTexture != null;
+
     private GameLabDrawer Drawer => _workspace.Drawer;
 
     // ---- for the editor
@@ -37,6 +39,8 @@ public sealed partial class DrawerPanel_GameInfo : DrawerPanel
         ClearModifiedTextures();
         _iconCreator.SetPreviewScreenshots([]);
     }
+
+    public bool UsesPreviewScreenshots => _iconCreator.UsesPreviewScreenshots;
 
     public void SetTextureOptions(List<MinigameScreenshot> screenshots) => _iconCreator.SetPreviewScreenshots(screenshots);
 

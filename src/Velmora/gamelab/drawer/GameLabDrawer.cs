@@ -1,5 +1,6 @@
 using System.Numerics;
 using System.Reflection;
+using System.Runtime.CompilerServices;
 
 namespace Velmora;
 
@@ -36,6 +37,9 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
     private int? _finger;
     private float _grip, _speed, _last;
 
+    /// <summary>It rests at another height, or is on its way there.</summary>
+    public event Action? ModeChanged;
+
     /// <summary>Whether it may close by swipe or by switching its tab off.</summary>
     public bool AllowClose { get; set; } = true;
 
@@ -64,6 +68,9 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
     private DrawerPosition? PositionOf(DrawerMode mode) => _drawerPositions.Find(position => position.mode == mode);
 
     // ---- set-up
+
+    /// <summary>Looks through all classes for the marked ones; called early, no editor waits for it.</summary>
+    internal static void FindTabs() => RuntimeHelpers.RunClassConstructor(typeof(GameLabDrawer).TypeHandle);
 
     protected override void OnCreate()
     {
@@ -159,6 +166,7 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
             }
         }
         ShowMode(mode, instant);
+        var changed = mode != _currentDrawerMode;
         _currentDrawerMode = mode;
         if (mode == DrawerMode.Full) ShowFullHeader(true);
         if (mode == DrawerMode.Closed)
@@ -167,6 +175,7 @@ public sealed partial class GameLabDrawer : Component, IBeginDrag, IDrag, IEndDr
             _toggleGroup.MayBeEmpty = _currentPanel == null && AllowClose;
             _onPanelClosed?.Invoke(_currentPanel);
         }
+        if (changed) ModeChanged?.Invoke();
         if (PositionOf(mode) is not { normalizedHeight: var height }) return;
         Tweens.Kill(this);
         if (instant) SetNormalizedPosition(height);

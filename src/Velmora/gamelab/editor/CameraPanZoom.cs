@@ -24,6 +24,9 @@ public sealed class CameraPanZoom : Component, IPointerDown, IPointerUp, IPotent
     public bool IsMultiTouching => touchA != null && touchB != null;
     public float DistanceBetweenTouches => IsMultiTouching ? Vector2.Distance(touchA!.Position, touchB!.Position) : 0;
 
+    /// <summary>What the fingers do now changes the view and nothing else.</summary>
+    public bool IsMoved => _isDragging && _allowPanning && (!_panRequiresMultitouch || _isMultiTouchDragInstance);
+
     private Vector2 Middle => (touchA!.Position + touchB!.Position) / 2;
 
     public void SetTargetCamera(Camera? camera)
@@ -171,8 +174,9 @@ public sealed class CameraPanZoom : Component, IPointerDown, IPointerUp, IPotent
     private void Move(Vector2 way)
     {
         var place = _camera!.Node.Position;
-        if (DragIsInBoundsHorizontally(place + way)) place.X += way.X;
-        if (DragIsInBoundsVertically(place + way)) place.Y += way.Y;
+        // Whoever was brought outside, or whose level has become shorter, finds the way back.
+        if (DragIsInBoundsHorizontally(place + way) || place.X * way.X < 0) place.X += way.X;
+        if (DragIsInBoundsVertically(place + way) || place.Y * way.Y < 0) place.Y += way.Y;
         _camera.Node.Position = place;
     }
 

@@ -29,7 +29,8 @@ public abstract partial class GameLabPanel<T>
             RememberCompleted();
             ShowWhetherSaved();
         }
-        next?.Invoke();
+        // A chosen picture that is still to be stored would be left behind.
+        if (!_gameInfoPanel.HasModifiedTextures) next?.Invoke();
     }
 
     /// <summary>What cannot be stored stays in the editor, and the player is told.</summary>
@@ -58,12 +59,12 @@ public abstract partial class GameLabPanel<T>
 
     // ---- pictures of the game
 
-    /// <summary>Those that the player has chosen.</summary>
+    /// <summary>Those that the player has chosen. They stay chosen until the picture host has them.</summary>
     private async Task<bool> UploadPictures(MinigameDetails game)
     {
         var (icon, preview) = (_gameInfoPanel.ModifiedIconTexture, _gameInfoPanel.ModifiedPreviewTexture);
         var uploaded = await UploadBoth(game, icon, preview);
-        _gameInfoPanel.ClearModifiedTextures();
+        if (uploaded) _gameInfoPanel.ClearModifiedTextures();
         return uploaded;
     }
 
@@ -108,7 +109,7 @@ public abstract partial class GameLabPanel<T>
         "",
         _ =>
         {
-            if (_displayManager.CurrentPanel == this) ExitPanel();
+            if (_displayManager.CurrentPanel == this && !HasUnsavedChanges()) ExitPanel();
         },
         popup => popup.SetDismissable()
     ));

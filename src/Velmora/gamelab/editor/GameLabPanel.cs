@@ -1,3 +1,5 @@
+using System.Text.RegularExpressions;
+
 namespace Velmora;
 
 /// <summary>
@@ -13,6 +15,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
 
     [Inject] protected readonly GameLabManager _gameLabManager = null!;
     [Inject] protected readonly ISoundManager _sounds = null!;
+    [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
     [Inject] private readonly PictureUpload _pictureUpload = null!;
 
     private MinigameDetails? _gameLabDetails;
@@ -20,7 +23,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
     private string? _storedText;
     private Routine? _setup;
     private bool _setupComplete, _showsSaved, _hasShownTutorial;
-    private double _touched = double.PositiveInfinity;
+    private double _touched = double.PositiveInfinity, _touchedBefore = double.PositiveInfinity;
 
     /// <summary>The level that counts as complete: it was played to its end, or needs no such round.</summary>
     protected string _completedConfig { private get; set; } = "";
@@ -167,6 +170,11 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
             Frames.EndOfNext(() => ResetCamera(false));
         }
         _gameLabDrawer.Setup(fresh, _workspace);
+        if (fresh)
+        {
+            var pieces = PiecesNamed(_gameLabDetails!.GetGameConfigJson());
+            yield return Wait.For(Logged(Task.WhenAll(pieces.Select(key => _assetManager.PreloadAsset(new() { key = key })))));
+        }
         var config = StoredConfig;
         yield return Wait.For(Logged(EarlySetupRoutine(config)));
         if (fresh)
@@ -174,7 +182,14 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
             for (var trying = _gameLabDrawer.TryPanels(); trying.MoveNext();) yield return trying.Current;
         }
 
-        var placing = Task.WhenAll(GetLevelAssetsFromConfig().Select(info => _workspace.SpawnWorkspaceItem(info)));
+        var begun = new List<Task<GameLabWorkspaceItem?>>();
+        foreach (var info in GetLevelAssetsFromConfig())
+        {
+            begun.Add(_workspace.SpawnWorkspaceItem(info));
+            // Whoever comes back from a round finds the whole level there at once.
+            if (fresh && (begun.Count == 1 || begun.Count % GameLabLevelSpawner.Batch == 0)) yield return Wait.Frame;
+        }
+        var placing = Task.WhenAll(begun);
         yield return Wait.For(Logged(placing));
         // The order of the list is the order in which they are drawn, whatever was finished first.
         var items = placing.IsCompletedSuccessfully ? placing.Result.OfType<GameLabWorkspaceItem>().ToList() : [];
@@ -193,6 +208,13 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
         _isFreshSetup = false;
         ShowWhetherSaved();
     }
+
+    /// <summary>Every piece that a level names, at any depth: texts lie within texts.</summary>
+    private static IEnumerable<string> PiecesNamed(string? level) =>
+        PieceKey().Matches(level ?? "").Select(found => found.Groups[1].Value).Distinct().Where(Templates.Has);
+
+    [GeneratedRegex("""key\\*":\s*\\*"([^"\\]+)""", RegexOptions.IgnoreCase)]
+    private static partial Regex PieceKey();
 
     // One piece that cannot be made must not keep the player from the rest.
     private static async Task Logged(Task work)
@@ -246,9 +268,15 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
     protected override void OnFrame()
     {
         if (!_setupComplete || !_showsSaved) return;
-        if (App.Host.Pointers.Touches.Count > 0) _touched = App.Clock.RawTime;
+        if (App.Host.Pointers.Touches.Count > 0)
+        {
+            // In a large level the question takes a third of a frame.
+            _touched = _workspace.CameraPanZoom.IsMoved ? _touchedBefore : App.Clock.RawTime;
+            return;
+        }
+        _touchedBefore = _touched;
         if (App.Clock.RawTime - _touched < Quiet || _workspace.ItemIsDragging) return;
-        _touched = double.PositiveInfinity;
+        _touched = _touchedBefore = double.PositiveInfinity;
         ShowWhetherSaved();
     }
 
@@ -275,7 +303,7 @@ public abstract partial class GameLabPanel<T> : GameLabBasePanel where T : BaseG
                 _completedConfig = host.Completed ? json ?? "" : "";
                 HandlePreviewFinished(config);
                 onPreviewComplete?.Invoke(host.Completed);
-            });
+            }, _gameInfoPanel.UsesPreviewScreenshots);
         });
     }
 

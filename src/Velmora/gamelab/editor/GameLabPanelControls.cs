@@ -52,11 +52,11 @@ public sealed class GameLabPanelControls : Component
 
     /// <summary>A button in the place of the one that tries the level.</summary>
     public Slab AddMainButton(MaterialIconKind sign) =>
-        Slab.On(_lowBar.Put(sign.ToString(), 637, 0, 88, 84), SlabKind.Positive, "", TextStyle.Button, sign, corner: 30);
+        Slab.On(_lowBar.Put(Glyph.Name(sign), 637, 0, 88, 84), SlabKind.Positive, "", TextStyle.Button, sign, corner: 30);
 
     private Slab AddTool(MaterialIconKind sign)
     {
-        var node = new Node(sign.ToString(), _tools);
+        var node = new Node(Glyph.Name(sign), _tools);
         node.Box.Size = new(Tool);
         return Slab.On(node, SlabKind.Light, "", TextStyle.Button, sign, corner: 24);
     }

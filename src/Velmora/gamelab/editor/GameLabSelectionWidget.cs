@@ -10,6 +10,10 @@ namespace Velmora;
 public sealed class GameLabSelectionWidget : Component, IPotentialDrag, IBeginDrag, IDrag, IEndDrag
 {
     private const float FadeTime = 0.15f, Gap = 9, Smallest = 56, Handle = 64, Knob = 34;
+
+    /// <summary>The two round handles leave so much free: a finger can still take a small thing itself.</summary>
+    private const float Graspable = 140;
+
     private const float PlateHeight = 86, Button = 66, PlateGap = 20, PlateMargin = 16, Head = 130, ButtonRow = 112;
 
     private static readonly BoxStyle Rim = new() { Fill = default, Border = 6, BorderColor = Look.Cream, Corner = 22 };
@@ -99,13 +103,24 @@ public sealed class GameLabSelectionWidget : Component, IPotentialDrag, IBeginDr
         _frame.WorldPosition = middle;
         _frame.Angle = MathF.Atan2(across.Y, across.X) * 180 / MathF.PI;
         _frame.Box.Size = Vector2.Max(new Vector2(across.Length(), upwards.Length()) * zoom + new Vector2(2 * Gap), new(Smallest));
+        PlaceHandles();
         PlacePlate(middle);
     }
+
+    private void PlaceHandles()
+    {
+        var off = (Taken - _frame.Box.Size) / 2;
+        _rotateGizmo.Node.Box.Place = new(0, off.Y);
+        _sizeGizmo.Node.Box.Place = new(off.X, -off.Y);
+    }
+
+    /// <summary>By the frame and its handles.</summary>
+    private Vector2 Taken => _sizeGizmo.Node.On ? Vector2.Max(_frame.Box.Size, new(Graspable)) : _frame.Box.Size;
 
     /// <summary>Below the thing, or above it where the drawer's buttons begin. As long as the thing is seen, the plate is.</summary>
     private void PlacePlate(Vector2 middle)
     {
-        var size = _frame.Box.Size;
+        var size = Taken;
         var (sin, cos) = MathF.SinCos(_frame.Angle * MathF.PI / 180);
         var reach = (MathF.Abs(sin) * size.X + MathF.Abs(cos) * size.Y + PlateHeight + Knob) / 2 + PlateGap;
         var bottom = _workspace.CoveredHeight + ButtonRow - Renderer.Height / 2 + PlateHeight / 2 + PlateMargin;

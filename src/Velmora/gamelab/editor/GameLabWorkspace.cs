@@ -211,6 +211,6 @@ public sealed partial class GameLabWorkspace : Component
 
     /// <summary>Brings a place into the middle of what is free there.</summary>
     /// <param name="size">Half the height of the whole view.</param>
-    public void LookAboveDrawer(Vector2 place, float size) =>
-        CameraPanZoom.LookAt(place - new Vector2(0, (Drawer.TargetNormalizedHeight - Head) * size), size);
+    public void LookAboveDrawer(Vector2 place, float size, bool animate = true) =>
+        CameraPanZoom.LookAt(place - new Vector2(0, (Drawer.TargetNormalizedHeight - Head) * size), size, animate);
 }

@@ -10,9 +10,9 @@ public abstract class HeroWorkspaceItem<T> : GameLabWorkspaceItem<T> where T : M
     public override bool IsMoveable => false;
 
     /// <summary>Brings the hero close, above the drawer.</summary>
-    // A drawer that is just being opened knows its height in the next frame.
+    // A drawer that is just being opened knows its height in the next frame; one that is just being built has no level yet.
     public void Focus() => Frames.Next(() =>
     {
-        if (this.Exists()) _workspace.FocusItem(this, new(0, _workspace.Drawer.TargetNormalizedHeight / 2), Closeness);
+        if (this.Exists() && _workspace.Exists()) _workspace.FocusItem(this, new(0, _workspace.Drawer.TargetNormalizedHeight / 2), Closeness);
     });
 }

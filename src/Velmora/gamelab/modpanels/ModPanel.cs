@@ -135,7 +135,7 @@ public sealed class ModPanel : AppPanel
         await Frames.Pass();
         var details = await _miniGameManager.GetMinigameDetails(key) ?? throw new InvalidOperationException("There is no such game");
         if (token.Stale) return;
-        _gameTitleText.Text = details.title ?? "";
+        _gameTitleText.Text = details.ShownTitle;
         // The pickers read from it what the player owns.
         await _miniGameManager.GetMinigameDynamicDetails(key);
         if (token.Stale) return;

@@ -25,6 +25,7 @@ public sealed class CustomGamePopup : Popup
         // What was never saved cannot be played.
         var playable = _preview.Node.On = gameDetails.state != MinigameState.Modified;
         _duel.Node.At(playable ? 333 : 48, 614, playable ? Half : Wide, 88);
+        if (!published) Frames.Next(() => _making.Prepare(gameDetails));
     }
 
     protected override void OnHide()
@@ -39,7 +40,7 @@ public sealed class CustomGamePopup : Popup
         _displayManager.PushGeneric<PreviewModeGameController>(false, host =>
         {
             host!.SetPlacement("GameLabPreview");
-            host.Run(game.key, _ => Reopen(game));
+            host.Run(game.key, _ => Reopen(game), needsPictures: false);
         });
     }
 

@@ -14,6 +14,9 @@ public sealed class GameMaking(DisplayManager displayManager, SignalBus signalBu
             editor.LabGameDetails = gameDetails;
         });
 
+    /// <summary>Builds the editor a frame or more before it opens: both together would take longer than one.</summary>
+    public void Prepare(MinigameDetails gameDetails) => displayManager.LoadGameLabPanel<GameLabBasePanel>(gameDetails.assetId ?? "");
+
     /// <summary>Stays on the screen when that fails, and says so.</summary>
     /// <param name="request">None, when there is no new game.</param>
     /// <param name="open">Gets the new game, a second after the call or later.</param>
@@ -23,7 +26,8 @@ public sealed class GameMaking(DisplayManager displayManager, SignalBus signalBu
         signalBus.Fire(new AlertSignal("Creating Your Game...", null, alert => blocker = alert));
         var wait = Task.Delay(ShortestWait, App.Timers);
         var game = await request();
-        await wait;
+        if (game != null) Prepare(game);
+        await Task.WhenAll(wait, Frames.Pass());
         if (game != null)
         {
             open(game);

@@ -38,7 +38,7 @@ public sealed class RemixOrDuplicateToastPopup : Popup
         _copy.MadeBy(_localUser.portrait, MinigameArt.RoofOf(_localUser.velmoraID));
         _copyWords.Text = "Your " + word.ToLowerInvariant();
         _maker.Text = "by @" + _localUser.shortenedName;
-        _titleField.Text = _defaultTitle = $"{details.title} - {word}";
+        _titleField.Text = _defaultTitle = $"{details.ShownTitle} - {word}";
     }
 
     protected override void OnShow()
@@ -61,7 +61,7 @@ public sealed class RemixOrDuplicateToastPopup : Popup
     private void OnClick_Remix()
     {
         if (_gameDetails is not { } source) return;
-        if (_titleField.Text.Trim() is var typed && (typed.Length == 0 || typed == source.title)) _titleField.Text = _defaultTitle;
+        if (_titleField.Text.Trim() is var typed && (typed.Length == 0 || typed == source.ShownTitle)) _titleField.Text = _defaultTitle;
         var (title, own) = (_titleField.Text, IsOwn);
         _making.Make(() => own ? _gameLabManager.DuplicateGame(source.key, title) : _gameLabManager.RemixGame(source.key, title), game =>
             // Who leaves the editor stands among the own games.

@@ -65,7 +65,7 @@ public sealed class UpdatePublishedGamePopup : Popup
     private void OnClick_ConfirmDelete()
     {
         if (_minigameDetails is not { } game) return;
-        Wait($"Deleting {game.title}...", "delete", () => _gameLabManager.HidePublishedGame(game.key), () =>
+        Wait($"Deleting {game.ShownTitle}...", "delete", () => _gameLabManager.HidePublishedGame(game.key), () =>
         {
             _signalBus.Fire<MinigameListUpdateSignal>();
             Close();
@@ -75,7 +75,7 @@ public sealed class UpdatePublishedGamePopup : Popup
     /// <summary>Covers the popup while the server works. What failed can be tried again.</summary>
     private void Wait(string words, string action, Func<Task<bool>> work, Action done)
     {
-        var (succeeded, title) = (false, _minigameDetails!.title);
+        var (succeeded, title) = (false, _minigameDetails!.ShownTitle);
         _signalBus.Fire(new AlertSignal(words, () =>
         {
             if (succeeded) App.Timers.After(Pause, done).In(UntilHidden);

@@ -34,7 +34,7 @@ public sealed class FavoriteGameCarouselCard : SuggestedMatchCarouselCard
         var token = _latest.Begin();
         var details = await MiniGameManager.GetMinigameDetails(game);
         if (token.Stale) return;
-        Title.Text = details?.title + "?";
+        Title.Text = details?.ShownTitle + "?";
         _smartMatch.FetchMinigameMatches(game, "Easy", 1, players =>
         {
             if (!token.Stale && players.Length > 0) ShowPlayer(players[0]);

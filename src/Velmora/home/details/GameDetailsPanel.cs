@@ -9,10 +9,13 @@ public sealed class GameDetailsPanel : AppPanel
     [Inject] private readonly MiniGameManager _miniGameManager = null!;
     [Inject] private readonly ILocalUser _localUser = null!;
 
+    private const float GoneTime = 3;
+
     private readonly Latest _latest;
+    private Routine? _leaving;
     private MinigameDetails? _gameDetails;
     private MiniGameContext _context;
-    private bool _isSetup;
+    private bool _isSetup, _resultWaits;
 
     public GameDetailsPanel() => _latest = new(this);
 
@@ -38,6 +41,7 @@ public sealed class GameDetailsPanel : AppPanel
         if (await _miniGameManager.GetMinigameDetails(minigameKey) is not { } details || token.Stale) return;
         (_gameDetails, _context) = (details, context);
         Node.ApplyContext(context, details);
+        if (details.state == MinigameState.Hidden) LeaveGoneGame();
     }
 
     protected override void OnCreate()
@@ -57,7 +61,7 @@ public sealed class GameDetailsPanel : AppPanel
     {
         base.OnHide();
         GameRound = null;
-        _isSetup = false;
+        _isSetup = _resultWaits = false;
     }
 
     public override void PresentOverlaysAndPopups()
@@ -65,7 +69,11 @@ public sealed class GameDetailsPanel : AppPanel
         base.PresentOverlaysAndPopups();
         Celebrate<LevelUpPopup>();
         // The very first round has a step of its own.
-        if (currentOverlay != OverlayTypes.FTUE_GameCompleted1 && TakeRound() is { } round) Celebrate(() => ShowResult(round));
+        if (currentOverlay != OverlayTypes.FTUE_GameCompleted1 && TakeRound() is { } round)
+        {
+            _resultWaits = true;
+            Celebrate(() => ShowResult(round));
+        }
     }
 
     /// <summary>The finished round, for whoever shows its result.</summary>
@@ -78,6 +86,7 @@ public sealed class GameDetailsPanel : AppPanel
 
     private void ShowResult(GameRound round)
     {
+        _resultWaits = false;
         var shown = false;
         ShowConditionalPopup<SoloGameDoubleXPPopup>(popup =>
         {
@@ -99,7 +108,27 @@ public sealed class GameDetailsPanel : AppPanel
     {
         if (update.gameDetails.key != _gameDetails?.key) return;
         if (update.gameDetails.state != MinigameState.Hidden) Setup(_gameDetails.key, MiniGameContext.Discover);
-        else if (_displayManager.CurrentPanel == this) _displayManager.Pop();
+        else if (_displayManager.CurrentPanel != this) return;
+        else if (update.gameDetails.creatorId == _localUser.velmoraID) _displayManager.Pop();
+        else LeaveGoneGame();
+    }
+
+    /// <summary>Whoever has just played sees the result before the page closes.</summary>
+    private bool HasMoreToShow => GameRound != null || _resultWaits || currentOverlay != OverlayTypes.none
+        || _displayManager.CurrentPopup != null || Tweens.Any(Node);
+
+    private void LeaveGoneGame()
+    {
+        if (_leaving is not { Running: true }) _leaving = Run(Leave());
+
+        IEnumerator<Wait> Leave()
+        {
+            do yield return Wait.Frame;
+            while (HasMoreToShow);
+            if (_displayManager.CurrentPanel != this) yield break;
+            _displayManager.Pop();
+            _signalBus.Fire(new AlertSignal("This game is gone.\nIts maker has taken it down.").SetTimer(GoneTime));
+        }
     }
 
     private void OnScoreRecorded(PlayerMinigameInfoSignal update)

@@ -138,7 +138,7 @@ public sealed class PanelRemixParentWidget : RemixParentBadge
     protected override void ShowParent(MinigameDetails parent, bool isOrigin)
     {
         _creatorWidget.Node.Parent!.On = true;
-        _creatorLabel.Text = "Remix of " + parent.title;
+        _creatorLabel.Text = "Remix of " + parent.ShownTitle;
         _canvasGroup.FadeTo(1, FadeTime);
     }
 

@@ -30,7 +30,7 @@ public sealed class GameDetailsAdvancedWidget : MiniGameAdvancedWidget
         _playCountLabel.Text =
             Details!.GameType == MinigameGameType.Stock && counters.playCount < MIN_STOCK_PLAYS
                 ? "<10k Plays"
-                : string.Format(Count, "{0} Plays", counters.playCount);
+                : string.Format(Count, counters.playCount == 1 ? "{0} Play" : "{0} Plays", counters.playCount);
 
     protected override void Clear()
     {

@@ -44,7 +44,7 @@ public sealed class GamePoster : Component
         var promo = Json.Read<PromoItemData>(metadataJson ?? "{}") ?? new();
         _ground.Tone = details.background;
         _banner.url = promo.bannerImageUrl;
-        _title.Text = string.IsNullOrEmpty(promo.title) ? details.title ?? "" : promo.title;
+        _title.Text = string.IsNullOrEmpty(promo.title) ? details.ShownTitle : promo.title;
 
         var hasBanner = !string.IsNullOrEmpty(promo.bannerImageUrl);
         var things = hasBanner ? "" : MinigameArt.Things(details) ?? "";

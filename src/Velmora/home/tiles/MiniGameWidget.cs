@@ -127,7 +127,7 @@ public class MiniGameWidget : AbstractInjectableWidget, IMinigameContextual
     /// <summary>The record has come.</summary>
     protected virtual void Show(MinigameDetails details)
     {
-        SetTitle(details.title ?? "");
+        SetTitle(details.ShownTitle);
         if (_icon == null) return;
         _icon.Fit = string.IsNullOrEmpty(details.previewImageUrl);
         _icon.Art = MinigameArt.Icon(details, _config);

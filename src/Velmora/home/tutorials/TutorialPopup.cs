@@ -13,7 +13,7 @@ public sealed class TutorialPopup : Popup
     public void Init(MinigameDetails minigame, Action? closeCallback = null)
     {
         _picture.SetData(minigame);
-        _title.Text = minigame.title ?? "";
+        _title.Text = minigame.ShownTitle;
         _description.Text = minigame.description ?? "";
         NotifyOnClose(closeCallback);
     }

@@ -16,7 +16,7 @@ public sealed class CommentsGameInfoWidget : Component
     public async void Show(MinigameDetails gameDetails)
     {
         var token = _latest.Begin();
-        _gameTitle.Text = gameDetails.title ?? "";
+        _gameTitle.Text = gameDetails.ShownTitle;
         _creatorWidget.Node.On = true;
         _creator = gameDetails.IsPlayerGame ? _playerManager.Get(gameDetails.creatorId) : null;
         if (_creator is not { } creator)

@@ -19,7 +19,7 @@ public sealed class DeepLinkPopup : Popup
         _message.Text = "";
         if (await _miniGameManager.GetMinigameDetails(_social.LoginContext?.MinigameKey) is not { } game || token.Stale) return;
         _tile.ShowGame(game);
-        _message.Text = game.title + " has been added to your recent games list.";
+        _message.Text = game.ShownTitle + " has been added to your recent games list.";
     }
 
     private void DisplayGame()

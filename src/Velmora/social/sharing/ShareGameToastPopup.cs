@@ -28,7 +28,7 @@ public sealed class ShareGameToastPopup : Popup
     {
         (_gameDetails, _previousPopup) = (gameDetails, previousPopup);
         _tile.ShowGame(gameDetails);
-        _title.Text = gameDetails.title ?? "";
+        _title.Text = gameDetails.ShownTitle;
         _players.Init(Friends(), Player_OnClick);
         // Made now, it is there when the player shares.
         _ = _social.GetMinigameShareLink(gameDetails.key);

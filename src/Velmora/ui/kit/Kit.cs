@@ -25,7 +25,7 @@ public static class Kit
         Slab.On(node, kind, text, ButtonText(node.Box.Size.Y), sign);
 
     public static Slab AddIconSlab(this Node parent, MaterialIconKind sign, SlabKind kind, float x, float y, float side = 72) =>
-        Slab.On(parent.Put(sign.ToString(), x, y, side, side), kind, "", TextStyle.Button, sign, corner: side * 0.36f);
+        Slab.On(parent.Put(Glyph.Name(sign), x, y, side, side), kind, "", TextStyle.Button, sign, corner: side * 0.36f);
 
     private static TextStyle ButtonText(float height) =>
         height >= 86 ? TextStyle.BigButton

@@ -115,7 +115,7 @@ public static class Place
 
     public static Glyph Sign(this Node parent, Material.Icons.MaterialIconKind kind, Rgba color, float x, float y, float side)
     {
-        var glyph = parent.Put(kind.ToString(), x, y, side, side).Add<Glyph>();
+        var glyph = parent.Put(Glyph.Name(kind), x, y, side, side).Add<Glyph>();
         glyph.Kind = kind;
         glyph.Color = color;
         return glyph;

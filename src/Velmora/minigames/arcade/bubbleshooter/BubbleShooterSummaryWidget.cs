@@ -9,7 +9,7 @@ public sealed class BubbleShooterSummaryWidget : GameSummary
 
     public static BubbleShooterSummaryWidget New(Node page)
     {
-        var summary = New<BubbleShooterSummaryWidget>(page, 388, 660);
+        var summary = New<BubbleShooterSummaryWidget>(page, 388, 660, totalWidth: 420);
         var board = summary.Node.Fill("Frame");
         board.Index = 0;
         board.Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.6f) }).Hits = false;

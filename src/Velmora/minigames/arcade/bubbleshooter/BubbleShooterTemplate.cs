@@ -40,7 +40,7 @@ public sealed class BubbleShooterTemplate : MinigameAssetLocation
         game._bubbleShooterAnimations._levelSpawner = spawner;
         game._particlesBurstSprites = new Node("Bursts", world).Add<ParticlesBurst_Sprites>();
         game._trailParticleSpawner = new Node("Trails", world).Add<ParticleTrailSpawner>();
-        game._praise = BubbleShooterPraise.Build(world);
+        game._praise = Praise.Build(world);
 
         game._bubblesLeftText = board.Text("", TextStyle.BigNumber, 199, 1323, 80, 64, Align.Middle);
         game._powersQueueDisplay = BubbleShooterPowersDisplay.Build(board);

@@ -11,7 +11,7 @@ public sealed partial class MG_BubbleShooter
     private readonly Queue<IBubbleObject> _activateAtEnd = new();
 
     private bool _isDeletingBubbles;
-    private int _popsInRow;
+    private int _popsInRow, _hitsInRow;
 
     internal void AddToBubbleDeletionQueue(IEnumerable<IBubbleObject> bubbles, BubbleRemoval animationType, bool insertAtStart = false)
     {
@@ -28,7 +28,8 @@ public sealed partial class MG_BubbleShooter
 
     private IEnumerator<Wait> ProcessBubbleDeletionQueue()
     {
-        _popsInRow = 0;
+        // Hit after hit begins higher.
+        _popsInRow = Math.Min(_hitsInRow, 6);
         while (true)
         {
             while (_bubbleDeletionQueue.TryTake(out var item))
@@ -85,7 +86,7 @@ public sealed partial class MG_BubbleShooter
                 effects.BubblePopTween(node);
                 effects.BubblePopParticle(place, bubble.BubbleColor);
                 // Rising while they pop in a row.
-                _soundManager.PlaySound(MiniGameSoundId.Bubble, 1 + MathF.Min(_popsInRow++, 12) * 0.05f);
+                _soundManager.PlaySound(MiniGameSoundId.Bubble, 1 + MathF.Min(_popsInRow++, 18) * 0.05f);
                 return 0.05f;
             case BubbleRemoval.Floating:
                 effects.BubbleFallTween(node);

@@ -248,6 +248,7 @@ public sealed partial class MG_BubbleShooter
         {
             if (!_soundManager.IsPlayingSound(_gameConfig.bubbleHitSound)) _soundManager.PlaySound(_gameConfig.bubbleHitSound);
             _perBubblePointValue = _gameConfig.pointsComboIncreaser;
+            _hitsInRow = 0;
             CheckForScroll();
             Run(SpawnNewShooterBubble());
             return;
@@ -264,5 +265,6 @@ public sealed partial class MG_BubbleShooter
         if (pops) _bubbleDeletionQueue.Add(cluster, BubbleRemoval.Popped);
         _bubbleDeletionQueue.Add(negative, BubbleRemoval.NegativePower, insertAtStart: true);
         StartDeleting();
+        _hitsInRow++;
     }
 }

@@ -21,6 +21,9 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
     /// <summary>Fewer shots than that, and their number calls for attention.</summary>
     private const int LastShots = 3;
 
+    /// <summary>With no more bubbles than that left, the wall was as good as cleared.</summary>
+    private const int NearlyClear = 10;
+
     internal BubbleShooterLevelSpawner _levelSpawner = null!;
     internal Node _bubblesLayer = null!, _bubblesParent = null!, _shooterBubbleSpawnPosition = null!;
     internal BubbleShooterBackground _background = null!;
@@ -29,7 +32,7 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
     internal BubbleShooterLine _shooterBubbleLine = null!;
     internal BubbleShooterAnimations _bubbleShooterAnimations = null!;
     internal BubbleShooterPowersDisplay _powersQueueDisplay = null!;
-    internal BubbleShooterPraise _praise = null!;
+    internal Praise _praise = null!;
     internal BubbleShooterSummaryWidget _levelSummaryWidget = null!;
     internal ParticlesBurst_Sprites _particlesBurstSprites = null!;
     internal ParticleTrailSpawner _trailParticleSpawner = null!;
@@ -268,7 +271,7 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
                 _shootingBubble ?? _nextShootingBubble
             );
         }
-        var words = failed ? "Out of shots" : shots > MegaLeftovers ? "Mega bonus!" : _startCount > 0 ? "All clear!" : "";
+        var words = failed ? Farewell(_placedBubbles.Count) : shots > MegaLeftovers ? "Mega bonus!" : _startCount > 0 ? "All clear!" : "";
         if (words.Length > 0) _praise.Show(words, default, shots > MegaLeftovers ? 3.5f : 1.1f);
         CallLater(() => _soundManager.PlaySound(_gameConfig.gameCompleteSound), 0.5);
         CallLater(
@@ -276,6 +279,14 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
             shots >= ManyLeftovers ? 3 : 1
         );
     }
+
+    /// <summary>Who was close should know it.</summary>
+    private static string Farewell(int bubblesLeft) => bubblesLeft switch
+    {
+        1 => "One bubble left!",
+        <= NearlyClear => $"Only {bubblesLeft} left!",
+        _ => "Out of shots",
+    };
 
     private void ShowShotsLeft()
     {

@@ -27,7 +27,7 @@ public sealed class KnivesOutTemplate : MinigameAssetLocation
         world.PutMiddle("Tray", trayPlace, Tray, TrayHeight)
             .Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.2f), Corner = 44 }).Hits = false;
         // Five knives lie in the tray. The others come in from beyond its edge.
-        var window = world.PutMiddle("Window", trayPlace, Tray - 34, TrayHeight + 50);
+        var window = world.PutMiddle("Window", trayPlace, Tray - 40, TrayHeight + 50);
         window.Add<Mask>();
         game.knifeSPTtempate = BuildKnife(window.PutMiddle("Knives", Ready - trayPlace, Wheel));
 

@@ -250,6 +250,8 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
         }
         explosionParentTF.MoveYTo(-600, BurstTime).Ease(Ease.InQuad);
         wheelGRP.On = false;
+        // A clash may be lighting it again.
+        Tweens.KillAll(lamp.Node);
         lamp.Node.ScaleTo(0, BurstTime);
     }
 

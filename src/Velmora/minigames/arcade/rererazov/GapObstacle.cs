@@ -3,7 +3,7 @@ namespace Velmora;
 /// <summary>A wall with one gap. The round may choose where that is, and it may swing up and down.</summary>
 public abstract class GapObstacle<T> : Obstacle<T> where T : GapObstacle.GapObstacleConfig, new()
 {
-    private const float FirstSwing = 150, Swing = 300, SwingTime = 4, AtHome = 0.01f;
+    private const float FirstSwing = 150, Swing = 300, SwingTime = 4, AtHome = 0.01f, OutOfReach = Look.Width;
 
     private Node top = null!, gap = null!, bottom = null!;
     private float _gapYPos, _gapPositionBound;
@@ -55,7 +55,8 @@ public abstract class GapObstacle<T> : Obstacle<T> where T : GapObstacle.GapObst
     private void MoveGap(float y)
     {
         gap.Position = new(gap.Position.X, y);
-        AdjustAnchors(gap);
+        // A wall that nobody sees needs no shape: to change it in every frame costs the more, the longer the course is.
+        if (MathF.Abs(Node.WorldPosition.X) < OutOfReach) AdjustAnchors(gap);
     }
 
     protected override void OnDestroy() => _activeTween?.Kill();

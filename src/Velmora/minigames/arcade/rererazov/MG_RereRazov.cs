@@ -7,6 +7,12 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
 {
     private const float SectionLength = 400, EndDelay = 1, EdgeBeyond = 3000, PointsTime = 1.1f;
 
+    /// <summary>Seconds that the view is late when the squid's speed changes, how soon it follows, and as far as it may be behind.</summary>
+    private const float Late = 0.22f, Following = 0.16f, MostBehind = 70;
+
+    /// <summary>Above the squid's head: a stroke soon leaves them behind, and its face stays free.</summary>
+    private static readonly Vector2 PointsPlace = new(-20, 90);
+
     internal RereRazovLevelSpawner _levelSpawner = null!;
     internal RereRazovHeroMinigameAsset _heroAsset = null!;
     internal Body Obstacles = null!;
@@ -22,7 +28,7 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
     private readonly List<IObstacle> _obstacles = [];
     private readonly List<MovingDecorationMinigameAsset> _movingDecorations = [];
     private Body _heroRigidbody = null!;
-    private float _heroStartPosition, _endPosition, _checkpointLength, _checkpointStartTime;
+    private float _heroStartPosition, _endPosition, _checkpointLength, _checkpointStartTime, _behind;
     private int _checkpointCount, _lastCheckpoint, _checkpointCollisionCount, _cleanSections;
     private bool _swimming, _strokeMade;
 
@@ -125,7 +131,9 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
     {
         if (!_swimming || _gameIsCompleted || currentRound is { isSurrender: true }) return;
         _tapHint.Show(MG_playing && (!_strokeMade || _heroRigidbody.Asleep));
-        if (!_heroRigidbody.Enabled || _heroRigidbody.Asleep) return;
+        var moving = _heroRigidbody is { Enabled: true, Asleep: false };
+        FallBehind(moving);
+        if (!moving) return;
         if (_heroRigidbody.Velocity.X < Water.MaxVelocity) _heroRigidbody.Push(new(Water.Thrust.X, 0));
         PositionCamera(smooth: true);
         var reached = (int)((HeroX - _heroStartPosition) / _checkpointLength);
@@ -139,6 +147,15 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
         var way = HeroX - place.X;
         if (smooth) way = Math.Clamp(way, -_followSpeed * App.Clock.Delta, _followSpeed * App.Clock.Delta);
         _camera.Node.Position = place with { X = place.X + way };
+    }
+
+    /// <summary>A stroke shoots ahead of the view and a bump throws back: otherwise only the sea would seem to move.</summary>
+    private void FallBehind(bool moving)
+    {
+        var wanted = moving ? Math.Clamp((_heroRigidbody.Velocity.X - Water.MaxVelocity) * Late, -MostBehind, MostBehind) : 0;
+        var step = (wanted - _behind) * MathF.Min(1, App.Clock.Delta / Following);
+        _behind += step;
+        _camera.Offset -= new Vector2(step, 0);
     }
 
     // ---- what the squid meets
@@ -197,9 +214,8 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
     {
         ScoreEarned += points;
         if (points <= 0 || PointsManager?.GetPooledObject(RereRazovTemplate.PointsKey) is not CarRacingPointsVfx bubble) return;
-        // The squid soon leaves them behind.
         bubble.SetAnimationDuration(PointsTime);
-        bubble.SetIsBonus(isBonus).SetWorldPosition(_heroAsset.Node.Position, _camera).SetPointsValue(points).Animate();
+        bubble.SetIsBonus(isBonus).SetWorldPosition(_heroAsset.Node.Position + PointsPlace, _camera).SetPointsValue(points).Animate();
     }
 
     // ---- pictures for the game's maker

@@ -71,7 +71,9 @@ public sealed class RereRazovHeroMinigameAsset : DressedMinigameAsset<RereRazovH
         (collider.Form, collider.Friction) = (ColliderForm.Capsule, 0);
         hero._bubbles = Bubbles(new Node("Bubbles", node));
         hero._party = new Node("Party", world).Add<ParticlesBurst_Sprites>();
-        hero._artContainer = node.Fill("Art").Add<ArtSlot>();
+        var drift = node.Fill("Drift").Add<Swell>();
+        (drift.Turn, drift.Seconds) = (5, 2.2f);
+        hero._artContainer = drift.Node.Fill("Art").Add<ArtSlot>();
         return hero;
     }
 

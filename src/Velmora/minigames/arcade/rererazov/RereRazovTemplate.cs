@@ -10,7 +10,7 @@ public sealed class RereRazovTemplate : MinigameAssetLocation
     /// <summary>Key of the points that rise from the squid; smaller than elsewhere, so that the next gap can be seen.</summary>
     internal const string PointsKey = "Injected/Effects/SquidPoints";
 
-    private const float Zoom = 1.2f, CameraHeight = 17, LookAhead = 72, FollowSpeed = 2000;
+    private const float Zoom = 1.2f, CameraHeight = 17, LookAhead = 120, FollowSpeed = 2000;
 
     public override string key => "rererazov";
     public override string gameLabPanel => RereRazovGameLabPanel.Template;
@@ -35,7 +35,8 @@ public sealed class RereRazovTemplate : MinigameAssetLocation
         (plankton._camera, plankton._drift, plankton._strength) = (camera, new(-6, 9), 0.35f);
         game._tapHint = TapHint.Build(board);
 
-        (game._pointsPerCheckpoint, game._collisionPenalty) = (500, 100);
+        // A bump takes most of what its stretch would earn, a second one the rest.
+        (game._pointsPerCheckpoint, game._collisionPenalty) = (500, 400);
         (game._minCheckpointTime, game._maxCheckpointTime) = (1.4f, 4);
         game._pointEvaluationCurve = new(new(0, 0.2f, 0.8f, 0.8f), new(1, 1, 0.8f, 0.8f));
         return board;

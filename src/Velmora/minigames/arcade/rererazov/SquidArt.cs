@@ -1,12 +1,15 @@
 namespace Velmora;
 
-/// <summary>The squid itself: it spreads, pushes and glides on with each stroke, and sees stars after a bump.</summary>
+/// <summary>
+/// The squid itself: it spreads, pushes and glides on with each stroke, and sees stars after a bump. In between its arms drift.
+/// </summary>
 public sealed class SquidArt : Component
 {
     public const string Stock = "Squid_001";
 
-    private const float StrokeTime = 0.5f, DazedTime = 0.8f;
+    private const float PoseTime = 0.125f, DriftTime = 0.42f, DazedTime = 0.8f;
 
+    /// <summary>Those of a stroke, the two between which the arms drift, and the dazed one.</summary>
     private static readonly string[] Poses = ["2", "3", "4", "1", "bumped"];
 
     private SpritePicture _picture = null!;
@@ -21,8 +24,9 @@ public sealed class SquidArt : Component
     protected override void OnFrame()
     {
         var time = App.Clock.Time - _since;
-        var strokes = _poses.Length - 1;
-        var key = _dazed && time < DazedTime ? _poses[^1] : _poses[(int)Math.Min(time / StrokeTime * strokes, strokes - 1)];
+        var drift = 2 + (int)(App.Clock.Time / DriftTime % 2);
+        var pose = _dazed ? time < DazedTime ? 4 : drift : time < 2 * PoseTime ? (int)(time / PoseTime) : drift;
+        var key = _poses[pose];
         if (_picture.Key != key) _picture.Key = key;
     }
 

@@ -14,7 +14,7 @@ public sealed class ArcadeSurvivorHazard : DressedMinigameAsset<ArcadeSurvivorHa
     [Inject] private readonly ConfigurableMinigameAssetManager _assetManager = null!;
 
     private Node _look = null!, _dazed = null!;
-    private float _currentSpeed, _phase;
+    private float _currentSpeed;
     private int _hitPoints;
 
     internal ArcadeSurvivorHazardManager _manager = null!;
@@ -34,17 +34,12 @@ public sealed class ArcadeSurvivorHazard : DressedMinigameAsset<ArcadeSurvivorHa
         await base.ProcessConfig();
     }
 
-    /// <summary>Later ones look different where the art offers it.</summary>
-    internal void SetNumber(int number)
-    {
-        _phase = number;
-        _artContainer.Node.Below<SpriteChoice>(true)?.Choose(number);
-    }
-
     /// <param name="speed">Units in a step.</param>
-    internal void Spawn(Vector2 place, float speed, int hitPoints, HazardDrop drop)
+    /// <param name="wave">Each looks different where the art offers it.</param>
+    internal void Spawn(Vector2 place, float speed, int hitPoints, HazardDrop drop, int wave)
     {
         (_currentSpeed, _hitPoints, Drop) = (speed, hitPoints, drop);
+        _artContainer.Node.Below<SpriteChoice>(true)?.Choose(wave);
         Life++;
         _dazed.On = false;
         Node.Position = place;
@@ -70,7 +65,7 @@ public sealed class ArcadeSurvivorHazard : DressedMinigameAsset<ArcadeSurvivorHa
 
     protected override void OnFrame()
     {
-        if (_manager.IsCoreGameLoopRunning) _look.Angle = Sway * MathF.Sin((float)App.Clock.Time * 3 + _phase);
+        if (_manager.IsCoreGameLoopRunning) _look.Angle = Sway * MathF.Sin((float)App.Clock.Time * 3 + Life);
     }
 
     /// <returns>Whether that was its end.</returns>

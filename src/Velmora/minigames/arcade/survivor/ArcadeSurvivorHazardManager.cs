@@ -16,8 +16,7 @@ public sealed class ArcadeSurvivorHazardManager : Component
     private readonly List<ArcadeSurvivorHazard> _active = [];
     private ObjectPool<ArcadeSurvivorHazard>? _pool;
     private float _currentSpeed = _shootableStartSpeed, _obstacleSpawnTimer, _waveSpawnTimer;
-    private int _perWave = _startingWaveSize, _waveAngle;
-    private bool _firstWaveSent;
+    private int _perWave = _startingWaveSize, _waveAngle, _waves, _single;
 
     internal MG_ArcadeSurvivor _controller = null!;
     internal ArcadeSurvivorHazard _arcadeSurvivorHazardTemplate = null!;
@@ -35,7 +34,6 @@ public sealed class ArcadeSurvivorHazardManager : Component
         {
             var hazard = _arcadeSurvivorHazardTemplate.Node.Clone(Node).Get<ArcadeSurvivorHazard>()!;
             hazard._manager = this;
-            hazard.SetNumber(_pool!.CountAll);
             return hazard;
         }, _active.Add, hazard =>
         {
@@ -49,10 +47,10 @@ public sealed class ArcadeSurvivorHazardManager : Component
     public void SpawnAsWavesFixedUpdate()
     {
         _waveSpawnTimer += App.Clock.StepDelta;
-        if (_firstWaveSent && _waveSpawnTimer <= _obstacleSpawnInterval * _perWave) return;
-        _firstWaveSent = true;
+        if (_waves > 0 && _waveSpawnTimer <= _obstacleSpawnInterval * _perWave) return;
         _waveSpawnTimer = 0;
         _controller.SpawnHazardWave(_perWave, _waveAngle);
+        _waves++;
         _perWave = Math.Min(_perWave + 1, _maxWaveSize);
         _waveAngle = (_waveAngle + _angleIncrement) % 360;
     }
@@ -68,8 +66,10 @@ public sealed class ArcadeSurvivorHazardManager : Component
         _controller.SpawnHazard();
     }
 
+    /// <summary>It looks like one of the waves that have been there.</summary>
     /// <param name="seen">What the camera shows.</param>
-    public void SpawnHazard(Area seen, ISeededRandom randomizer, HazardDrop drop) => Spawn(EdgePlace(seen, randomizer), drop);
+    public void SpawnHazard(Area seen, ISeededRandom randomizer, HazardDrop drop) =>
+        Spawn(EdgePlace(seen, randomizer), drop, _single++ % Math.Max(_waves, 1));
 
     /// <summary>A place just outside. It takes three draws, whatever the side.</summary>
     internal static Vector2 EdgePlace(Area seen, ISeededRandom randomizer)
@@ -96,6 +96,7 @@ public sealed class ArcadeSurvivorHazardManager : Component
 
     private IEnumerator<Wait> WarnIncomingSpawn(Vector2 spawnPoint, HazardDrop drop)
     {
+        var wave = _waves;
         var arrow = _offScreenIndicatorManager.ShowIncomingHazardIndicator(spawnPoint);
         yield return Wait.Seconds(Blink);
         arrow.Node.On = false;
@@ -104,10 +105,11 @@ public sealed class ArcadeSurvivorHazardManager : Component
         yield return Wait.Seconds(Blink);
         _offScreenIndicatorManager.HideIndicator(arrow);
         yield return Wait.Seconds(Blink);
-        if (IsCoreGameLoopRunning) Spawn(spawnPoint, drop);
+        if (IsCoreGameLoopRunning) Spawn(spawnPoint, drop, wave);
     }
 
-    internal void Spawn(Vector2 place, HazardDrop drop) => _pool?.Get().Spawn(place, _currentSpeed, _hitsToDestroy, drop);
+    internal void Spawn(Vector2 place, HazardDrop drop, int wave = 0) =>
+        _pool?.Get().Spawn(place, _currentSpeed, _hitsToDestroy, drop, wave);
 
     // ---- hits
 

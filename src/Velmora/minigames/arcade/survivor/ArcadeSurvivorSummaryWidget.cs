@@ -8,7 +8,7 @@ public sealed class ArcadeSurvivorSummaryWidget : GameSummary
 
     public static ArcadeSurvivorSummaryWidget New(Node page)
     {
-        var summary = New<ArcadeSurvivorSummaryWidget>(page, 420, 640);
+        var summary = New<ArcadeSurvivorSummaryWidget>(page, 420, 640, totalWidth: 490);
         var night = summary.Node.Fill("Night");
         night.Index = 0;
         night.Dress(new BoxStyle { Fill = Look.Ink.WithAlpha(0.72f) });
@@ -20,9 +20,10 @@ public sealed class ArcadeSurvivorSummaryWidget : GameSummary
         return summary;
     }
 
-    public void Setup(MG_ArcadeSurvivor.PointsTracker pointsTracker, int totalPoints, Action continueCallback)
+    /// <param name="time">That the hero has lasted.</param>
+    public void Setup(MG_ArcadeSurvivor.PointsTracker pointsTracker, TimeSpan time, int totalPoints, Action continueCallback)
     {
-        Add("Time", pointsTracker.SurvivalPoints, special: true);
+        Add($"Time {(int)time.TotalMinutes}:{time.Seconds:00}", pointsTracker.SurvivalPoints, special: true);
         foreach (var (title, points) in (ReadOnlySpan<(string, int)>)
         [
             ("Enemies", pointsTracker.HazardPoints), ("Points", pointsTracker.PickupPoints), ("Powers", pointsTracker.PickupPowers),

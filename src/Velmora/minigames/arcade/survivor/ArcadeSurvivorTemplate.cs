@@ -32,6 +32,8 @@ public sealed class ArcadeSurvivorTemplate : MinigameAssetLocation
         var arrows = board.Fill("Arrows").Add<OffScreenIndicatorManager>();
         var lives = game._lifeCounter = ArcadeSurvivorLifeCounter.Build(board);
         game._joystick = VirtualJoystick.Build(board);
+        game._night = SurvivorNight.Build(sky.Node, board);
+        game._night._controller = game;
         game._levelSummaryWidget = ArcadeSurvivorSummaryWidget.New(board);
 
         var follow = camera.Node.Add<CameraFollow>();

@@ -67,6 +67,7 @@ public sealed class MG_ArcadeSurvivor : MiniGameController<MG_ArcadeSurvivor.Arc
     internal ArcadeSurvivorSummaryWidget _levelSummaryWidget = null!;
     internal ArtSlot _backgroundParent = null!;
     internal VirtualJoystick _joystick = null!;
+    internal SurvivorNight _night = null!;
     internal Camera _gameCamera = null!;
 
     private PointsTracker _pointsTracker;
@@ -221,6 +222,6 @@ public sealed class MG_ArcadeSurvivor : MiniGameController<MG_ArcadeSurvivor.Arc
     private void ShowScoreSummary()
     {
         _lifeCounter.HideWarning();
-        _levelSummaryWidget.Setup(_pointsTracker, ScoreEarned, () => _gameIsCompleted = true);
+        _levelSummaryWidget.Setup(_pointsTracker, TimeSpan.FromSeconds(_night.Time), ScoreEarned, () => _gameIsCompleted = true);
     }
 }

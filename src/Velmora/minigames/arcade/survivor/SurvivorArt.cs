@@ -18,12 +18,15 @@ public sealed class ArcadeSurvivorSpriteController : Component
     }
 }
 
-/// <summary>Art in several looks: things that are made one after another take turns.</summary>
+/// <summary>Art in several looks, which take turns.</summary>
 public sealed class SpriteChoice : Component
 {
-    internal string[] Sprites { get; set; } = [];
+    internal string[] Looks { get; set; } = [];
 
-    public void Choose(int number) => Node.Get<SpritePicture>()!.Key = Sprites[number % Sprites.Length];
+    public void Choose(int number) => Node.Get<SpritePicture>()!.Key = Looks[number % Looks.Length];
+
+    // The later ones are not read in the middle of play.
+    protected override void OnCreate() => _ = Sprites.Warm(Looks);
 }
 
 /// <summary>What the hero leaves behind.</summary>
@@ -105,7 +108,7 @@ internal static class SurvivorArt
     [Template("AS_Hero_SpaceCat_Violet")] private static Node BuildVioletCat() => Rocket("#9C8CFF");
     [Template("AS_Hero_SpaceCat_Pink")] private static Node BuildPinkCat() => Rocket("#FF9AC8");
 
-    [Template("AS_Hazard_UFO")] private static Node BuildUfo() => Hazard("saucer-coral", "saucer-violet");
+    [Template("AS_Hazard_UFO")] private static Node BuildUfo() => Hazard("saucer-coral", "saucer-violet", "saucer-gold", "saucer-mint", "saucer-night");
     [Template("AS_Hazard_Ghost")] private static Node BuildGhost() => Hazard("ghost-cream", "ghost-mint");
     [Template("AS_Hazard_Cup")] private static Node BuildCup() => Hazard("cup-sky", "cup-pink");
 
@@ -132,7 +135,7 @@ internal static class SurvivorArt
     private static Node Hazard(params string[] looks)
     {
         var node = PictureAsset.New("survivor/" + looks[0]);
-        node.Add<SpriteChoice>().Sprites = [.. looks.Select(look => "survivor/" + look)];
+        node.Add<SpriteChoice>().Looks = [.. looks.Select(look => "survivor/" + look)];
         return node;
     }
 

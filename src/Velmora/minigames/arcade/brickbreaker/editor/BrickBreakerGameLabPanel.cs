@@ -226,6 +226,7 @@ public sealed class BrickBreakerGameLabPanel : GameLabPanel<MG_brickBreaker.Bric
         panel._decorationsFront.Add<OpacityGroup>();
         (grid.Box.Pivot, grid.Box.Size, grid.Position) = (Vector2.Zero, panel._bricksHolder.Box.Size, panel._bricksHolder.Position);
         grid.Add<BrickGrid>();
+        grid.On = false;
 
         panel.Ball = BrickBreakerBall.Build(world);
         panel._paddle = BrickBreakerPaddle.Build(world);

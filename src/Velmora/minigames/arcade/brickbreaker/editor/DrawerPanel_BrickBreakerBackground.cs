@@ -74,6 +74,7 @@ public sealed class DrawerPanel_BrickBreakerBackground : DrawerPanel
         var window = Node.Fill("Gradients");
         window.Box.InsetMax = new(0, -244);
         _backgroundGradientList = GradientList.On(window, StockGradients.Gradients);
+        _backgroundGradientList.FromBelow = true;
         window.Add<DrawerPull>();
     }
 }

@@ -20,7 +20,16 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
     /// <summary>A quick finger leaves no gaps: it paints as if it had stopped that often.</summary>
     private const float StrokeStep = 30;
 
-    private const float Faded = 0.2f, FadeTime = 0.25f, PaintSize = 850, PaintPlace = -70, ShooterPlace = -840;
+    private const float Faded = 0.2f, FadeTime = 0.25f, ShooterPlace = -840;
+
+    /// <summary>Half the height of the view that paints a small wall; a tall one is seen from farther away.</summary>
+    private const float Closest = 850;
+
+    /// <summary>Share of the screen that the tools above the drawer take.</summary>
+    private const float Tools = 0.075f;
+
+    /// <summary>From the middle of the highest row to the upper edge of the beam.</summary>
+    private const float Beam = 94;
     private const string NoBubbles = "Your level has no bubbles.\n\n<b>Add</b> bubbles to enable Matches.";
     private const string OnlyPowers = "Your level only has Power Bubbles.\n\n<b>Add</b> Non-Power Bubbles to enable Matches.";
     private const string Floating = "Not all bubbles in your level are connected.\n\nPlease make sure no bubbles are floating.";
@@ -46,6 +55,7 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
     private string _bubbleStyle = BubbleArt.Stock;
     private Rgba _bubbleColor = BubblePaints.Colors[0];
     private Vector2? _lastStroke;
+    private (float Size, Vector2 Place) _shown;
     private int _painted;
 
     public SlotMap<string, IBubbleObject> PlacedBubbles => placedBubbles;
@@ -59,6 +69,7 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
     {
         base.OnStart();
         _gameLabDrawer.TabChangeCallback(OnDrawerPanelChanged);
+        _gameLabDrawer.ModeChanged += () => ResetCamera(true);
         _bubblesDisplayToggle.Changed += ChangeBubbleLayerAlpha;
         _cameraPanToggle.Changed += on => Camera.PanRequiresMultitouch(!on);
         Camera.NotifyOnPointerUp(OnPointerUp);
@@ -129,7 +140,7 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
         await _lineAsset.Show(_lineInfo);
         if (_lineAsset.Art is not BubbleShooterLineAsset shown) return;
         var from = BubbleShooterTemplate.ShooterPlace;
-        shown.Line.Waypoints = [from, new(337.5f, from.Y + 330), new(130, from.Y + 530)];
+        shown.Line.Waypoints = [from, new(337.5f, from.Y + 330), new(225, from.Y + 440)];
     }
 
     // ---- modes
@@ -156,7 +167,7 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
 
     private void ChangeBubbleLayerAlpha(bool shown) => _bubblesParent.FadeTo(shown ? 1 : Faded, FadeTime);
 
-    /// <summary>The wall stands between the head of the page and the drawer; on the canvas everything is where it is in play.</summary>
+    /// <summary>The wall stands between the head of the page and the tools; on the canvas everything is where it is in play.</summary>
     protected override void ResetCamera(bool animate)
     {
         if (_editing == BubbleEditing.Nothing)
@@ -164,10 +175,38 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
             Camera.LookAt(new(0, _gameLabDrawer.CurrentPanel is DrawerPanel_BubbleShooterShooter ? ShooterPlace : 0), Look.Height / 2,
                 animate);
         }
-        else
+        else if (_workspace.FreeShare > Tools)
         {
-            Camera.LookAt(new(0, PaintPlace), PaintSize, animate);
+            _shown = ViewOfWall();
+            _workspace.LookAboveDrawer(_shown.Place, _shown.Size, animate);
         }
+    }
+
+    /// <summary>
+    /// The whole wall with a free row below it. One that is too tall for that shows its lower end: there it grows, and there it is
+    /// shot at.
+    /// </summary>
+    private (float Size, Vector2 Place) ViewOfWall()
+    {
+        var wall = WorldRoot.Of(_bubbles).PlaceOf(_bubbles).Y;
+        var lowest = placedBubbles.Count > 0 ? placedBubbles.Min(entry => entry.Value.Coordinates.Y) : BubbleGrid.defaultTopRow;
+        var top = HeightOf(BubbleGrid.defaultTopRow) + Beam;
+        var bottom = HeightOf(Math.Max(lowest - 1, 0)) - _grid.Height / 2;
+        var free = _workspace.FreeShare - Tools;
+        var farthest = MathF.Max(Closest, Look.Height / 2 / (1 - _gameLabDrawer.TargetNormalizedHeight));
+        var size = Math.Clamp((top - bottom) / (2 * free), Closest, farthest);
+        var middle = MathF.Min(top - free * size, bottom + free * size);
+        return (size, new(0, middle - Tools * size));
+
+        float HeightOf(int row) => wall + _grid.GetLocalPositionBasedOnRowCol(0, row).Y;
+    }
+
+    /// <summary>A wall that has grown under the tools moves out of them, unless its maker looks from elsewhere.</summary>
+    private void FollowWall()
+    {
+        if (_lastStroke != null || _workspace.LevelCamera.Size != _shown.Size && !Tweens.Any(Camera)) return;
+        var (size, place) = ViewOfWall();
+        if (size > _shown.Size || size == _shown.Size && place.Y < _shown.Place.Y) ResetCamera(true);
     }
 
     /// <summary>From now on a finger makes these, or turns bubbles into them.</summary>
@@ -204,6 +243,7 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
     {
         _lastStroke = null;
         _painted = 0;
+        FollowWall();
         if (wasDragging || wasOneOfTwo || _cameraPanToggle.IsOn || _workspace.ItemIsDragging) return;
         if (_editing is BubbleEditing.Bubbles or BubbleEditing.Powers) Touch(_workspace.LevelCamera.FromScreen(finger.World), isTap: true);
     }
@@ -290,6 +330,7 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
         if (isHarmful) item.LastNonNegativeColor = color;
         _workspace.AddAssetPreset(item, preset);
         Give(item.bubbleObject);
+        FollowWall();
     }
 
     /// <summary>It gives a little under the finger, and sounds higher along the stroke.</summary>
@@ -357,6 +398,7 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
         panel._bubbleShooterBackground = BubbleShooterBackground.Build(world);
         // The view may go beyond the screen of a round.
         panel._bubbleShooterBackground.Node.Scale = new(1.5f);
+        panel._bubbleShooterBackground.Node.Find("Gradient")!.Add<SkyInView>().Workspace = workspace;
         var spawner = BubbleShooterTemplate.BuildWall(world, out var layer, out panel._ceilingAsset);
         workspace.LevelSpawner = spawner;
         panel._bubbles = spawner._bubblesLayer;
@@ -386,6 +428,27 @@ public sealed class BubbleShooterGameLabPanel : GameLabPanel<MG_BubbleShooter.Bu
             toggle.Group = tools;
             return toggle;
         }
+    }
+}
+
+/// <summary>
+/// Keeps the colours of the sky between the head of the page and the drawer, wherever the camera looks: a round shows all of them.
+/// </summary>
+public sealed class SkyInView : Component
+{
+    /// <summary>It reaches a little under what lies above and below.</summary>
+    private const float Head = 100, Under = 50;
+
+    internal GameLabWorkspace Workspace { get; set; } = null!;
+
+    protected override void OnLate()
+    {
+        var camera = Workspace.LevelCamera;
+        var (low, high) = (Workspace.CoveredHeight - Under, Renderer.Height - Head);
+        Node.Box.Pin(0.5f, 0.5f);
+        Node.Box.Size = new(Renderer.Width, high - low);
+        Node.Scale = new(2 * camera.Size / Renderer.Height / Node.Parent!.Scale.X);
+        WorldRoot.Of(Node).Put(Node, camera.FromScreen(new(0, (low + high - Renderer.Height) / 2)));
     }
 }
 

@@ -13,6 +13,7 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
     private GradientMesh _gradientMiddle = null!;
     private RereRazovHeroWorkspaceItem _heroWorkspaceItem = null!;
     private FinishLineWorkspaceItem _finishLineItem = null!;
+    private bool _looksAboveDrawer;
 
     private DrawerPanel_RereRazovHero HeroPanel => _gameLabDrawer.GetPanel<DrawerPanel_RereRazovHero>()!;
 
@@ -20,14 +21,28 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
     {
         base.OnStart();
         HeroPanel.OnHeroSelected += _heroWorkspaceItem.Wear;
-        // Who chooses a squid wants to see it.
-        HeroPanel.Activated += _heroWorkspaceItem.Focus;
-        // Who furnishes the sea wants to see it.
+        // Who chooses a squid wants to see it, and who furnishes the sea the sea.
         foreach (var panel in _gameLabDrawer.GetPanels())
         {
-            if (panel is DrawerPanel_RereRazovItems or DrawerPanel_RereRazovWater or DrawerPanel_RereRazovDecorations)
-                panel.Activated += () => Frames.Next(ShowAboveDrawer);
+            Action? look = panel switch
+            {
+                DrawerPanel_RereRazovHero => _heroWorkspaceItem.Focus,
+                DrawerPanel_RereRazovItems or DrawerPanel_RereRazovWater or DrawerPanel_RereRazovDecorations => ShowAboveDrawer,
+                _ => null,
+            };
+            if (look != null) panel.Activated += () => Frames.Next(() => LookFor(look));
         }
+    }
+
+    protected override void OnLate()
+    {
+        if (_finishLineItem.FinishLine.config == null) return;
+        // Behind the line and far above and below there is nothing of the course.
+        var view = _workspace.CameraPanZoom;
+        (view._maxDragDistanceX, view._maxDragDistanceY) = (_finishLineItem.Length, RereRazovTemplate.Height);
+        if (!_looksAboveDrawer || _gameLabDrawer.GetDrawerMode() != GameLabDrawer.DrawerMode.Closed) return;
+        _looksAboveDrawer = false;
+        if (!_workspace.AttributesPanelIsOpen) view.LookAt(new(_workspace.LevelCamera.Node.Position.X, 0), RereRazovTemplate.Height);
     }
 
     // ---- set-up
@@ -58,10 +73,16 @@ public sealed class RereRazovGameLabPanel : GameLabPanel<MG_RereRazov.RereRazovC
         _workspace.CameraPanZoom.LookAt(new((0.5f - StartFromLeft) * 2 * size * _workspace.LevelCamera.Aspect, 0), size, animate);
     }
 
+    private void LookFor(Action look)
+    {
+        if (_gameLabDrawer.GetDrawerMode() == GameLabDrawer.DrawerMode.Closed) return;
+        _looksAboveDrawer = true;
+        look();
+    }
+
     /// <summary>The sea from its bed to its surface, in what the drawer leaves free.</summary>
     private void ShowAboveDrawer()
     {
-        if (_gameLabDrawer.GetDrawerMode() == GameLabDrawer.DrawerMode.Closed) return;
         var x = _workspace.LevelCamera.Node.Position.X;
         _workspace.LookAboveDrawer(new(x, 0), (RereRazovTemplate.Height / 2 + Margin) / _workspace.FreeShare);
     }

@@ -47,6 +47,13 @@ public sealed class DrawerPanel_JigsawPuzzleImages : DrawerPanel
         if (ActiveAndEnabled) OpenPuzzleImagesGroup();
     }
 
+    /// <summary>From the library, or from the device while the library is empty.</summary>
+    public void AddImages()
+    {
+        if (_pickerCell.Node.On) _imagePickerButton.OnClick();
+        else OpenInventoryGroup();
+    }
+
     /// <summary>The library takes the whole screen, the puzzle's own pictures never do.</summary>
     public override bool AllowsDrawerMode(DrawerMode mode) =>
         _inventoryGroup.On ? mode == DrawerMode.Full : base.AllowsDrawerMode(mode);
@@ -152,11 +159,5 @@ public sealed class DrawerPanel_JigsawPuzzleImages : DrawerPanel
         var bar = _inventoryGroup.Put("Bar", 0, FullHeight - LowBar, Look.Width, LowBar);
         bar.Dress(new BoxStyle { Fill = Look.Night7, FillTo = Look.Night8 });
         _applyButton = bar.AddSlab("Use these", SlabKind.Primary, Look.Margin, 26, Look.Content, 96, MaterialIconKind.CheckBold);
-    }
-
-    private void AddImages()
-    {
-        if (_pickerCell.Node.On) _imagePickerButton.OnClick();
-        else OpenInventoryGroup();
     }
 }

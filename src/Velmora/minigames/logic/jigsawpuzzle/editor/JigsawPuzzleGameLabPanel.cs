@@ -274,7 +274,12 @@ public sealed class JigsawPuzzleGameLabPanel : GameLabPanel<MG_JigsawPuzzle.Jigs
             if (answer == 0) OpenImages();
         });
 
-    private void OpenImages() => _workspace.OpenToolPanel(ImagesPanel);
+    private void OpenImages()
+    {
+        // Whoever sees the puzzle's pictures already wants more of them.
+        if (ImagesPanel.ActiveAndEnabled && _gameLabDrawer.GetDrawerMode() != GameLabDrawer.DrawerMode.Closed) ImagesPanel.AddImages();
+        else _workspace.OpenToolPanel(ImagesPanel);
+    }
 
     /// <summary>The game takes the colour of its icon's corner, and shows the icon wherever others show a preview.</summary>
     protected override Task<bool> UploadAndSetIcon(MinigameDetails game, SKImage picture, IconUploadAssignment assignment)

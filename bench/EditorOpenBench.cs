@@ -1,0 +1,49 @@
+using Engine;
+using SkiaSharp;
+using Velmora.Gallery;
+
+namespace Velmora.Bench;
+
+/// <summary>The first opening of a level editor, from the tap to the level that can be edited: own work of its slowest frames.</summary>
+internal static class EditorOpenBench
+{
+    [Bench("edit", "a level editor opened for the first time, and again: edit bubbleshooter")]
+    public static void Run(string[] words)
+    {
+        using var surface = SKSurface.Create(new SKImageInfo(540, 1109));
+        using var host = new AppHost();
+        host.Draw += () => Renderer.Draw(surface.Canvas, 0.72f);
+        var game = words.FirstOrDefault() ?? "brickbreaker";
+        // Whoever comes to an editor has been in the game for a while, and comes from the Game Lab's page.
+        VelmoraApp.ReadAhead();
+        Thread.Sleep(30_000);
+        foreach (var before in (ReadOnlySpan<string>)["lab/home", "lab/create"])
+        {
+            Exhibits.All[before].Build(new Node("Screen"));
+            host.StepWhileWaiting(() => false, 3);
+        }
+        foreach (var time in new[] { "first", "second" })
+        {
+            var built = false;
+            var frames = new List<(double Work, double Bytes)>();
+            var open = EditorExhibits.Ready(new MinigameAssetList().Locations.First(location => location.key == game), _ => built = true);
+            host.Step(60);
+            Watch(open);
+            while (!built) Watch(() => host.Step());
+            for (var i = 0; i < 30; i++) Watch(() => host.Step());
+            // Shows how much slower than alone this machine is now.
+            var resting = frames.TakeLast(20).Select(frame => frame.Work).Order().ElementAt(10);
+            Console.WriteLine($"{game}, {time} time: {frames.Count} frames, a resting one {resting:N1} ms, slowest (within 16 ms)");
+            foreach (var (frame, (work, bytes)) in frames.Index().OrderByDescending(one => one.Item.Work).Take(12))
+                Console.WriteLine($"  frame {frame,4}: {work,6:N1} ms, {bytes / 1024,8:N0} KB");
+
+            void Watch(Action step)
+            {
+                var (start, before) = (VisitBench.ThreadTime(), GC.GetAllocatedBytesForCurrentThread());
+                step();
+                frames.Add((VisitBench.ThreadTime() - start, GC.GetAllocatedBytesForCurrentThread() - before));
+                Thread.Sleep(8);
+            }
+        }
+    }
+}

@@ -1,0 +1,35 @@
+using System.Numerics;
+
+namespace Velmora;
+
+/// <summary>A few large words for a large deed, where it was done.</summary>
+public sealed class Praise : Component
+{
+    private const float Pop = 0.3f, Margin = 310;
+
+    private Label _words = null!;
+
+    /// <param name="place">Where the words' middle is, from the middle of the screen or world that they stand in.</param>
+    public void Show(string words, Vector2 place, float duration)
+    {
+        Tweens.KillAll(Node);
+        _words.Text = words;
+        Node.Position = new(Math.Clamp(place.X, Margin - Look.Width / 2, Look.Width / 2 - Margin), place.Y);
+        (Node.Scale, Node.On) = (Vector2.Zero, true);
+        new Sequence(Node)
+            .Append(Node.ScaleTo(1, Pop).Ease(Ease.OutBack))
+            .Pause(duration - 2 * Pop)
+            .Append(Node.ScaleTo(0, Pop).Ease(Ease.InBack))
+            .OnEnd(() => Node.On = false);
+    }
+
+    public static Praise Build(Node parent, float size = 104)
+    {
+        var node = new Node("Praise", parent) { On = false, Angle = 4 };
+        node.Box.Size = new(2 * Margin, 130);
+        var praise = node.Add<Praise>();
+        praise._words = node.Write("", TextStyle.Board.At(size), Align.Middle).Tone(Look.Gold).Shrink(60);
+        (praise._words.Wrap, praise._words.Outline, praise._words.OutlineColor) = (false, 14, Look.Ink);
+        return praise;
+    }
+}
