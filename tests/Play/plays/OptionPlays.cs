@@ -90,6 +90,8 @@ internal static class OptionPlays
         foreach (var name in new[] { "Ada", "Bruno" }) table.Host().Invite(name);
         PutPhoto(Path.Combine(table.Home, "Ada"));
         var (ada, bruno) = (table.GameOf("Ada"), table.GameOf("Bruno"));
+        // Who is there now is offered first.
+        bruno.See("Your duels", 30);
         GamePlays.ShowNumbers(ada);
         ada.Tap("Sheep");
         ada.Tap("Duel");
