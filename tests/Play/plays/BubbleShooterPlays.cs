@@ -58,9 +58,7 @@ internal static class BubbleShooterPlays
     private static void A_wall_is_painted_cleared_and_published(Table table)
     {
         var amara = LabPlays.InviteMakers(table);
-        LabPlays.ChooseKind(amara, "Bubble Shooter");
-        amara.Tap("From scratch");
-        amara.Tap("Create Game");
+        LabPlays.Make(amara, "Bubble Shooter", "From scratch");
         amara.See("Publish", 40);
         amara.SeeColor(665, 983, Look.Mint, 40);
         Thread.Sleep(3000);
@@ -73,10 +71,7 @@ internal static class BubbleShooterPlays
         amara.See("Rainbow");
         amara.TapAt(375, 208);
 
-        amara.Tap("Publish");
-        amara.See("You have made changes");
-        amara.TapAt(375, 812);
-        amara.Miss("Publish");
+        LabPlays.TryChanges(amara);
         // All are alike: one shot is enough.
         amara.SeeColor(645, 1325, Look.Cream, 60);
         Thread.Sleep(1500);

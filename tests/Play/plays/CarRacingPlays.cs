@@ -46,18 +46,13 @@ internal static class CarRacingPlays
     private static void A_road_is_drawn_raced_and_published(Table table)
     {
         var amara = LabPlays.InviteMakers(table);
-        LabPlays.ChooseKind(amara, "Car Race");
-        amara.Tap("Open Field");
-        amara.Tap("Create Game");
+        LabPlays.Make(amara, "Car Race", "Open Field");
         amara.SeeColor(319, 457, Look.Gold, 60);
         Thread.Sleep(2000);
         amara.Drag(375, 457, 375, 150);
         amara.SeeColor(375, 457, Look.Mint);
 
-        amara.Tap("Publish");
-        amara.See("You have made changes");
-        amara.TapAt(375, 812);
-        amara.Miss("Publish");
+        LabPlays.TryChanges(amara);
         amara.See("Bonus", 60);
         amara.Tap("Continue");
         LabPlays.PublishTried(amara, "Long Straight", "Hands off the wheel");

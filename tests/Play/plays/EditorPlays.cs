@@ -34,8 +34,7 @@ internal static class EditorPlays
     {
         table.Host().Invite("Amara", 200);
         var player = table.GameOf("Amara");
-        LabPlays.ChooseBricks(player);
-        player.Tap("Create Game");
+        LabPlays.Make(player, "Brick Breaker");
         player.See("Publish", 40);
         Thread.Sleep(3000);
 

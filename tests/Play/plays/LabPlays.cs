@@ -10,9 +10,7 @@ internal static class LabPlays
     {
         var amara = InviteMakers(table);
 
-        ChooseBricks(amara);
-        amara.Tap("Big Fish");
-        amara.Tap("Create Game");
+        Make(amara, "Brick Breaker", "Big Fish");
         Publish(amara, "Fish Supper", "It swims past");
 
         var kofi = table.GameOf("Kofi");
@@ -38,9 +36,7 @@ internal static class LabPlays
     {
         var amara = InviteMakers(table);
 
-        ChooseKind(amara, "Jigsaw");
-        amara.Tap("Wild Friends");
-        amara.Tap("Create Game");
+        Make(amara, "Jigsaw", "Wild Friends");
         amara.See("Publish", 40);
         amara.Miss("Loading", 40);
         amara.TapAt(680, 1390);
@@ -70,9 +66,7 @@ internal static class LabPlays
         table.Host().Invite("Amara", LevelFive);
         OptionPlays.PutPhoto(Path.Combine(table.Home, "Amara"));
         var player = table.GameOf("Amara");
-        ChooseKind(player, "Jigsaw");
-        player.Tap("Your Photos");
-        player.Tap("Create Game");
+        Make(player, "Jigsaw", "Your Photos");
         player.Tap("Add pictures", 40);
         player.Tap("Add photo");
         player.Tap("holiday.png");
@@ -98,9 +92,7 @@ internal static class LabPlays
     private static void A_level_from_nothing_is_played_by_others_until_it_is_deleted(Table table)
     {
         var amara = InviteMakers(table);
-        ChooseBricks(amara);
-        amara.Tap("From scratch");
-        amara.Tap("Create Game");
+        Make(amara, "Brick Breaker", "From scratch");
         amara.See("Publish", 60);
         amara.Miss("Loading", 60);
         amara.TapAt(62, 1500);
@@ -167,6 +159,15 @@ internal static class LabPlays
         PublishTried(player, title, description);
     }
 
+    /// <summary>From the editor of a changed level: the question before it is published leads into the trial.</summary>
+    internal static void TryChanges(Player player)
+    {
+        player.Tap("Publish");
+        player.See("You have made changes");
+        player.TapAt(375, 812);
+        player.Miss("Publish");
+    }
+
     /// <summary>From the end of the trial that a game has to stand.</summary>
     internal static void PublishTried(Player player, string title, string description)
     {
@@ -197,9 +198,9 @@ internal static class LabPlays
     }
 
     /// <summary>The first visit to the Game Lab, up to the themes for a level of bricks.</summary>
-    internal static void ChooseBricks(Player player) => ChooseKind(player, "Brick Breaker");
-
-    internal static void ChooseKind(Player player, string kind)
+    /// <summary>A first game, from the home screen to its editor.</summary>
+    /// <param name="theme">None: the one that is offered first.</param>
+    internal static void Make(Player player, string kind, string? theme = null)
     {
         player.Tap("Game Lab", 60);
         player.See("Build your own game");
@@ -210,5 +211,7 @@ internal static class LabPlays
         }
         player.Tap("Let's build");
         player.Tap(kind);
+        if (theme != null) player.Tap(theme);
+        player.Tap("Create Game");
     }
 }

@@ -18,9 +18,7 @@ internal static class SquidPlays
     private static void A_reef_is_built_published_and_swum_through(Table table)
     {
         var amara = LabPlays.InviteMakers(table);
-        LabPlays.ChooseKind(amara, "Squid Swim");
-        amara.Tap("Lagoon");
-        amara.Tap("Create Game");
+        LabPlays.Make(amara, "Squid Swim", "Lagoon");
         amara.See("Publish", 40);
         Thread.Sleep(3000);
 
@@ -36,10 +34,7 @@ internal static class SquidPlays
             return IsReef(seen, 560, 635, 200) || IsReef(seen, 560, 635, 630) ? "" : null;
         });
 
-        amara.Tap("Publish");
-        amara.See("You have made changes");
-        amara.TapAt(375, 812);
-        amara.Miss("Publish");
+        LabPlays.TryChanges(amara);
         amara.SeeColor(375, 1530, "#FFDF9E", 40);
         // In the editor there is no sand below.
         Swim(amara, 180, "the finish was reached", seen => seen.GetPixel(seen.Width / 2, seen.Height - 6) is { Red: < 100 });
