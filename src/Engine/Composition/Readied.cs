@@ -48,8 +48,8 @@ public static class Readied
         // What goes on after an await is kept in one of these. Where the runtime calls it otherwise, it is compiled later as before.
         if (Kept?.MakeGenericType(result.Length > 0 ? result[0] : Nothing!, machine) is { } kept)
         {
-            foreach (var method in kept.GetMethods(Own).Where(method => !method.IsAbstract).Cast<MethodBase>().Concat(kept.GetConstructors(Own)))
-                Ready(method, kept.GetGenericArguments());
+            var methods = kept.GetMethods(Own).Where(method => !method.IsAbstract);
+            foreach (var method in methods.Cast<MethodBase>().Concat(kept.GetConstructors(Own))) Ready(method, kept.GetGenericArguments());
         }
         foreach (var method in builder.GetMethods().Where(method => method.IsGenericMethodDefinition))
         {

@@ -29,7 +29,8 @@ public sealed class VelmoraApp : IDisposable
     public static void ReadAhead()
     {
         Readied.Begin(
-            [typeof(App).Assembly, typeof(VelmoraApp).Assembly], typeof(BaseGameConfig), typeof(MinigameAssetConfig), typeof(MinigameDetails));
+            [typeof(App).Assembly, typeof(VelmoraApp).Assembly],
+            typeof(BaseGameConfig), typeof(MinigameAssetConfig), typeof(MinigameDetails));
         _ = Task.Run(MainInstaller.ReadMarks);
         _ = Glyph.Warm();
         string[] folders =

@@ -13,6 +13,7 @@ public abstract class HeroWorkspaceItem<T> : GameLabWorkspaceItem<T> where T : M
     // A drawer that is just being opened knows its height in the next frame; one that is just being built has no level yet.
     public void Focus() => Frames.Next(() =>
     {
-        if (this.Exists() && _workspace.Exists()) _workspace.FocusItem(this, new(0, _workspace.Drawer.TargetNormalizedHeight / 2), Closeness);
+        if (this.Exists() && _workspace.Exists())
+            _workspace.FocusItem(this, new(0, _workspace.Drawer.TargetNormalizedHeight / 2), Closeness);
     });
 }

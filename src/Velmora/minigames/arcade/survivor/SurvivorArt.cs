@@ -108,7 +108,9 @@ internal static class SurvivorArt
     [Template("AS_Hero_SpaceCat_Violet")] private static Node BuildVioletCat() => Rocket("#9C8CFF");
     [Template("AS_Hero_SpaceCat_Pink")] private static Node BuildPinkCat() => Rocket("#FF9AC8");
 
-    [Template("AS_Hazard_UFO")] private static Node BuildUfo() => Hazard("saucer-coral", "saucer-violet", "saucer-gold", "saucer-mint", "saucer-night");
+    [Template("AS_Hazard_UFO")]
+    private static Node BuildUfo() => Hazard("saucer-coral", "saucer-violet", "saucer-gold", "saucer-mint", "saucer-night");
+
     [Template("AS_Hazard_Ghost")] private static Node BuildGhost() => Hazard("ghost-cream", "ghost-mint");
     [Template("AS_Hazard_Cup")] private static Node BuildCup() => Hazard("cup-sky", "cup-pink");
 
