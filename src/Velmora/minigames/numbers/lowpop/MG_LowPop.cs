@@ -64,6 +64,7 @@ public sealed class MG_LowPop : MiniGameController<MG_LowPop.LowPopConfig>
         // A string needs a balloon that pulls it up.
         strings.Ends = [];
         CallLater(TieStrings, 0.25f);
+        MG_hurry(false);
     }
 
     private void TieStrings() =>
@@ -121,7 +122,9 @@ public sealed class MG_LowPop : MiniGameController<MG_LowPop.LowPopConfig>
 
     protected override void MG_hurry(bool late)
     {
-        foreach (var cell in cells.Skip(_popped)) cell.Node.Rock(late, 4);
+        // Always a little wind, but no two balloons sway alike.
+        foreach (var cell in cells.Skip(_popped))
+            cell.Node.Rock(true, late ? 6 : 3, period: (late ? 0.5f : 1) * MG_AnimRNG.Range(1.7f, 2.4f));
     }
 
     /// <summary>What is left floats up and away.</summary>
