@@ -5,6 +5,9 @@ namespace Velmora;
 /// <summary>Fill the gaps so that no number comes twice in a row, a column or a colour.</summary>
 public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSquaresConfig>
 {
+    /// <summary>So long a mistake shakes, and meanwhile no cell takes a tap.</summary>
+    private const float MistakeTime = 0.5f;
+
     private const float LeastLift = 200, Flight = 0.3f, Gap = 0.055f;
 
     /// <summary>In the row there is room for a chosen one to grow.</summary>
@@ -41,6 +44,7 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
     private sealed record Number(LatinSquareCell Button, LatinSquareCell Tile, Draggable Drag);
 
     internal BoardGround _bgGradient = null!;
+    internal AnswerPointerWG answerPointer = null!;
 
     /// <summary>The plate that drops in with its cells, and the row of numbers.</summary>
     internal Node board = null!, yudokuGrid = null!, userButtonsContainer = null!;
@@ -50,6 +54,7 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
     private readonly List<Node?> _gridItemAssetTemplates = [];
     private Vector2 _home;
     private Number? _selected;
+    private double _mistakeUntil;
 
     public override string MgKey => "latinsquares";
 
@@ -140,7 +145,7 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
 
     private void Press(LatinSquareCell cell)
     {
-        if (MG_playing && MG_waitForAnswer) _selected?.Drag.PutOn(cell.Node, Flight);
+        if (MG_playing && MG_waitForAnswer && App.Clock.Time >= _mistakeUntil) _selected?.Drag.PutOn(cell.Node, Flight);
     }
 
     private bool Accept(Number number, LatinSquareCell cell)
@@ -148,6 +153,9 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
         if (cell.intTag != number.Button.intTag)
         {
             _soundManager.PlaySound(MiniGameSoundId.WrongAnswer);
+            _mistakeUntil = App.Clock.Time + MistakeTime;
+            answerPointer.ShowMistake(cell.Node);
+            answerPointer.Hide(this, MistakeTime, 0.1f);
             return false;
         }
         _soundManager.PlaySound(MiniGameSoundId.Bubble);

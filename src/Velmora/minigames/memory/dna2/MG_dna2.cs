@@ -16,7 +16,7 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
     /// <summary>Rows a second, for each row that the due pair is away from its resting place.</summary>
     private const float GlideSpeed = 8;
 
-    private const float MarkerWay = 1000, MarkerTime = 0.07f, FreezeTime = 1;
+    private const float MarkerWay = 1000, MarkerTime = 0.07f, FreezeTime = 1, MarkFading = 0.1f;
 
     public interface IModData : IBackgroundModData;
 
@@ -50,6 +50,7 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
     internal Node polymeraseSPT = null!;
 
     internal Box[] fog = [];
+    internal AnswerPointerWG answerPointer = null!;
 
     private int currentPairI;
     private float dnaY, questionStartTime;
@@ -137,7 +138,8 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
         if (!pair.TryAcidMatch(button.Letter))
         {
             mistakeWaitUntil = App.Clock.Time + FreezeTime;
-            _soundManager.PlaySound(MiniGameSoundId.WrongAnswer);
+            answerPointer.Show(Next!.Node, button.Node);
+            answerPointer.Hide(this, FreezeTime - MarkFading, MarkFading);
             MG_processWrongAnswer(false);
             return;
         }

@@ -100,11 +100,15 @@ public sealed class MG_pairFinder : MiniGameController<MG_pairFinder.PairFinderC
             if (isCorrect) Celebrate(card, card == _clickedCard ? 0 : 0.07f);
             else card.Node.PunchScale(0.1f, 0.6f).Delay(0.33f);
         }
-        var pause = isCorrect ? 0.4f : 1;
-        _gridSizer.Node.PlaceTo(_home + new Vector2(Node.Box.CurrentSize.X, 0), SlideTime).Ease(Ease.Back(1)).Delay(pause)
-            .OnStart(() => _soundManager.PlaySound("toss"));
+        if (!MG_isLastQuestion) Leave(isCorrect ? 0.4f : 1);
         return isCorrect;
     }
+
+    private void Leave(float delay) =>
+        _gridSizer.Node.PlaceTo(_home + new Vector2(Node.Box.CurrentSize.X, 0), SlideTime).Ease(Ease.Back(1)).Delay(delay)
+            .OnStart(() => _soundManager.PlaySound("toss"));
+
+    protected override void MG_rest(bool timeIsUp) => Leave(0);
 
     private void Celebrate(MG_card card, float delay)
     {

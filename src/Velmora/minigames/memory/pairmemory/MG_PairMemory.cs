@@ -149,10 +149,12 @@ public sealed class MG_PairMemory : MiniGameController<MG_PairMemory.PairMemoryC
     {
         yield return Wait.Seconds(FlipTime);
         _soundManager.PlaySound(MiniGameSoundId.WrongAnswer);
+        foreach (var (pointer, card) in answerPointers.Zip([first, second])) pointer.ShowMistake(card.Node);
         MG_wrongAnswerShake(first.Node, 20);
         yield return Wait.Seconds(0.1f);
         MG_wrongAnswerShake(second.Node, 20);
         yield return Wait.Seconds(0.5f);
+        foreach (var pointer in answerPointers) pointer.Hide(this);
         second.flip(false);
         _soundManager.PlaySound(MiniGameSoundId.Shfff);
         first.flip(false);

@@ -217,7 +217,7 @@ public sealed class MG_tapTheColor : MiniGameController<MG_tapTheColor.TapTheCol
         if (_isCorrect)
         {
             answerCelebrationWG.Animate(0.2f);
-            boxesGrid.PlaceTo(_boxesHome - new Vector2(Node.Box.CurrentSize.X, 0), SlideTime).Delay(0.2f);
+            if (!MG_isLastQuestion) boxesGrid.PlaceTo(_boxesHome - new Vector2(Node.Box.CurrentSize.X, 0), SlideTime).Delay(0.2f);
         }
         else if (_lastTapped == null)
         {
