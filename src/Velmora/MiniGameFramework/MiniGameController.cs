@@ -109,6 +109,9 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
     /// <summary>How much the player got right, of how much there was; the result of the round says it.</summary>
     protected virtual (int Right, int Of) MG_achieved => (_rightAnswers, MG_numberOfQuestions);
 
+    /// <summary>What that is: "3 of 12 bricks".</summary>
+    protected virtual string MG_achievedWhat => "right";
+
     protected MiniGameModes MgMode => currentRound?.mode ?? MiniGameModes.Solo;
     protected string MG_gameTitle => currentRound?.title ?? "";
     protected PointsDisplayManager? PointsManager => MG_gamesController.PointsManager;
@@ -455,7 +458,7 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
     {
         MG_gamesController.HideAnswerPointers();
         currentRound!.userScore = ScoreEarned;
-        currentRound.achieved = MG_achieved;
+        (currentRound.achieved, currentRound.achievedWhat) = (MG_achieved, MG_achievedWhat);
         MG_gamesController.RoundComplete(true);
     }
 

@@ -9,7 +9,7 @@ public sealed class MG_GridSizer : Component
     private float _xSpacingRatio, _ySpacingRatio;
     private int _columns, _rows;
     private bool _firstInit = true;
-    private (Node Cell, int Index)? _raised;
+    private readonly Stack<(Node Cell, int Index)> _raised = [];
 
     public Grid Grid { get; private set; } = null!;
 
@@ -41,21 +41,23 @@ public sealed class MG_GridSizer : Component
         Refresh();
     }
 
-    /// <summary>Draws a cell above its neighbours, until <see cref="Settle"/>: it may swell there.</summary>
-    public void Raise(Node cell)
+    /// <summary>Draws cells above their neighbours, until <see cref="Settle"/>: they may swell there, and their marks are seen.</summary>
+    public void Raise(params ReadOnlySpan<Node> cells)
     {
         Settle();
         // The places stay as they are while the order changes.
         Grid.Enabled = false;
-        _raised = (cell, cell.Index);
-        cell.Index = Node.Children.Count;
+        foreach (var cell in cells)
+        {
+            _raised.Push((cell, cell.Index));
+            cell.Index = Node.Children.Count;
+        }
     }
 
     public void Settle()
     {
-        if (_raised is not { } raised) return;
-        _raised = null;
-        raised.Cell.Index = raised.Index;
+        if (_raised.Count == 0) return;
+        while (_raised.TryPop(out var raised)) raised.Cell.Index = raised.Index;
         Grid.Enabled = true;
     }
 

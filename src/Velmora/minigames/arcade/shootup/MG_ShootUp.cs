@@ -57,6 +57,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
     public override string MgKey => "shootup";
 
     protected override (int Right, int Of) MG_achieved => (_fleetsGone, Fleets * MG_numberOfQuestions);
+    protected override string MG_achievedWhat => "fleets";
 
     internal int Fleet => enemyFleetI;
     internal IReadOnlyList<ShootUpEnemyWG> Enemies => enemyList;

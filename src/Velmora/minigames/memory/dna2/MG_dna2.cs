@@ -61,6 +61,7 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
     private bool IsFinished => currentPairI == dnaLength;
 
     protected override (int Right, int Of) MG_achieved => (currentPairI - Begun, dnaLength - Begun);
+    protected override string MG_achievedWhat => "pairs";
 
     /// <summary>The button that the due pair needs.</summary>
     internal DnaBase? Next => IsFinished || pairs[0].First == 0

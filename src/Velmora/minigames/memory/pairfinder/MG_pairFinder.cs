@@ -67,6 +67,7 @@ public sealed class MG_pairFinder : MiniGameController<MG_pairFinder.PairFinderC
     {
         _clickedCard = null;
         foreach (var pointer in answerPointers) pointer.Hide(this);
+        _gridSizer.Settle();
         _cards.Clear();
         Tweens.KillAll(_gridSizer.Node);
         _gridSizer.Node.Box.Place = _home;
@@ -93,6 +94,7 @@ public sealed class MG_pairFinder : MiniGameController<MG_pairFinder.PairFinderC
     {
         var isCorrect = _clickedCard?.index == duplicatedIndex;
         foreach (var card in _cards.Dealt) card.clickable = false;
+        _gridSizer.Raise([.. _cards.Dealt.Where(card => card == _clickedCard || card.index == duplicatedIndex).Select(card => card.Node)]);
         if (!isCorrect && _clickedCard != null) MG_wrongAnswerShake(_clickedCard.Node, 20);
         foreach (var (pointer, card) in answerPointers.Zip(Pair))
         {

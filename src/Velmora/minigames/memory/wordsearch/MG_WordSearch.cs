@@ -68,6 +68,7 @@ public sealed class MG_WordSearch : MiniGameController<MG_WordSearch.WordSearchC
     private int Found => wordCells.Count(word => word.isDiscovered);
 
     protected override (int Right, int Of) MG_achieved => (Found, wordCells.Count);
+    protected override string MG_achievedWhat => "words";
 
     private bool IsOpen => MG_playing && !_animatingFoundWord && !_timerExpired && Found < wordCells.Count;
 
