@@ -429,6 +429,10 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
         return false;
     }
 
+    /// <summary>Right steps in a row sound higher and higher.</summary>
+    /// <param name="before">So many came before this one.</param>
+    protected static float MG_risingPitch(int before) => 1 + 0.07f * Math.Min(before, 12);
+
     /// <summary>No, not that one.</summary>
     protected static void MG_wrongAnswerShake(Node button, float amplitude)
     {

@@ -52,7 +52,7 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
     internal Box[] fog = [];
     internal AnswerPointerWG answerPointer = null!;
 
-    private int currentPairI;
+    private int currentPairI, _inARow;
     private float dnaY, questionStartTime;
     private double mistakeWaitUntil;
 
@@ -79,7 +79,7 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
         _bgGradient.Gradient = _gameConfig.gradient;
         DressFog();
         currentPairI = Begun;
-        questionStartTime = 0;
+        (questionStartTime, _inARow) = (0, 0);
     }
 
     /// <summary>The strand comes out of the ground and goes back into it.</summary>
@@ -139,6 +139,7 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
         if (!pair.TryAcidMatch(button.Letter))
         {
             mistakeWaitUntil = App.Clock.Time + FreezeTime;
+            _inARow = 0;
             answerPointer.Show(Next!.Node, button.Node);
             answerPointer.Hide(this, FreezeTime - MarkFading, MarkFading);
             MG_processWrongAnswer(false);
@@ -146,7 +147,7 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
         }
         _scoreBubbleTarget = pair.scoreBubblePOS;
         var effect = ScoreEarnedPerCompletedPair();
-        _soundManager.PlaySound(MiniGameSoundId.CorrectAnswer);
+        _soundManager.PlaySound(MiniGameSoundId.CorrectAnswer, MG_risingPitch(_inARow++));
         currentPairI++;
         if (IsFinished) Run(Finish(effect));
         else MarkDue();

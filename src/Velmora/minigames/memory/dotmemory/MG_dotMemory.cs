@@ -124,9 +124,8 @@ public sealed class MG_dotMemory : MiniGameController<MG_dotMemory.dotMemoryConf
             MG_wrongAnswerShake(dot.Node, 20);
             return;
         }
-        numberOfClickedDots++;
         Light(dot, true);
-        _soundManager.PlaySound(MiniGameSoundId.Bubble);
+        _soundManager.PlaySound(MiniGameSoundId.Bubble, MG_risingPitch(numberOfClickedDots++));
         dot.boolTag = dot.pressEnabled = false;
         if (numberOfClickedDots >= numberOfActiveDots) MG_waitForAnswer = false;
     }

@@ -179,7 +179,7 @@ public sealed class MG_PairMemory : MiniGameController<MG_PairMemory.PairMemoryC
         }
         // The second card is seen before it is praised.
         yield return Wait.Seconds(FlipTime);
-        _soundManager.PlaySound(MiniGameSoundId.CorrectAnswer);
+        _soundManager.PlaySound(MiniGameSoundId.CorrectAnswer, MG_risingPitch(MG_achieved.Right - 1));
         _grid.Raise(first.Node, second.Node);
         foreach (var (pointer, card) in answerPointers.Zip([first, second]))
         {

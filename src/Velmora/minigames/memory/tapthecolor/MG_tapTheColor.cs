@@ -203,7 +203,7 @@ public sealed class MG_tapTheColor : MiniGameController<MG_tapTheColor.TapTheCol
         drop.MoveWorldTo(goal, SlideTime).Ease(Ease.InCubic);
         drop.ScaleTo(0.5f, SlideTime).Ease(Ease.InCubic).OnEnd(() =>
         {
-            _soundManager.PlaySound(MiniGameSoundId.Bubble);
+            _soundManager.PlaySound(MiniGameSoundId.Bubble, MG_risingPitch(totalCorrectColors - 1));
             drop.On = false;
             pail.particlesBurst.AnimateParticleFX(pail.dropDestinationTF, 0, 0.3f, 80, true);
             if (totalCorrectColors < _dots.Count) return;
