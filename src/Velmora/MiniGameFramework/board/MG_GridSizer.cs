@@ -9,7 +9,7 @@ public sealed class MG_GridSizer : Component
     private float _xSpacingRatio, _ySpacingRatio;
     private int _columns, _rows;
     private bool _firstInit = true;
-    private readonly Stack<(Node Cell, int Index)> _raised = [];
+    private readonly Raised _raised = new();
 
     public Grid Grid { get; private set; } = null!;
 
@@ -41,23 +41,17 @@ public sealed class MG_GridSizer : Component
         Refresh();
     }
 
-    /// <summary>Draws cells above their neighbours, until <see cref="Settle"/>: they may swell there, and their marks are seen.</summary>
+    /// <summary>Draws cells above their neighbours, the last one on top, until <see cref="Settle"/>: they may swell there.</summary>
     public void Raise(params ReadOnlySpan<Node> cells)
     {
-        Settle();
         // The places stay as they are while the order changes.
         Grid.Enabled = false;
-        foreach (var cell in cells)
-        {
-            _raised.Push((cell, cell.Index));
-            cell.Index = Node.Children.Count;
-        }
+        _raised.Raise(cells);
     }
 
     public void Settle()
     {
-        if (_raised.Count == 0) return;
-        while (_raised.TryPop(out var raised)) raised.Cell.Index = raised.Index;
+        _raised.Settle();
         Grid.Enabled = true;
     }
 

@@ -101,7 +101,22 @@ public sealed class MG_LowPop : MiniGameController<MG_LowPop.LowPopConfig>
     protected override bool MG_processAnswer()
     {
         if (!wasCorrect) answerPointer.Show(cells[_popped].Node, _mistake?.Node);
+        else if (MG_isLastQuestion) Celebrate();
         return wasCorrect;
+    }
+
+    /// <summary>Nothing is left in the sky when the last one is popped, so new ones rise.</summary>
+    private void Celebrate()
+    {
+        const int balloons = 13;
+        for (var i = 0; i < balloons; i++)
+        {
+            var side = MG_AnimRNG.Range(150, 230f);
+            var x = (i * 4 % balloons + 0.5f) / balloons * Look.Width - side / 2;
+            var balloon = LowPopButton.Balloon(Node, x, Look.Height, side, palette[i % palette.Length]).Node.Parent!;
+            balloon.MoveBy(new(0, Look.Height + side), MG_AnimRNG.Range(1.8f, 2.4f)).Ease(Ease.InSine).Delay(0.08f * i);
+            balloon.Rock(true, 4);
+        }
     }
 
     protected override void MG_hurry(bool late)
