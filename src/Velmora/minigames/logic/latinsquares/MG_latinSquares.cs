@@ -55,6 +55,7 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
     private Vector2 _home;
     private Number? _selected;
     private double _mistakeUntil;
+    private int[] _colors = [];
 
     public override string MgKey => "latinsquares";
 
@@ -154,7 +155,9 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
         {
             _soundManager.PlaySound(MiniGameSoundId.WrongAnswer);
             _mistakeUntil = App.Clock.Time + MistakeTime;
+            cell.Node.Index = int.MaxValue;
             answerPointer.ShowMistake(cell.Node);
+            foreach (var other in Rivals(cell, number.Button.intTag)) other.Node.Hop();
             answerPointer.Hide(this, MistakeTime, 0.1f);
             return false;
         }
@@ -166,11 +169,20 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
         return true;
     }
 
+    /// <summary>Where the number stands already, in the same row, column or colour.</summary>
+    private IEnumerable<LatinSquareCell> Rivals(LatinSquareCell cell, int number)
+    {
+        var (size, at) = (_gameConfig.gridSize, _yudokuCells.IndexOf(cell));
+        return _yudokuCells.Where((other, i) => other != cell && other.isVisible && other.intTag == number
+            && (i / size == at / size || i % size == at % size || _colors[i] == _colors[at]));
+    }
+
     protected override void MG_prepareQuestion(int i)
     {
         Select(null);
         var grid = new LGrid(_gameConfig.gridSize, MG_Random);
         grid.hideNumbers(_gameConfig.blankCellCount, MG_Random);
+        _colors = [.. grid.cellList.Select(cell => cell.color)];
         foreach (var (cell, shown) in grid.cellList.Zip(_yudokuCells))
         {
             Tweens.KillAll(shown.Node);
