@@ -150,6 +150,7 @@ public sealed class MG_Counting : StepGameController<MG_Counting.CountingConfig>
         effect = MG_addCompletionBonus(effect, bonus =>
             bonus.SetMoveDistance(new(0, 240)).SetStartPositionWorldSpace(answerCelebrationWG.Node.WorldPosition));
         answerCelebrationWG.Animate(1);
+        _soundManager.PlaySound(MiniGameSoundId.CorrectAnswer);
         yield return Wait.Seconds(MathF.Max(MgCorrectAnswerDelay, effect?.Length ?? 0));
         _gameIsCompleted = true;
     }
