@@ -117,7 +117,7 @@ public sealed class TutorialSwipePopup : ConditionalPopup
     private static Node Build()
     {
         var popup = PopupFrame.Build<TutorialSwipePopup>(ButtonsTop + 134, out var card);
-        popup.AddClose();
+        popup.AddClose(beside: true);
         var view = card.Put("Pages", 0, 40, TutorialSwipePage.Width, TutorialSwipePage.Height);
         view.Add<Mask>().Corner = 30;
         view.Add<TapArea>();
