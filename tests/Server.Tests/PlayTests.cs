@@ -36,6 +36,8 @@ public sealed class PlayTests
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
+        await player.Play("reflex", 0);
+        Assert.Empty(Scores((await Board(player, 50, null))["leaderboard"]!));
         await player.Play("reflex", 1000);
         // Whoever opens a board is the first on it.
         Assert.Equal(1000, Scores((await Board(player, 50, null))["leaderboard"]!)[0]);

@@ -72,7 +72,7 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
     {
         var missing = Company - Boards.Count(work.Database, board);
         var opened = missing == Company - 1;
-        if (missing <= 0 || score <= 0)
+        if (missing <= 0)
             return;
         foreach (var robot in work.Database.All("SELECT player FROM robot WHERE player NOT IN (SELECT player FROM score WHERE board = ?1)",
             r => r.GetString(0), board).Shuffle().Take(Math.Min(missing, Arrivals)))
