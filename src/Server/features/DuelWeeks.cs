@@ -88,8 +88,14 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats) :
     {
         var running = Start(work.Now);
         var settled = work.Database.Number("SELECT week FROM duel_settled");
-        if (settled >= running)
+        if (settled == running)
             return;
+        if (settled > running)
+        {
+            // The clock was ahead.
+            work.Database.Execute("UPDATE duel_settled SET week = ?1", running);
+            return;
+        }
         work.Database.Execute(
             "UPDATE duel_week SET unseen = 1 WHERE week >= ?1 AND week < ?2 AND player NOT IN (SELECT player FROM robot)",
             settled,

@@ -144,7 +144,31 @@ public sealed class TournamentTests : StageTests
         var sent = Server.All<LogEventRequest_CommitTournamentTime>();
         Assert.Equal(3, sent.Count);
         Assert.All(sent, each => Assert.Equal((1050, 150), (each.MsTaken, each.GameTimes!.GetLong("counting"))));
+        Assert.Single(sent.Select(each => each.JSONData["roundId"]).Distinct());
         Assert.NotNull(Service.CancelEntry());
+    }
+
+    [Fact]
+    public async Task The_scores_of_an_entry_are_kept_while_the_line_is_gone()
+    {
+        _cups.Add(Cup("a"));
+        Start();
+        var entering = Service.EnterTournament("a");
+        Host.StepFor(0.5);
+        Assert.True(await entering);
+        Assert.DoesNotContain(Service.activeTournaments, room => room.doesLocalPlayerHaveScore);
+        foreach (var score in new[] { 900, 150 }) Service.currentEntry!.CommitRoundScore(score);
+        _commit = Reply.Lost;
+        var sending = Service.SubmitEntry();
+        Host.StepFor(0.5);
+        Assert.IsType<Error.Timeout>(await sending);
+
+        _commit = null;
+        Host.StepFor(70);
+        Assert.Single(Service.activeTournaments, room => room.doesLocalPlayerHaveScore);
+        var sent = Server.All<LogEventRequest_CommitTournamentTime>().Count;
+        Host.StepFor(130);
+        Assert.Equal(sent, Server.All<LogEventRequest_CommitTournamentTime>().Count);
     }
 
     [Fact]
