@@ -78,10 +78,9 @@ public sealed class TroubleTests
             (string)(await Duel("CreateRelationship", new() { ["opponentId"] = opponent }))["relationships"]![0]!["relationshipId"]!;
         async Task Token()
         {
-            var ticket = (string)(await player.Ask("RewardedVideo", new() { ["action"] = "Start", ["placement"] = "homescreen_dailyToken" }))
-                ["ticket"]!;
+            var started = await player.Ask("RewardedVideo", new() { ["action"] = "Start", ["placement"] = "homescreen_dailyToken" });
             server.Clock.Ahead += TimeSpan.FromSeconds(6);
-            await player.Ask("RewardedVideo", new() { ["action"] = "Watched", ["ticket"] = ticket });
+            await player.Ask("RewardedVideo", new() { ["action"] = "Watched", ["ticket"] = (string)started["ticket"]! });
         }
         async Task<string> Enter()
         {
@@ -108,7 +107,8 @@ public sealed class TroubleTests
         await player.Ask("ChatRequest", new() { ["action"] = "Send", ["recipientId"] = friend.Id, ["text"] = "?" });
         await player.Ask("SetXPMultiplier");
         var duels = await Duel("ListRelationships", new() { ["entries"] = 10 });
-        Assert.Equal(2, duels["pingPongGames"]!.AsArray().Single(each => (string)each!["pingPongGameId"]! == game)!["scores"]!.AsArray().Count);
+        var played = duels["pingPongGames"]!.AsArray().Single(each => (string)each!["pingPongGameId"]! == game)!;
+        Assert.Equal(2, played["scores"]!.AsArray().Count);
         // This week's duels are counted again.
         server.Clock.Ahead = TimeSpan.FromDays(8);
         player = await server.Join("phone");

@@ -117,14 +117,19 @@ public sealed class TournamentTests : StageTests
         Assert.Equal(purchases[1], purchases[2]);
     }
 
-    [Fact]
-    public async Task The_scores_of_all_games_arrive_together_even_when_the_first_answer_is_lost()
+    private async Task Enter()
     {
         _cups.Add(Cup("a"));
         Start();
         var entering = Service.EnterTournament("a");
         Host.StepFor(0.5);
         Assert.True(await entering);
+    }
+
+    [Fact]
+    public async Task The_scores_of_all_games_arrive_together_even_when_the_first_answer_is_lost()
+    {
+        await Enter();
         var entry = Service.currentEntry!;
         entry.CommitRoundScore(900);
         Assert.Equal((900, 0, "counting"), (entry.scores[0], entry.scores[1], entry.currentGameConfig!.gameKey));
@@ -151,11 +156,7 @@ public sealed class TournamentTests : StageTests
     [Fact]
     public async Task The_scores_of_an_entry_are_kept_while_the_line_is_gone()
     {
-        _cups.Add(Cup("a"));
-        Start();
-        var entering = Service.EnterTournament("a");
-        Host.StepFor(0.5);
-        Assert.True(await entering);
+        await Enter();
         Assert.DoesNotContain(Service.activeTournaments, room => room.doesLocalPlayerHaveScore);
         foreach (var score in new[] { 900, 150 }) Service.currentEntry!.CommitRoundScore(score);
         _commit = Reply.Lost;
