@@ -47,7 +47,7 @@ internal static class VisitBench
             game.LoadLoader();
             Watch(host, "(home)", 0.5, () => App.Scenes.All<AsyncGamesPanel>().Count > 0 && App.Scenes.All<VelmoraLoader>().Count == 0);
             Watch(host, "(the day's reward)", 1, () => App.Scenes.All<DailyRewardsPopup>().Count > 0);
-            Tap(host, "Claim", "Games", Reflex, "Play", "Play");
+            Tap(host, "Claim", "Friends", "Store", "Duels", "Games", Reflex, "Play", "Play");
             // Nobody answers; frames pass faster than time.
             host.StepUntil(() => App.Scenes.All<SoloModeGameController>().Count == 0, 200);
             Watch(host, "(result)", 3);
@@ -96,7 +96,7 @@ internal static class VisitBench
             return now == last && top == button;
         }
         return host.StepWhileWaiting(Ready) ? before : throw new TimeoutException(
-            $"The button '{name}' did not come, only {string.Join(", ", App.Scenes.All<ClickReaction>().Select(button => button.Node.Name))}");
+            $"The button '{name}' did not come, {HitTest.Topmost(before)?.Path} lies over it; there are {string.Join(", ", App.Scenes.All<ClickReaction>().Select(button => button.Node.Name))}");
     }
 
     /// <summary>Milliseconds that this thread has had a processor: other programs on a busy machine do not count.</summary>

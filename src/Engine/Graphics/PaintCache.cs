@@ -11,7 +11,7 @@ public static class PaintCache
     private const long MostBytes = 160L << 20;
     private const int MostPixels = 4096;
     // Painted in the frame itself, so many pixels cost less than drawing the whole screen again.
-    private const float FewPixels = 400 * 400;
+    private const float FewPixels = 140 * 140;
 
     private readonly record struct Key(object What, int Width, int Height, int Reach, int Scale);
 
