@@ -70,7 +70,7 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
     /// </summary>
     public static void KeepCompany(Work work, string board, long score)
     {
-        var missing = Company - Boards.Count(work.Database, board);
+        var missing = Company - Boards.Count(work.Database, board, Company);
         var opened = missing == Company - 1;
         if (missing <= 0)
             return;
