@@ -72,7 +72,7 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
     {
         var missing = Company - Boards.Count(work.Database, board, Company);
         var opened = missing == Company - 1;
-        if (missing <= 0)
+        if (missing <= 0 || score <= 0)
             return;
         foreach (var robot in work.Database.All("SELECT player FROM robot WHERE player NOT IN (SELECT player FROM score WHERE board = ?1)",
             r => r.GetString(0), board).Shuffle().Take(Math.Min(missing, Arrivals)))
@@ -143,7 +143,9 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
     public void Run(Work work)
     {
         var now = work.Now.ToUnixTimeMilliseconds();
-        foreach (var id in work.Database.All("SELECT id FROM duel WHERE robot_at <= ?1", r => r.GetString(0), now))
+        // None thinks for a day, unless the clock was ahead.
+        foreach (var id in work.Database.All(
+            "SELECT id FROM duel WHERE robot_at <= ?1 OR robot_at > ?1 + 86400000", r => r.GetString(0), now))
         {
             if (work.Alone(() => Move(work, Duel.Find(work.Database, id)!)) is not { } failure)
                 continue;

@@ -51,7 +51,7 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         var round = Rounds.Id(call.Request.Need("roundId")) ?? throw new Refusal("This is not a round.");
         var xp = leagues.WithBonus(call, XpPerRound);
         // The reply was lost the first time, so the game sends the score again.
-        if (call.Database.Execute("INSERT OR IGNORE INTO solo_round VALUES (?1, ?2)", call.Player, round) == 0)
+        if (!Rounds.IsNew(call, "solo_round", round))
             return Earned(call, game, 0);
         call.Database.Execute("INSERT OR REPLACE INTO solo_bonus VALUES (?1, ?2)", call.Player, xp);
         rounds.Count(call, game, score, round, recent: true);
