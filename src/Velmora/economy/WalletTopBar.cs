@@ -17,6 +17,7 @@ public sealed class WalletTopBar : Component
         {
             if (signal.player.isLocalPlayer) Refresh();
         }).In(UntilHidden);
+        _signalBus.Subscribe<LocalUserLevelUpSignal>(Refresh).In(UntilHidden);
     }
 
     protected override void OnHide() => CloseTooltip(false);
