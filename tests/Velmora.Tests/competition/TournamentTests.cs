@@ -167,8 +167,10 @@ public sealed class TournamentTests : StageTests
         Assert.NotNull(Service.CancelEntry());
     }
 
-    [Fact]
-    public async Task The_scores_of_an_entry_are_kept_while_the_line_is_gone()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public async Task The_scores_of_an_entry_are_kept_while_the_line_is_gone(bool startsAgain)
     {
         await Enter();
         Assert.DoesNotContain(Service.activeTournaments, room => room.doesLocalPlayerHaveScore);
@@ -179,7 +181,8 @@ public sealed class TournamentTests : StageTests
         Assert.IsType<Error.Timeout>(await sending);
 
         _commit = null;
-        Host.StepFor(70);
+        if (startsAgain) Start();
+        Host.StepFor(startsAgain ? 1 : 70);
         Assert.Single(Service.activeTournaments, room => room.doesLocalPlayerHaveScore);
         var sent = Server.All<LogEventRequest_CommitTournamentTime>().Count;
         Host.StepFor(130);

@@ -92,6 +92,8 @@ public sealed class TournamentManager : RLConfig, ITournaments
         var configs = await AskUntilAnswered(_service, CreateRequest(TournamentRequestAction.Configs));
         if (configs == null) return;
         var offers = Take(configs).ToList();
+        // What was played before the last end of the app belongs into the rooms that are asked for next.
+        _ = _scores.SendWaiting();
         await RefreshActiveRooms();
         OnTournamentDescriptorsUpdated?.Invoke(new CategorizedCollection<ITournamentDescriptor>(offers));
     }
