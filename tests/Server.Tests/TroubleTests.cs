@@ -90,14 +90,15 @@ public sealed class TroubleTests
 
         server.Clock.Ahead = TimeSpan.FromDays(400);
         player = await server.Join("phone");
-        var robot = await Begin("b07000000000000000000001");
-        var game = (string)(await Duel("PickGame", new() { ["relationshipId"] = robot, ["minigame"] = "reflex" }))
-            ["pingPongGames"]![0]!["pingPongGameId"]!;
-        await Duel("SubmitScore", new() { ["pingPongGameId"] = game, ["score"] = 900 });
         await Token();
         var room = await Enter();
         for (var i = 0; i < 30; i++)
             await player.Ask("ChatRequest", new() { ["action"] = "Send", ["recipientId"] = friend.Id, ["text"] = "?" });
+        // Last of all, so that the robot does not answer before the clock goes back.
+        var robot = await Begin("b07000000000000000000001");
+        var game = (string)(await Duel("PickGame", new() { ["relationshipId"] = robot, ["minigame"] = "reflex" }))
+            ["pingPongGames"]![0]!["pingPongGameId"]!;
+        await Duel("SubmitScore", new() { ["pingPongGameId"] = game, ["score"] = 900 });
 
         server.Clock.Ahead = TimeSpan.FromMinutes(1);
         player = await server.Join("phone");

@@ -64,11 +64,9 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         call.Database.Execute(
             "INSERT INTO player_game (player, game, best) VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET best = max(best, excluded.best)",
             call.Player, game, score);
-        Boards.Enter(call, WeekBoard(game, call.Now), score);
-        Robots.KeepCompany(call, WeekBoard(game, call.Now), score);
-        Boards.Enter(call, $"{game}.{Boards.Month(call.Now)}", score);
-        if (call.Database.First("SELECT country FROM player WHERE id = ?1", r => r.Text(0), call.Player) is { } country)
-            Boards.Enter(call, $"{game}.{Boards.Month(call.Now)}.country.{country}", score);
+        // Whoever did nothing takes no place.
+        if (score > 0)
+            EnterBoards(call, game, score);
         wallet.Change(call, Currency.Xp, xp, "Solo round");
         PushRecord(call, game);
         if (best > 0 && score > best)
@@ -83,6 +81,15 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
             });
         }
         return Earned(call, game, xp);
+    }
+
+    private static void EnterBoards(Call call, string game, long score)
+    {
+        Boards.Enter(call, WeekBoard(game, call.Now), score);
+        Robots.KeepCompany(call, WeekBoard(game, call.Now), score);
+        Boards.Enter(call, $"{game}.{Boards.Month(call.Now)}", score);
+        if (call.Database.First("SELECT country FROM player WHERE id = ?1", r => r.Text(0), call.Player) is { } country)
+            Boards.Enter(call, $"{game}.{Boards.Month(call.Now)}.country.{country}", score);
     }
 
     // The score may still be on its way when the video starts.
