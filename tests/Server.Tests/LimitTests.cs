@@ -94,6 +94,8 @@ public sealed class LimitTests : IAsyncLifetime
         Assert.Equal(1000, Number($"SELECT xp FROM player WHERE id = '{_player.Id}'"));
         Assert.Equal(91, Number("SELECT count(*) FROM counted_round"));
         Assert.Equal(91, Number("SELECT count(*) FROM solo_round"));
+        Assert.Equal(3, Number("SELECT count(DISTINCT period) FROM round_count"));
+        Assert.InRange(Number($"SELECT count(*) FROM score WHERE player = '{_player.Id}' AND board GLOB 'reflex.week.*'"), 10, 12);
         // The player's points pass through all of them.
         Assert.Equal(0, Number("SELECT count(*) FROM score_band WHERE players <= 0"));
     }

@@ -21,7 +21,12 @@ internal sealed class Records : ICalls, IAccountSection
         }
     }
 
-    public void AddTo(Functions functions) => functions.Add("UpdateClientConfigurations", Deliver);
+    // Reading some megabytes takes longer than everybody may wait.
+    public void AddTo(Functions functions) => functions.Add("UpdateClientConfigurations", call =>
+    {
+        var records = Deliver(call);
+        return Task.FromResult(() => records);
+    });
 
     public JsonNode Read(string key) => JsonNode.Parse(_records[key].Text)!;
 

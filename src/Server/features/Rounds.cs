@@ -47,16 +47,21 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
 
     public void AddTo(Functions functions) => functions.Add("processEvent", Receive);
 
-    /// <summary>When the game starts, old ids go: otherwise they would soon be most of what the database holds.</summary>
+    /// <summary>When the game starts, what is past goes: otherwise it would soon be most of what the database holds.</summary>
     public void AddToAccount(Call call, JsonObject data, JsonObject config)
     {
         foreach (var table in new[] { "counted_round", "solo_round" })
             call.Database.Execute($"DELETE FROM {table} WHERE player = ?1 AND day < ?2", call.Player, Today(call) - DaysRemembered);
+        var periods = Periods(call);
+        call.Database.Execute("DELETE FROM round_count WHERE player = ?1 AND period NOT IN (?2, ?3, ?4)",
+            call.Player, periods[0], periods[1], periods[2]);
     }
+
+    private static string[] Periods(Work work) => ["all", Boards.Week(work.Now), Boards.Month(work.Now)];
 
     public void AddToProfile(Call of, JsonObject profile)
     {
-        string[] periods = ["all", Boards.Week(of.Now), Boards.Month(of.Now)];
+        var periods = Periods(of);
         var counts = of.Database.All(
             "SELECT subject, period, rounds FROM round_count WHERE player = ?1 AND period IN (?2, ?3, ?4) ORDER BY rounds DESC, subject",
             r => (Subject: r.GetString(0), Period: r.GetString(1), Rounds: r.GetInt64(2)), of.Player, periods[0], periods[1], periods[2]);
@@ -150,7 +155,7 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
     private void Add(Call call, string game, string kind)
     {
         string[] subjects = ["all", "game." + game, "category." + catalogue.Category(game)];
-        foreach (var period in new[] { "all", Boards.Week(call.Now), Boards.Month(call.Now) })
+        foreach (var period in Periods(call))
         {
             foreach (var subject in subjects)
             {

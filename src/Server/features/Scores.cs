@@ -19,7 +19,7 @@ namespace Velmora.Server;
 internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, Leagues leagues)
     : ICalls, IAccountSection, IVideoReward
 {
-    private const int XpPerRound = 10;
+    private const int XpPerRound = 10, DaysShown = 70;
 
     public string Placement => "soloplay_double";
 
@@ -29,6 +29,11 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
     public void AddToAccount(Call call, JsonObject data, JsonObject config)
     {
         config["xpPerSoloPlay"] = XpPerRound;
+        // The game shows this week and the last one, this month and the last one. Results of leagues wait, however long.
+        call.Database.Execute(
+            """
+            DELETE FROM score WHERE player = ?1 AND at < ?2 AND (board GLOB '*.week.*' OR board GLOB '*.month.*') AND board NOT GLOB ?3
+            """, call.Player, call.Now.AddDays(-DaysShown).ToUnixTimeMilliseconds(), Leagues.Board + "*");
         foreach (
             var game in call.Database.All("SELECT game FROM player_game WHERE player = ?1 AND best > 0", r => r.GetString(0), call.Player)
         )

@@ -89,6 +89,20 @@ public sealed class TournamentTests : StageTests
     }
 
     [Fact]
+    public void Before_the_server_has_answered_nobody_claims_that_there_is_no_tournament()
+    {
+        bool Says(string words) => App.Scenes.All<Label>().Any(label => label.Node.OnInTree && label.Text.Contains(words));
+        Server.On<LogEventRequest_TournamentRequest>(Reply.Lost);
+        Service.Reset();
+        Host.StepFor(7);
+        Screens.SetRootPanelGeneric<TournamentListPanel>(animate: false);
+        Host.StepFor(1);
+        Assert.False(Says("No tournament today"));
+        Server.On<LogEventRequest_TournamentRequest>(Reply.With(new { }));
+        Assert.True(Host.StepUntil(() => Says("No tournament today"), 40));
+    }
+
+    [Fact]
     public void An_entry_is_paid_once_the_server_lets_the_player_in()
     {
         _cups.Add(Cup("a", cost: 30));
@@ -153,8 +167,10 @@ public sealed class TournamentTests : StageTests
         Assert.NotNull(Service.CancelEntry());
     }
 
-    [Fact]
-    public async Task The_scores_of_an_entry_are_kept_while_the_line_is_gone()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public async Task The_scores_of_an_entry_are_kept_while_the_line_is_gone(bool startsAgain)
     {
         await Enter();
         Assert.DoesNotContain(Service.activeTournaments, room => room.doesLocalPlayerHaveScore);
@@ -165,7 +181,8 @@ public sealed class TournamentTests : StageTests
         Assert.IsType<Error.Timeout>(await sending);
 
         _commit = null;
-        Host.StepFor(70);
+        if (startsAgain) Start();
+        Host.StepFor(startsAgain ? 1 : 70);
         Assert.Single(Service.activeTournaments, room => room.doesLocalPlayerHaveScore);
         var sent = Server.All<LogEventRequest_CommitTournamentTime>().Count;
         Host.StepFor(130);

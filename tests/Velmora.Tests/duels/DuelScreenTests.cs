@@ -300,9 +300,14 @@ public sealed class DuelScreenTests : StageTests
     [InlineData(23, false, false, false)]
     [InlineData(25, true, false, false)]
     [InlineData(25, false, true, false)]
-    public void Only_who_has_been_silent_for_a_day_can_be_nudged(int hours, bool myTurn, bool nudged, bool offered)
+    [InlineData(23, false, false, false, 61)]
+    [InlineData(25, false, false, true, -61)]
+    public void Only_who_has_been_silent_for_a_day_can_be_nudged(
+        int hours, bool myTurn, bool nudged, bool offered, int clockIsAhead = 0)
     {
-        (_myTurn, _finishedAt) = (myTurn, App.Clock.UtcNow.AddHours(-hours).ToUnixTimeMilliseconds());
+        var config = Main.Get<Config>();
+        config.serverTime = App.Clock.UtcNow.AddDays(-clockIsAhead).ToUnixTimeMilliseconds();
+        (_myTurn, _finishedAt) = (myTurn, config.serverTime - (long)TimeSpan.FromHours(hours).TotalMilliseconds);
         var screen = Open();
         Host.StepFor(3);
         Slab? Nudge() => screen.Node.AllBelow<Slab>().Find(slab => slab is { Kind: SlabKind.Primary, Node.Box.Size.X: < 100 });

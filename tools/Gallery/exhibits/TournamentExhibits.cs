@@ -99,6 +99,14 @@ internal static class TournamentExhibits
         Shown(_ => screens.SetRootPanelGeneric<TournamentListPanel>(animate: false));
     }
 
+    [Exhibit("tournaments/waiting")]
+    private static void Waiting(Node page)
+    {
+        var screens = Open();
+        ScreenStage.Server.On<LogEventRequest_TournamentRequest>(Reply.Never);
+        screens.SetRootPanelGeneric<TournamentListPanel>(animate: false);
+    }
+
     [Exhibit("tournaments/details", After = 2.5, Of = typeof(TournamentDetailsToastPopup))]
     private static void Details(Node page) => OpenDetails();
 

@@ -18,7 +18,7 @@ public sealed class TournamentListPanel : AppPanel
 
     private readonly List<TournamentCell> _spawnedCells = [];
     private ScrollView _scrollRect = null!;
-    private Node _emptyListBanner = null!, _subtitle = null!;
+    private Node _emptyListBanner = null!, _waiting = null!, _subtitle = null!;
 
     public override string AnalyticsName => "TournamentListPanel";
     public override bool wantsNavBar => false;
@@ -62,7 +62,8 @@ public sealed class TournamentListPanel : AppPanel
                 AddTournamentCell().tournamentDescriptor = offer;
         }
         _subtitle.On = rooms.Count + offers.categoryCount > 0;
-        _emptyListBanner.On = !_subtitle.On;
+        _emptyListBanner.On = !_subtitle.On && _tournamentManager.isListed;
+        _waiting.On = !_subtitle.On && !_tournamentManager.isListed;
 
         var y = 32f;
         foreach (var cell in _spawnedCells)
@@ -126,6 +127,7 @@ public sealed class TournamentListPanel : AppPanel
         var sheet = page.Put("Sheet", 0, SheetTop, Look.Width, Look.Height - SheetTop);
         sheet.Dress(Styles.Sheet);
         panel._scrollRect = sheet.Put("Tournaments", 0, 8, Look.Width, Look.Height - SheetTop - 8).AddScrollView();
+        panel._waiting = WaitingRows.On(sheet.Put("Place", 0, 40, Look.Width, 800), 200);
         panel._emptyListBanner = sheet.Put("Nothing", 75, 260, 600, 480);
         panel._emptyListBanner.AddEmpty("icons/trophy", "No tournament today", "The next one is being prepared. Come back soon!");
         return page;

@@ -63,6 +63,9 @@ public sealed class TournamentManager : RLConfig, ITournaments
     public event Action<ICategorizedCollection<ITournamentDescriptor>>? OnTournamentDescriptorsUpdated;
 
     public ITournamentEntry? currentEntry { get; private set; }
+
+    /// <summary>The server has said which tournaments there are. Until then an empty list means nothing.</summary>
+    public bool isListed { get; private set; }
     public int unclaimedRewardCount => GetCompletedTournaments().Count;
     public IReadOnlyList<ITournament> activeTournaments => [.. KnownRooms.Where(room => !room.isComplete && room.ranking.Length > 0)];
 
@@ -89,6 +92,8 @@ public sealed class TournamentManager : RLConfig, ITournaments
         var configs = await AskUntilAnswered(_service, CreateRequest(TournamentRequestAction.Configs));
         if (configs == null) return;
         var offers = Take(configs).ToList();
+        // What was played before the last end of the app belongs into the rooms that are asked for next.
+        _ = _scores.SendWaiting();
         await RefreshActiveRooms();
         OnTournamentDescriptorsUpdated?.Invoke(new CategorizedCollection<ITournamentDescriptor>(offers));
     }
@@ -97,6 +102,7 @@ public sealed class TournamentManager : RLConfig, ITournaments
     {
         var list = await AskUntilAnswered(_service, CreateRequest(TournamentRequestAction.List));
         if (list == null) return;
+        isListed = true;
         foreach (var _ in Take(list))
             OnTournamentDescriptorsUpdated?.Invoke(new CategorizedCollection<ITournamentDescriptor>(_tournamentConfigs.Values));
         foreach (var record in list.ScriptData?.GetRLDataList("rooms") ?? [])
@@ -136,6 +142,7 @@ public sealed class TournamentManager : RLConfig, ITournaments
     public override void Reset()
     {
         Stop();
+        isListed = false;
         _tournamentConfigs.Clear();
         _activeRooms.Clear();
         InitAgainSoon(WaitForLoginRewards);

@@ -9,6 +9,7 @@ public sealed class DuelSocialControls : Component
     private static readonly TimeSpan Silence = TimeSpan.FromHours(24);
     private static readonly string[] Emoji = ["bigSmile", "heartEyes", "upset"];
 
+    [Inject] private readonly Config _config = null!;
     [Inject] private readonly DisplayManager _displayManager = null!;
     [Inject] private readonly SignalBus _signalBus = null!;
     [Inject] private readonly ChatManager _chatManager = null!;
@@ -67,15 +68,16 @@ public sealed class DuelSocialControls : Component
         _pokeRecord ??= new(_pingPongManager.RelationshipExists);
         _pokeButton.Node.On = newest != null && _duel is { } duel
             && duel.CurrentState is PingPongRelationship.State.OpponentTurn or PingPongRelationship.State.OpponentChoice
-            && App.Clock.UtcNow - DateTimeOffset.FromUnixTimeMilliseconds(
-                _pokeRecord.GetLastPokeTS(duel.RelationshipId, newest.GameId) ?? newest.LastUpdatedTime) >= Silence;
+            // A day from now is as good as a day ago: the clock was ahead.
+            && Math.Abs(_config.serverTime - (_pokeRecord.GetLastPokeTS(duel.RelationshipId, newest.GameId) ?? newest.LastUpdatedTime))
+                >= Silence.TotalMilliseconds;
         _emojiButtons[^1].Node.On = !_pokeButton.Node.On;
     }
 
     private void OnClick_Poke()
     {
         if (IsBusy() || _duel is not { Opponent: not null } duel || _pokedGame is not { } game) return;
-        _pokeRecord!.SetLastPokeTS(duel.RelationshipId, game.GameId);
+        _pokeRecord!.SetLastPokeTS(duel.RelationshipId, game.GameId, _config.serverTime);
         ShowNudge(game);
         _notifications.PokePlayer(duel, (poked, _) => _signalBus.Fire(poked
             ? new AlertSignal("Nudged!\n\nOpponents have 24 hours to play their turn").SetTimer(NudgedTime)

@@ -28,9 +28,9 @@ public sealed class PokeRecord
     public long? GetLastPokeTS(string relationshipId, string activeGameId) =>
         _pokeHistory.TryGetValue(relationshipId, out var poke) && poke.GameId == activeGameId ? poke.Time : null;
 
-    public void SetLastPokeTS(string relationshipId, string activeGameId)
+    public void SetLastPokeTS(string relationshipId, string activeGameId, long now)
     {
-        _pokeHistory[relationshipId] = (activeGameId, App.Clock.UtcNow.ToUnixTimeMilliseconds());
+        _pokeHistory[relationshipId] = (activeGameId, now);
         Save();
     }
 
