@@ -77,8 +77,9 @@ public sealed partial class PingPongManager
     /// <returns>None when no answer has come yet.</returns>
     public async Task<bool?> SubmitScore(string pingPongGameId, int score)
     {
-        var call = new LogEventRequest_PingPongRequest().Set_action(PingPongRequestType.SubmitScore.ToString())
-            .Set_params(new RLRequestData().AddString("pingPongGameId", pingPongGameId).AddNumber("score", score)).JSONString;
+        var call = Request(
+            PingPongRequestType.SubmitScore,
+            new RLRequestData().AddString("pingPongGameId", pingPongGameId).AddNumber("score", score)).JSONString;
         for (var attempt = 1; ; attempt++)
         {
             if (await _scores.Send(call) is { } reply)
@@ -88,9 +89,28 @@ public sealed partial class PingPongManager
                     UpdateRecentOpponents(opponent.velmoraID);
                 return !reply.HasErrors;
             }
-            if (attempt == SubmitAttempts) return null;
+            if (attempt == SubmitAttempts)
+            {
+                KeepScore(pingPongGameId, score);
+                return null;
+            }
             await Task.Delay(TimeSpan.FromSeconds(attempt), App.Timers);
         }
+    }
+
+    /// <summary>Played is played: nobody is offered the turn again because its score has not been sent yet.</summary>
+    private void KeepScore(string gameId, int score)
+    {
+        if (GetGame(gameId) is not { } game) return;
+        game.KeepScore(score);
+        if (GetRelationship(game.PingPongRelationshipId) is not { } duel) return;
+        duel.UpdateState();
+        _signalBus.Fire(new PingPongRelationshipUpdateSignal { updatedRelationship = duel });
+    }
+
+    private void TakeLateAnswer(LogEventResponse reply, bool isOlder)
+    {
+        if (!reply.HasErrors) ProcessScriptData(reply.ScriptData);
     }
 
     private void SendKeptScores() => _ = _scores.SendWaiting();
@@ -113,13 +133,16 @@ public sealed partial class PingPongManager
     public Task<bool> ClaimGameReward(string pingPongGameId) =>
         Do(PingPongRequestType.ClaimGameReward, pingPongGameId, "pingPongGameId");
 
+    private static LogEventRequest_PingPongRequest Request(PingPongRequestType action, RLData parameters) =>
+        new LogEventRequest_PingPongRequest().Set_action(action.ToString()).Set_params(parameters);
+
     private async Task<bool> Do(PingPongRequestType action, string id, string idKey = "relationshipId") =>
         (await SendRequest(action, new RLRequestData().AddString(idKey, id))).Reply is { HasErrors: false };
 
     private async Task<(LogEventResponse? Reply, List<PingPongRelationship> Relationships, List<PingPongGame> Games)> SendRequest(
         PingPongRequestType action, RLData parameters)
     {
-        var reply = await _service.Ask(new LogEventRequest_PingPongRequest().Set_action(action.ToString()).Set_params(parameters));
+        var reply = await _service.Ask(Request(action, parameters));
         if (reply is not { HasErrors: false }) return (reply, [], []);
         var (relationships, games) = ProcessScriptData(
             reply.ScriptData, gamesAlone: action == PingPongRequestType.ListRelationshipGames);

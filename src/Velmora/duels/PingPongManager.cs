@@ -28,8 +28,8 @@ public sealed partial class PingPongManager : RLConfig
         : base(signalBus)
     {
         (_config, _localUser, _service, _playerManager) = (config, localUser, service, playerManager);
-        _scores = new(service, localUser, reply => ProcessScriptData(reply.ScriptData), "duel_");
-        service.OnSocketConnect += SendKeptScores;
+        _scores = new(service, localUser, TakeLateAnswer, "duel_");
+        service.OnSocketConnect += OnLineBack;
         App.Timers.Every(SecondsUntilNextTry, SendKeptScores).In(UntilDisposed);
         WaitForRequiredConfigs([_playerManager], Init);
     }
@@ -143,6 +143,24 @@ public sealed partial class PingPongManager : RLConfig
         if (!initComplete) Ready();
         _loaded = true;
         AskSoon();
+    }
+
+    /// <summary>What the others did while the line was down was told to nobody. The latest duels come first.</summary>
+    private async void OnLineBack()
+    {
+        var (loading, token) = (_loading, (string?)null);
+        var known = _relationships.Values.Select(duel => duel.LastUpdatedTime).DefaultIfEmpty().Max();
+        await _scores.SendWaiting();
+        do
+        {
+            // The list is still on its way, and brings the news with it.
+            if (!_loaded || loading != _loading) return;
+            var page = new RLRequestData().AddNumber("entries", _config.pingPongRelationshipPageSize).AddString("pagingToken", token);
+            if (await AskUntilAnswered(_service, Request(PingPongRequestType.ListRelationships, page)) is not { HasErrors: false } reply)
+                return;
+            var (duels, _) = ProcessScriptData(reply.ScriptData);
+            token = duels.Count > 0 && duels[^1].LastUpdatedTime > known ? reply.ScriptData?.GetString("pagingToken") : null;
+        } while (!string.IsNullOrEmpty(token));
     }
 
     private void Ready()
@@ -263,7 +281,7 @@ public sealed partial class PingPongManager : RLConfig
 
     public override void Dispose()
     {
-        _service.OnSocketConnect -= SendKeptScores;
+        _service.OnSocketConnect -= OnLineBack;
         Stop();
         base.Dispose();
     }

@@ -148,6 +148,30 @@ public sealed class TournamentTests : StageTests
     }
 
     [Fact]
+    public void Scores_that_found_no_line_are_sent_when_it_is_back_and_the_news_follow()
+    {
+        _cups.Add(Cup("a"));
+        Start();
+        _ = Service.EnterTournament("a");
+        Host.StepFor(0.5);
+        foreach (var score in new[] { 900, 150 }) Service.currentEntry!.CommitRoundScore(score);
+        _commit = Reply.Lost;
+        _ = Service.SubmitEntry();
+        Host.StepFor(0.5);
+
+        _commit = null;
+        // The room was decided while nobody could tell the player.
+        _rooms.Add(Room("a", status: 3, reward: true));
+        Server.ComeBack();
+        Host.StepFor(0.5);
+        Assert.Equal(3, Server.All<LogEventRequest_CommitTournamentTime>().Count);
+        Assert.Equal(1, Service.unclaimedRewardCount);
+        Server.ComeBack();
+        Host.StepFor(61);
+        Assert.Equal(3, Server.All<LogEventRequest_CommitTournamentTime>().Count);
+    }
+
+    [Fact]
     public void A_prize_is_credited_when_the_server_grants_it_and_the_next_one_follows()
     {
         _cups.AddRange([Cup("a"), Cup("b")]);

@@ -91,6 +91,8 @@ public sealed class DuelTurnTests : StageTests
         Server.On<LogEventRequest_PingPongRequest>(Reply.Lost);
         PlayOut(Start());
         Assert.True(Host.StepUntil(() => Alert.Contains("Your score is kept"), 30));
+        // Nobody is asked to play the same turn again.
+        Assert.Equal(PingPongRelationship.State.OpponentTurn, _duels.GetRelationship("duel")!.CurrentState);
         _duels.Dispose();
 
         var order = new List<string?>();

@@ -7,8 +7,10 @@ namespace Velmora;
 /// their player is back. A call whose answer was lost goes out again, so the server must know it by the id of its round or game.
 /// </summary>
 /// <param name="kind">Sets these calls apart from those that others keep.</param>
-/// <param name="answeredLate">Gets the replies to calls of an earlier start, which nobody waits for any more.</param>
-internal sealed class KeptCalls(IService service, ILocalUser player, Action<LogEventResponse> answeredLate, string kind = "")
+/// <param name="answeredLate">
+/// Gets the replies that nobody waits for any more, and whether the call was made before this start.
+/// </param>
+internal sealed class KeptCalls(IService service, ILocalUser player, Action<LogEventResponse, bool> answeredLate, string kind = "")
 {
     /// <summary>What the preferences of all players' calls begin with. Logging out leaves them.</summary>
     public const string Prefix = "keptCalls_";
@@ -18,18 +20,22 @@ internal sealed class KeptCalls(IService service, ILocalUser player, Action<LogE
 
     private readonly SemaphoreSlim _turn = new(1, 1);
 
+    private readonly HashSet<string> _ofThisStart = [];
+
     // With their replies, for those who wait: the turn of one call may carry others along.
-    private readonly Dictionary<string, LogEventResponse?> _ofThisStart = [];
+    private readonly Dictionary<string, LogEventResponse?> _awaited = [];
 
     /// <returns>The reply, or null when none came and the call waits.</returns>
     public async Task<LogEventResponse?> Send(string call)
     {
         // Stored before its turn comes: the calls before it may hang.
-        _ofThisStart[call] = null;
+        _ofThisStart.Add(call);
+        _awaited[call] = null;
         var owner = player.velmoraID;
         Store(owner, [.. Waiting(owner), call]);
         await SendAll(owner);
-        return _ofThisStart[call];
+        _awaited.Remove(call, out var reply);
+        return reply;
     }
 
     public Task SendWaiting() => SendAll(player.velmoraID);
@@ -83,8 +89,8 @@ internal sealed class KeptCalls(IService service, ILocalUser player, Action<LogE
                     continue;
                 }
                 Store(owner, Waiting(owner).Where(waiting => waiting != call));
-                if (_ofThisStart.ContainsKey(call)) _ofThisStart[call] = reply;
-                else answeredLate(reply);
+                if (_awaited.ContainsKey(call)) _awaited[call] = reply;
+                else answeredLate(reply, !_ofThisStart.Contains(call));
             }
         }
         finally

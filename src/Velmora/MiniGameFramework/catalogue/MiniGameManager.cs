@@ -50,8 +50,11 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
         _localUser = localUser;
         _assetList = assetList;
         _detailsQueue = detailsQueue;
-        // The balance that came with the sign-in does not hold their XP yet.
-        _scores = new(service, localUser, reply => Wallet.Xp.Credit(reply.ScriptData?.GetInt("xp") ?? 0));
+        _scores = new(service, localUser, (reply, isOlder) =>
+        {
+            // The balance that came with the sign-in does not hold their XP yet.
+            if (isOlder) Wallet.Xp.Credit(reply.ScriptData?.GetInt("xp") ?? 0);
+        });
 
         ScriptMessage_MiniGameUnlocked.Listener += OnMiniGameUnlocked;
         signalBus.Subscribe<MinigameDetailsUpdate>(update => Merge(update.minigameList.Select(Read<MinigameDetails>))).In(UntilDisposed);

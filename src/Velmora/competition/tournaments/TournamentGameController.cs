@@ -64,7 +64,7 @@ public sealed class TournamentGameController : AppGameController
             return;
         }
         var reason = error is Error.Timeout
-            ? "Connection error\nPlease try again later."
+            ? "No connection. Your score is kept and sent later."
             : "Error submitting entry: " + error.readableDescription;
         _signalBus.Fire(new AlertSignal(reason, () => _displayManager.Pop()).SetTimer(AlertSeconds));
     }

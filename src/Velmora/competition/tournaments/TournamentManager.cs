@@ -34,6 +34,7 @@ public sealed class TournamentManager : RLConfig, ITournaments
     private enum TournamentRequestAction { List, Configs, Claim, Enter, Update, Leaderboard }
 
     private const float AlertSeconds = 2;
+    private const int SecondsUntilNextTry = 60;
 
     /// <summary>The game starts without the tournaments when they take longer.</summary>
     private const double LongestWait = 5;
@@ -44,11 +45,17 @@ public sealed class TournamentManager : RLConfig, ITournaments
     private readonly Dictionary<string, TournamentConfig> _tournamentConfigs = [];
     private readonly Dictionary<string, TournamentActiveRoom> _activeRooms = [];
     private readonly Bag _untilReset = new();
+    private readonly KeptCalls _entries;
     private bool _entryInProgress;
 
-    public TournamentManager(LoginRewardManager loginRewardManager, IService service, Config config, SignalBus signalBus) : base(signalBus)
+    public TournamentManager(
+        LoginRewardManager loginRewardManager, IService service, ILocalUser localUser, Config config, SignalBus signalBus)
+        : base(signalBus)
     {
         (_loginRewardManager, _service, _config) = (loginRewardManager, service, config);
+        _entries = new(service, localUser, (reply, _) => UpdateTournamentRooms(reply), "tournament_");
+        service.OnSocketConnect += OnLineBack;
+        App.Timers.Every(SecondsUntilNextTry, () => _ = _entries.SendWaiting()).In(UntilDisposed);
         WaitForLoginRewards();
     }
 
@@ -83,8 +90,16 @@ public sealed class TournamentManager : RLConfig, ITournaments
         var configs = await AskUntilAnswered(_service, CreateRequest(TournamentRequestAction.Configs));
         if (configs == null) return;
         var offers = Take(configs).ToList();
+        await _entries.SendWaiting();
         await RefreshActiveRooms();
         OnTournamentDescriptorsUpdated?.Invoke(new CategorizedCollection<ITournamentDescriptor>(offers));
+    }
+
+    /// <summary>Entries that could not be sent, then what was decided while the line was down.</summary>
+    private async void OnLineBack()
+    {
+        await _entries.SendWaiting();
+        if (initComplete) await RefreshActiveRooms();
     }
 
     private async Task RefreshActiveRooms()
@@ -93,11 +108,7 @@ public sealed class TournamentManager : RLConfig, ITournaments
         if (list == null) return;
         foreach (var _ in Take(list))
             OnTournamentDescriptorsUpdated?.Invoke(new CategorizedCollection<ITournamentDescriptor>(_tournamentConfigs.Values));
-        foreach (var record in list.ScriptData?.GetRLDataList("rooms") ?? [])
-        {
-            var room = Read(record);
-            _activeRooms[room.tournamentId] = room;
-        }
+        foreach (var record in list.ScriptData?.GetRLDataList("rooms") ?? []) Hold(record);
         TellRooms();
         BecomeReady();
     }
@@ -137,6 +148,7 @@ public sealed class TournamentManager : RLConfig, ITournaments
 
     public override void Dispose()
     {
+        _service.OnSocketConnect -= OnLineBack;
         Stop();
         base.Dispose();
     }
@@ -179,19 +191,18 @@ public sealed class TournamentManager : RLConfig, ITournaments
             return null;
         }
         if (reply!.ScriptData?.GetObject("room") is not { } record) return null;
-        var room = Read(record);
-        if (_activeRooms.TryGetValue(room.tournamentId, out var held))
-        {
-            Json.FillWhatFits(record.JSON, held);
-            room = held;
-            OnTournamentUpdated?.Invoke(held);
-        }
-        else
-        {
-            _activeRooms[room.tournamentId] = room;
-        }
+        var room = Hold(record);
         TellRooms();
         return room;
+    }
+
+    private TournamentActiveRoom Hold(RLData record)
+    {
+        var room = Read(record);
+        if (!_activeRooms.TryGetValue(room.tournamentId, out var held)) return _activeRooms[room.tournamentId] = room;
+        Json.FillWhatFits(record.JSON, held);
+        OnTournamentUpdated?.Invoke(held);
+        return held;
     }
 
     private Error? ErrorOf(LogEventResponse? reply) => reply == null ? new Error.Timeout("") : RLUtility.IsResponseOK(_service, reply);
@@ -211,6 +222,8 @@ public sealed class TournamentManager : RLConfig, ITournaments
         AlertPopup? blocker = null;
         _signalBus.Fire(new AlertSignal("Submitting Tournament Entry", null, alert => blocker = alert));
         var request = CreateRequest(TournamentRequestAction.Enter, descriptorId);
+        // The room takes one entry after the other.
+        await _entries.SendWaiting();
         // When the answer is lost and the player tries again, he pays once.
         request.JSONData["purchaseId"] = Wallet.PurchaseId(descriptorId);
         var reply = await _service.Ask(request);
@@ -233,11 +246,11 @@ public sealed class TournamentManager : RLConfig, ITournaments
         entry.isSubmitting = true;
         var scores = new RLRequestData();
         foreach (var (game, score) in entry.minigameTimes) scores.AddNumber(game, score);
-        LogEventRequest_CommitTournamentTime Request() => new LogEventRequest_CommitTournamentTime()
+        var call = new LogEventRequest_CommitTournamentTime()
             .Set_id(entry.tournamentDescriptor.descriptorId).Set_room(entry.tournamentDescriptor.tournamentId)
-            .Set_msTaken(entry.scores.Sum(score => (long)score)).Set_gameTimes(scores);
-        // The player has paid and played for it. The server counts it once, however often it comes.
-        var reply = await _service.Ask(Request()) ?? await _service.Ask(Request());
+            .Set_msTaken(entry.scores.Sum(score => (long)score)).Set_gameTimes(scores).JSONString;
+        // The player has paid and played for it: it is kept until the server has it, which counts it once, however often it comes.
+        var reply = await _entries.Send(call) ?? await _entries.Send(call);
         if (ErrorOf(reply) is { } error) return error;
         entry.responseTournament = UpdateTournamentRooms(reply);
         if (entry.responseTournament == null)
