@@ -120,14 +120,19 @@ public sealed partial class PingPongManager
         if (!await Do(PingPongRequestType.SurrenderGame, pingPongGameId, "pingPongGameId")) return false;
         if (GetGame(pingPongGameId) is { } game && GetRelationship(game.PingPongRelationshipId) is { OpponentHasAccepted: false } duel)
         {
-            // The invitation is withdrawn.
-            _signalBus.Fire(new PingPongRelationshipRemovedSignal { removedRelationship = duel });
-            if (duel.Opponent is { } opponent) opponent.hasPingPongRelationship = false;
             _games.Remove(pingPongGameId);
-            _relationships.Remove(duel.RelationshipId);
-            duel.Dispose();
+            Remove(duel);
         }
         return true;
+    }
+
+    /// <summary>The invitation is withdrawn.</summary>
+    private void Remove(PingPongRelationship duel)
+    {
+        _signalBus.Fire(new PingPongRelationshipRemovedSignal { removedRelationship = duel });
+        if (duel.Opponent is { } opponent) opponent.hasPingPongRelationship = false;
+        _relationships.Remove(duel.RelationshipId);
+        duel.Dispose();
     }
 
     public Task<bool> ClaimGameReward(string pingPongGameId) =>

@@ -231,6 +231,13 @@ public sealed partial class PingPongManager : RLConfig
             Log.Error("Script Data is null!");
             return ([], []);
         }
+        foreach (var id in data.GetStringList("removedRelationships") ?? [])
+        {
+            // The other one has declined.
+            if (GetRelationship(id) is not { } gone) continue;
+            Remove(gone);
+            _signalBus.Fire(new PingPongRelationshipUpdateSignal());
+        }
         var gameRecords = RLDataUtilities.GetObjectArrayIfContainsKey<PingPongGameData>(data, "pingPongGames") ?? [];
         var relationshipRecords = RLDataUtilities.GetObjectArrayIfContainsKey<PingPongRelationshipData>(data, "relationships") ?? [];
         if (RLDataUtilities.GetObjectArrayIfContainsKey<PingPongWeekSummary>(data, "completedWeeks") is { } weeks)

@@ -109,6 +109,10 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         {
             if (signal.removedRelationship == CurrentPingPongRelationship) Changed();
         }).In(UntilHidden);
+        _signalBus.Subscribe<PlayerProfileUpdateSignal>(signal =>
+        {
+            if (signal.player == CurrentPingPongRelationship?.Opponent) ShowPresence(signal.player);
+        }).In(UntilHidden);
         // Whoever opens the screen names the duel right after; coming back to it nobody does.
         Frames.Next(() =>
         {
@@ -162,6 +166,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
             _displayManager.SetRootPanelGeneric<AsyncGamesPanel>();
             return;
         }
+        _ = duel.Opponent?.RefreshPlayer(false);
         var pass = _pass.Begin();
         (_initializing, _changed) = (true, false);
         try
@@ -319,8 +324,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         _localPlayerWidget.RepresentedPlayer = _localUser;
         _localPlayerWidget.Node.Get<Avatar>()!.Level = _localUser.iq;
         _opponentWidget.RepresentedPlayer = opponent;
-        var face = _opponentWidget.Node.Get<Avatar>()!;
-        (face.Level, face.Online) = (opponent.iq, opponent.isOnline);
+        ShowPresence(opponent);
         _opponentName.Text = opponent.shortenedName;
         _ourWinCountLabel.Text = $"{duel.LocalPlayerWinCount}";
         _theirWinCountLabel.Text = $"{duel.OpponentWinCount}";
@@ -336,6 +340,12 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         };
         _weekTitle.Text = duel.HasWeeklySummary ? "Last week" : "This week";
         _social.Show(duel);
+    }
+
+    private void ShowPresence(IPlayer opponent)
+    {
+        var face = _opponentWidget.Node.Get<Avatar>()!;
+        (face.Level, face.Online) = (opponent.iq, opponent.isOnline);
     }
 
     /// <summary>The week's games; when their list is slow, those at hand until it comes.</summary>

@@ -96,6 +96,15 @@ public class DuelTests : PlayerStage
     }
 
     [Fact]
+    public void A_declined_invitation_goes()
+    {
+        var duels = Load(Reply([Duel("a", "ga", "\"me0001\""), Duel("b")], Game("ga", Me)));
+        _service.Push<ScriptMessage_PingPongUpdate>(new { removedRelationships = new[] { "a.me0001", "unknown" } });
+        Host.StepFor(0.1);
+        Assert.Equal(["b"], duels.AllRelationships.Select(duel => duel.Opponent!.velmoraID));
+    }
+
+    [Fact]
     public void A_player_with_an_unknown_duel_is_asked_for_once()
     {
         var duels = Load(Reply([]));
