@@ -127,6 +127,9 @@ public class ChatTests : StageTests
         Host.StepFor(0.1);
         Assert.Equal((1, 1), (amara.newMessageCount, Player.newMessageCount));
         Assert.Equal(["one"], _heard);
+        // Wherever the player is, the way to them says so.
+        var badge = Main.Get<BottomNavBar>().Node.Below<BadgedChatButton>(true)!.Node.Child("Badge")!;
+        Assert.Equal((true, "1"), (badge.On, badge.Below<Label>(true)!.Text));
 
         var panel = OpenPanel();
         Host.StepFor(0.5);
