@@ -80,10 +80,12 @@ public sealed partial class PingPongManager
         var call = Request(
             PingPongRequestType.SubmitScore,
             new RLRequestData().AddString("pingPongGameId", pingPongGameId).AddNumber("score", score)).JSONString;
+        _submitting = true;
         for (var attempt = 1; ; attempt++)
         {
             if (await _scores.Send(call) is { } reply)
             {
+                _submitting = false;
                 if (!reply.HasErrors) ProcessScriptData(reply.ScriptData);
                 if (GetRelationship(GetGame(pingPongGameId)?.PingPongRelationshipId)?.Opponent is { } opponent)
                     UpdateRecentOpponents(opponent.velmoraID);
@@ -91,6 +93,7 @@ public sealed partial class PingPongManager
             }
             if (attempt == SubmitAttempts)
             {
+                _submitting = false;
                 KeepScore(pingPongGameId, score);
                 return null;
             }
@@ -110,7 +113,10 @@ public sealed partial class PingPongManager
 
     private void TakeLateAnswer(LogEventResponse reply, bool isOlder)
     {
-        if (!reply.HasErrors) ProcessScriptData(reply.ScriptData);
+        if (reply.HasErrors) return;
+        ProcessScriptData(reply.ScriptData);
+        // No screen lets the reward land any more, unless the turn is still being sent.
+        if (!_submitting) _localUser.CreditXP(_config.pingPongPlayReward.xp);
     }
 
     private void SendKeptScores() => _ = _scores.SendWaiting();

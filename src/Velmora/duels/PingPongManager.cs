@@ -19,7 +19,7 @@ public sealed partial class PingPongManager : RLConfig
     private readonly Dictionary<string, TaskCompletionSource<PingPongRelationship?>> _wanted = [];
     private IDisposable? _askSoon;
     private string? _pagingToken;
-    private bool _allListed, _loaded, _asking;
+    private bool _allListed, _loaded, _asking, _submitting;
     private int _loading;
     private IDisposable? _placementListener;
     private readonly KeptCalls _scores;

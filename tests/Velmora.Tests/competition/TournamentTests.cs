@@ -207,6 +207,29 @@ public sealed class TournamentTests : StageTests
     }
 
     [Fact]
+    public void A_prize_is_offered_at_home_once_as_soon_as_it_is_there()
+    {
+        _cups.Add(Cup("a"));
+        _rooms.Add(Room("a"));
+        Start();
+        Screens.SetRootPanelGeneric<AsyncGamesPanel>(animate: false);
+        Host.StepFor(2);
+        while (Screens.CurrentPopup is { } other)
+        {
+            other.Close(false);
+            Host.StepFor(2);
+        }
+        for (var word = 0; word < 2; word++)
+        {
+            Server.Push<ScriptMessage_TournamentCompleted>(new { roomId = "room-a" });
+            Host.StepFor(2);
+            Assert.Equal(word == 0, Screens.CurrentPopup is TournamentCollectRewardsPopup);
+            Screens.CurrentPopup?.Close(false);
+            Host.StepFor(1);
+        }
+    }
+
+    [Fact]
     public void The_game_starts_without_an_answer_and_the_tournaments_follow()
     {
         Server.On<LogEventRequest_TournamentRequest>(Reply.Never);

@@ -93,6 +93,7 @@ public sealed class DuelTurnTests : StageTests
         Assert.True(Host.StepUntil(() => Alert.Contains("Your score is kept"), 30));
         // Nobody is asked to play the same turn again.
         Assert.Equal(PingPongRelationship.State.OpponentTurn, _duels.GetRelationship("duel")!.CurrentState);
+        Player.DidNotReceiveWithAnyArgs().CreditXP(0);
         _duels.Dispose();
 
         var order = new List<string?>();
@@ -103,6 +104,7 @@ public sealed class DuelTurnTests : StageTests
         });
         using var next = new PingPongManager(Main.Get<Config>(), Player, Main.Get<IService>(), Main.Get<PlayerManager>(), Signals);
         Assert.True(Host.StepWhileWaiting(() => next.initComplete));
+        Player.Received(1).CreditXP(10);
         // The turn must not be offered again before its score is there.
         Assert.Equal(["SubmitScore", "ListRelationships"], order);
         Host.StepFor(61);

@@ -128,7 +128,7 @@ public class ChatTests : StageTests
         Assert.Equal((1, 1), (amara.newMessageCount, Player.newMessageCount));
         Assert.Equal(["one"], _heard);
         // Wherever the player is, the way to them says so.
-        var badge = Main.Get<BottomNavBar>().Node.Below<BadgedChatButton>(true)!.Node.Child("Badge")!;
+        var badge = Main.Get<BottomNavBar>().Node.Below<BadgedChatButton>(true)!.Node.Find("Badge")!;
         Assert.Equal((true, "1"), (badge.On, badge.Below<Label>(true)!.Text));
 
         var panel = OpenPanel();

@@ -53,7 +53,11 @@ public sealed class TournamentManager : RLConfig, ITournaments
         : base(signalBus)
     {
         (_loginRewardManager, _service, _config) = (loginRewardManager, service, config);
-        _entries = new(service, localUser, (reply, _) => UpdateTournamentRooms(reply), "tournament_");
+        _entries = new(service, localUser, (reply, _) =>
+        {
+            // No screen lets the reward land any more.
+            if (UpdateTournamentRooms(reply) != null) localUser.CreditXP(config.xpPerTournamentEntry);
+        }, "tournament_");
         service.OnSocketConnect += OnLineBack;
         App.Timers.Every(SecondsUntilNextTry, () => _ = _entries.SendWaiting()).In(UntilDisposed);
         WaitForLoginRewards();

@@ -27,6 +27,7 @@ public sealed class AsyncGamesPanel : AppPanel
     private Node _waitingCount = null!;
     private Label _waitingCountLabel = null!;
     private Node? _currentGroup;
+    private int _prizes;
 
     public override string AnalyticsName => "AsyncGamesPanel";
     public override NavToggleButton.ToggleState toggleState => NavToggleButton.ToggleState.HOME;
@@ -48,6 +49,7 @@ public sealed class AsyncGamesPanel : AppPanel
         _signalBus.Fire<GameSelectionSourceSignal>();
         _signalBus.Subscribe<AchievementUpdateSignal>(ShowGoals).In(UntilHidden);
         _signalBus.Subscribe<RewardedVideoAvailableSignal>(() => Celebrate(OfferDailyReward)).In(UntilHidden);
+        _prizes = _tournamentManager.unclaimedRewardCount;
         _tournamentManager.OnLocalPlayerTournamentsUpdated += OfferPrizes;
         UntilHidden.Add(Disposable.Create(() => _tournamentManager.OnLocalPlayerTournamentsUpdated -= OfferPrizes));
         ShowGoals();
@@ -78,8 +80,9 @@ public sealed class AsyncGamesPanel : AppPanel
     // A tournament ends while the player is here.
     private void OfferPrizes(IReadOnlyList<ITournament> rooms)
     {
-        if (!_experimentManager.gamesAreHome && _tournamentManager.unclaimedRewardCount > 0)
-            CelebrateInTurn(() => ShowConditionalPopup<TournamentCollectRewardsPopup>());
+        var isNew = _tournamentManager.unclaimedRewardCount > _prizes;
+        _prizes = _tournamentManager.unclaimedRewardCount;
+        if (isNew && !_experimentManager.gamesAreHome) CelebrateInTurn(() => ShowConditionalPopup<TournamentCollectRewardsPopup>());
     }
 
     // ---- the two pages
