@@ -67,6 +67,19 @@ public sealed class FeatureTests
         Assert.Equal(merged, Tables([.. today, .. stars], [.. today, .. stars, .. letters], [.. today, .. letters]));
     }
 
+    /// <summary>A table that refers to players without an index is read as a whole, and everybody waits for it.</summary>
+    [Fact]
+    public async Task Deleting_a_player_reads_no_whole_table()
+    {
+        await using var server = await TestServer.Start();
+        using var database = server.OpenDatabase();
+        using var ask = database.CreateCommand();
+        ask.CommandText = "PRAGMA foreign_keys = ON; EXPLAIN QUERY PLAN DELETE FROM player WHERE id = ''";
+        using var plan = ask.ExecuteReader();
+        while (plan.Read())
+            Assert.DoesNotContain("SCAN", plan.GetString(3));
+    }
+
     [Fact]
     public void A_step_that_fails_half_way_leaves_the_database_as_it_was()
     {

@@ -73,6 +73,30 @@ public sealed class LeagueTests
     }
 
     [Fact]
+    public async Task The_first_to_come_after_a_week_of_many_groups_finds_the_result()
+    {
+        await using var server = await TestServer.Start();
+        var player = await server.Join("phone");
+        await Monday(server, player);
+        Set(server, $"UPDATE player SET xp = {LeagueLevelXp} WHERE id = '{player.Id}'");
+        await player.Play("reflex", 100);
+        Set(server, """
+            WITH RECURSIVE n (i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < 50)
+            INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens) SELECT 'other' || i, 'OTHER' || i, 0, 0, 0, 0 FROM n;
+            INSERT INTO league_member SELECT week, p.id, 0, -substr(p.id, 6) FROM league_member JOIN player p ON p.id LIKE 'other%';
+            """);
+
+        await Monday(server, player);
+
+        Assert.Single((await League(player))["history"]!.AsArray());
+        using var database = server.OpenDatabase();
+        using var waiting = database.CreateCommand();
+        waiting.CommandText = "SELECT count(*) FROM league_member";
+        while ((long)waiting.ExecuteScalar()! > 0)
+            await Task.Delay(100, TestContext.Current.CancellationToken);
+    }
+
+    [Fact]
     public async Task Groups_fill_robots_make_room_and_every_player_gets_one_result_a_week()
     {
         await using var server = await TestServer.Start();

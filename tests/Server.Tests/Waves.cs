@@ -10,6 +10,7 @@ namespace Server.Tests;
         player TEXT NOT NULL REFERENCES player ON DELETE CASCADE, sender TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
         at INTEGER NOT NULL, PRIMARY KEY (player, sender)
     ) WITHOUT ROWID;
+    CREATE INDEX wave_sender ON wave (sender);
     """)]
 internal sealed class Waves(Wallet wallet) : ICalls, IAccountSection, IPeriodic
 {

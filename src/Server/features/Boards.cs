@@ -53,6 +53,10 @@ internal static class Boards
     public static int Count(Database database, string board) =>
         (int)database.Number("SELECT coalesce(sum(players), 0) FROM score_band WHERE board = ?1", board);
 
+    /// <summary>No more than so many are counted.</summary>
+    public static int Count(Database database, string board, int most) =>
+        (int)database.Number("SELECT count(*) FROM (SELECT 1 FROM score WHERE board = ?1 LIMIT ?2)", board, most);
+
     public static List<JsonObject> Page(Database database, string board, int entries, int offset)
     {
         // Whole bands are passed over, then single players, and only who is on the page is looked up.

@@ -22,7 +22,7 @@ namespace Velmora.Server;
     ) WITHOUT ROWID;
     CREATE INDEX chat_partner ON chat (partner);
     """, After = "player")]
-internal sealed class Chats(Profiles profiles, Gifts gifts, TimeProvider clock) : ICalls, IAccountSection
+internal sealed class Chats(Profiles profiles, Gifts gifts, Sockets sockets, TimeProvider clock) : ICalls, IAccountSection
 {
     private const int PageSize = 100, MostListed = 200, LongestText = 2000, LongestId = 64;
     private const string Gift = "__";
@@ -78,11 +78,9 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, TimeProvider clock) 
     /// <summary>Tells both something about the two of them.</summary>
     public void Announce(Work work, string one, string two, string text)
     {
-        var before = new[] { (one, two), (two, one) }.ToDictionary(pair => pair.Item1, pair =>
-            Unread(work.Database, pair.Item1, pair.Item2));
         var message = Store(work, null, one, two, text, null);
-        Tell(work.For(one), two, message, before[one]);
-        Tell(work.For(two), one, message, before[two]);
+        Tell(work.For(one), two, message);
+        Tell(work.For(two), one, message);
     }
 
     // ---- reading
@@ -158,9 +156,8 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, TimeProvider clock) 
         }
         if (gift != null)
             gifts.Give(call, gift);
-        var before = Unread(call.Database, partner, call.Player);
         var message = Store(call, call.Player, call.Player, partner, text, id);
-        Tell(call.For(partner), call.Player, message, before);
+        Tell(call.For(partner), call.Player, message);
         return Stored(call, message);
     }
 
@@ -193,11 +190,13 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, TimeProvider clock) 
         return message;
     }
 
-    /// <param name="unread">Without this message: the game adds one itself.</param>
-    private void Tell(Call reader, string partner, Message message, long unread)
+    private void Tell(Call reader, string partner, Message message)
     {
+        if (!sockets.IsOnline(reader.Player))
+            return;
         var profile = profiles.SeenBy(reader, partner)!;
-        profile["newMessageCount"] = unread;
+        // Without this message: the game adds one itself.
+        profile["newMessageCount"] = Unread(reader.Database, reader.Player, partner) - 1;
         reader.Push("ChatMessageReceived", new()
         {
             ["senderId"] = partner,

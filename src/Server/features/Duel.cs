@@ -46,6 +46,7 @@ namespace Velmora.Server;
     END;
     DELETE FROM instant_config WHERE id NOT IN (SELECT config FROM duel_game WHERE winner IS NULL AND config IS NOT NULL);
     """, After = "duel, player game")]
+[DatabaseStep("duel players", "CREATE INDEX duel_one ON duel (one); CREATE INDEX duel_two ON duel (two)", After = "duel")]
 internal sealed class Duel
 {
     public required string Id { get; init; }

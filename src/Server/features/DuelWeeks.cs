@@ -21,9 +21,19 @@ namespace Velmora.Server;
     CREATE TABLE duel_settled (week INTEGER NOT NULL);
     INSERT INTO duel_settled VALUES (0);
     """)]
-internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats) : ICalls, IPeriodic, IVideoReward
+[DatabaseStep("duel week unseen", "CREATE INDEX duel_week_unseen ON duel_week (duel, week) WHERE unseen", After = "duel week")]
+[DatabaseStep("duel week result", """
+    -- Settled weeks whose players have not been told.
+    CREATE TABLE duel_week_result (
+        duel TEXT NOT NULL REFERENCES duel ON DELETE CASCADE, week INTEGER NOT NULL, PRIMARY KEY (duel, week)
+    ) WITHOUT ROWID;
+    """, After = "duel, duel week")]
+internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, Sockets sockets) : ICalls, IPeriodic, IVideoReward
 {
     private const int CoinsPerWonWeek = 5, CoinsPerDuel = 2, XpPerDuel = 5, MostDuelsPaid = 20, LargestPage = 50;
+
+    /// <summary>Duels whose players are told of a week's end at once: everybody else waits meanwhile.</summary>
+    private const int MostTold = 200;
 
     private static readonly long Week = (long)TimeSpan.FromDays(7).TotalMilliseconds;
 
@@ -88,20 +98,30 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats) :
     {
         var running = Start(work.Now);
         var settled = work.Database.Number("SELECT week FROM duel_settled");
-        if (settled >= running)
-            return;
-        work.Database.Execute(
+        if (settled < running)
+            Settle(work.Database, settled, running);
+        foreach (var (id, week) in work.Database.All("SELECT duel, week FROM duel_week_result LIMIT ?1",
+            r => (r.GetString(0), r.GetInt64(1)), MostTold))
+        {
+            Tell(work, Duel.Find(work.Database, id)!, week);
+            work.Database.Execute("DELETE FROM duel_week_result WHERE duel = ?1 AND week = ?2", id, week);
+        }
+    }
+
+    private static void Settle(Database database, long settled, long running)
+    {
+        database.Execute(
             "UPDATE duel_week SET unseen = 1 WHERE week >= ?1 AND week < ?2 AND player NOT IN (SELECT player FROM robot)",
             settled,
             running
         );
         // Of several finished weeks of a duel its players look at the last.
-        work.Database.Execute(
+        database.Execute(
             """
             UPDATE duel_week AS w SET unseen = 0
             WHERE unseen AND week < (SELECT max(week) FROM duel_week l WHERE l.duel = w.duel AND l.unseen)
             """);
-        work.Database.Execute(
+        database.Execute(
             """
             INSERT OR IGNORE INTO duel_week_reward (player, week, duels, coins, xp)
             SELECT m.player, m.week, count(*), min(count(*), ?3) * ?4 + min(sum(m.wins > o.wins), ?3) * ?5, min(count(*), ?3) * ?6
@@ -109,27 +129,25 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats) :
             WHERE m.week >= ?1 AND m.week < ?2 AND m.player IN (SELECT id FROM player) AND m.player NOT IN (SELECT player FROM robot)
             GROUP BY m.player, m.week
             """, settled, running, MostDuelsPaid, CoinsPerDuel, CoinsPerWonWeek, XpPerDuel);
-        work.Database.Execute("UPDATE duel_settled SET week = ?1", running);
-        foreach (var (id, player) in work.Database.All("SELECT duel, player FROM duel_week WHERE unseen AND week >= ?1",
-            r => (r.GetString(0), r.GetString(1)), settled))
+        database.Execute("INSERT INTO duel_week_result SELECT DISTINCT duel, week FROM duel_week WHERE week >= ?1 AND week < ?2",
+            settled, running);
+        database.Execute("UPDATE duel_settled SET week = ?1", running);
+    }
+
+    private void Tell(Work work, Duel duel, long week)
+    {
+        var wins = work.Database.All("SELECT player, wins, unseen FROM duel_week WHERE duel = ?1 AND week = ?2 ORDER BY player",
+            r => (Player: r.GetString(0), Wins: r.GetInt32(1), Unseen: r.GetBoolean(2)), duel.Id, week);
+        foreach (var (player, _, _) in wins.Where(of => of.Unseen && sockets.IsOnline(of.Player)))
         {
             var viewer = work.For(player);
-            var data = duels.Value.Data(viewer, Duel.Find(work.Database, id)!);
+            var data = duels.Value.Data(viewer, duel);
             data["completedWeeks"] = Summaries(viewer);
             viewer.Push("PingPongUpdate", data);
         }
         // Robots don't chat.
-        foreach (var (one, two, result) in work.Database.All(
-            """
-            SELECT m.player, o.player, m.player || ':' || m.wins || ':' || o.player || ':' || o.wins
-            FROM duel_week m JOIN duel_week o ON o.duel = m.duel AND o.week = m.week AND o.player > m.player
-            WHERE m.week >= ?1 AND m.week < ?2 AND m.player IN (SELECT id FROM player) AND o.player IN (SELECT id FROM player)
-                AND m.player NOT IN (SELECT player FROM robot) AND o.player NOT IN (SELECT player FROM robot)
-            ORDER BY m.week
-            """, r => (r.GetString(0), r.GetString(1), r.GetString(2)), settled, running))
-        {
-            chats.Announce(work, one, two, "^^week:" + result);
-        }
+        if (!wins.Exists(of => Robots.Is(work.Database, of.Player)))
+            chats.Announce(work, duel.One, duel.Two, "^^week:" + string.Join(':', wins.Select(of => $"{of.Player}:{of.Wins}")));
     }
 
     private static JsonObject Games(Call call)

@@ -19,6 +19,9 @@ namespace Velmora.Server;
     CREATE INDEX lab_game_icon ON lab_game (icon);
     CREATE INDEX lab_game_preview ON lab_game (preview);
     """, After = "player")]
+[DatabaseStep("lab game remixable", """
+    CREATE INDEX lab_game_remixable ON lab_game (template, published) WHERE state = 'Published' AND remixable
+    """, After = "lab game")]
 internal static class LabGames
 {
     public const string Modified = "Modified", Saved = "Saved", Complete = "Complete", Published = "Published", Hidden = "Hidden";
@@ -54,11 +57,12 @@ internal static class LabGames
     /// <summary>The newest first.</summary>
     /// <param name="template">"" for games of every kind.</param>
     public static List<string> InDiscovery(Database database, string template, bool remixable, int most) => database.All(
-        """
-        SELECT key FROM lab_game WHERE state = 'Published' AND remixable >= ?2 AND (?1 = '' OR template = ?1)
-        ORDER BY published DESC LIMIT ?3
+        $"""
+        SELECT key FROM lab_game
+        WHERE state = 'Published' {(remixable ? "AND remixable" : "")} {(template.Length > 0 ? "AND template = ?2" : "")}
+        ORDER BY published DESC LIMIT ?1
         """,
-        r => r.GetString(0), template, remixable, most);
+        r => r.GetString(0), template.Length > 0 ? [most, template] : [most]);
 
     private static JsonObject Read(SqliteDataReader row)
     {

@@ -1,5 +1,6 @@
 using System.Globalization;
 using System.Text.Json.Nodes;
+using Microsoft.Data.Sqlite;
 
 namespace Velmora.Server;
 
@@ -39,6 +40,10 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
     public const string Board = "LeaguePoints";
 
     private const int LargestGroup = 30, WeeksRemembered = 4;
+
+    /// <summary>Groups whose week is settled at once: everybody else waits meanwhile.</summary>
+    private const int MostSettled = 20;
+
     private static readonly TimeSpan RobotsMove = TimeSpan.FromMinutes(20), Length = TimeSpan.FromDays(7);
     private static readonly int UnlockLevel = Rules.UnlockLevels["iqToUnlockLeagues"];
 
@@ -95,7 +100,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
     public void AddToProfile(Call of, JsonObject profile) => profile["unlockedMinigames"] = string.Concat(
         of.Database.All("SELECT game || ',' FROM league_game WHERE player = ?1", r => r.GetString(0), of.Player));
 
-    private static JsonObject Data(Call call)
+    private JsonObject Data(Call call)
     {
         var week = Week(call.Now);
         var (division, cohort) = Group(call, week) ?? (Of(call) ?? 0, 0);
@@ -156,8 +161,16 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
     /// <summary>The record may have got fewer divisions since.</summary>
     private Division? Known(int division) => _divisions.ElementAtOrDefault(division);
 
-    private static int? Of(Call call) =>
-        call.Database.First("SELECT division FROM player WHERE id = ?1", r => r.IsDBNull(0) ? null : (int?)r.GetInt32(0), call.Player);
+    private int? Of(Call call)
+    {
+        // The player may come before the end of the last week has reached the group.
+        call.Database.All("SELECT week, division, cohort FROM league_member WHERE player = ?1 AND week < ?2 ORDER BY week",
+            ReadGroup, call.Player, Week(call.Now)).ForEach(group => Settle(call, group));
+        return call.Database.First("SELECT division FROM player WHERE id = ?1", r => r.IsDBNull(0) ? null : (int?)r.GetInt32(0), call.Player);
+    }
+
+    private static (int Week, int Division, int Cohort) ReadGroup(SqliteDataReader row) =>
+        (row.GetInt32(0), row.GetInt32(1), row.GetInt32(2));
 
     private static (int Division, int Cohort)? Group(Call call, int week) => call.Database.First(
         "SELECT division, cohort FROM league_member WHERE week = ?1 AND player = ?2",
@@ -176,7 +189,7 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
     }
 
     /// <summary>Groups fill one after the other. Until one is full, robots keep its players company.</summary>
-    private static (int Division, int Cohort) Join(Call call, int week)
+    private (int Division, int Cohort) Join(Call call, int week)
     {
         var division = Of(call) ?? 0;
         call.Database.Execute("UPDATE player SET division = ?2 WHERE id = ?1", call.Player, division);
@@ -217,27 +230,21 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
         if (work.Now - _robotsMoved is var since && (since > RobotsMove || since < -RobotsMove))
         {
             _robotsMoved = work.Now;
-            foreach (var (division, cohort) in work.Database.All(
-                "SELECT division, max(cohort) FROM league_member WHERE week = ?1 GROUP BY division", r =>
-                    (r.GetInt32(0), r.GetInt32(1)), running))
+            foreach (var division in _divisions)
             {
-                MoveRobots(work, BoardOf(running, division, cohort), running);
+                // Only the last group may still have robots.
+                var cohort = (int)work.Database.Number("SELECT max(cohort) FROM league_member WHERE week = ?1 AND division = ?2",
+                    running, division.Id);
+                MoveRobots(work, BoardOf(running, division.Id, cohort), running);
             }
         }
-        foreach (var (week, division, cohort) in work.Database.All(
-            "SELECT DISTINCT week, division, cohort FROM league_member WHERE week < ?1 ORDER BY week",
-            r => (r.GetInt32(0), r.GetInt32(1), r.GetInt32(2)), running))
-        {
-            Settle(work, week, division, cohort);
-        }
-        var told = work.Database.All("SELECT player FROM league_member WHERE week < ?1", r => r.GetString(0), running);
-        work.Database.Execute("DELETE FROM league_member WHERE week < ?1", running);
-        foreach (var player in told)
-            Tell(work.For(player));
+        work.Database.All("SELECT DISTINCT week, division, cohort FROM league_member WHERE week < ?1 ORDER BY week LIMIT ?2",
+            ReadGroup, running, MostSettled).ForEach(group => Settle(work, group));
     }
 
-    private void Settle(Work work, int week, int division, int cohort)
+    private void Settle(Work work, (int Week, int Division, int Cohort) group)
     {
+        var (week, division, cohort) = group;
         var board = BoardOf(week, division, cohort);
         MoveRobots(work, board, week);
         var total = Boards.Count(work.Database, board);
@@ -253,6 +260,12 @@ internal sealed class Leagues(Records records, Wallet wallet, Levels levels, Soc
                 "INSERT OR IGNORE INTO league_result (player, week, board, change, reward) VALUES (?1, ?2, ?3, ?4, ?5)",
                 player, week, board, change, Known(division)?.Reward(rank)?.ToJsonString());
             work.Database.Execute("UPDATE player SET division = ?2 WHERE id = ?1", player, division + change);
+        }
+        foreach (var player in work.Database.All(
+            "DELETE FROM league_member WHERE week = ?1 AND division = ?2 AND cohort = ?3 RETURNING player",
+            r => r.GetString(0), week, division, cohort))
+        {
+            Tell(work.For(player));
         }
     }
 

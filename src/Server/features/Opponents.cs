@@ -10,12 +10,14 @@ namespace Velmora.Server;
         PRIMARY KEY (player, opponent)
     ) WITHOUT ROWID;
     """)]
+[DatabaseStep("opponent viewed", "CREATE INDEX viewed_opponent_opponent ON viewed_opponent (opponent)", After = "viewed opponent")]
+[DatabaseStep("last seen", "CREATE INDEX player_login_day ON player (login_day)", After = "player")]
 internal sealed class Opponents(Profiles profiles, Sockets sockets) : ICalls
 {
     private const int MostMatches = 30, MostViewed = 500, DaysUntilForgotten = 30;
 
-    /// <summary>Among many players the best are chosen of so many on either side of a random place: everybody waits meanwhile.</summary>
-    private const int LookedAt = 250;
+    /// <summary>Among many players the best are chosen of so many, from a random place on: everybody waits meanwhile.</summary>
+    private const int LookedAt = 500;
 
     public void AddTo(Functions functions) => functions.Add("RequestPVPMatches", Find);
 
@@ -53,13 +55,18 @@ internal sealed class Opponents(Profiles profiles, Sockets sockets) : ICalls
         var found = call.Database.All(
             """
             WITH fit AS (
-                SELECT p.id, p.login_day, r.player IS NOT NULL AS robot FROM player p LEFT JOIN robot r ON r.player = p.id
-                WHERE p.id <> ?1 AND p.name IS NOT NULL AND (r.player IS NOT NULL OR p.login_day >= ?2)
-                    AND (?3 IS NULL OR p.gender = ?3) AND (?4 IS NULL OR p.country = ?4) AND (?6 = 0 OR p.photo_url IS NOT NULL)
-                    AND p.id NOT IN (SELECT opponent FROM viewed_opponent WHERE player = ?1)
-                    AND p.id NOT IN (SELECT blocked FROM block WHERE player = ?1 UNION ALL SELECT player FROM block WHERE blocked = ?1)
+                SELECT id, login_day FROM player
+                WHERE id <> ?1 AND name IS NOT NULL
+                    AND (?3 IS NULL OR gender = ?3) AND (?4 IS NULL OR country = ?4) AND (?6 = 0 OR photo_url IS NOT NULL)
+                    AND id NOT IN (SELECT opponent FROM viewed_opponent WHERE player = ?1)
+                    AND id NOT IN (SELECT blocked FROM block WHERE player = ?1 UNION ALL SELECT player FROM block WHERE blocked = ?1)
+            ), here AS (
+                SELECT * FROM (SELECT * FROM fit WHERE login_day >= ?2 AND id < ?8 ORDER BY login_day DESC, id DESC LIMIT ?9)
+                UNION ALL
+                SELECT * FROM (SELECT * FROM fit WHERE login_day >= ?2 AND id >= ?8 ORDER BY login_day DESC, id DESC LIMIT ?9)
+                LIMIT ?9
             ), some AS (
-                SELECT * FROM (SELECT * FROM fit WHERE id >= ?8 LIMIT ?9) UNION ALL SELECT * FROM (SELECT * FROM fit WHERE id < ?8 LIMIT ?9)
+                SELECT *, 0 AS robot FROM here UNION ALL SELECT *, 1 FROM fit WHERE id IN (SELECT player FROM robot)
             )
             SELECT id FROM some LEFT JOIN player_game g ON g.player = id AND g.game = ?5
             ORDER BY robot, coalesce(g.best, 0) = 0, login_day DESC, random() LIMIT ?7

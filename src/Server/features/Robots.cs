@@ -67,7 +67,7 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
     /// <summary>Some robots come to a board on which few stand, about as good as the player who has just played.</summary>
     public static void KeepCompany(Work work, string board, long score)
     {
-        var missing = Company - Boards.Count(work.Database, board);
+        var missing = Company - Boards.Count(work.Database, board, Company);
         if (missing <= 0 || score <= 0)
             return;
         foreach (var robot in work.Database.All("SELECT player FROM robot WHERE player NOT IN (SELECT player FROM score WHERE board = ?1)",

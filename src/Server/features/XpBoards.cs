@@ -36,7 +36,7 @@ internal sealed class XpBoards : ICalls, IAfterXp
 
         void AddGlobal(string board, DateTime began)
         {
-            var players = Boards.Count(call.Database, board);
+            var players = Boards.Count(call.Database, board, Crowd);
             if (players == 0)
                 Robots.Join(call, board);
             if (players < Crowd)

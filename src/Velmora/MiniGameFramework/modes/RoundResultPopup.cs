@@ -21,7 +21,7 @@ public abstract class RoundResultPopup : ConditionalPopup
         _xpAwarded = round.xpEarned;
         if (round.minigameDetails is { } details) minigameWG.SetData(details);
         var (right, of) = round.achieved;
-        _title.Text = of > 0 ? $"{round.title}: {right} of {of} right" : round.title;
+        _title.Text = of > 0 ? $"{round.title}: {right} of {of} {round.achievedWhat}" : round.title;
         var best = _localUser.GetPlayerMinigameInfo(round.minigameKey ?? "")?.bestScore ?? 0;
         var isBest = round.userScore > 0 && round.userScore >= best;
         scoreMessage.Text = Word(round, isBest);
