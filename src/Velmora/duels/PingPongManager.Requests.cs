@@ -111,15 +111,13 @@ public sealed partial class PingPongManager
         _signalBus.Fire(new PingPongRelationshipUpdateSignal { updatedRelationship = duel });
     }
 
-    private void TakeLateAnswer(LogEventResponse reply, bool isOlder)
+    private void TakeLateAnswer(LogEventResponse reply, bool isOfThisStart)
     {
         if (reply.HasErrors) return;
         ProcessScriptData(reply.ScriptData);
         // No screen lets the reward land any more, unless the turn is still being sent.
         if (!_submitting) _localUser.CreditXP(_config.pingPongPlayReward.xp);
     }
-
-    private void SendKeptScores() => _ = _scores.SendWaiting();
 
     public async Task<bool> SurrenderGame(string pingPongGameId)
     {

@@ -6,7 +6,7 @@ public sealed partial class PingPongManager : RLConfig
 {
     private const string PlayingGame = "PlayingGameID";
     private const double GatherTime = 0.1;
-    private const int PatientFailures = 5, LongestPause = 30, SecondsUntilNextTry = 60;
+    private const int PatientFailures = 5, LongestPause = 30;
 
     [Inject] private readonly ClientAnalytics _analytics = null!;
 
@@ -28,9 +28,8 @@ public sealed partial class PingPongManager : RLConfig
         : base(signalBus)
     {
         (_config, _localUser, _service, _playerManager) = (config, localUser, service, playerManager);
-        _scores = new(service, localUser, TakeLateAnswer, "duel_");
+        _scores = new KeptCalls(service, localUser, TakeLateAnswer, "duel_").In(UntilDisposed);
         service.OnSocketConnect += OnLineBack;
-        App.Timers.Every(SecondsUntilNextTry, SendKeptScores).In(UntilDisposed);
         WaitForRequiredConfigs([_playerManager], Init);
     }
 

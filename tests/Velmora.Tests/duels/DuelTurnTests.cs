@@ -112,6 +112,18 @@ public sealed class DuelTurnTests : StageTests
     }
 
     [Fact]
+    public void A_turn_is_over_before_its_score_arrives()
+    {
+        Server.On<LogEventRequest_PingPongRequest>(Reply.Lost);
+        PlayOut(Start());
+        Assert.True(Host.StepUntil(() => Alert.Contains("Your score is kept"), 30));
+        Server.On<LogEventRequest_PingPongRequest>(Duel(score: 5));
+        // It is over for the player at once, and then the server's word counts.
+        Assert.False(_duels.GetGame("game")!.IsPlayerTurn);
+        Assert.True(Host.StepUntil(() => _duels.GetGame("game")!.Scores!.Any(turn => turn.score == 5), 70));
+    }
+
+    [Fact]
     public void A_refused_score_is_told()
     {
         Server.On<LogEventRequest_PingPongRequest>(Reply.Refused());

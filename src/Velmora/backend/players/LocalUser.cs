@@ -33,8 +33,7 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
     public LocalUser(IService service, ISimpleKeyValueStore kvs, SignalBus signalBus)
     {
         (_service, _kvs) = (service, kvs);
-        _choices = new(service, this, (_, _) => { }, "choices_");
-        service.OnSocketConnect += SendChoices;
+        _choices = new KeptCalls(service, this, (_, _) => { }, "choices_").In(_untilDisposed);
         ScriptMessage_AdHideTimeUpdate.Listener += TakeAdHideTime;
         ScriptMessage_PlayerMinigameInfoUpdate.Listener += TakeMinigameInfo;
         ScriptMessage_PlayerBotDataUpdate.Listener += TakeBotData;
@@ -48,7 +47,6 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
         ScriptMessage_AdHideTimeUpdate.Listener -= TakeAdHideTime;
         ScriptMessage_PlayerMinigameInfoUpdate.Listener -= TakeMinigameInfo;
         ScriptMessage_PlayerBotDataUpdate.Listener -= TakeBotData;
-        _service.OnSocketConnect -= SendChoices;
         _untilDisposed.Dispose();
     }
 
@@ -124,7 +122,7 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
         {
             Log.Error("The account's details could be taken over in part only", e);
         }
-        SendChoices();
+        _ = _choices.SendWaiting();
         RLInitComplete();
     }
 
@@ -215,8 +213,6 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
     {
         _ = _choices.Send(request.AddString("roundId", key).AddString("callId", Guid.NewGuid().ToString("N")).JSON);
     }
-
-    private void SendChoices() => _ = _choices.SendWaiting();
 
     // ---- pushes
 

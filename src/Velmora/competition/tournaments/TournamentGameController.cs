@@ -64,7 +64,7 @@ public sealed class TournamentGameController : AppGameController
             return;
         }
         var reason = error is Error.Timeout
-            ? "No connection. Your score is kept and sent later."
+            ? "Connection error\nPlease try again later.\nYour score is kept and sent then."
             : "Error submitting entry: " + error.readableDescription;
         _signalBus.Fire(new AlertSignal(reason, () => _displayManager.Pop()).SetTimer(AlertSeconds));
     }

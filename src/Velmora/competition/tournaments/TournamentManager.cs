@@ -14,7 +14,10 @@ public interface ITournaments
     ITournamentEntry? currentEntry { get; }
     int unclaimedRewardCount { get; }
 
-    /// <summary>Sends the scores of the current entry. Without an error the entry has its room's new standing.</summary>
+    /// <summary>
+    /// Sends the scores of the current entry. Without an error the entry has its room's new standing; after a time-out the scores are
+    /// kept and sent later.
+    /// </summary>
     Task<Error?> SubmitEntry();
 
     /// <summary>Gives the current entry up. Its cost stays paid.</summary>
@@ -34,32 +37,29 @@ public sealed class TournamentManager : RLConfig, ITournaments
     private enum TournamentRequestAction { List, Configs, Claim, Enter, Update, Leaderboard }
 
     private const float AlertSeconds = 2;
-    private const int SecondsUntilNextTry = 60;
 
     /// <summary>The game starts without the tournaments when they take longer.</summary>
     private const double LongestWait = 5;
 
     private readonly Config _config;
+    private readonly KeptCalls _scores;
     private readonly LoginRewardManager _loginRewardManager;
     private readonly IService _service;
     private readonly Dictionary<string, TournamentConfig> _tournamentConfigs = [];
     private readonly Dictionary<string, TournamentActiveRoom> _activeRooms = [];
     private readonly Bag _untilReset = new();
-    private readonly KeptCalls _entries;
     private bool _entryInProgress;
 
     public TournamentManager(
-        LoginRewardManager loginRewardManager, IService service, ILocalUser localUser, Config config, SignalBus signalBus)
-        : base(signalBus)
+        LoginRewardManager loginRewardManager, IService service, ILocalUser localUser, Config config, SignalBus signalBus) : base(signalBus)
     {
         (_loginRewardManager, _service, _config) = (loginRewardManager, service, config);
-        _entries = new(service, localUser, (reply, _) =>
+        _scores = new KeptCalls(service, localUser, (reply, _) =>
         {
             // No screen lets the reward land any more.
             if (UpdateTournamentRooms(reply) != null) localUser.CreditXP(config.xpPerTournamentEntry);
-        }, "tournament_");
+        }, "tournament_").In(UntilDisposed);
         service.OnSocketConnect += OnLineBack;
-        App.Timers.Every(SecondsUntilNextTry, () => _ = _entries.SendWaiting()).In(UntilDisposed);
         WaitForLoginRewards();
     }
 
@@ -94,7 +94,7 @@ public sealed class TournamentManager : RLConfig, ITournaments
         var configs = await AskUntilAnswered(_service, CreateRequest(TournamentRequestAction.Configs));
         if (configs == null) return;
         var offers = Take(configs).ToList();
-        await _entries.SendWaiting();
+        await _scores.SendWaiting();
         await RefreshActiveRooms();
         OnTournamentDescriptorsUpdated?.Invoke(new CategorizedCollection<ITournamentDescriptor>(offers));
     }
@@ -102,7 +102,7 @@ public sealed class TournamentManager : RLConfig, ITournaments
     /// <summary>Entries that could not be sent, then what was decided while the line was down.</summary>
     private async void OnLineBack()
     {
-        await _entries.SendWaiting();
+        await _scores.SendWaiting();
         if (initComplete) await RefreshActiveRooms();
     }
 
@@ -227,7 +227,7 @@ public sealed class TournamentManager : RLConfig, ITournaments
         _signalBus.Fire(new AlertSignal("Submitting Tournament Entry", null, alert => blocker = alert));
         var request = CreateRequest(TournamentRequestAction.Enter, descriptorId);
         // The room takes one entry after the other.
-        await _entries.SendWaiting();
+        await _scores.SendWaiting();
         // When the answer is lost and the player tries again, he pays once.
         request.JSONData["purchaseId"] = Wallet.PurchaseId(descriptorId);
         var reply = await _service.Ask(request);
@@ -250,11 +250,12 @@ public sealed class TournamentManager : RLConfig, ITournaments
         entry.isSubmitting = true;
         var scores = new RLRequestData();
         foreach (var (game, score) in entry.minigameTimes) scores.AddNumber(game, score);
-        var call = new LogEventRequest_CommitTournamentTime()
+        var request = new LogEventRequest_CommitTournamentTime()
             .Set_id(entry.tournamentDescriptor.descriptorId).Set_room(entry.tournamentDescriptor.tournamentId)
-            .Set_msTaken(entry.scores.Sum(score => (long)score)).Set_gameTimes(scores).JSONString;
-        // The player has paid and played for it: it is kept until the server has it, which counts it once, however often it comes.
-        var reply = await _entries.Send(call) ?? await _entries.Send(call);
+            .Set_msTaken(entry.scores.Sum(score => (long)score)).Set_gameTimes(scores);
+        request.JSONData["roundId"] = entry.id;
+        // The player has paid and played for it. The server counts it once, however often it comes.
+        var reply = await _scores.Send(request.JSONString) ?? await _scores.Send(request.JSONString);
         if (ErrorOf(reply) is { } error) return error;
         entry.responseTournament = UpdateTournamentRooms(reply);
         if (entry.responseTournament == null)

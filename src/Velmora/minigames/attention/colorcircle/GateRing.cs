@@ -27,10 +27,12 @@ public sealed class GateRing : Component
         for (var i = 0; i < ring.arcsGR.Length; i++)
         {
             var middle = Quarter * (i + 1.5f);
-            ring._frames[i] = (Arc(ring._framed, middle, Wide, radius, Thick + Lip + 44), Arc(ring._framed, middle, Wide, radius, Thick + Lip + 24));
+            ring._frames[i] = (Frame(44), Frame(24));
             ring._lips[i] = Arc(ring._lower, middle, Wide, radius, Thick);
             ring.arcsGR[i] = Arc(ring._upper, middle, Wide, radius, Thick);
             Arc(ring._upper, middle, LightWide, radius + LightAt, LightThick).Color = Rgba.White.WithAlpha(0.45f);
+
+            LineStrip Frame(float wider) => Arc(ring._framed, middle, Wide, radius, Thick + Lip + wider);
         }
         ring.Mark(null, null);
         return ring;
