@@ -96,7 +96,8 @@ internal static class VisitBench
             return now == last && top == button;
         }
         return host.StepWhileWaiting(Ready) ? before : throw new TimeoutException(
-            $"The button '{name}' did not come, {HitTest.Topmost(before)?.Path} lies over it; there are {string.Join(", ", App.Scenes.All<ClickReaction>().Select(button => button.Node.Name))}");
+            $"The button '{name}' did not come, {HitTest.Topmost(before)?.Path} lies over it; there are "
+                + $"{string.Join(", ", App.Scenes.All<ClickReaction>().Select(button => button.Node.Name))}");
     }
 
     /// <summary>Milliseconds that this thread has had a processor: other programs on a busy machine do not count.</summary>

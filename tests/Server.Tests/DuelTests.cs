@@ -165,7 +165,9 @@ public sealed class DuelTests
         var invitation = await Invite(mei, cleo);
         await Twice(mei, "SurrenderGame", Turn(await Pick(mei, invitation)));
         await Invite(mei, cleo);
+        await mei.OpenSocket();
         await Twice(cleo, "DeclineRelationship", Named(invitation));
+        Assert.Equal((string?)invitation["relationshipId"], (string?)(await Pushed(mei))["removedRelationships"]![0]);
         await Invite(cleo, mei);
     }
 

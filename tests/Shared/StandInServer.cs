@@ -87,6 +87,9 @@ public sealed partial class StandInServer : IService
     public event Action? OnReestablished;
 #pragma warning restore CS0067
 
+    /// <summary>The line was down, and is back.</summary>
+    public void ComeBack() => OnSocketConnect?.Invoke();
+
     public Action? OnServiceAvailable { get; set; }
     public Action<string?>? OnServiceAuthenticate { get; set; }
     public bool socketConnected => true;

@@ -142,8 +142,14 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
             return Reply.Data([]);
         if (!duel.Has(call.Player) || duel.HasAccepted(call.Database, call.Player))
             throw new Refusal("This is not an invitation.");
-        duel.Delete(call);
+        Withdraw(call, duel);
         return Reply.Data([]);
+    }
+
+    private static void Withdraw(Call call, Duel duel)
+    {
+        duel.Delete(call);
+        call.For(duel.Other(call.Player)).Push("PingPongUpdate", new() { ["removedRelationships"] = new JsonArray(duel.Id) });
     }
 
     private JsonObject Mute(Call call, bool muted)
@@ -252,7 +258,7 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
         wallet.Change(call, Currency.Coins, -coins, "Resigned");
         if (!duel.HasAccepted(call.Database, duel.Other(call.Player)))
         {
-            duel.Delete(call);
+            Withdraw(call, duel);
             return Reply.Data([]);
         }
         Play(call, duel, game, call.Player, 0, surrendered: true);

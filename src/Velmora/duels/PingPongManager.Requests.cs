@@ -77,20 +77,46 @@ public sealed partial class PingPongManager
     /// <returns>None when no answer has come yet.</returns>
     public async Task<bool?> SubmitScore(string pingPongGameId, int score)
     {
-        var call = new LogEventRequest_PingPongRequest().Set_action(PingPongRequestType.SubmitScore.ToString())
-            .Set_params(new RLRequestData().AddString("pingPongGameId", pingPongGameId).AddNumber("score", score)).JSONString;
+        var call = Request(
+            PingPongRequestType.SubmitScore,
+            new RLRequestData().AddString("pingPongGameId", pingPongGameId).AddNumber("score", score)).JSONString;
+        _submitting = true;
         for (var attempt = 1; ; attempt++)
         {
             if (await _scores.Send(call) is { } reply)
             {
+                _submitting = false;
                 if (!reply.HasErrors) ProcessScriptData(reply.ScriptData);
                 if (GetRelationship(GetGame(pingPongGameId)?.PingPongRelationshipId)?.Opponent is { } opponent)
                     UpdateRecentOpponents(opponent.velmoraID);
                 return !reply.HasErrors;
             }
-            if (attempt == SubmitAttempts) return null;
+            if (attempt == SubmitAttempts)
+            {
+                _submitting = false;
+                KeepScore(pingPongGameId, score);
+                return null;
+            }
             await Task.Delay(TimeSpan.FromSeconds(attempt), App.Timers);
         }
+    }
+
+    /// <summary>Played is played: nobody is offered the turn again because its score has not been sent yet.</summary>
+    private void KeepScore(string gameId, int score)
+    {
+        if (GetGame(gameId) is not { } game) return;
+        game.KeepScore(score);
+        if (GetRelationship(game.PingPongRelationshipId) is not { } duel) return;
+        duel.UpdateState();
+        _signalBus.Fire(new PingPongRelationshipUpdateSignal { updatedRelationship = duel });
+    }
+
+    private void TakeLateAnswer(LogEventResponse reply, bool isOfThisStart)
+    {
+        if (reply.HasErrors) return;
+        ProcessScriptData(reply.ScriptData);
+        // No screen lets the reward land any more, unless the turn is still being sent.
+        if (!_submitting) _localUser.CreditXP(_config.pingPongPlayReward.xp);
     }
 
     public async Task<bool> SurrenderGame(string pingPongGameId)
@@ -98,18 +124,26 @@ public sealed partial class PingPongManager
         if (!await Do(PingPongRequestType.SurrenderGame, pingPongGameId, "pingPongGameId")) return false;
         if (GetGame(pingPongGameId) is { } game && GetRelationship(game.PingPongRelationshipId) is { OpponentHasAccepted: false } duel)
         {
-            // The invitation is withdrawn.
-            _signalBus.Fire(new PingPongRelationshipRemovedSignal { removedRelationship = duel });
-            if (duel.Opponent is { } opponent) opponent.hasPingPongRelationship = false;
             _games.Remove(pingPongGameId);
-            _relationships.Remove(duel.RelationshipId);
-            duel.Dispose();
+            Remove(duel);
         }
         return true;
     }
 
+    /// <summary>The invitation is withdrawn.</summary>
+    private void Remove(PingPongRelationship duel)
+    {
+        _signalBus.Fire(new PingPongRelationshipRemovedSignal { removedRelationship = duel });
+        if (duel.Opponent is { } opponent) opponent.hasPingPongRelationship = false;
+        _relationships.Remove(duel.RelationshipId);
+        duel.Dispose();
+    }
+
     public Task<bool> ClaimGameReward(string pingPongGameId) =>
         Do(PingPongRequestType.ClaimGameReward, pingPongGameId, "pingPongGameId");
+
+    private static LogEventRequest_PingPongRequest Request(PingPongRequestType action, RLData parameters) =>
+        new LogEventRequest_PingPongRequest().Set_action(action.ToString()).Set_params(parameters);
 
     private async Task<bool> Do(PingPongRequestType action, string id, string idKey = "relationshipId") =>
         (await SendRequest(action, new RLRequestData().AddString(idKey, id))).Reply is { HasErrors: false };
@@ -117,7 +151,7 @@ public sealed partial class PingPongManager
     private async Task<(LogEventResponse? Reply, List<PingPongRelationship> Relationships, List<PingPongGame> Games)> SendRequest(
         PingPongRequestType action, RLData parameters)
     {
-        var reply = await _service.Ask(new LogEventRequest_PingPongRequest().Set_action(action.ToString()).Set_params(parameters));
+        var reply = await _service.Ask(Request(action, parameters));
         if (reply is not { HasErrors: false }) return (reply, [], []);
         var (relationships, games) = ProcessScriptData(
             reply.ScriptData, gamesAlone: action == PingPongRequestType.ListRelationshipGames);

@@ -19,7 +19,7 @@ public sealed partial class PingPongManager : RLConfig
     private readonly Dictionary<string, TaskCompletionSource<PingPongRelationship?>> _wanted = [];
     private IDisposable? _askSoon;
     private string? _pagingToken;
-    private bool _allListed, _loaded, _asking;
+    private bool _allListed, _loaded, _asking, _submitting;
     private int _loading;
     private IDisposable? _placementListener;
     private readonly KeptCalls _scores;
@@ -28,7 +28,8 @@ public sealed partial class PingPongManager : RLConfig
         : base(signalBus)
     {
         (_config, _localUser, _service, _playerManager) = (config, localUser, service, playerManager);
-        _scores = new KeptCalls(service, localUser, (reply, _) => ProcessScriptData(reply.ScriptData), "duel_").In(UntilDisposed);
+        _scores = new KeptCalls(service, localUser, TakeLateAnswer, "duel_").In(UntilDisposed);
+        service.OnSocketConnect += OnLineBack;
         WaitForRequiredConfigs([_playerManager], Init);
     }
 
@@ -143,6 +144,24 @@ public sealed partial class PingPongManager : RLConfig
         AskSoon();
     }
 
+    /// <summary>What the others did while the line was down was told to nobody. The latest duels come first.</summary>
+    private async void OnLineBack()
+    {
+        var (loading, token) = (_loading, (string?)null);
+        var known = _relationships.Values.Select(duel => duel.LastUpdatedTime).DefaultIfEmpty().Max();
+        await _scores.SendWaiting();
+        do
+        {
+            // The list is still on its way, and brings the news with it.
+            if (!_loaded || loading != _loading) return;
+            var page = new RLRequestData().AddNumber("entries", _config.pingPongRelationshipPageSize).AddString("pagingToken", token);
+            if (await AskUntilAnswered(_service, Request(PingPongRequestType.ListRelationships, page)) is not { HasErrors: false } reply)
+                return;
+            var (duels, _) = ProcessScriptData(reply.ScriptData);
+            token = duels.Count > 0 && duels[^1].LastUpdatedTime > known ? reply.ScriptData?.GetString("pagingToken") : null;
+        } while (!string.IsNullOrEmpty(token));
+    }
+
     private void Ready()
     {
         ScriptMessage_PingPongUpdate.Listener += OnPush;
@@ -211,6 +230,13 @@ public sealed partial class PingPongManager : RLConfig
             Log.Error("Script Data is null!");
             return ([], []);
         }
+        foreach (var id in data.GetStringList("removedRelationships") ?? [])
+        {
+            // The other one has declined.
+            if (GetRelationship(id) is not { } gone) continue;
+            Remove(gone);
+            _signalBus.Fire(new PingPongRelationshipUpdateSignal());
+        }
         var gameRecords = RLDataUtilities.GetObjectArrayIfContainsKey<PingPongGameData>(data, "pingPongGames") ?? [];
         var relationshipRecords = RLDataUtilities.GetObjectArrayIfContainsKey<PingPongRelationshipData>(data, "relationships") ?? [];
         if (RLDataUtilities.GetObjectArrayIfContainsKey<PingPongWeekSummary>(data, "completedWeeks") is { } weeks)
@@ -261,6 +287,7 @@ public sealed partial class PingPongManager : RLConfig
 
     public override void Dispose()
     {
+        _service.OnSocketConnect -= OnLineBack;
         Stop();
         base.Dispose();
     }

@@ -109,6 +109,10 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         {
             if (signal.removedRelationship == CurrentPingPongRelationship) Changed();
         }).In(UntilHidden);
+        _signalBus.Subscribe<PlayerProfileUpdateSignal>(signal =>
+        {
+            if (signal.player == CurrentPingPongRelationship?.Opponent) ShowPresence(signal.player);
+        }).In(UntilHidden);
         _signalBus.Subscribe<LocalUserLevelUpSignal>(ShowLevel).In(UntilHidden);
         // Whoever opens the screen names the duel right after; coming back to it nobody does.
         Frames.Next(() =>
@@ -163,6 +167,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
             _displayManager.SetRootPanelGeneric<AsyncGamesPanel>();
             return;
         }
+        _ = duel.Opponent?.RefreshPlayer(false);
         var pass = _pass.Begin();
         (_initializing, _changed) = (true, false);
         try
@@ -325,8 +330,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         _localPlayerWidget.RepresentedPlayer = _localUser;
         ShowLevel();
         _opponentWidget.RepresentedPlayer = opponent;
-        var face = _opponentWidget.Node.Get<Avatar>()!;
-        (face.Level, face.Online) = (opponent.iq, opponent.isOnline);
+        ShowPresence(opponent);
         _opponentName.Text = opponent.shortenedName;
         _ourWinCountLabel.Text = $"{duel.LocalPlayerWinCount}";
         _theirWinCountLabel.Text = $"{duel.OpponentWinCount}";
@@ -342,6 +346,12 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         };
         _weekTitle.Text = duel.HasWeeklySummary ? "Last week" : "This week";
         _social.Show(duel);
+    }
+
+    private void ShowPresence(IPlayer opponent)
+    {
+        var face = _opponentWidget.Node.Get<Avatar>()!;
+        (face.Level, face.Online) = (opponent.iq, opponent.isOnline);
     }
 
     /// <summary>The week's games; when their list is slow, those at hand until it comes.</summary>

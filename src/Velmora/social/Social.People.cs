@@ -56,6 +56,9 @@ public sealed partial class Social
             playerFavorites.RemoveAll(known => known == id);
             if (follow) playerFavorites.Insert(0, id);
             _localUser.Value.following = playerFavorites.Count;
+            if (_playerManager.Value.Get(id) is not { } player) continue;
+            player.followers = Math.Max(0, player.followers + (follow ? 1 : -1));
+            _signalBus.Fire(new PlayerProfileUpdateSignal { player = player });
         }
         underWay.Remove(id);
         OnFavoritesUpdated?.Invoke();

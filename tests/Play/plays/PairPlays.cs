@@ -46,7 +46,7 @@ internal static class PairPlays
         // The screen takes no taps before its last button has grown.
         mei.SeeStill("Next Match");
         mei.TapAt(533, 564);
-        mei.See("Nudged");
+        mei.Glimpse("Nudged");
 
         // He gives it up.
         // Beside the robot's invitation.

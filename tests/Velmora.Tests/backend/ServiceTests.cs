@@ -178,6 +178,21 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
+    public void A_dropped_socket_waits_no_longer_once_the_server_answers()
+    {
+        SignIn();
+        _server.OpenSocket = () => throw StandInServer.LostLine;
+        _server.Sockets[0].Drop();
+        Until(() => _log.All.Contains("Waiting 10 seconds"));
+        _server.OpenSocket = () => { };
+        _server.On<LogEventRequest_PokePlayer>("{}");
+        Until(_service.Ask(new LogEventRequest_PokePlayer()));
+        _host.StepFor(1);
+        Until(() => _service.socketConnected);
+        Assert.Equal(3, _server.Sockets.Count);
+    }
+
+    [Fact]
     public void Socket_calls_of_one_frame_keep_their_order()
     {
         SignIn();

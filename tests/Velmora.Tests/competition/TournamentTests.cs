@@ -167,6 +167,30 @@ public sealed class TournamentTests : StageTests
         Assert.NotNull(Service.CancelEntry());
     }
 
+    [Fact]
+    public void Scores_that_found_no_line_are_sent_when_it_is_back_and_the_news_follow()
+    {
+        _cups.Add(Cup("a"));
+        Start();
+        _ = Service.EnterTournament("a");
+        Host.StepFor(0.5);
+        foreach (var score in new[] { 900, 150 }) Service.currentEntry!.CommitRoundScore(score);
+        _commit = Reply.Lost;
+        _ = Service.SubmitEntry();
+        Host.StepFor(0.5);
+
+        _commit = null;
+        // The room was decided while nobody could tell the player.
+        _rooms.Add(Room("a", status: 3, reward: true));
+        Server.ComeBack();
+        Host.StepFor(0.5);
+        Assert.Equal(3, Server.All<LogEventRequest_CommitTournamentTime>().Count);
+        Assert.Equal(1, Service.unclaimedRewardCount);
+        Server.ComeBack();
+        Host.StepFor(61);
+        Assert.Equal(3, Server.All<LogEventRequest_CommitTournamentTime>().Count);
+    }
+
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -222,6 +246,29 @@ public sealed class TournamentTests : StageTests
         Host.StepFor(4);
         Assert.Equal(180, Wallet.Coins.Value);
         Assert.IsType<TournamentListPanel>(Screens.CurrentPanel);
+    }
+
+    [Fact]
+    public void A_prize_is_offered_at_home_once_as_soon_as_it_is_there()
+    {
+        _cups.Add(Cup("a"));
+        _rooms.Add(Room("a"));
+        Start();
+        Screens.SetRootPanelGeneric<AsyncGamesPanel>(animate: false);
+        Host.StepFor(2);
+        while (Screens.CurrentPopup is { } other)
+        {
+            other.Close(false);
+            Host.StepFor(2);
+        }
+        for (var word = 0; word < 2; word++)
+        {
+            Server.Push<ScriptMessage_TournamentCompleted>(new { roomId = "room-a" });
+            Host.StepFor(2);
+            Assert.Equal(word == 0, Screens.CurrentPopup is TournamentCollectRewardsPopup);
+            Screens.CurrentPopup?.Close(false);
+            Host.StepFor(1);
+        }
     }
 
     [Fact]

@@ -79,6 +79,32 @@ public class DuelTests : PlayerStage
     }
 
     [Fact]
+    public void What_others_did_while_the_line_was_down_is_asked_for_as_far_as_it_reaches()
+    {
+        var duels = Load(Reply([Duel("a", next: "a", time: 5000), Duel("b", next: "b", time: 6000)]));
+        _service.Answer = request => request.GetObject("params")!.GetString("pagingToken") switch
+        {
+            null => Reply([Duel("new", "g", "\"{0}\""), Duel("a", time: 1000)], Game("g", "new", """{"playerId":"new","score":1}"""))
+                .Replace("{\"relationships", "{\"pagingToken\":\"more\",\"relationships"),
+            _ => Reply([Duel("b", next: "b", time: 6000)]).Replace("{\"relationships", "{\"pagingToken\":\"old\",\"relationships"),
+        };
+        var before = Asked("PingPongRequest").Count;
+        _service.ComeBack();
+        Host.StepFor(1);
+        Assert.Equal(["new", "a"], duels.ActiveRelationships.Select(duel => duel.Opponent!.velmoraID));
+        Assert.Equal(2, Asked("PingPongRequest").Count - before);
+    }
+
+    [Fact]
+    public void A_declined_invitation_goes()
+    {
+        var duels = Load(Reply([Duel("a", "ga", "\"me0001\""), Duel("b")], Game("ga", Me)));
+        _service.Push<ScriptMessage_PingPongUpdate>(new { removedRelationships = new[] { "a.me0001", "unknown" } });
+        Host.StepFor(0.1);
+        Assert.Equal(["b"], duels.AllRelationships.Select(duel => duel.Opponent!.velmoraID));
+    }
+
+    [Fact]
     public void A_player_with_an_unknown_duel_is_asked_for_once()
     {
         var duels = Load(Reply([]));

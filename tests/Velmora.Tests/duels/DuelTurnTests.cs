@@ -91,6 +91,9 @@ public sealed class DuelTurnTests : StageTests
         Server.On<LogEventRequest_PingPongRequest>(Reply.Lost);
         PlayOut(Start());
         Assert.True(Host.StepUntil(() => Alert.Contains("Your score is kept"), 30));
+        // Nobody is asked to play the same turn again.
+        Assert.Equal(PingPongRelationship.State.OpponentTurn, _duels.GetRelationship("duel")!.CurrentState);
+        Player.DidNotReceiveWithAnyArgs().CreditXP(0);
         _duels.Dispose();
 
         var order = new List<string?>();
@@ -101,6 +104,7 @@ public sealed class DuelTurnTests : StageTests
         });
         using var next = new PingPongManager(Main.Get<Config>(), Player, Main.Get<IService>(), Main.Get<PlayerManager>(), Signals);
         Assert.True(Host.StepWhileWaiting(() => next.initComplete));
+        Player.Received(1).CreditXP(10);
         // The turn must not be offered again before its score is there.
         Assert.Equal(["SubmitScore", "ListRelationships"], order);
         Host.StepFor(61);
@@ -108,14 +112,15 @@ public sealed class DuelTurnTests : StageTests
     }
 
     [Fact]
-    public void A_score_that_arrives_late_ends_the_turn()
+    public void A_turn_is_over_before_its_score_arrives()
     {
         Server.On<LogEventRequest_PingPongRequest>(Reply.Lost);
         PlayOut(Start());
         Assert.True(Host.StepUntil(() => Alert.Contains("Your score is kept"), 30));
         Server.On<LogEventRequest_PingPongRequest>(Duel(score: 5));
-        Assert.True(_duels.GetGame("game")!.IsPlayerTurn);
-        Assert.True(Host.StepUntil(() => !_duels.GetGame("game")!.IsPlayerTurn, 70));
+        // It is over for the player at once, and then the server's word counts.
+        Assert.False(_duels.GetGame("game")!.IsPlayerTurn);
+        Assert.True(Host.StepUntil(() => _duels.GetGame("game")!.Scores!.Any(turn => turn.score == 5), 70));
     }
 
     [Fact]

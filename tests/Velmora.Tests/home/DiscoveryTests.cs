@@ -147,6 +147,23 @@ public class DiscoveryTests : StageTests
     }
 
     [Fact]
+    public void What_others_published_since_is_there_when_the_page_is_opened_again()
+    {
+        Assert.Equal(["reflex", "counting"], Games(Open().SpawnedSurfacingLists.Single(row => row.ListData!.key == "quick").Node));
+        Serve("quick", null, Page("quick", false, "", "whichsign", "reflex"));
+        Screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false);
+        Host.StepFor(121);
+        // Without an answer everything stays.
+        foreach (var games in new[] { new[] { "reflex", "counting" }, ["whichsign", "reflex"] })
+        {
+            var row = Open().SpawnedSurfacingLists.Single(row => row.ListData!.key == "quick");
+            Assert.Equal(games, Games(row.Node));
+            Screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false);
+            Host.StepFor(1);
+        }
+    }
+
+    [Fact]
     public void A_new_player_sees_only_the_lists_of_the_game_itself()
     {
         _stats.allTime.roundCount = 2;
@@ -187,6 +204,18 @@ public class DiscoveryTests : StageTests
         Assert.DoesNotContain("The board is empty", Texts(page.Node));
         Server.Answer = _ => """{ "scriptData": { "leaderboard": { "records": [] } } }""";
         Tap(page.Node, "Try again");
+        Assert.Contains("The board is empty", Texts(page.Node));
+    }
+
+    [Fact]
+    public void What_failed_with_the_line_comes_back_with_it()
+    {
+        var page = Screens.SetRootPanelGeneric<GameDetailsPanel>(animate: false);
+        page.Setup("reflex", MiniGameContext.Discover);
+        Host.StepFor(1);
+        Server.Answer = _ => """{ "scriptData": { "leaderboard": { "records": [] } } }""";
+        Server.ComeBack();
+        Host.StepFor(1);
         Assert.Contains("The board is empty", Texts(page.Node));
     }
 

@@ -99,6 +99,23 @@ public class ChatTests : StageTests
     }
 
     [Fact]
+    public void What_the_other_wrote_while_the_line_was_down_stands_beside_the_own_words_that_wait()
+    {
+        var theirs = new List<object> { Said("hello", ++_now) };
+        Server.On<LogEventRequest_ChatRequest>(request =>
+            request.Action == "Messages" ? Reply.With(new { messages = theirs.AsEnumerable().Reverse() }) : Reply.Lost);
+        var panel = OpenPanel();
+        Host.StepFor(0.5);
+        _chat.SendChatMessage("amara", "mine", "typed", "na");
+        Host.StepFor(0.5);
+
+        theirs.Add(Said("are you there", ++_now));
+        Server.ComeBack();
+        Host.StepFor(0.5);
+        Assert.Equal(["hello", "are you there", "mine"], Shown(panel));
+    }
+
+    [Fact]
     public void Unread_messages_count_until_their_conversation_is_opened()
     {
         Server.On<LogEventRequest_ChatRequest>(request =>
@@ -110,6 +127,9 @@ public class ChatTests : StageTests
         Host.StepFor(0.1);
         Assert.Equal((1, 1), (amara.newMessageCount, Player.newMessageCount));
         Assert.Equal(["one"], _heard);
+        // Wherever the player is, the way to them says so.
+        var badge = Main.Get<BottomNavBar>().Node.Below<BadgedChatButton>(true)!.Node.Find("Badge")!;
+        Assert.Equal((true, "1"), (badge.On, badge.Below<Label>(true)!.Text));
 
         var panel = OpenPanel();
         Host.StepFor(0.5);

@@ -19,6 +19,8 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
     private volatile ISocket? _active;
     private bool _givenUp;
 
+    private TaskCompletionSource _answer = new();
+
     // All attempts to restore a dropped socket failed.
     private bool _atRest;
 
@@ -130,10 +132,11 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
         if (!_givenUp) await Restore();
     }
 
-    /// <summary>A server that answers can be reached again: a socket that could not be restored gets new attempts.</summary>
+    /// <summary>A server that answers can be reached again: a socket that is being restored, or could not be, waits no longer.</summary>
     public void ServerAnswered()
     {
         if (_atRest) _ = Restore();
+        else _answer.TrySetResult();
     }
 
     private async Task Restore()
@@ -143,7 +146,8 @@ internal sealed class NakamaSocket(NakamaCallbackInvoker pushes, SignalBus signa
         for (var attempt = 0; attempt < RestoreWaits.Length; attempt++)
         {
             Log.Info($"Waiting {RestoreWaits[attempt]} seconds");
-            await Task.Delay(TimeSpan.FromSeconds(RestoreWaits[attempt]), time);
+            _answer = new(TaskCreationOptions.RunContinuationsAsynchronously);
+            await Task.WhenAny(Task.Delay(TimeSpan.FromSeconds(RestoreWaits[attempt]), time), _answer.Task);
             if (age != _age || Session() is null) return;
             Log.Info($"Attempting to reconnect socket. Attempt {attempt + 1}");
             await Reconnect(age);

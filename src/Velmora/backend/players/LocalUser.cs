@@ -21,6 +21,7 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
     private readonly IService _service;
     private readonly ISimpleKeyValueStore _kvs;
     private readonly Bag _untilDisposed = new();
+    private readonly KeptCalls _choices;
     private readonly List<string> _recentInvites = [], _likedGameKeys = [];
     private readonly Dictionary<string, PlayerMinigameInfo> _playerMinigameInfos = [];
     private readonly Dictionary<string, int> virtualGoods = [];
@@ -32,6 +33,7 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
     public LocalUser(IService service, ISimpleKeyValueStore kvs, SignalBus signalBus)
     {
         (_service, _kvs) = (service, kvs);
+        _choices = new KeptCalls(service, this, (_, _) => { }, "choices_").In(_untilDisposed);
         ScriptMessage_AdHideTimeUpdate.Listener += TakeAdHideTime;
         ScriptMessage_PlayerMinigameInfoUpdate.Listener += TakeMinigameInfo;
         ScriptMessage_PlayerBotDataUpdate.Listener += TakeBotData;
@@ -120,6 +122,7 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
         {
             Log.Error("The account's details could be taken over in part only", e);
         }
+        _ = _choices.SendWaiting();
         RLInitComplete();
     }
 
@@ -198,16 +201,18 @@ public sealed partial class LocalUser : Player, ILocalUser, IDisposable
     }
 
     private void SendFavorite(string key, string action) =>
-        _service.Send(
-            new LogEventRequest_UpdateFavoriteMinigames().Set_action(action).Set_params(new RLRequestData().AddString("minigame", key))
-        );
+        Send(key, new LogEventRequest_UpdateFavoriteMinigames().Set_action(action)
+            .Set_params(new RLRequestData().AddString("minigame", key)).request);
 
     private void SendLike(string key, string type) =>
-        _service.Send(
-            new LogEventRequest_MinigameRequest()
-                .Set_action("Like")
-                .Set_params(new RLRequestData().AddString("gameId", key).AddString("type", type))
-        );
+        Send(key, new LogEventRequest_MinigameRequest().Set_action("Like")
+            .Set_params(new RLRequestData().AddString("gameId", key).AddString("type", type)).request);
+
+    // Kept until the server has heard it. What is said of one game stays in its order, and each time counts.
+    private void Send(string key, RLRequest request)
+    {
+        _ = _choices.Send(request.AddString("roundId", key).AddString("callId", Guid.NewGuid().ToString("N")).JSON);
+    }
 
     // ---- pushes
 

@@ -54,7 +54,12 @@ public sealed class TournamentManager : RLConfig, ITournaments
         LoginRewardManager loginRewardManager, IService service, ILocalUser localUser, Config config, SignalBus signalBus) : base(signalBus)
     {
         (_loginRewardManager, _service, _config) = (loginRewardManager, service, config);
-        _scores = new KeptCalls(service, localUser, (reply, _) => UpdateTournamentRooms(reply), "tournament_").In(UntilDisposed);
+        _scores = new KeptCalls(service, localUser, (reply, _) =>
+        {
+            // No screen lets the reward land any more.
+            if (UpdateTournamentRooms(reply) != null) localUser.CreditXP(config.xpPerTournamentEntry);
+        }, "tournament_").In(UntilDisposed);
+        service.OnSocketConnect += OnLineBack;
         WaitForLoginRewards();
     }
 
@@ -93,9 +98,16 @@ public sealed class TournamentManager : RLConfig, ITournaments
         if (configs == null) return;
         var offers = Take(configs).ToList();
         // What was played before the last end of the app belongs into the rooms that are asked for next.
-        _ = _scores.SendWaiting();
+        await _scores.SendWaiting();
         await RefreshActiveRooms();
         OnTournamentDescriptorsUpdated?.Invoke(new CategorizedCollection<ITournamentDescriptor>(offers));
+    }
+
+    /// <summary>Entries that could not be sent, then what was decided while the line was down.</summary>
+    private async void OnLineBack()
+    {
+        await _scores.SendWaiting();
+        if (initComplete) await RefreshActiveRooms();
     }
 
     private async Task RefreshActiveRooms()
@@ -105,11 +117,7 @@ public sealed class TournamentManager : RLConfig, ITournaments
         isListed = true;
         foreach (var _ in Take(list))
             OnTournamentDescriptorsUpdated?.Invoke(new CategorizedCollection<ITournamentDescriptor>(_tournamentConfigs.Values));
-        foreach (var record in list.ScriptData?.GetRLDataList("rooms") ?? [])
-        {
-            var room = Read(record);
-            _activeRooms[room.tournamentId] = room;
-        }
+        foreach (var record in list.ScriptData?.GetRLDataList("rooms") ?? []) Hold(record);
         TellRooms();
         BecomeReady();
     }
@@ -150,6 +158,7 @@ public sealed class TournamentManager : RLConfig, ITournaments
 
     public override void Dispose()
     {
+        _service.OnSocketConnect -= OnLineBack;
         Stop();
         base.Dispose();
     }
@@ -192,19 +201,18 @@ public sealed class TournamentManager : RLConfig, ITournaments
             return null;
         }
         if (reply!.ScriptData?.GetObject("room") is not { } record) return null;
-        var room = Read(record);
-        if (_activeRooms.TryGetValue(room.tournamentId, out var held))
-        {
-            Json.FillWhatFits(record.JSON, held);
-            room = held;
-            OnTournamentUpdated?.Invoke(held);
-        }
-        else
-        {
-            _activeRooms[room.tournamentId] = room;
-        }
+        var room = Hold(record);
         TellRooms();
         return room;
+    }
+
+    private TournamentActiveRoom Hold(RLData record)
+    {
+        var room = Read(record);
+        if (!_activeRooms.TryGetValue(room.tournamentId, out var held)) return _activeRooms[room.tournamentId] = room;
+        Json.FillWhatFits(record.JSON, held);
+        OnTournamentUpdated?.Invoke(held);
+        return held;
     }
 
     private Error? ErrorOf(LogEventResponse? reply) => reply == null ? new Error.Timeout("") : RLUtility.IsResponseOK(_service, reply);
@@ -224,6 +232,8 @@ public sealed class TournamentManager : RLConfig, ITournaments
         AlertPopup? blocker = null;
         _signalBus.Fire(new AlertSignal("Submitting Tournament Entry", null, alert => blocker = alert));
         var request = CreateRequest(TournamentRequestAction.Enter, descriptorId);
+        // The room takes one entry after the other.
+        await _scores.SendWaiting();
         // When the answer is lost and the player tries again, he pays once.
         request.JSONData["purchaseId"] = Wallet.PurchaseId(descriptorId);
         var reply = await _service.Ask(request);

@@ -1,4 +1,5 @@
 using Material.Icons;
+using R3;
 
 namespace Velmora;
 
@@ -12,6 +13,7 @@ public sealed class AsyncGamesPanel : AppPanel
     [Inject] private readonly PingPongManager _pingPongManager = null!;
     [Inject] private readonly ExperimentManager _experimentManager = null!;
     [Inject] private readonly AchievementManager _achievementManager = null!;
+    [Inject] private readonly TournamentManager _tournamentManager = null!;
 
     private ActivityCarouselWidget _activityCarouselWidget = null!;
     private AnimatedFlairController _animatedFlairController = null!;
@@ -25,6 +27,7 @@ public sealed class AsyncGamesPanel : AppPanel
     private Node _waitingCount = null!;
     private Label _waitingCountLabel = null!;
     private Node? _currentGroup;
+    private int _prizes;
 
     public override string AnalyticsName => "AsyncGamesPanel";
     public override NavToggleButton.ToggleState toggleState => NavToggleButton.ToggleState.HOME;
@@ -46,6 +49,9 @@ public sealed class AsyncGamesPanel : AppPanel
         _signalBus.Fire<GameSelectionSourceSignal>();
         _signalBus.Subscribe<AchievementUpdateSignal>(ShowGoals).In(UntilHidden);
         _signalBus.Subscribe<RewardedVideoAvailableSignal>(() => Celebrate(OfferDailyReward)).In(UntilHidden);
+        _prizes = _tournamentManager.unclaimedRewardCount;
+        _tournamentManager.OnLocalPlayerTournamentsUpdated += OfferPrizes;
+        UntilHidden.Add(Disposable.Create(() => _tournamentManager.OnLocalPlayerTournamentsUpdated -= OfferPrizes));
         ShowGoals();
         if (_currentGroup == _groupSeeAll && isOpenedFromBack) NavigateToSeeAllGroup(GroupNavController.NavDirection.None);
         else NavigateToMainGroup(GroupNavController.NavDirection.None);
@@ -69,6 +75,14 @@ public sealed class AsyncGamesPanel : AppPanel
     private void OfferDailyReward()
     {
         if (!_experimentManager.gamesAreHome && _displayManager.CurrentPopup == null) ShowConditionalPopup<DailyRewardsPopup>();
+    }
+
+    // A tournament ends while the player is here.
+    private void OfferPrizes(IReadOnlyList<ITournament> rooms)
+    {
+        var isNew = _tournamentManager.unclaimedRewardCount > _prizes;
+        _prizes = _tournamentManager.unclaimedRewardCount;
+        if (isNew && !_experimentManager.gamesAreHome) CelebrateInTurn(() => ShowConditionalPopup<TournamentCollectRewardsPopup>());
     }
 
     // ---- the two pages

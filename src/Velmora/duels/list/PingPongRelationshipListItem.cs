@@ -109,8 +109,8 @@ public class PingPongRelationshipListItem : InfiniteListItem<PingPongRelationshi
         card._awning = awning;
         card._opponent = Avatar.On(node.Put("Opponent", 18, 60, 98, 98), "avatars/default-player");
         card._nameLabel = node.Text("", TextStyle.Name, 222, 66, 114, 32).Shrink(17).OneLine();
-        var title = node.Text("", TextStyle.Label, 222, 98, 114, 54).Tone(Look.Mist).FromTop();
-        title.Ellipsis = true;
+        var title = node.Text("", TextStyle.Label, 222, 98, 114, 54).Tone(Look.Mist).FromTop().Shrink(17);
+        (title.Ellipsis, title.MaxLines) = (true, 2);
         card._minigameWidget = DuelGameWidget.On(node.Put("Game", 130, 70, 80, 80), title);
         card._messageLabel = node.Text("", TextStyle.SmallButton, 20, 162, 306, 30).Shrink(20).OneLine();
         card._button = node.AddSlab("Play", SlabKind.Primary, 14, 196, 314, 64);

@@ -69,6 +69,12 @@ public sealed class StartMatchButton : Component, IMinigameContextual
         }
         // Its Play has been answered: the next attempt begins at the button.
         if (isCovered) _displayManager.Pop();
+        // The other one was quicker.
+        if (picks && _pingPongManager.GetRelationshipByOpponent(opponent) is { CurrentState: not State.PlayerChoice } running)
+        {
+            _displayManager.OpenPopup<ExistingRelationshipPopup>().Show(running);
+            return;
+        }
         _signalBus.Fire(new AlertSignal("Connection error.\nPlease try again later.").SetTimer(2));
     }
 

@@ -7,6 +7,7 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
 {
     private const int PageSize = 20;
     private const float BottomPadding = 160, ClosingHeight = 300, NudgeHeight = 100, NudgeTime = 0.25f;
+    private const double Patience = 1;
 
     /// <summary>So many games stand as posters, two in a row, and fill the page.</summary>
     private const int MostPosters = 6;
@@ -146,6 +147,8 @@ public sealed class MiniGameSurfacingList_Full : MiniGameSurfacingList
     {
         var path = Genre?.BuildGenrePathString(_currentFilter) ?? ListData!.subType;
         if (path == SurfacingListData.DefaultSubType) path = "";
+        if (here.Count == 0)
+            await Task.WhenAny(_minigameSurfacingManager.Renew(ListData!, path), Task.Delay(TimeSpan.FromSeconds(Patience), App.Timers));
         var (entries, complete) = await _minigameSurfacingManager.GetMinigameSurfacingList(ListData!, PageSize, here.Count, path);
         if (entries.Count == 0 && !complete) return null;
         // Locked games are left out, so that the next page begins with some that are here already.

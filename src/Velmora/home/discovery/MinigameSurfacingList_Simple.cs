@@ -59,6 +59,12 @@ public abstract class MinigameSurfacingList_Simple : MiniGameSurfacingList
     {
         if (ListData is not { } list) return;
         var token = _latest.Begin();
+        await Load(list, token);
+        if (!token.Stale && await _minigameSurfacingManager.Renew(list) && !token.Stale) await Load(list, token);
+    }
+
+    private async Task Load(SurfacingListData list, Latest.Token token)
+    {
         var (entries, complete) = await _minigameSurfacingManager.GetMinigameSurfacingList(list, Wanted, 0);
         if (token.Stale) return;
         if (entries.Count > 0) OnListDataLoaded(entries, complete);

@@ -109,6 +109,15 @@ public sealed class MinigameSurfacingManager : RLConfig
         return found;
     }
 
+    /// <summary>Looks whether others have changed a list that is here already; true when it has other games now.</summary>
+    public async Task<bool> Renew(SurfacingListData list, string? genrePath = null) => list.listType switch
+    {
+        MinigameSurfacingListType.Remote => await GetSurfacingPool(list.key, null).Renew(),
+        MinigameSurfacingListType.Genre => await GetSurfacingPool(list.key, genrePath).Renew(),
+        MinigameSurfacingListType.Remix => await GetSurfacingPool(list.key, list.subType).Renew(),
+        _ => false,
+    };
+
     private static async Task<(List<SurfacingItemInfo>, bool)> Page(MinigameSurfacingPool pool, int entries, int offset)
     {
         var page = await pool.GetMinigameKeys(entries, offset);

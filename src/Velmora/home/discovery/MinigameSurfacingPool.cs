@@ -4,11 +4,13 @@ namespace Velmora;
 public class MinigameSurfacingPool(string listKey, string? subType, IService service, MiniGameManager miniGameManager)
 {
     private const double WaitForOther = 0.5;
+    private static readonly TimeSpan StaysFresh = TimeSpan.FromMinutes(2);
 
     private readonly List<string> _minigameKeys = [];
     private readonly Dictionary<string, string?> _minigameMetadata = [];
     private string? _pagingToken = "";
     private bool _updatingList;
+    private DateTimeOffset _asked;
 
     [Service]
     public sealed class Factory : Factory<string, string, MinigameSurfacingPool>;
@@ -19,6 +21,7 @@ public class MinigameSurfacingPool(string listKey, string? subType, IService ser
     /// <summary>Takes over a page.</summary>
     public void UpdatePoolMinigames(RLData entry)
     {
+        if (_minigameKeys.Count == 0) _asked = App.Clock.UtcNow;
         foreach (var key in entry.GetStringList("minigameKeys") ?? [])
         {
             if (!_minigameKeys.Contains(key))
@@ -77,6 +80,30 @@ public class MinigameSurfacingPool(string listKey, string? subType, IService ser
             foreach (var list in lists.Where(list => list.GetString("key") == listKey))
                 UpdatePoolMinigames(list);
         }
+    }
+
+    /// <summary>
+    /// Others publish games and take them away: asks anew for all that is here when it is a while ago. Without an answer everything
+    /// stays.
+    /// </summary>
+    /// <returns>Other games stand here now.</returns>
+    public async Task<bool> Renew()
+    {
+        if (_updatingList || _minigameKeys.Count == 0 || App.Clock.UtcNow - _asked < StaysFresh) return false;
+        var (token, known) = (_pagingToken, _minigameKeys.ToList());
+        _pagingToken = "";
+        var request = BuildRequest(known.Count);
+        _pagingToken = token;
+        _updatingList = true;
+        var reply = await service.Ask(request);
+        _updatingList = false;
+        var list = reply is { HasErrors: false }
+            ? reply.ScriptData?.GetRLDataList("SurfacingLists")?.FirstOrDefault(list => list.GetString("key") == listKey) : null;
+        if (list == null) return false;
+        Reset();
+        _minigameMetadata.Clear();
+        UpdatePoolMinigames(list);
+        return !_minigameKeys.SequenceEqual(known);
     }
 
     protected virtual LogEventRequest_ListMinigameRequest BuildRequest(int additionalEntries)

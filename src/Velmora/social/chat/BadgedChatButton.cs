@@ -19,17 +19,20 @@ public sealed class BadgedChatButton : Component
         }
     }
 
-    protected override void OnShow()
+    protected override void OnStart()
     {
         UpdateUI();
-        _signalBus.Subscribe<ChatUpdateSignal>(UpdateUI).In(UntilHidden);
-        _signalBus.Subscribe<PlayerProfileUpdateSignal>(UpdateUI).In(UntilHidden);
+        _signalBus.Subscribe<ChatUpdateSignal>(UpdateUI).In(UntilDestroyed);
+        _signalBus.Subscribe<PlayerProfileUpdateSignal>(UpdateUI).In(UntilDestroyed);
+        _signalBus.Subscribe<PanelWasPresentedSignal>(UpdateUI).In(UntilDestroyed);
     }
 
     private void UpdateUI()
     {
         if (_localUser == null) return;
-        _count.Count((RepresentedPlayer ?? _localUser).newMessageCount);
+        // On the list itself they are to be seen.
+        var isHere = Node.Get<NavToggleButton>() is { Active: true };
+        _count.Count(isHere ? 0 : (RepresentedPlayer ?? _localUser).newMessageCount);
     }
 
     /// <param name="x">The badge's place on the button.</param>

@@ -206,10 +206,10 @@ public sealed class ChatPanel : AppPanel
             _messages.AddRange(page);
             _chatBubbleList.AddOlder(page, oldest);
         }
-        else if (_messages.Count > 0 && page.IndexOf(_messages[0]) is >= 0 and var news)
+        else if (page.Except(_messages).ToList() is var news && news.Count < page.Count && page.Take(news.Count).SequenceEqual(news))
         {
             // The line was down: what is new comes below what is here.
-            foreach (var message in page.Take(news).Reverse()) Add(message);
+            foreach (var message in news.AsEnumerable().Reverse()) Add(message);
         }
         else
         {

@@ -6,13 +6,15 @@ public sealed class PlayerFollowCount : Component, IPlayerContextual
     [Inject] private readonly DisplayManager _displayManager = null!;
 
     private FollowListType _type;
-    private Label _countLabel = null!;
+    private Label _countLabel = null!, _wordLabel = null!;
     private IPlayer? _player;
 
     public void ApplyContext(IPlayer player)
     {
         _player = player;
-        _countLabel.Text = (_type == FollowListType.FOLLOWERS ? player.followers : player.following).ToString();
+        var count = _type == FollowListType.FOLLOWERS ? player.followers : player.following;
+        _countLabel.Text = count.ToString();
+        _wordLabel.Text = _type == FollowListType.FOLLOWING ? "Following" : count == 1 ? "Follower" : "Followers";
     }
 
     private void ShowList()
@@ -27,7 +29,7 @@ public sealed class PlayerFollowCount : Component, IPlayerContextual
         node.Add<TapArea>();
         var count = node.Add<PlayerFollowCount>();
         (count._type, count._countLabel) = (type, Word("", TextStyle.Number));
-        Word(type == FollowListType.FOLLOWERS ? "Followers" : "Following", TextStyle.Label.At(22)).Tone(Look.Mist);
+        count._wordLabel = Word("", TextStyle.Label.At(22)).Tone(Look.Mist);
         node.Add<ClickReaction>().Clicked += count.ShowList;
 
         Label Word(string text, TextStyle style)

@@ -14,6 +14,8 @@ public sealed class FromServer : Component
     internal const double Patience = 15;
     private const float Ahead = 160, NoticeHeight = 480;
 
+    [Inject(Optional = true)] private readonly IService? _service = null;
+
     private readonly Latest _latest;
     private Node _waiting = null!, _empty = null!, _failed = null!;
     private ListFoot _foot = null!;
@@ -236,6 +238,7 @@ public sealed class FromServer : Component
     // Nobody waits for an answer to a hidden screen. Who comes back does, unless the screen asks anew by itself.
     protected override void OnShow()
     {
+        if (_service != null) _service.OnSocketConnect += OnLineBack;
         if (!_interrupted) return;
         Frames.NextLate(() =>
         {
@@ -243,8 +246,15 @@ public sealed class FromServer : Component
         });
     }
 
+    // What failed with the line comes back with it.
+    private void OnLineBack()
+    {
+        if (Shows == Showing.Failed || _pageFailed) TryAgain();
+    }
+
     protected override void OnHide()
     {
+        if (_service != null) _service.OnSocketConnect -= OnLineBack;
         if (!_asking) return;
         Answered();
         _interrupted = true;

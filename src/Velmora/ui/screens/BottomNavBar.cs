@@ -67,7 +67,8 @@ public sealed class BottomNavBar : BasePanel
         bar._matchesButton = Button(1, NavToggleButton.ToggleState.HOME, "Duels", "duels", typeof(AsyncGamesPanel));
         foreach (var duels in new[] { bar._homeButton, bar._matchesButton }) BadgedMatchButton.On(duels.Node, each / 2 + 18, 4);
         bar._altHomeButton.Node.On = bar._matchesButton.Node.On = false;
-        Button(2, NavToggleButton.ToggleState.SOCIAL, "Friends", "friends", typeof(SocialPanel));
+        var friends = Button(2, NavToggleButton.ToggleState.SOCIAL, "Friends", "friends", typeof(SocialPanel));
+        BadgedChatButton.On(friends.Node, each / 2 + 18, 4);
         BadgedStoreButton.On(Button(3, NavToggleButton.ToggleState.STORE, "Store", "store", typeof(StorePanel)).Node);
         Button(4, NavToggleButton.ToggleState.GAMELAB, "Game Lab", "game-lab", null).Node.Add<GameLabButton>();
         return node;

@@ -95,11 +95,21 @@ public class PlayerTests : PlayerStage
         me.UpdateVirtualGoods("a", -5);
         Assert.Equal(0, me.VirtualGoodsOwned("a"));
 
+        _service.userId = me.velmoraID;
+        _service.Answer = _ => null;
         me.AddFavoriteGame("counting");
         me.AddFavoriteGame("counting");
         Assert.Equal(["counting", "reflex"], me.favMinigames());
         Host.Step(2);
         Assert.Single(Asked("UpdateFavoriteMinigames"));
+        // It is told again when the line is back, and then no more.
+        _service.Answer = _ => "{}";
+        for (var i = 0; i < 2; i++)
+        {
+            _service.ComeBack();
+            Host.Step(2);
+        }
+        Assert.Equal(2, Asked("UpdateFavoriteMinigames").Count);
         me.UpdateRecentGames("reflex");
         me.UpdateRecentGames("counting");
         Assert.Equal(["counting", "reflex"], me.MiniGameShortCuts);
