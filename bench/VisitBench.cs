@@ -14,7 +14,7 @@ namespace Velmora.Bench;
 /// </summary>
 internal static class VisitBench
 {
-    private const string Reflex = "prev_avail_0_reflex_BT", Counting = "prev_avail_0_counting_BT", Back = "NavigateBefore";
+    internal const string Reflex = "prev_avail_0_reflex_BT", Counting = "prev_avail_0_counting_BT", Back = "NavigateBefore";
     private const double Frame = 1000 / 60.0;
 
     [Bench("visit", "every tap of a new player")]
@@ -69,7 +69,7 @@ internal static class VisitBench
     }
 
     /// <summary>The player has come so far that games can be changed, and has played some.</summary>
-    private static void Favour(string file)
+    internal static void Favour(string file)
     {
         using var database = new SqliteConnection($"Data Source={file};Pooling=False");
         database.Open();
@@ -83,7 +83,7 @@ internal static class VisitBench
     }
 
     /// <summary>Where the button is, as soon as it stands still and nothing lies over it.</summary>
-    private static Vector2 WaitFor(AppHost host, string name)
+    internal static Vector2 WaitFor(AppHost host, string name)
     {
         var before = new Vector2(float.NaN);
         bool Ready()
