@@ -46,7 +46,7 @@ internal static class VisitBench
         {
             game.LoadLoader();
             Watch(host, "(home)", 0.5, () => App.Scenes.All<AsyncGamesPanel>().Count > 0 && App.Scenes.All<VelmoraLoader>().Count == 0);
-            // The day's reward lies over the page.
+            Watch(host, "(the day's reward)", 1, () => App.Scenes.All<DailyRewardsPopup>().Count > 0);
             Tap(host, "Claim", "Games", Reflex, "Play", "Play");
             // Nobody answers; frames pass faster than time.
             host.StepUntil(() => App.Scenes.All<SoloModeGameController>().Count == 0, 200);

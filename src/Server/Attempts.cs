@@ -22,7 +22,8 @@ internal sealed class Attempts(int most, TimeSpan within, TimeProvider clock)
                 _tidyAt = 1000 + 2 * _known.Count;
             }
             var (count, until) = _known.GetValueOrDefault(key);
-            if (until <= now)
+            // One that ends later than any began while the clock was ahead.
+            if (until <= now || until > now + within)
                 (count, until) = (0, now + within);
             if (count >= most)
                 return false;

@@ -1,5 +1,6 @@
 using System.Security.Cryptography;
 using System.Text;
+using Engine;
 
 namespace Velmora.Server;
 
@@ -72,16 +73,12 @@ internal static class PrivateFiles
     public static async Task<IDisposable> Lock(string folder)
     {
         var path = Path.Combine(folder, "start.lock");
-        for (var waited = 0; ; waited++)
+        for (var waited = 0; waited < 200; waited++)
         {
-            try
-            {
-                return new FileStream(path, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
-            }
-            catch (IOException) when (File.Exists(path) && waited < 200)
-            {
-                await Task.Delay(50);
-            }
+            if (FileLock.Take(path) is { } free)
+                return free;
+            await Task.Delay(50);
         }
+        throw new IOException($"Another server is setting up {folder} and does not get done.");
     }
 }

@@ -19,6 +19,9 @@ internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
     private const string Auth = "auth";
     private const string Refresh = "refresh";
 
+    /// <summary>More than any player has devices. A sign-in too many ends the session that was renewed the longest ago.</summary>
+    private const int MostSessions = 20;
+
     private static readonly TimeSpan AuthLife = TimeSpan.FromHours(1);
     private static readonly TimeSpan RefreshLife = TimeSpan.FromDays(60);
 
@@ -31,6 +34,9 @@ internal sealed class Sessions(Database database, TimeProvider clock, Keys keys)
         var now = clock.GetUtcNow();
         var session = new Session(Ids.New(), player);
         database.Execute("DELETE FROM session WHERE player = ?1 AND expires < ?2", player, now.ToUnixTimeSeconds());
+        database.Execute(
+            "DELETE FROM session WHERE id IN (SELECT id FROM session WHERE player = ?1 ORDER BY expires DESC LIMIT -1 OFFSET ?2)",
+            player, MostSessions - 1);
         database.Execute("INSERT INTO session VALUES (?1, ?2, ?3)", session.Id, player, (now + RefreshLife).ToUnixTimeSeconds());
         return Tokens(session, name, created, now);
     }

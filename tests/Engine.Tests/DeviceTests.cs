@@ -70,6 +70,19 @@ public sealed class DeviceTests
     }
 
     [Fact]
+    public void A_folder_in_which_nothing_can_be_written_is_told_at_once()
+    {
+        if (OperatingSystem.IsWindows()) return;
+        using var host = new AppHost();
+        var folders = new AppFolders(Directory.CreateTempSubdirectory("velmora-test").FullName);
+        // Nobody may write into a program that runs, whatever else he may.
+        File.CreateSymbolicLink(Path.Combine(folders.Root, "running"), Environment.ProcessPath!);
+        var failure = Assert.ThrowsAny<IOException>(() => new OpeningLinks(folders, "velmora").Start([]));
+        Assert.DoesNotContain("running already", failure.Message);
+        Directory.Delete(folders.Root, true);
+    }
+
+    [Fact]
     public async Task Of_many_starts_at_the_same_moment_one_runs_and_has_every_link()
     {
         using var host = new AppHost(takeThread: false);

@@ -36,7 +36,12 @@ public sealed class PlayTests
     {
         await using var server = await TestServer.Start();
         var player = await server.Join("phone");
-        for (var round = 1; round <= 5; round++) await player.Play("reflex", 1000);
+        await player.Play("reflex", 0);
+        Assert.Empty(Scores((await Board(player, 50, null))["leaderboard"]!));
+        await player.Play("reflex", 1000);
+        // Whoever opens a board is the first on it.
+        Assert.Equal(1000, Scores((await Board(player, 50, null))["leaderboard"]!)[0]);
+        for (var round = 2; round <= 5; round++) await player.Play("reflex", 1000);
         var scores = Scores((await Board(player, 50, null))["leaderboard"]!);
         Assert.Equal(10, scores.Length);
         // Near enough to be beaten, and to beat.

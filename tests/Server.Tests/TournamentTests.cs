@@ -113,6 +113,26 @@ public sealed class TournamentTests
     }
 
     [Fact]
+    public async Task Entries_that_were_kept_while_the_line_was_gone_all_count_once()
+    {
+        await using var server = await Morning();
+        var player = await Join(server, "phone");
+        var cup = (await Offers(player))["sunset-cup"];
+        var id = "";
+        for (var paid = 0; paid < 2; paid++)
+            id = (await Room(Request(player, "Enter", cup.Need("id")))).Need("roomId");
+        var entries = 0;
+        foreach (var entry in new[] { "one", "one", "two", "two" })
+        {
+            var scores = Entry(cup, id, 900);
+            scores["roundId"] = entry;
+            entries = (int)(await Room(player.Ask("CommitTournamentTime", scores)))["entryCount"]!;
+        }
+        Assert.Equal(2, entries);
+        Assert.NotNull(await player.Refused("CommitTournamentTime", Entry(cup, id, 9900)));
+    }
+
+    [Fact]
     public async Task Rooms_fill_robots_leave_and_nobody_sees_into_another_room()
     {
         await using var server = await Morning();

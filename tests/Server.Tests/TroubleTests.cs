@@ -65,6 +65,57 @@ public sealed class TroubleTests
         Assert.Equal(10, (int)(await player.Call("AccountDetailsRequest"))["currency5"]!);
     }
 
+    /// <summary>A machine may believe for an evening that it is another year.</summary>
+    [Fact]
+    public async Task What_happened_while_the_clock_was_ahead_holds_nobody_up()
+    {
+        await using var server = await TestServer.Start();
+        var (player, friend) = (await server.Join("phone"), await server.Join("tablet"));
+        using (var database = server.OpenDatabase())
+            database.Run("UPDATE player SET xp = 430 WHERE xp = 0");
+        Task<JsonObject> Duel(string action, JsonObject parameters) => player.Ask("PingPongRequest", Player.Action(action, parameters));
+        async Task<string> Begin(string opponent) =>
+            (string)(await Duel("CreateRelationship", new() { ["opponentId"] = opponent }))["relationships"]![0]!["relationshipId"]!;
+        async Task Token()
+        {
+            var started = await player.Ask("RewardedVideo", new() { ["action"] = "Start", ["placement"] = "homescreen_dailyToken" });
+            server.Clock.Ahead += TimeSpan.FromSeconds(6);
+            await player.Ask("RewardedVideo", new() { ["action"] = "Watched", ["ticket"] = (string)started["ticket"]! });
+        }
+        async Task<string> Enter()
+        {
+            var cups = await TournamentTests.Offers(player);
+            return (await TournamentTests.Room(TournamentTests.Request(player, "Enter", cups["open-air"].Need("id")))).Need("roomId");
+        }
+
+        server.Clock.Ahead = TimeSpan.FromDays(400);
+        player = await server.Join("phone");
+        await Token();
+        var room = await Enter();
+        for (var i = 0; i < 30; i++)
+            await player.Ask("ChatRequest", new() { ["action"] = "Send", ["recipientId"] = friend.Id, ["text"] = "?" });
+        // Last of all, so that the robot does not answer before the clock goes back.
+        var robot = await Begin("b07000000000000000000001");
+        var game = (string)(await Duel("PickGame", new() { ["relationshipId"] = robot, ["minigame"] = "reflex" }))
+            ["pingPongGames"]![0]!["pingPongGameId"]!;
+        await Duel("SubmitScore", new() { ["pingPongGameId"] = game, ["score"] = 900 });
+
+        server.Clock.Ahead = TimeSpan.FromMinutes(1);
+        player = await server.Join("phone");
+        await Token();
+        Assert.NotEqual(room, await Enter());
+        Assert.Equal(3, (int)(await TournamentTests.Room(TournamentTests.Request(player, "Update", room: room)))["status"]!);
+        await player.Ask("ChatRequest", new() { ["action"] = "Send", ["recipientId"] = friend.Id, ["text"] = "?" });
+        await player.Ask("SetXPMultiplier");
+        var duels = await Duel("ListRelationships", new() { ["entries"] = 10 });
+        var played = duels["pingPongGames"]!.AsArray().Single(each => (string)each!["pingPongGameId"]! == game)!;
+        Assert.Equal(2, played["scores"]!.AsArray().Count);
+        // This week's duels are counted again.
+        server.Clock.Ahead = TimeSpan.FromDays(8);
+        player = await server.Join("phone");
+        Assert.NotEmpty((await Duel("ListRelationships", new() { ["entries"] = 10 }))["completedWeeks"]!.AsArray());
+    }
+
     [Fact]
     public async Task A_fault_is_no_answer_and_leaves_the_socket_open()
     {

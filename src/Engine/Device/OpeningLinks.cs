@@ -42,18 +42,17 @@ public sealed class OpeningLinks : IDisposable
     }
 
     /// <summary>
-    /// False when the app runs already: it has the link now, and this process should end. Raises an error when nothing can be
-    /// written into the app's folders.
+    /// False when the app runs already: it has the link now, and this process should end. Raises an error when it does not answer,
+    /// and when nothing can be written into the app's folders.
     /// </summary>
     public bool Start(string[] arguments)
     {
         var link = arguments.FirstOrDefault(argument => argument.StartsWith(_scheme + "://")) ?? "";
-        for (var waited = Stopwatch.StartNew(); !TakeLock(); Thread.Sleep(20))
+        for (var waited = Stopwatch.StartNew(); (_lock = FileLock.Take(_lockPath)) == null; Thread.Sleep(20))
         {
             if (HandOver(link)) return false;
             if (waited.Elapsed < LongestWait) continue;
-            Log.Error("The app is running already, but it does not answer");
-            return false;
+            throw new IOException("It is running already, but does not answer. Please end it and try again.");
         }
         try
         {
@@ -70,20 +69,6 @@ public sealed class OpeningLinks : IDisposable
         }
         Receive(link);
         return true;
-    }
-
-    /// <summary>The lock ends with its process, however that ends.</summary>
-    private bool TakeLock()
-    {
-        try
-        {
-            _lock = new(_lockPath, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
-            return true;
-        }
-        catch (IOException) when (File.Exists(_lockPath))
-        {
-            return false;
-        }
     }
 
     private bool HandOver(string link)

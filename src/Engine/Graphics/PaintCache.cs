@@ -33,6 +33,9 @@ public static class PaintCache
     /// <summary>Sharper pictures have come that nobody has seen yet.</summary>
     internal static bool FinerWaits => Finer.Exists(static painting => painting.IsCompleted);
 
+    /// <summary>This frame lacks something that is being painted.</summary>
+    internal static bool Waits => Wanted.Count > 0;
+
     /// <summary>Whether a picture of that size can be kept; larger things are painted directly.</summary>
     public static bool Holds(float width, float height, float reach, float scale) =>
         (MathF.Max(width, height) + 2 * reach) * scale <= MostPixels;

@@ -12,6 +12,8 @@ public static partial class Renderer
     public const float Width = 750, Height = 1540;
 
     private static readonly List<CanvasLayer> Ordered = [];
+    private static readonly SKNoDrawCanvas Nowhere = new(8192, 8192);
+    private static SKCanvas? _mayBeDrawnAgain;
     private static bool _ahead;
 
     /// <summary>Pixels a unit takes in the picture being drawn; cached paintings are made for it.</summary>
@@ -22,7 +24,9 @@ public static partial class Renderer
     public static void Draw(SKCanvas canvas, float scale, float left = 0, float top = 0, float? pictureScale = null)
     {
         PaintCache.TakeOrders();
-        DrawOnce(canvas, scale, left, top, pictureScale);
+        _mayBeDrawnAgain = canvas;
+        try { DrawOnce(canvas, scale, left, top, pictureScale); }
+        finally { _mayBeDrawnAgain = null; }
         if (PaintCache.Deliver()) DrawOnce(canvas, scale, left, top, pictureScale);
     }
 
@@ -32,13 +36,12 @@ public static partial class Renderer
     public static void PaintAhead(Node page)
     {
         PaintCache.TakeOrders(all: true);
-        using var nowhere = new SKNoDrawCanvas((int)(Width * PixelScale), (int)(Height * PixelScale));
         var toScreen = new Matrix3x2(PixelScale, 0, 0, -PixelScale, Width / 2 * PixelScale, Height / 2 * PixelScale);
         // A page that has no place yet fills the screen once it gets one.
         var size = page.Box.Size;
         if (page.Parent == null) page.Box.Size = new(Width, Height);
         _ahead = true;
-        try { DrawNode(nowhere, page, toScreen, 1, top: true); }
+        try { DrawNode(Nowhere, page, toScreen, 1, top: true); }
         finally
         {
             _ahead = false;
@@ -249,6 +252,13 @@ public static partial class Renderer
         {
             _watching.See(canvas, graphic, graphic.Looks, graphic.Tells, area.Width, area.Height, alpha, reach);
             return;
+        }
+        if (canvas == _mayBeDrawnAgain && PaintCache.Waits)
+        {
+            // All is drawn again as soon as the missing paintings are there; the rest only tells which ones it needs.
+            var matrix = canvas.TotalMatrix;
+            canvas = Nowhere;
+            canvas.SetMatrix(in matrix);
         }
         try { graphic.Draw(canvas, area.Width, area.Height, alpha); }
         catch (Exception e)

@@ -34,7 +34,7 @@ internal sealed class Accounts(
     TimeProvider clock
 ) : ICalls
 {
-    private const int ShortestPassword = 8;
+    private const int ShortestPassword = 8, LongestNote = 100;
 
     private static readonly PasswordHasher<string> Hasher = new();
 
@@ -158,9 +158,9 @@ internal sealed class Accounts(
         var country = segments.Text("country")?.ToUpperInvariant();
         var client = new JsonObject
         {
-            ["version"] = segments.Text("ClientVersion"),
-            ["platform"] = segments.Text("platform"),
-            ["attribution"] = (call.Request["scriptData"] as JsonObject)?.Text("afid"),
+            ["version"] = Short(segments.Text("ClientVersion")),
+            ["platform"] = Short(segments.Text("platform")),
+            ["attribution"] = Short((call.Request["scriptData"] as JsonObject)?.Text("afid")),
         };
         var isNew = call.Database.Number("SELECT greeted FROM player WHERE id = ?1", call.Player) == 0;
         call.Database.Execute(
@@ -168,6 +168,9 @@ internal sealed class Accounts(
             call.Player, client.ToJsonString(), Country.IsCode(country) ? country : null);
         return new() { ["newPlayer"] = isNew };
     }
+
+    // The player's row is written anew with every coin: nothing long may lie in it.
+    private static string? Short(string? text) => text?[..Math.Min(text.Length, LongestNote)];
 
     private async Task<Func<JsonObject>> ChangeDetails(Call call)
     {

@@ -29,6 +29,13 @@ namespace Velmora.Server;
         UPDATE score_band SET players = players - 1 WHERE board = old.board AND band = old.score / 20;
     END;
     """, After = "score")]
+[DatabaseStep("score band left", """
+    -- A player whose points add up passes through all of them.
+    DELETE FROM score_band WHERE players = 0;
+    CREATE TRIGGER score_band_left AFTER UPDATE ON score_band WHEN new.players = 0 BEGIN
+        DELETE FROM score_band WHERE board = new.board AND band = new.band;
+    END;
+    """, After = "score band")]
 internal static class Boards
 {
     public static void Enter(Call call, string board, long score) =>

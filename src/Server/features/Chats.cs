@@ -31,6 +31,7 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Sockets sockets, Tim
     private static readonly string[] Reserved = ["^^pvp:", "^^week:"];
 
     private readonly Attempts _sent = new(30, TimeSpan.FromSeconds(10), clock);
+    private readonly Attempts _sentToday = new(3000, TimeSpan.FromDays(1), clock);
 
     private sealed record Message(long At, string? Sender, string Text, string? Id)
     {
@@ -167,7 +168,9 @@ internal sealed class Chats(Profiles profiles, Gifts gifts, Sockets sockets, Tim
             return "There is no such player.";
         if (Blocks.Has(call.Database, partner, call.Player))
             return "This player takes no messages from you.";
-        return _sent.Take(call.Player) ? null : "That was a lot at once. Take a breath.";
+        if (!_sent.Take(call.Player))
+            return "That was a lot at once. Take a breath.";
+        return _sentToday.Take(call.Player) ? null : "That was a lot for one day. Please go on tomorrow.";
     }
 
     private static JsonObject Stored(Call call, Message message) =>

@@ -28,6 +28,7 @@ internal sealed class DailyToken(Wallet wallet) : IVideoReward, IAccountSection
 
     public void AddToAccount(Call call, JsonObject data, JsonObject config) => data["dailyTokenTaken"] = Taken(call);
 
-    private static long Taken(Call call) =>
-        call.Database.Number("SELECT coalesce(max(taken), 0) FROM daily_token WHERE player = ?1", call.Player);
+    // One that was taken while the clock was ahead is not waited for.
+    private static long Taken(Call call) => call.Database.Number(
+        "SELECT coalesce(max(taken), 0) FROM daily_token WHERE player = ?1 AND taken <= ?2", call.Player, call.Now.ToUnixTimeSeconds());
 }

@@ -100,6 +100,9 @@ internal sealed class DuelWeeks(Wallet wallet, Lazy<Duels> duels, Chats chats, S
         var settled = work.Database.Number("SELECT week FROM duel_settled");
         if (settled < running)
             Settle(work.Database, settled, running);
+        // The clock was ahead.
+        else if (settled > running)
+            work.Database.Execute("UPDATE duel_settled SET week = ?1", running);
         foreach (var (id, week) in work.Database.All("SELECT duel, week FROM duel_week_result LIMIT ?1",
             r => (r.GetString(0), r.GetInt64(1)), MostTold))
         {

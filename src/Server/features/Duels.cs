@@ -121,7 +121,7 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
     private static bool MayTakeOver(Call call, Duel duel, string inviter, bool robot) =>
         !duel.HasAccepted(call.Database, call.Player)
         && (robot || (DuelGame.Find(call.Database, duel.Active) is not { Turns.Count: > 0 } && duel.Selector == inviter
-            && call.Now.ToUnixTimeMilliseconds() - duel.Updated > TimeToBegin.TotalMilliseconds));
+            && Math.Abs(call.Now.ToUnixTimeMilliseconds() - duel.Updated) > TimeToBegin.TotalMilliseconds));
 
     private JsonObject Accept(Call call)
     {
@@ -160,8 +160,8 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
         if (duel.Active == null ? duel.Selector != opponent : DuelGame.Find(call.Database, duel.Active)?.IsTurnOf(opponent) != true)
             throw new Refusal("It is your turn.");
         var now = call.Now.ToUnixTimeMilliseconds();
-        if (call.Database.Execute("UPDATE duel_member SET nudged = ?3 WHERE player = ?1 AND duel = ?2 AND nudged <= ?4",
-            call.Player, duel.Id, now, now - (long)BetweenNudges.TotalMilliseconds) == 0)
+        if (call.Database.Execute("UPDATE duel_member SET nudged = ?3 WHERE player = ?1 AND duel = ?2 AND nudged NOT BETWEEN ?4 AND ?3",
+            call.Player, duel.Id, now, now - (long)BetweenNudges.TotalMilliseconds + 1) == 0)
         {
             throw new Refusal("One nudge a day is enough.");
         }
@@ -232,8 +232,7 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
         var (duel, game) = OwnGame(call) ?? throw new Refusal("This game is gone.");
         if (game.Turns.Exists(turn => turn.Player == call.Player))
             return Reply.Data(Data(call, duel));
-        CheckTurn(call, duel, game);
-        Rounds.TakeTime(call);
+        TakeTurn(call, duel, game);
         Play(call, duel, game, call.Player, score, surrendered: false);
         wallet.Change(call, Currency.Xp, XpPerTurn, "Duel turn");
         goals.Count(call, "Daily_PVP_Play");
@@ -248,7 +247,7 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
         var (duel, game) = own;
         if (game.Turns.Exists(turn => turn.Player == call.Player && turn.Surrendered))
             return Reply.Data(Data(call, duel));
-        CheckTurn(call, duel, game);
+        TakeTurn(call, duel, game);
         var coins = (int)Math.Min(CoinsToResign, call.Database.Number("SELECT coins FROM player WHERE id = ?1", call.Player));
         wallet.Change(call, Currency.Coins, -coins, "Resigned");
         if (!duel.HasAccepted(call.Database, duel.Other(call.Player)))
@@ -260,10 +259,12 @@ internal sealed class Duels(Catalogue catalogue, Wallet wallet, Rounds rounds, P
         return Changed(call, duel);
     }
 
-    private static void CheckTurn(Call call, Duel duel, DuelGame game)
+    /// <summary>One that is given up takes its time too, or two players could pile up games as fast as they call.</summary>
+    private static void TakeTurn(Call call, Duel duel, DuelGame game)
     {
         if (duel.Active != game.Id || !game.IsTurnOf(call.Player) || !duel.HasAccepted(call.Database, call.Player))
             throw new Refusal("It is not your turn.");
+        Rounds.TakeTime(call);
     }
 
     /// <summary>Enters a turn; the second one, or giving up, ends the game.</summary>

@@ -64,16 +64,21 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
 
     // ---- on boards
 
-    /// <summary>Some robots come to a board on which few stand, about as good as the player who has just played.</summary>
+    /// <summary>
+    /// Some robots come to a board on which few stand, about as good as the player who has just played. Whoever opened the board
+    /// has been promised the first place, so the first ones stay below.
+    /// </summary>
     public static void KeepCompany(Work work, string board, long score)
     {
         var missing = Company - Boards.Count(work.Database, board, Company);
+        var opened = missing == Company - 1;
         if (missing <= 0 || score <= 0)
             return;
         foreach (var robot in work.Database.All("SELECT player FROM robot WHERE player NOT IN (SELECT player FROM score WHERE board = ?1)",
             r => r.GetString(0), board).Shuffle().Take(Math.Min(missing, Arrivals)))
         {
-            Boards.Enter(work.For(robot), board, Near(work, robot, score));
+            var near = Near(work, robot, score);
+            Boards.Enter(work.For(robot), board, opened && near >= score ? score * score / (near + 1) : near);
         }
     }
 
@@ -138,7 +143,9 @@ internal sealed class Robots(Lazy<Duels> duels, Catalogue catalogue, ILogger log
     public void Run(Work work)
     {
         var now = work.Now.ToUnixTimeMilliseconds();
-        foreach (var id in work.Database.All("SELECT id FROM duel WHERE robot_at <= ?1", r => r.GetString(0), now))
+        // None thinks for a day, unless the clock was ahead.
+        foreach (var id in work.Database.All(
+            "SELECT id FROM duel WHERE robot_at <= ?1 OR robot_at > ?1 + 86400000", r => r.GetString(0), now))
         {
             if (work.Alone(() => Move(work, Duel.Find(work.Database, id)!)) is not { } failure)
                 continue;

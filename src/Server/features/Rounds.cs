@@ -23,9 +23,19 @@ namespace Velmora.Server;
     -- All rounds of a player laid end to end: until when they reach.
     CREATE TABLE round_pace (player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, until INTEGER NOT NULL) WITHOUT ROWID;
     """)]
-internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>> after) : ICalls, IProfileSection
+[DatabaseStep("round age", """
+    -- The days since 1970 at which the ids came.
+    ALTER TABLE counted_round ADD COLUMN day INTEGER NOT NULL DEFAULT 0;
+    ALTER TABLE solo_round ADD COLUMN day INTEGER NOT NULL DEFAULT 0;
+    UPDATE counted_round SET day = unixepoch() / 86400;
+    UPDATE solo_round SET day = unixepoch() / 86400;
+    """, After = "counted round, solo bonus")]
+internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>> after) : ICalls, IProfileSection, IAccountSection
 {
     private const int LongestId = 64;
+
+    /// <summary>So long a round may come a second time, because its answer was lost and the game was closed since.</summary>
+    private const int DaysRemembered = 90;
 
     // Nobody plays faster, with the way to the next round. Time without rounds is saved up: an hour holds 720, more than anybody
     // plays in a day offline, and if somebody does, the game keeps the rest and sends it later.
@@ -36,6 +46,13 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
     private const string Won = "won.", Lost = "lost.";
 
     public void AddTo(Functions functions) => functions.Add("processEvent", Receive);
+
+    /// <summary>When the game starts, old ids go: otherwise they would soon be most of what the database holds.</summary>
+    public void AddToAccount(Call call, JsonObject data, JsonObject config)
+    {
+        foreach (var table in new[] { "counted_round", "solo_round" })
+            call.Database.Execute($"DELETE FROM {table} WHERE player = ?1 AND day < ?2", call.Player, Today(call) - DaysRemembered);
+    }
 
     public void AddToProfile(Call of, JsonObject profile)
     {
@@ -88,6 +105,12 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
     /// <summary>The id that the game gave a round, or none when it cannot be one.</summary>
     public static string? Id(string? text) => text is { Length: > 0 and <= LongestId } ? text : null;
 
+    private static long Today(Work work) => work.Now.ToUnixTimeSeconds() / 86400;
+
+    /// <returns>False when the table knows the round already.</returns>
+    public static bool IsNew(Call call, string table, string round) => call.Database.Execute(
+        $"INSERT OR IGNORE INTO {table} (player, id, day) VALUES (?1, ?2, ?3)", call.Player, round, Today(call)) > 0;
+
     /// <summary>
     /// Counts a finished round. Its event and its score both tell of it: the event is lost when the player is offline, the
     /// score is sent later. By the round's id it counts once.
@@ -95,7 +118,7 @@ internal sealed class Rounds(Catalogue catalogue, Lazy<IEnumerable<IAfterRound>>
     /// <exception cref="ProtocolError">So many rounds cannot have been played yet.</exception>
     public void Count(Call call, string game, long score, string round, bool recent)
     {
-        if (call.Database.Execute("INSERT OR IGNORE INTO counted_round VALUES (?1, ?2)", call.Player, round) == 0)
+        if (!IsNew(call, "counted_round", round))
             return;
         TakeTime(call);
         Add(call, game, "");

@@ -51,7 +51,7 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         var round = Rounds.Id(call.Request.Need("roundId")) ?? throw new Refusal("This is not a round.");
         var xp = leagues.WithBonus(call, XpPerRound);
         // The reply was lost the first time, so the game sends the score again.
-        if (call.Database.Execute("INSERT OR IGNORE INTO solo_round VALUES (?1, ?2)", call.Player, round) == 0)
+        if (!Rounds.IsNew(call, "solo_round", round))
             return Earned(call, game, 0);
         call.Database.Execute("INSERT OR REPLACE INTO solo_bonus VALUES (?1, ?2)", call.Player, xp);
         rounds.Count(call, game, score, round, recent: true);
@@ -59,11 +59,9 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
         call.Database.Execute(
             "INSERT INTO player_game (player, game, best) VALUES (?1, ?2, ?3) ON CONFLICT DO UPDATE SET best = max(best, excluded.best)",
             call.Player, game, score);
-        Boards.Enter(call, WeekBoard(game, call.Now), score);
-        Robots.KeepCompany(call, WeekBoard(game, call.Now), score);
-        Boards.Enter(call, $"{game}.{Boards.Month(call.Now)}", score);
-        if (call.Database.First("SELECT country FROM player WHERE id = ?1", r => r.Text(0), call.Player) is { } country)
-            Boards.Enter(call, $"{game}.{Boards.Month(call.Now)}.country.{country}", score);
+        // Whoever did nothing takes no place.
+        if (score > 0)
+            EnterBoards(call, game, score);
         wallet.Change(call, Currency.Xp, xp, "Solo round");
         PushRecord(call, game);
         if (best > 0 && score > best)
@@ -78,6 +76,15 @@ internal sealed class Scores(Catalogue catalogue, Rounds rounds, Wallet wallet, 
             });
         }
         return Earned(call, game, xp);
+    }
+
+    private static void EnterBoards(Call call, string game, long score)
+    {
+        Boards.Enter(call, WeekBoard(game, call.Now), score);
+        Robots.KeepCompany(call, WeekBoard(game, call.Now), score);
+        Boards.Enter(call, $"{game}.{Boards.Month(call.Now)}", score);
+        if (call.Database.First("SELECT country FROM player WHERE id = ?1", r => r.Text(0), call.Player) is { } country)
+            Boards.Enter(call, $"{game}.{Boards.Month(call.Now)}.country.{country}", score);
     }
 
     // The score may still be on its way when the video starts.

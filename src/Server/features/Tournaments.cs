@@ -20,7 +20,7 @@ namespace Velmora.Server;
     CREATE INDEX tournament_room_running ON tournament_room (ends) WHERE NOT over;
     CREATE INDEX tournament_room_tournament ON tournament_room (tournament);
 
-    -- Entries are those played to their end; paid says that one more may come, last what the last one was. Robots have a time to play.
+    -- Entries are those played to their end; paid says how many more may come, last which one was the last. Robots have a time to play.
     CREATE TABLE tournament_member (
         room TEXT NOT NULL REFERENCES tournament_room ON DELETE CASCADE, player TEXT NOT NULL REFERENCES player ON DELETE CASCADE,
         plays_at INTEGER, entries INTEGER NOT NULL DEFAULT 0, paid INTEGER NOT NULL DEFAULT 0, last TEXT,
@@ -176,7 +176,7 @@ internal sealed class Tournaments(
         if (Wallet.IsNew(call, call.Request.Text("purchaseId")))
         {
             wallet.Change(call, Currency.Coins, -(int)((tournament.Record["cost"] as JsonObject)?.Number("coins") ?? 0), "Tournament");
-            call.Database.Execute("UPDATE tournament_member SET paid = 1 WHERE room = ?1 AND player = ?2", room, call.Player);
+            call.Database.Execute("UPDATE tournament_member SET paid = paid + 1 WHERE room = ?1 AND player = ?2", room, call.Player);
             goals.Count(call, Goals.Tournament);
         }
         return Answer(call, Own(call, room));
@@ -238,14 +238,15 @@ internal sealed class Tournaments(
             """
             SELECT r.ends, r.over, m.paid, m.last FROM tournament_member m JOIN tournament_room r ON r.id = m.room
             WHERE m.room = ?1 AND m.player = ?2 AND r.tournament = ?3
-            """, r => (r.GetInt64(0), r.GetBoolean(1), r.GetBoolean(2), r.Text(3)), room, call.Player, call.Request.Need("id"));
+            """, r => (r.GetInt64(0), r.GetBoolean(1), r.GetInt32(2), r.Text(3)), room, call.Player, call.Request.Need("id"));
         if (ends == 0)
             throw new Refusal("You are not in this tournament.");
         var scores = call.Request["gameTimes"] as JsonObject ?? [];
         // The reply was lost the first time, so the game sends the entry again.
-        if (!paid && last == scores.ToJsonString())
+        var entry = Rounds.Id(call.Request.Text("roundId")) ?? scores.ToJsonString();
+        if (last == entry)
             return Answer(call, Own(call, room));
-        if (!paid)
+        if (paid == 0)
             throw new Refusal("This entry has not been paid.");
         if (over || ends <= Now(call))
             throw new Refusal("This tournament is over.");
@@ -257,8 +258,8 @@ internal sealed class Tournaments(
         {
             throw new Refusal("These are not the scores of this tournament.");
         }
-        call.Database.Execute("UPDATE tournament_member SET paid = 0, entries = entries + 1, last = ?3 WHERE room = ?1 AND player = ?2",
-            room, call.Player, scores.ToJsonString());
+        call.Database.Execute("UPDATE tournament_member SET paid = paid - 1, entries = entries + 1, last = ?3 WHERE room = ?1 AND player = ?2",
+            room, call.Player, entry);
         call.Database.Execute("UPDATE tournament_room SET usual = coalesce(usual, ?2) WHERE id = ?1", room, Math.Max(total, LeastUsual));
         Boards.Enter(call, Board(room), total);
         wallet.Change(call, Currency.Xp, leagues.WithBonus(call, XpPerEntry), "Tournament");
@@ -288,7 +289,8 @@ internal sealed class Tournaments(
         Announce(work);
         PlayRobots(work);
         foreach (var room in work.Database.All(
-            "SELECT id FROM tournament_room WHERE NOT over AND ends <= ?1 ORDER BY ends", r => r.GetString(0), Now(work)))
+            "SELECT id FROM tournament_room WHERE NOT over AND (ends <= ?1 OR starts > ?1 + ?2) ORDER BY ends",
+            r => r.GetString(0), Now(work), Day))
         {
             Finish(work, room);
         }
@@ -298,7 +300,8 @@ internal sealed class Tournaments(
     private void Announce(Work work)
     {
         var today = Now(work) / Day;
-        if (work.Database.Number("SELECT coalesce(max(starts), 0) FROM tournament") >= (today + DaysAhead) * Day)
+        // Not the latest that there is: the clock may have been ahead once.
+        if (work.Database.Number("SELECT count(*) FROM tournament WHERE starts = ?1", (today + DaysAhead) * Day) > 0)
             return;
         for (var day = today; day <= today + DaysAhead; day++)
         {
@@ -374,6 +377,8 @@ internal sealed class Tournaments(
             work.Database.Execute("DELETE FROM score_band WHERE board = ?1", Board(room));
             work.Database.Execute("DELETE FROM tournament_room WHERE id = ?1", room);
         }
-        work.Database.Execute("DELETE FROM tournament WHERE ends < ?1 AND id NOT IN (SELECT tournament FROM tournament_room)", old);
+        work.Database.Execute(
+            "DELETE FROM tournament WHERE (ends < ?1 OR starts > ?2) AND id NOT IN (SELECT tournament FROM tournament_room)",
+            old, Now(work) + DaysAhead * Day);
     }
 }

@@ -43,6 +43,9 @@ public sealed class GameRound
     /// <summary>What the player got right, of how much; (0, 0) where nothing is counted.</summary>
     public (int Right, int Of) achieved;
 
+    /// <summary>What was counted: "3 of 12 bricks".</summary>
+    public string achievedWhat = "right";
+
     public bool IsComplete => _isComplete;
 
     /// <summary>Worth some praise: points, and more right than blind luck gives.</summary>

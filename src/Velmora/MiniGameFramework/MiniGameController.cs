@@ -109,6 +109,9 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
     /// <summary>How much the player got right, of how much there was; the result of the round says it.</summary>
     protected virtual (int Right, int Of) MG_achieved => (_rightAnswers, MG_numberOfQuestions);
 
+    /// <summary>What that is: "3 of 12 bricks".</summary>
+    protected virtual string MG_achievedWhat => "right";
+
     protected MiniGameModes MgMode => currentRound?.mode ?? MiniGameModes.Solo;
     protected string MG_gameTitle => currentRound?.title ?? "";
     protected PointsDisplayManager? PointsManager => MG_gamesController.PointsManager;
@@ -426,6 +429,10 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
         return false;
     }
 
+    /// <summary>Right steps in a row sound higher and higher.</summary>
+    /// <param name="before">So many came before this one.</param>
+    protected static float MG_risingPitch(int before) => 1 + 0.07f * Math.Min(before, 12);
+
     /// <summary>No, not that one.</summary>
     protected static void MG_wrongAnswerShake(Node button, float amplitude)
     {
@@ -455,7 +462,7 @@ public abstract class MiniGameController<T> : Component, IMiniGameController whe
     {
         MG_gamesController.HideAnswerPointers();
         currentRound!.userScore = ScoreEarned;
-        currentRound.achieved = MG_achieved;
+        (currentRound.achieved, currentRound.achievedWhat) = (MG_achieved, MG_achievedWhat);
         MG_gamesController.RoundComplete(true);
     }
 

@@ -9,7 +9,9 @@ public abstract class TapAnswerController<T> : MiniGameController<T> where T : Q
 {
     private const float ShakeWidth = 20;
 
+    private readonly Raised _raised = new();
     private AnswerGrid? _answers;
+    private MG_GridSizer? _grid;
 
     internal AnswerPointerWG answerPointer = null!;
     internal ParticlesBurst particlesBurst = null!;
@@ -59,6 +61,8 @@ public abstract class TapAnswerController<T> : MiniGameController<T> where T : Q
     private protected override void ForgetAnswer()
     {
         _clickedBT = _correctBT = null;
+        _raised.Settle();
+        _grid?.Settle();
         answerPointer.Hide(this, 0, MgMarkFading);
         _answers?.Refresh();
         Touchable(true);
@@ -68,9 +72,22 @@ public abstract class TapAnswerController<T> : MiniGameController<T> where T : Q
     {
         Touchable(false);
         var isCorrect = _clickedBT != null && _clickedBT == _correctBT;
-        if (_correctBT != null) answerPointer.Show(_correctBT, _clickedBT);
+        if (_correctBT != null)
+        {
+            answerPointer.Show(_correctBT, _clickedBT);
+            Raise(_clickedBT == null || isCorrect ? [_correctBT] : [_clickedBT, _correctBT]);
+        }
         MG_showVerdict(isCorrect);
         return isCorrect;
+    }
+
+    /// <summary>No neighbour covers the marks, or an answer that swells.</summary>
+    private void Raise(ReadOnlySpan<Node> answers)
+    {
+        var area = _correctBT!.Parent!;
+        _grid = area.Get<MG_GridSizer>();
+        if (_grid != null) _grid.Raise(answers);
+        else if (area.Get<LayoutGroup>() == null) _raised.Raise(answers);
     }
 
     /// <summary>What moves: a right answer swells and bursts, a mistake shakes. Games add what else reacts on their board.</summary>

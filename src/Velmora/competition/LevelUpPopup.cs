@@ -8,6 +8,7 @@ public sealed class LevelUpPopup : ConditionalPopup
 {
     private const string LastLevelUp = "LastLevelUp";
     private const float DescriptionTime = 1, CloseAfter = 2, AwardTime = 1.5f, SignTime = 0.4f;
+    private const float ButtonTop = 720, WordsHeight = 124, Height = 872;
 
     [Inject] private readonly ILocalUser _localUser = null!;
     [Inject] private readonly IIQXPManager _iqXpManager = null!;
@@ -53,6 +54,10 @@ public sealed class LevelUpPopup : ConditionalPopup
         _rewardDescriptionLabel.Node.On = feature != null;
         _rewardDescriptionLabel.Text = feature?.Description ?? "";
         _withIt.Text = feature != null ? new RewardConfig { coins = Reward.coins, gems = Reward.gems }.Words : "";
+        // Only a feature has words below its picture.
+        var words = feature != null ? WordsHeight : 0;
+        _chrome.Node.Box.Size = new(650, Height + words);
+        _claimButton.Node.At(48, ButtonTop + words, 554, 104);
         // The sign drops into its place.
         Tweens.Kill(_sign);
         _sign.PlaceTo(_signPlace, SignTime).From(_signPlace + new Vector2(0, 500)).Ease(Ease.OutBack);
@@ -126,7 +131,7 @@ public sealed class LevelUpPopup : ConditionalPopup
     [Template("Injected/Panels/Popups/LevelUpPopup")]
     private static Node Build()
     {
-        var popup = PopupFrame.Build<LevelUpPopup>(1000, out var card, Look.Gold);
+        var popup = PopupFrame.Build<LevelUpPopup>(Height, out var card, Look.Gold);
         card.Box.Place = new(0, -100);
         var light = popup.Node.Put("Light", -25, -100, 800, 800);
         light.Add<Lamp>().Strength = 0.4f;
@@ -162,7 +167,7 @@ public sealed class LevelUpPopup : ConditionalPopup
         next.On = false;
         new Node("Guide", popup.Node) { On = false }.Add<FTUE_LevelUp>();
 
-        popup._claimButton = card.AddSlab("Claim", SlabKind.Primary, 48, 844, 554, 104);
+        popup._claimButton = card.AddSlab("Claim", SlabKind.Primary, 48, ButtonTop, 554, 104);
         return popup.Node;
     }
 }

@@ -93,8 +93,6 @@ public sealed partial class PingPongManager
         }
     }
 
-    private void SendKeptScores() => _ = _scores.SendWaiting();
-
     public async Task<bool> SurrenderGame(string pingPongGameId)
     {
         if (!await Do(PingPongRequestType.SurrenderGame, pingPongGameId, "pingPongGameId")) return false;

@@ -6,7 +6,7 @@ public sealed partial class PingPongManager : RLConfig
 {
     private const string PlayingGame = "PlayingGameID";
     private const double GatherTime = 0.1;
-    private const int PatientFailures = 5, LongestPause = 30, SecondsUntilNextTry = 60;
+    private const int PatientFailures = 5, LongestPause = 30;
 
     [Inject] private readonly ClientAnalytics _analytics = null!;
 
@@ -28,9 +28,7 @@ public sealed partial class PingPongManager : RLConfig
         : base(signalBus)
     {
         (_config, _localUser, _service, _playerManager) = (config, localUser, service, playerManager);
-        _scores = new(service, localUser, reply => ProcessScriptData(reply.ScriptData), "duel_");
-        service.OnSocketConnect += SendKeptScores;
-        App.Timers.Every(SecondsUntilNextTry, SendKeptScores).In(UntilDisposed);
+        _scores = new KeptCalls(service, localUser, (reply, _) => ProcessScriptData(reply.ScriptData), "duel_").In(UntilDisposed);
         WaitForRequiredConfigs([_playerManager], Init);
     }
 
@@ -263,7 +261,6 @@ public sealed partial class PingPongManager : RLConfig
 
     public override void Dispose()
     {
-        _service.OnSocketConnect -= SendKeptScores;
         Stop();
         base.Dispose();
     }

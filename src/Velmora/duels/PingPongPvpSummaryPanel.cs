@@ -109,6 +109,7 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
         {
             if (signal.removedRelationship == CurrentPingPongRelationship) Changed();
         }).In(UntilHidden);
+        _signalBus.Subscribe<LocalUserLevelUpSignal>(ShowLevel).In(UntilHidden);
         // Whoever opens the screen names the duel right after; coming back to it nobody does.
         Frames.Next(() =>
         {
@@ -179,13 +180,16 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
     {
         _weekId = duel.ActiveWeeklyRecord?.weekId;
         ShowPlayers(duel);
+        // The way on is another one after a result.
+        if (HasReward(duel)) HideActionButton();
         await ShowRecords(duel, pass);
+        var counted = _matchRecordList.ScoresCountUp ? Pause(MatchRecordList.CountTime) : Task.CompletedTask;
         // Whatever stands over the screen comes first.
         while (!pass.Stale && currentOverlay != OverlayTypes.none) await Pause(0.1);
         if (pass.Stale) return;
 
         // First both scores stand.
-        if (_matchRecordList.ScoresCountUp) await Pause(MatchRecordList.CountTime);
+        await counted;
         if (pass.Stale) return;
         if (_gameRound != null)
         {
@@ -313,11 +317,13 @@ public sealed class PingPongPvpSummaryPanel : AppPanel
 
     // ---- what is on it
 
+    private void ShowLevel() => _localPlayerWidget.Node.Get<Avatar>()!.Level = _localUser.iq;
+
     private void ShowPlayers(PingPongRelationship duel)
     {
         var opponent = duel.Opponent!;
         _localPlayerWidget.RepresentedPlayer = _localUser;
-        _localPlayerWidget.Node.Get<Avatar>()!.Level = _localUser.iq;
+        ShowLevel();
         _opponentWidget.RepresentedPlayer = opponent;
         var face = _opponentWidget.Node.Get<Avatar>()!;
         (face.Level, face.Online) = (opponent.iq, opponent.isOnline);

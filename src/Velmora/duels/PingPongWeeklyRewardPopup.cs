@@ -112,17 +112,16 @@ public sealed class PingPongWeeklyRewardPopup : Popup
         popup._messageText.Rich = true;
         var sign = card.Put("Sign", 48, 246, 554, 330);
         sign.Add<ScoreSign>().Hits = false;
-        popup._coinsText = Amount(sign, "icons/coin-3", 40);
-        popup._xpText = Amount(sign, "icons/xp-3", 312);
+        popup._coinsText = Amount(sign, 46);
+        popup._xpText = Amount(sign, 158);
         popup._doubleButton = card.AddSlab("Double it", SlabKind.Primary, 48, 620, 554, 96, MaterialIconKind.PlayBox);
         popup._claimButton = card.AddSlab("Claim", SlabKind.Secondary, 48, 742, 554, 80);
         return popup.Node;
     }
 
-    private static Label Amount(Node sign, string picture, float x)
+    private static Label Amount(Node sign, float y)
     {
-        sign.Sprite(picture, x + 36, 52, 130, 130);
-        var amount = sign.Text("", TextStyle.Board.At(100), x, 180, 202, 106, Align.Middle).Tone(Look.Gold).Shrink(40).OneLine();
+        var amount = sign.Text("", TextStyle.Board.At(94), 40, y, 474, 112, Align.Middle).Tone(Look.Gold).Shrink(40).OneLine();
         amount.Rich = true;
         return amount;
     }

@@ -168,7 +168,7 @@ public sealed class BuyMoreCurrencyPopup : Popup
     {
         var popup = PopupFrame.Build<BuyMoreCurrencyPopup>(Height, out var card, Look.Coral);
         popup._openType = OpenType.Push;
-        popup.AddClose();
+        popup.AddClose(beside: true);
         card.Put("Light", 75, -220, 500, 500).Add<Lamp>().Tone = "#FF9AC8";
         popup._picture = card.Sprite("icons/coin-3", 195, -150, 260, 260);
         popup._title = card.Text("", TextStyle.Title.At(68), 40, 130, 570, 80, Align.Middle).Shrink(40);

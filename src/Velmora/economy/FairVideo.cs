@@ -1,3 +1,4 @@
+using Engine;
 using Material.Icons;
 
 namespace Velmora;
@@ -20,6 +21,7 @@ public sealed class FairVideo : Component
     private Label _line = null!;
     private Slider _left = null!;
     private Node _card = null!;
+    private Voice? _tune;
     private double _time;
     private int _scene = -1;
 
@@ -29,6 +31,12 @@ public sealed class FairVideo : Component
     /// <summary>True when it was watched to the end.</summary>
     public static Task<bool> Play(bool forReward) =>
         Build(forReward ? "Your reward comes at the end" : "It goes on in a moment").Get<FairVideo>()!._watched.Task;
+
+    // The music of the screens is silent meanwhile.
+    protected override void OnCreate()
+    {
+        if (VelmoraPrefs.EnableMusic) _tune = App.Host.Sounds.PlayMusic("musicGame", 1);
+    }
 
     protected override void OnFrame()
     {
@@ -63,7 +71,11 @@ public sealed class FairVideo : Component
         Node.Destroy();
     }
 
-    protected override void OnDestroy() => _watched.TrySetResult(false);
+    protected override void OnDestroy()
+    {
+        _tune?.Stop();
+        _watched.TrySetResult(false);
+    }
 
     private static Node Build(string promise)
     {

@@ -55,7 +55,7 @@ public sealed class HideAdsPopup : Popup
     {
         var popup = PopupFrame.Build<HideAdsPopup>(610, out var card, Look.Gold);
         popup._openType = OpenType.Push;
-        popup.AddClose();
+        popup.AddClose(beside: true);
         card.Sprite("critters/owl", 235, 96, 180, 180);
         card.Text("A quiet while?", TextStyle.Title, 40, 294, 570, 70, Align.Middle).Shrink(36);
         card.Text("Watch a short video now, and none comes between your rounds.", TextStyle.Body, 60, 368, 530, 76, Align.Middle)

@@ -42,9 +42,10 @@ public sealed class ArcadeSurvivorTests() : GameTests(Key)
         Assert.InRange(careful.Seconds, 60, 400);
         Assert.InRange(idle.Seconds, 8, 25);
         Assert.True(careful.Score > 10 * idle.Score, $"careful {careful}, idle {idle}");
+        Assert.Equal((true, false), (careful.WentWell, idle.WentWell));
     }
 
-    private static (double Seconds, int Score) Play(bool steers)
+    private static (double Seconds, int Score, bool WentWell) Play(bool steers)
     {
         using var app = new AppHost { FrameRate = 50 };
         app.Clock.SetCalendar(new(2026, 3, 1, 12, 0, 0, TimeSpan.Zero));
@@ -68,7 +69,7 @@ public sealed class ArcadeSurvivorTests() : GameTests(Key)
         stage.Tap(((Component)game).Node.AllBelow<Slab>().Single(slab => slab.Text == "Continue").Node);
         app.StepFor(0.2);
         Assert.Equal(points.Total, stage.Finished.Single().userScore);
-        return (seconds, points.Total);
+        return (seconds, points.Total, stage.Finished[0].WentWell);
     }
 
     /// <summary>Minutes are announced one by one; with the third the sun comes up.</summary>

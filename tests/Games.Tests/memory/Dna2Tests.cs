@@ -47,6 +47,6 @@ public sealed class Dna2Tests : TestApp
         Assert.Equal((0, 1), (game.ScoreEarned, game.penaltyCount));
         Host.StepFor(1);
         stage.Tap(due.Node);
-        Assert.Equal((500, 1), (game.ScoreEarned, game.penaltyCount));
+        Assert.Equal((250, 1), (game.ScoreEarned, game.penaltyCount));
     }
 }

@@ -16,6 +16,21 @@ public sealed class AdditionAddictionTests : TestApp
         [string.Join(", ", MG_additionAddiction.Targets(new() { x = 20, y = 6, questions = 10 }, random))];
 
     [Fact]
+    public void The_solution_makes_the_number_without_the_tile_that_was_too_much()
+    {
+        for (var target = 6; target <= 20; target++)
+        {
+            for (var mistake = 0; mistake <= 9; mistake++)
+            {
+                var tiles = MG_additionAddiction.Solution(target, mistake)!;
+                Assert.Equal(target, tiles.Sum());
+                Assert.Equal(tiles.Count, tiles.Distinct().Count());
+                Assert.DoesNotContain(mistake, tiles);
+            }
+        }
+    }
+
+    [Fact]
     public void Tiles_add_up_sleep_after_a_tap_and_wake_again()
     {
         using var stage = new Stage(Host, "additionaddiction", """{"timer":8,"questions":3,"x":9,"y":9,"z":11}""");

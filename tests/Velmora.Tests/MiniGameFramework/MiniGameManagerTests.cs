@@ -238,7 +238,8 @@ public sealed class MiniGameManagerTests : TestApp
         var stumbles = true;
         _service.Answer = _ => "{}";
         _service.On<LogEventRequest_SubmitPracticeEntry>(request =>
-            stumbles && (string)request.JSONData["roundId"]! is "a" or "b" ? Reply.Lost : "{}");
+            stumbles && (string)request.JSONData["roundId"]! is "a" or "b" ? Reply.Lost : """{"scriptData":{"xp":10}}""");
+        var xp = Wallet.Xp.Value;
         Play("a");
         Play("b");
         Play("c");
@@ -247,6 +248,8 @@ public sealed class MiniGameManagerTests : TestApp
         stumbles = false;
         Host.StepFor(61);
         Assert.Equal("[]", VelmoraPrefs.Store.GetString(KeptCalls.Prefix + StandIns.PlayerId));
+        // The ends of these rounds have credited it.
+        Assert.Equal(xp, Wallet.Xp.Value);
     }
 
     [Fact]

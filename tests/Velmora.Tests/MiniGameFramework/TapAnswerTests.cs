@@ -30,6 +30,27 @@ public sealed class TapAnswerTests : TestApp
     }
 
     [Theory]
+    [InlineData("whichsign")]
+    [InlineData("reflex")]
+    public void Judged_answers_lie_on_top_and_all_are_in_their_order_again_for_the_next_question(string key)
+    {
+        using var stage = new Stage(Host, key);
+        var buttons = stage.Game.Node.AllBelow<Slab>().Select(slab => slab.Node).ToList();
+        var area = buttons[0].Parent!;
+        Host.StepFor(0.3);
+        var order = area.Children.Where(node => node.Get<AnswerFrame>() == null).ToList();
+        var places = buttons.ConvertAll(button => button.Position);
+        stage.Tap(buttons[0]);
+        var solution = buttons.Single(button => button.Below<AnswerFrame>() is { Correct: true });
+        Assert.Same(solution, area.Children[^1]);
+
+        stage.WaitForTurn();
+        Host.StepFor(0.3);
+        Assert.Equal(order, area.Children.Where(order.Contains));
+        Assert.Equal(places, buttons.ConvertAll(button => button.Position));
+    }
+
+    [Theory]
     [InlineData(2, 700, 290, 2)]
     [InlineData(4, 700, 826, 2)]
     [InlineData(5, 700, 500, 3)]

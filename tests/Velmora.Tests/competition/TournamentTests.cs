@@ -117,14 +117,19 @@ public sealed class TournamentTests : StageTests
         Assert.Equal(purchases[1], purchases[2]);
     }
 
-    [Fact]
-    public async Task The_scores_of_all_games_arrive_together_even_when_the_first_answer_is_lost()
+    private async Task Enter()
     {
         _cups.Add(Cup("a"));
         Start();
         var entering = Service.EnterTournament("a");
         Host.StepFor(0.5);
         Assert.True(await entering);
+    }
+
+    [Fact]
+    public async Task The_scores_of_all_games_arrive_together_even_when_the_first_answer_is_lost()
+    {
+        await Enter();
         var entry = Service.currentEntry!;
         entry.CommitRoundScore(900);
         Assert.Equal((900, 0, "counting"), (entry.scores[0], entry.scores[1], entry.currentGameConfig!.gameKey));
@@ -144,7 +149,27 @@ public sealed class TournamentTests : StageTests
         var sent = Server.All<LogEventRequest_CommitTournamentTime>();
         Assert.Equal(3, sent.Count);
         Assert.All(sent, each => Assert.Equal((1050, 150), (each.MsTaken, each.GameTimes!.GetLong("counting"))));
+        Assert.Single(sent.Select(each => each.JSONData["roundId"]).Distinct());
         Assert.NotNull(Service.CancelEntry());
+    }
+
+    [Fact]
+    public async Task The_scores_of_an_entry_are_kept_while_the_line_is_gone()
+    {
+        await Enter();
+        Assert.DoesNotContain(Service.activeTournaments, room => room.doesLocalPlayerHaveScore);
+        foreach (var score in new[] { 900, 150 }) Service.currentEntry!.CommitRoundScore(score);
+        _commit = Reply.Lost;
+        var sending = Service.SubmitEntry();
+        Host.StepFor(0.5);
+        Assert.IsType<Error.Timeout>(await sending);
+
+        _commit = null;
+        Host.StepFor(70);
+        Assert.Single(Service.activeTournaments, room => room.doesLocalPlayerHaveScore);
+        var sent = Server.All<LogEventRequest_CommitTournamentTime>().Count;
+        Host.StepFor(130);
+        Assert.Equal(sent, Server.All<LogEventRequest_CommitTournamentTime>().Count);
     }
 
     [Fact]

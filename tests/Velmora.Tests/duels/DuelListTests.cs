@@ -175,11 +175,14 @@ public sealed class DuelListTests : StageTests
 
     [Theory]
     [InlineData("", true)]
+    [InlineData("", true, true)]
     [InlineData("CreateRelationship", false)]
     [InlineData("PickGame", false)]
-    public void Somebody_new_is_one_tap_away_and_a_refusal_leaves_the_way_open(string refused, bool plays)
+    public void Somebody_new_is_one_tap_away_and_a_refusal_leaves_the_way_open(string refused, bool plays, bool knowsGames = false)
     {
         _refused.Add(refused);
+        var played = Json.Read<PlayerMinigameInfo>("""{ "allTime": 500 }""");
+        if (knowsGames) Player.GetPlayerMinigameInfo("").ReturnsForAnyArgs(played);
         Player.basicMinigameStats.allTime.roundCount = 5;
         var home = Open("ann theirs");
         var card = home.Node.AllBelow<RandomMatchRelationshipCard>().Single();
@@ -188,6 +191,12 @@ public sealed class DuelListTests : StageTests
         card.Play_OnClick();
         Host.StepFor(1);
         Assert.Equal(1, Sent("CreateRelationship"));
+        // A game that is new to the player begins with its rules.
+        if (plays && !knowsGames)
+        {
+            Assert.IsType<TutorialSwipePopup>(Screens.CurrentPopup);
+            return;
+        }
         Assert.Equal(plays, Screens.CurrentPanel is PvpGameController);
         if (plays) return;
         Assert.StartsWith("No opponent found", Alert);

@@ -129,6 +129,21 @@ public sealed class DuelScreenTests : StageTests
         Assert.True(Host.StepUntil(() => Sent("ClaimGameReward") == 1));
     }
 
+    [Fact]
+    public void A_new_level_is_celebrated_before_anybody_explains()
+    {
+        Player.basicMinigameStats.allTime.roundCount = 3;
+        Player.newIQ.Returns(true);
+        _theirTurn = true;
+        var screen = Open();
+        screen.PresentOverlaysAndPopups();
+        var guide = screen.Node.Below<FTUE_GameCompleted3>(inactiveToo: true)!.Node;
+        Host.StepFor(4);
+        Assert.DoesNotContain(guide.AllBelow<Label>(), label => label.Node.OnInTree);
+        Player.newIQ.Returns(false);
+        Assert.True(Host.StepUntil(() => guide.AllBelow<Label>().Exists(label => label.Node.OnInTree)));
+    }
+
     private static Slab? Button(PingPongPvpSummaryPanel screen) => screen.Node.AllBelow<Slab>().Find(slab => slab.Node.Box.Size.X > 600);
 
     private int Sent(string action) => Server.All<LogEventRequest_PingPongRequest>().Count(request => request.Action == action);

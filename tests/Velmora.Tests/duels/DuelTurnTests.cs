@@ -108,6 +108,17 @@ public sealed class DuelTurnTests : StageTests
     }
 
     [Fact]
+    public void A_score_that_arrives_late_ends_the_turn()
+    {
+        Server.On<LogEventRequest_PingPongRequest>(Reply.Lost);
+        PlayOut(Start());
+        Assert.True(Host.StepUntil(() => Alert.Contains("Your score is kept"), 30));
+        Server.On<LogEventRequest_PingPongRequest>(Duel(score: 5));
+        Assert.True(_duels.GetGame("game")!.IsPlayerTurn);
+        Assert.True(Host.StepUntil(() => !_duels.GetGame("game")!.IsPlayerTurn, 70));
+    }
+
+    [Fact]
     public void A_refused_score_is_told()
     {
         Server.On<LogEventRequest_PingPongRequest>(Reply.Refused());

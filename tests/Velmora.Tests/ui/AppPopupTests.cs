@@ -90,4 +90,23 @@ public class AppPopupTests : StageTests
             settings.Close(false);
         }
     }
+
+    [Fact]
+    public void A_tap_beside_a_popup_closes_it_while_its_own_way_out_can_be_pressed()
+    {
+        var settings = Screens.OpenPopup<SettingsPopup>();
+        Host.StepFor(0.6);
+        var beside = settings.Node.Put("Beside", 10, 1400, 20, 20);
+        settings._dismissButton!.Node.On = false;
+        Host.Tap(beside);
+        Host.StepFor(0.6);
+        Assert.True(settings.Node.On);
+        settings._dismissButton.Node.On = true;
+        Host.Tap(settings._chrome.Node.Put("Inside", 20, 20, 20, 20));
+        Host.StepFor(0.6);
+        Assert.True(settings.Node.On);
+        Host.Tap(beside);
+        Host.StepFor(0.6);
+        Assert.Null(Screens.CurrentPopup);
+    }
 }

@@ -88,9 +88,6 @@ public sealed class AnswerGrid : Component
         foreach (var tile in _tiles) tile.Brightness = tile.Node == one || tile.Node == other ? 1 : alpha;
     }
 
-    /// <summary>The tile lies above its neighbours until the next question.</summary>
-    public void Raise(Node tile) => _sizer.Raise(tile);
-
     /// <summary>The tiles breathe one after another, as if a wave ran over them.</summary>
     public void Wave(bool on, float scale = 1.06f)
     {

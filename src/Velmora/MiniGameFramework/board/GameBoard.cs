@@ -100,7 +100,13 @@ public static class GameBoard
         float y,
         float width,
         float height
-    ) => Giant(board.Put(text, x, y, width, height), kind, text, TextStyle.Hero.At(84), sign);
+    )
+    {
+        var slab = Giant(board.Put(text, x, y, width, height), kind, text, TextStyle.Hero.At(96), sign);
+        // Signs have room around them.
+        slab.Node.Find("Face/Content")!.Get<Row>()!.Spacing = 8;
+        return slab;
+    }
 
     private static Slab Giant(
         Node node,

@@ -9,7 +9,7 @@ public sealed class MG_GridSizer : Component
     private float _xSpacingRatio, _ySpacingRatio;
     private int _columns, _rows;
     private bool _firstInit = true;
-    private (Node Cell, int Index)? _raised;
+    private readonly Raised _raised = new();
 
     public Grid Grid { get; private set; } = null!;
 
@@ -41,21 +41,17 @@ public sealed class MG_GridSizer : Component
         Refresh();
     }
 
-    /// <summary>Draws a cell above its neighbours, until <see cref="Settle"/>: it may swell there.</summary>
-    public void Raise(Node cell)
+    /// <summary>Draws cells above their neighbours, the last one on top, until <see cref="Settle"/>: they may swell there.</summary>
+    public void Raise(params ReadOnlySpan<Node> cells)
     {
-        Settle();
         // The places stay as they are while the order changes.
         Grid.Enabled = false;
-        _raised = (cell, cell.Index);
-        cell.Index = Node.Children.Count;
+        _raised.Raise(cells);
     }
 
     public void Settle()
     {
-        if (_raised is not { } raised) return;
-        _raised = null;
-        raised.Cell.Index = raised.Index;
+        _raised.Settle();
         Grid.Enabled = true;
     }
 

@@ -6,36 +6,63 @@ namespace Velmora;
 /// Calls that must reach the server: stored until it has answered, and sent in their order, if need be after a restart or when
 /// their player is back. A call whose answer was lost goes out again, so the server must know it by the id of its round or game.
 /// </summary>
-/// <param name="kind">Sets these calls apart from those that others keep.</param>
-/// <param name="answeredLate">Gets the replies to calls of an earlier start, which nobody waits for any more.</param>
-internal sealed class KeptCalls(IService service, ILocalUser player, Action<LogEventResponse> answeredLate, string kind = "")
+internal sealed class KeptCalls : IDisposable
 {
     /// <summary>What the preferences of all players' calls begin with. Logging out leaves them.</summary>
     public const string Prefix = "keptCalls_";
 
     // One call that the server stumbles over does not hold up the others; more say that it is away.
     private const int MostFailures = 2;
+    private const double SecondsUntilNextTry = 60;
 
+    private readonly IService _service;
+    private readonly ILocalUser _player;
+    private readonly Action<LogEventResponse, bool> _answeredLate;
+    private readonly string _kind;
+    private readonly IDisposable _again;
     private readonly SemaphoreSlim _turn = new(1, 1);
 
     // With their replies, for those who wait: the turn of one call may carry others along.
-    private readonly Dictionary<string, LogEventResponse?> _ofThisStart = [];
+    private readonly Dictionary<string, LogEventResponse?> _awaited = [];
+
+    // Those of this start for which nobody waits any more.
+    private readonly HashSet<string> _givenUp = [];
+
+    /// <param name="kind">Sets these calls apart from those that others keep.</param>
+    /// <param name="answeredLate">Gets the replies that nobody waits for any more; true when their calls are of this start.</param>
+    public KeptCalls(IService service, ILocalUser player, Action<LogEventResponse, bool> answeredLate, string kind = "")
+    {
+        (_service, _player, _answeredLate, _kind) = (service, player, answeredLate, kind);
+        service.OnSocketConnect += TryAgain;
+        // A server in trouble may get over it without the line ever breaking.
+        _again = App.Timers.Every(SecondsUntilNextTry, TryAgain);
+    }
 
     /// <returns>The reply, or null when none came and the call waits.</returns>
     public async Task<LogEventResponse?> Send(string call)
     {
         // Stored before its turn comes: the calls before it may hang.
-        _ofThisStart[call] = null;
-        var owner = player.velmoraID;
+        _awaited[call] = null;
+        var owner = _player.velmoraID;
         Store(owner, [.. Waiting(owner), call]);
         await SendAll(owner);
-        return _ofThisStart[call];
+        _awaited.Remove(call, out var reply);
+        if (reply == null) _givenUp.Add(call);
+        return reply;
     }
 
-    public Task SendWaiting() => SendAll(player.velmoraID);
+    public Task SendWaiting() => SendAll(_player.velmoraID);
+
+    public void Dispose()
+    {
+        _service.OnSocketConnect -= TryAgain;
+        _again.Dispose();
+    }
+
+    private void TryAgain() => _ = SendWaiting();
 
     // What one player has earned is not sent for the next.
-    private string KeyOf(string owner) => Prefix + kind + owner;
+    private string KeyOf(string owner) => Prefix + _kind + owner;
 
     private List<string> Waiting(string owner)
     {
@@ -68,13 +95,13 @@ internal sealed class KeptCalls(IService service, ILocalUser player, Action<LogE
             var failed = new List<string>();
             while (
                 failed.Count < MostFailures
-                && service.userId == owner
+                && _service.userId == owner
                 && Waiting(owner).Find(waiting => !failed.Contains(RoundOf(waiting))) is { } call
             )
             {
                 var request = new LogEventRequest();
                 foreach (var (name, value) in RLObject.FromJson(call)!.BaseData) request.JSONData[name] = value;
-                if (await service.Ask(request) is not { } reply)
+                if (await _service.Ask(request) is not { } reply)
                 {
                     // The round's other calls build on this one. Together they go behind those of the other rounds.
                     var round = RoundOf(call);
@@ -83,8 +110,8 @@ internal sealed class KeptCalls(IService service, ILocalUser player, Action<LogE
                     continue;
                 }
                 Store(owner, Waiting(owner).Where(waiting => waiting != call));
-                if (_ofThisStart.ContainsKey(call)) _ofThisStart[call] = reply;
-                else answeredLate(reply);
+                if (_awaited.ContainsKey(call)) _awaited[call] = reply;
+                else _answeredLate(reply, _givenUp.Contains(call));
             }
         }
         finally

@@ -7,7 +7,6 @@ public sealed partial class MiniGameManager
 {
     private const string PreviousWeek = "_previousWeek";
     private const float AlertSeconds = 2;
-    private const double SecondsUntilNextTry = 60;
     private static readonly TimeSpan CountersStayFresh = TimeSpan.FromMinutes(2), PatienceWithDetails = TimeSpan.FromSeconds(4),
         MissingUntilAskedAgain = TimeSpan.FromMinutes(2);
 
@@ -205,8 +204,6 @@ public sealed partial class MiniGameManager
         _scoreIsKept = false;
         _signalBus.Fire(new AlertSignal("No connection. Your score is kept and sent later.").SetTimer(AlertSeconds));
     }
-
-    private void SendKeptScores() => _ = _scores.SendWaiting();
 
     /// <summary>A refusal is shown to the player.</summary>
     private async Task<LogEventResponse?> Ask(string action, RLData parameters)

@@ -50,8 +50,11 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
         _localUser = localUser;
         _assetList = assetList;
         _detailsQueue = detailsQueue;
-        // The balance that came with the sign-in does not hold their XP yet.
-        _scores = new(service, localUser, reply => Wallet.Xp.Credit(reply.ScriptData?.GetInt("xp") ?? 0));
+        // The balance that came with the sign-in does not hold the XP of earlier rounds yet.
+        _scores = new KeptCalls(service, localUser, (reply, isOfThisStart) =>
+        {
+            if (!isOfThisStart) Wallet.Xp.Credit(reply.ScriptData?.GetInt("xp") ?? 0);
+        }).In(UntilDisposed);
 
         ScriptMessage_MiniGameUnlocked.Listener += OnMiniGameUnlocked;
         signalBus.Subscribe<MinigameDetailsUpdate>(update => Merge(update.minigameList.Select(Read<MinigameDetails>))).In(UntilDisposed);
@@ -59,9 +62,6 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
         signalBus.Subscribe<FinishedRoundSignal>(signal => CountPlay(signal.round)).In(UntilDisposed);
         signalBus.Subscribe<MiniGameEventSignal>(OnRoundScreen).In(UntilDisposed);
         signalBus.Subscribe<PlayerMinigameInfoSignal>(signal => ResetLeaderboards(signal.info.minigame)).In(UntilDisposed);
-        service.OnSocketConnect += SendKeptScores;
-        // A server in trouble may get over it without the line ever breaking.
-        App.Timers.Every(SecondsUntilNextTry, SendKeptScores).In(UntilDisposed);
         WaitForRequiredConfigs([localUser], Load);
     }
 
@@ -97,7 +97,7 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
             areMiniGamesLoaded = true;
             _isLoading = false;
             RLInitComplete();
-            SendKeptScores();
+            _ = _scores.SendWaiting();
         }
     }
 
@@ -114,7 +114,6 @@ public sealed partial class MiniGameManager : RLConfig, IMiniGameManager
     public override void Dispose()
     {
         ScriptMessage_MiniGameUnlocked.Listener -= OnMiniGameUnlocked;
-        _service.OnSocketConnect -= SendKeptScores;
         _detailsQueue.PurgeQueue();
         base.Dispose();
     }

@@ -25,13 +25,20 @@ public sealed class AnswerFrame : Graphic
             Stroke(Line, 1);
             return;
         }
-        Pen.Color = Look.Coral.ToSkColor(alpha);
-        Pen.StrokeWidth = Line * 1.5f;
-        var d = corner * 2;
-        canvas.DrawArc(new SKRect(0, 0, d, d), 180, 90, false, Pen);
-        canvas.DrawArc(new SKRect(width - d, 0, width, d), 270, 90, false, Pen);
-        canvas.DrawArc(new SKRect(width - d, height - d, width, height), 0, 90, false, Pen);
-        canvas.DrawArc(new SKRect(0, height - d, d, height), 90, 90, false, Pen);
+        // Others are nearly coral, so the corners have a cream edge.
+        Corners(Look.Cream, Halo);
+        Corners(Look.Coral, Line * 1.5f);
+
+        void Corners(Rgba color, float line)
+        {
+            Pen.Color = color.ToSkColor(alpha);
+            Pen.StrokeWidth = line;
+            var d = corner * 2;
+            canvas.DrawArc(new SKRect(0, 0, d, d), 180, 90, false, Pen);
+            canvas.DrawArc(new SKRect(width - d, 0, width, d), 270, 90, false, Pen);
+            canvas.DrawArc(new SKRect(width - d, height - d, width, height), 0, 90, false, Pen);
+            canvas.DrawArc(new SKRect(0, height - d, d, height), 90, 90, false, Pen);
+        }
 
         void Stroke(float line, float share)
         {

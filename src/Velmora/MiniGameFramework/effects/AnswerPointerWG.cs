@@ -60,6 +60,8 @@ public sealed class AnswerPointerWG : Component
         {
             if (!mark.On) return;
             Tweens.Kill(mark);
+            // It may have been about to shrink around what it marks.
+            mark.Scale = System.Numerics.Vector2.One;
             if (delay <= 0 && animDuration <= 0) PutAway();
             else mark.ScaleTo(0.9f, animDuration).Delay(delay).OnEnd(PutAway);
 

@@ -15,6 +15,9 @@ public class BaseGameController : Component, IMiniGameHost
     /// <summary>The bell that opened the round closes it, deeper.</summary>
     private const float TimeIsUpPitch = 2 / 3f;
 
+    /// <summary>The right answers are counted after the last one: when its points have gone, or a little after a mistake.</summary>
+    private const float TallyAfterPoints = 1.5f, TallyAfterMistake = 0.45f, TallyStep = 0.08f, TallyRise = 0.07f;
+
     /// <summary>Of the sign that ends a round: above the middle, seconds until it is read, and where the clock is, from the top.</summary>
     private const float SignRead = 0.8f, ClockDown = 138;
 
@@ -32,6 +35,7 @@ public class BaseGameController : Component, IMiniGameHost
 
     // Grows with every run and reset: what an older run still gets is thrown away.
     private int _run;
+    private int _counted;
     private bool _hurrying;
 
     protected GridTimer GridTimer { get; private set; } = null!;
@@ -208,6 +212,7 @@ public class BaseGameController : Component, IMiniGameHost
         _run++;
         HideAnswerPointers();
         ShowHurry(false);
+        CancelCalls(CountRightAnswer);
         View.TimeIsUp.On = false;
         View.ScoreCounter.SetCountTextImmediate(0);
         ShowQuestionDots(0);
@@ -267,8 +272,27 @@ public class BaseGameController : Component, IMiniGameHost
         _questionDots[questionNum].status = QuestionStatus.current;
     }
 
-    public void CompleteQuestion(int questionNum, bool isCorrect, bool timeExpired) => _questionDots[questionNum].status =
-        timeExpired ? QuestionStatus.outOfTime : isCorrect ? QuestionStatus.correctAnswer : QuestionStatus.wrongAnswer;
+    public void CompleteQuestion(int questionNum, bool isCorrect, bool timeExpired)
+    {
+        _questionDots[questionNum].status =
+            timeExpired ? QuestionStatus.outOfTime : isCorrect ? QuestionStatus.correctAnswer : QuestionStatus.wrongAnswer;
+        if (questionNum < _questionDots.Count - 1) return;
+        _counted = 0;
+        CallLater(CountRightAnswer, isCorrect ? TallyAfterPoints : TallyAfterMistake, TallyStep);
+    }
+
+    /// <summary>One bulb after another flares up, each a little higher than the one before.</summary>
+    private void CountRightAnswer()
+    {
+        var right = _questionDots.FindAll(dot => dot.status == QuestionStatus.correctAnswer);
+        if (_counted >= right.Count)
+        {
+            CancelCalls(CountRightAnswer);
+            return;
+        }
+        View.QuestionDotDisplay.Flare(_questionDots.IndexOf(right[_counted]));
+        _soundManager.PlaySound(MiniGameSoundId.Bubble, 1 + TallyRise * _counted++);
+    }
 
     public void Buzz()
     {

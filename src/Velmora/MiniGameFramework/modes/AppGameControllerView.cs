@@ -33,7 +33,7 @@ public sealed class AppGameControllerView : Component
         options.Node.Name = "Options";
         options.Node.SetParent(host, Keep.Local);
         options._openType = Popup.OpenType.Push;
-        options.AddClose();
+        options.AddClose(beside: true);
         // Some of the buttons come and go; the card is as high as they need.
         var column = card.Add<Column>();
         (column.Spacing, column.Align, column.Padding) = (24, Corner.Upper, new(48, 48, 40, 48));

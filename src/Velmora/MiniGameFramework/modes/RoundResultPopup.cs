@@ -21,7 +21,7 @@ public abstract class RoundResultPopup : ConditionalPopup
         _xpAwarded = round.xpEarned;
         if (round.minigameDetails is { } details) minigameWG.SetData(details);
         var (right, of) = round.achieved;
-        _title.Text = of > 0 ? $"{round.title}: {right} of {of} right" : round.title;
+        _title.Text = of > 0 ? $"{round.title}: {right} of {of} {round.achievedWhat}" : round.title;
         var best = _localUser.GetPlayerMinigameInfo(round.minigameKey ?? "")?.bestScore ?? 0;
         var isBest = round.userScore > 0 && round.userScore >= best;
         scoreMessage.Text = Word(round, isBest);
@@ -78,7 +78,7 @@ public abstract class RoundResultPopup : ConditionalPopup
         popup._title = card.Text("", TextStyle.Body, 40, 188, 570, 38, Align.Middle).Tone(Look.Mist).OneLine();
         var sign = card.Put("Sign", 48, 252, 554, 244);
         sign.Add<ScoreSign>().Hits = false;
-        popup.soloScore = sign.Text("0", TextStyle.Board, 40, 32, 474, 172, Align.Middle).Shrink(60);
+        popup.soloScore = sign.Text("0", TextStyle.Board, 40, 24, 474, 172, Align.Middle).Shrink(60);
         popup.soloScore.Wrap = false;
         popup.xpLBL = card.Text("", TextStyle.Hero.At(84), 48, 520, 554, 120, Align.Middle);
         popup.xpLBL.Rich = true;

@@ -81,6 +81,13 @@ public sealed class BrowseStockPhotoWidget : Component, IDrag
             var photo = node.Put("Photo", (size.X - side) / 2 + (i - 1) * Step, (size.Y - side) / 2, side, side);
             photo.Add<OpacityGroup>();
             widget._textureContainers.Add(Avatar.On(photo, "avatars/default-player"));
+            photo.Add<TapArea>();
+            var (tap, way) = (photo.Add<ClickReaction>(), i - 1);
+            (tap.PulseOnClick, tap.ClickSound) = (false, "");
+            tap.Clicked += () =>
+            {
+                if (way != 0) widget.ShowNextStockPhoto(way);
+            };
         }
         node.AddIconSlab(MaterialIconKind.ChevronLeft, SlabKind.Light, Look.Margin + 14, size.Y - 66).Clicked += () =>
             widget.ShowNextStockPhoto(-1);

@@ -29,7 +29,7 @@ public sealed class LinkAccountsPopup : Popup
     private static Node Build()
     {
         var popup = PopupFrame.Build<LinkAccountsPopup>(492, out var card);
-        popup.AddClose();
+        popup.AddClose(beside: true);
         card.Sprite("critters/owl", 255, 36, 140, 140);
         card.Text("Keep your account safe", TextStyle.Head, 40, 188, 570, 50, Align.Middle);
         card.Text("With an e-mail address you find it again on every device.", TextStyle.Body, 60, 244, 530, 72, Align.Middle)

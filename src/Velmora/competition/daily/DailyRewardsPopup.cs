@@ -98,6 +98,7 @@ public sealed class DailyRewardsPopup : ConditionalPopup
         {
             if (!this.Exists()) return;
             button.Busy = false;
+            Processing = true;
             if (!Node.OnInTree) return;
             if (!granted)
             {

@@ -108,9 +108,9 @@ public abstract class AchievementWidget : AbstractInjectableWidget
     }
 
     /// <summary>Without a bar below them the words stand in the middle.</summary>
-    protected void PlaceWords()
+    protected void PlaceWords(float middle = 68)
     {
-        var top = _progressGroup.On ? 24 : 68;
+        var top = _progressGroup.On ? 24 : middle;
         _descriptionText.Node.At(182, top, 316, 42);
         _descriptionTextB!.Node.At(182, top + 42, 316, 32);
     }

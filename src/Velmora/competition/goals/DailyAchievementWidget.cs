@@ -11,12 +11,6 @@ public sealed class DailyAchievementWidget : AchievementWidget
     private Node _claimedGroup = null!;
     private OpacityGroup _iconGroup = null!;
 
-    public override void Refresh()
-    {
-        base.Refresh();
-        _respinButton.Node.On = _achievement is { details.respin: 1 } && !_progress.isCompleted;
-    }
-
     protected override void RefreshActionLabel() =>
         _goButton!.Text = _achievement!.key.Length <= Prefix ? "Go" : _achievement.key[Prefix..] switch
     {
@@ -32,7 +26,9 @@ public sealed class DailyAchievementWidget : AchievementWidget
         base.SetGroupState(isCompleted, canClaim);
         var claimed = isCompleted && !canClaim;
         if (claimed) _progressGroup.On = false;
-        PlaceWords();
+        _respinButton.Node.On = _achievement is { details.respin: 1 } && !isCompleted;
+        // The button that exchanges the goal reaches below the words.
+        PlaceWords(_respinButton.Node.On ? 36 : 68);
         _rewardDisplay.Node.On = !claimed;
         if (claimed && !_claimedGroup.On && Node.OnInTree) _claimedGroup.ScaleTo(1, 0.3f).From(new(0)).Ease(Ease.OutBack);
         _claimedGroup.On = claimed;

@@ -49,7 +49,7 @@ public sealed class LeagueDivisionInfoPopup : Popup
             popup._amounts[i].Rich = true;
         }
         card.AddSlab("Fine", SlabKind.Primary, 48, 790, 554, 88).Clicked += () => popup.Close();
-        popup.AddClose();
+        popup.AddClose(beside: true);
         return popup.Node;
     }
 }

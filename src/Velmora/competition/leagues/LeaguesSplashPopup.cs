@@ -32,7 +32,7 @@ public sealed class LeaguesSplashPopup : Popup
         popup._levelLabel.Rich = true;
         var ok = card.AddSlab("Keep playing", SlabKind.Primary, 48, 694, 554, 92);
         ok.Clicked += () => popup.Close();
-        popup.AddClose();
+        popup.AddClose(beside: true);
         return popup.Node;
     }
 }

@@ -3,6 +3,8 @@ namespace Velmora;
 /// <summary>One try of the local player in a room.</summary>
 public interface ITournamentEntry
 {
+    /// <summary>By this the server knows an entry that comes a second time.</summary>
+    string id { get; }
     ITournament tournamentDescriptor { get; }
 
     /// <summary>The room after the entry has counted.</summary>
@@ -24,6 +26,7 @@ public sealed class TournamentEntry(ITournament room) : GameSequenceSession(room
 {
     private readonly Dictionary<string, long> _minigameTimes = [];
 
+    public string id { get; } = Guid.NewGuid().ToString();
     public ITournament tournamentDescriptor => room;
     public ITournament? responseTournament { get; set; }
     public bool hasSubmitted => responseTournament != null;

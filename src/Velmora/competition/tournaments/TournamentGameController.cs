@@ -64,7 +64,7 @@ public sealed class TournamentGameController : AppGameController
             return;
         }
         var reason = error is Error.Timeout
-            ? "Connection error\nPlease try again later."
+            ? "Connection error\nPlease try again later.\nYour score is kept and sent then."
             : "Error submitting entry: " + error.readableDescription;
         _signalBus.Fire(new AlertSignal(reason, () => _displayManager.Pop()).SetTimer(AlertSeconds));
     }

@@ -14,7 +14,10 @@ public interface ITournaments
     ITournamentEntry? currentEntry { get; }
     int unclaimedRewardCount { get; }
 
-    /// <summary>Sends the scores of the current entry. Without an error the entry has its room's new standing.</summary>
+    /// <summary>
+    /// Sends the scores of the current entry. Without an error the entry has its room's new standing; after a time-out the scores are
+    /// kept and sent later.
+    /// </summary>
     Task<Error?> SubmitEntry();
 
     /// <summary>Gives the current entry up. Its cost stays paid.</summary>
@@ -39,6 +42,7 @@ public sealed class TournamentManager : RLConfig, ITournaments
     private const double LongestWait = 5;
 
     private readonly Config _config;
+    private readonly KeptCalls _scores;
     private readonly LoginRewardManager _loginRewardManager;
     private readonly IService _service;
     private readonly Dictionary<string, TournamentConfig> _tournamentConfigs = [];
@@ -46,9 +50,11 @@ public sealed class TournamentManager : RLConfig, ITournaments
     private readonly Bag _untilReset = new();
     private bool _entryInProgress;
 
-    public TournamentManager(LoginRewardManager loginRewardManager, IService service, Config config, SignalBus signalBus) : base(signalBus)
+    public TournamentManager(
+        LoginRewardManager loginRewardManager, IService service, ILocalUser localUser, Config config, SignalBus signalBus) : base(signalBus)
     {
         (_loginRewardManager, _service, _config) = (loginRewardManager, service, config);
+        _scores = new KeptCalls(service, localUser, (reply, _) => UpdateTournamentRooms(reply), "tournament_").In(UntilDisposed);
         WaitForLoginRewards();
     }
 
@@ -233,11 +239,12 @@ public sealed class TournamentManager : RLConfig, ITournaments
         entry.isSubmitting = true;
         var scores = new RLRequestData();
         foreach (var (game, score) in entry.minigameTimes) scores.AddNumber(game, score);
-        LogEventRequest_CommitTournamentTime Request() => new LogEventRequest_CommitTournamentTime()
+        var request = new LogEventRequest_CommitTournamentTime()
             .Set_id(entry.tournamentDescriptor.descriptorId).Set_room(entry.tournamentDescriptor.tournamentId)
             .Set_msTaken(entry.scores.Sum(score => (long)score)).Set_gameTimes(scores);
+        request.JSONData["roundId"] = entry.id;
         // The player has paid and played for it. The server counts it once, however often it comes.
-        var reply = await _service.Ask(Request()) ?? await _service.Ask(Request());
+        var reply = await _scores.Send(request.JSONString) ?? await _scores.Send(request.JSONString);
         if (ErrorOf(reply) is { } error) return error;
         entry.responseTournament = UpdateTournamentRooms(reply);
         if (entry.responseTournament == null)

@@ -6,6 +6,11 @@ public sealed class MainSceneLoader : Component
     // Made before they are asked for, so that the first way there is quick.
     private static readonly Type[] MadeAhead =
     [
+        // What the home screen may celebrate as soon as it stands.
+        typeof(DailyRewardsPopup),
+        typeof(LevelUpPopup),
+        typeof(LeaguesCompletePopup),
+        typeof(TournamentCollectRewardsPopup),
         typeof(SlidingMenuPopup),
         typeof(StorePanel),
         typeof(SocialPanel),
@@ -17,11 +22,6 @@ public sealed class MainSceneLoader : Component
         typeof(ChangePhotoPanel),
         typeof(GameDetailsPanel),
         typeof(TutorialSwipePopup),
-        // What the home screen may celebrate as soon as it stands.
-        typeof(LeaguesCompletePopup),
-        typeof(TournamentCollectRewardsPopup),
-        typeof(DailyRewardsPopup),
-        typeof(LevelUpPopup),
         typeof(RateUsPopup),
     ];
 

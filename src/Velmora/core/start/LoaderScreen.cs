@@ -73,9 +73,12 @@ public sealed class LoaderScreen : Component
         bool Says(params string[] words) => words.Any(word => cause.Message.Contains(word, StringComparison.OrdinalIgnoreCase));
         if (Says("no space left", "disk is full", "not enough space", "quota exceeded"))
             return "The disk is full. Please make some room and try again.";
+        // All that the database says of it when there is no room for its smaller files.
+        if (Says("disk i/o"))
+            return "Nothing can be saved on this disk. Perhaps it is full.";
         if (
             cause is UnauthorizedAccessException or DirectoryNotFoundException
-            || Says("read-only", "readonly", "unable to open database", "disk i/o")
+            || Says("read-only", "readonly", "unable to open database")
         )
         {
             return "The game cannot save anything on this computer. Please check your data folder.";

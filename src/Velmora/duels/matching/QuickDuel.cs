@@ -3,7 +3,8 @@ namespace Velmora;
 /// <summary>For players who leave opponent and game to chance: finds both and starts the duel.</summary>
 [Service(InMainScene = true)]
 public sealed class QuickDuel(
-    MiniGameManager games, SmartMatchService matches, PingPongManager duels, PlayerManager players, Config config, DisplayManager display)
+    MiniGameManager games, SmartMatchService matches, PingPongManager duels, PlayerManager players, Config config, DisplayManager display,
+    SignalBus signals)
 {
     private readonly VelmoraRandom _randomizer = new();
 
@@ -32,14 +33,14 @@ public sealed class QuickDuel(
             ? players.Get(config.secondBotId)
             : null;
 
-    /// <summary>Begins the duel and plays the first turn.</summary>
+    /// <summary>Begins the duel and plays the first turn, after the rules when chance has drawn a game that is new to the player.</summary>
     /// <param name="screen">Where the player asked; one who has left it meanwhile finds the turn in the duel.</param>
     /// <returns>False when the server does not agree.</returns>
     public async Task<bool> Play(IPlayer opponent, MinigameDetails game, PingPongCreateRelationshipPlacement source, AppPanel screen)
     {
         var (_, duel) = await duels.CreateRelationship(opponent.velmoraID, source);
         if (duel == null || !(await duels.PickGame(new(game, duel.RelationshipId, ""))).success) return false;
-        if (!screen.ActiveAndEnabled) return true;
+        if (!screen.ActiveAndEnabled || !await TutorialGate.Pass(game.key, game, opponent, games, display, signals)) return true;
         display.SetRootPanelGeneric<PvpGameController>(animate: false, host =>
         {
             host.SetPlacement(source.ToString());

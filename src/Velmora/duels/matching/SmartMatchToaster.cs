@@ -119,7 +119,7 @@ public sealed class SmartMatchToaster : Popup, ICreateRelationshipPlacementProvi
         StartMatchButton.On(popup._playButton);
         popup._refreshButton = card.AddSlab("Somebody else", SlabKind.Secondary, 48, 722, 554, 72, MaterialIconKind.Refresh);
         popup._shortcuts = MinigameShortcutList.On(card.Put("Shortcuts", 48, 830, 554, 100), popup.Propose);
-        popup.AddClose();
+        popup.AddClose(beside: true);
         return popup.Node;
     }
 }

@@ -19,7 +19,7 @@ public sealed class ExistingRelationshipPopup : Popup
     private static Node Build()
     {
         var popup = PopupFrame.Build<ExistingRelationshipPopup>(640, out var card);
-        popup.AddClose();
+        popup.AddClose(beside: true);
         popup._opponent = Avatar.On(card.Put("Opponent", 225, 50, 200, 200), "avatars/default-player");
         card.Text("One at a time", TextStyle.Title.At(56), 40, 272, 570, 66, Align.Middle);
         popup._message = card.Text("", TextStyle.Body, 40, 350, 570, 80, Align.Middle).Tone(Look.Mist);

@@ -69,7 +69,7 @@ public sealed class ReplayStorePopup : Popup
     {
         var popup = PopupFrame.Build<ReplayStorePopup>(640, out var card, Look.Mint);
         popup._openType = OpenType.Push;
-        popup.AddClose();
+        popup.AddClose(beside: true);
         card.Text("Once more?", TextStyle.Title.At(68), 40, 112, 570, 80, Align.Middle);
         card.Text("A replay token brings the round back.", TextStyle.Body, 40, 192, 570, 44, Align.Middle).Tone(Look.Mist);
         popup.pack1WG = ZingwellProductWidget.Upright(card.Put("Small", 40, 266, 275, 318));

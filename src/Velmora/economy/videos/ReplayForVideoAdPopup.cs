@@ -45,7 +45,7 @@ public sealed class ReplayForVideoAdPopup : Popup
     {
         var popup = PopupFrame.Build<ReplayForVideoAdPopup>(640, out var card, Look.Mint);
         popup._openType = OpenType.Push;
-        popup.AddClose();
+        popup.AddClose(beside: true);
         card.Put("Light", 125, 20, 400, 400).Add<Lamp>().Tone = Look.Mint;
         popup._currencyAnimationSource = card.Sprite("icons/replay-token-1", 215, 104, 220, 220).Node;
         card.Text("A free replay", TextStyle.Title, 40, 326, 570, 70, Align.Middle).Shrink(36);

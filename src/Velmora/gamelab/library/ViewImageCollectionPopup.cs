@@ -112,7 +112,7 @@ public sealed class ViewImageCollectionPopup : Popup
     private static Node Build()
     {
         var popup = PopupFrame.Build<ViewImageCollectionPopup>(1380, out var card);
-        popup.AddClose();
+        popup.AddClose(beside: true);
         popup._latest = new(popup);
         popup._title = card.Text("Preview", TextStyle.Title.At(54), 36, 36, 560, 62);
         var grid = popup._layout = card.Put("Things", 0, 0, 626, 0).AddScrolling<InfiniteGridLayoutGroup>();

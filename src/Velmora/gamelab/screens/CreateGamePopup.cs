@@ -160,7 +160,7 @@ public sealed class CreateGamePopup : Popup
         themes.AddSlab("Remix a game", SlabKind.Secondary, 32, 1176, 586, 88, MaterialIconKind.ShuffleVariant)
             .Clicked += popup.ShowRemixableGames;
         themes.On = false;
-        popup.AddClose();
+        popup.AddClose(beside: true);
         return popup.Node;
     }
 }

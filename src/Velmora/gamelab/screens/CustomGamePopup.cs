@@ -125,7 +125,7 @@ public sealed class CustomGamePopup : Popup
         video.Text("Tips and tricks", TextStyle.Name, 88, 28, 380, 40);
         video.Sign(MaterialIconKind.ChevronRight, Look.Cream, 498, 28, 40);
         video.Add<ClickReaction>().Clicked += popup.ShowTips;
-        popup.AddClose();
+        popup.AddClose(beside: true);
         return popup.Node;
 
         Slab Add(string words, SlabKind kind, float x, float y, float width, float height, MaterialIconKind sign, Action pressed)

@@ -20,7 +20,7 @@ public sealed class GameLabCreatePanel : AppPanel
     private readonly MiniGameWidget[] _miniGameDisplayWidgets = new MiniGameWidget[ShowcaseGames];
     private GameLabGameList _gameList = null!;
     private Toggle _togglePublished = null!;
-    private Node _nothingPublished = null!;
+    private Node _nothingMade = null!, _nothingPublished = null!;
     private IDisposable? _gridTimer;
 
     public override string AnalyticsName => "GameLabCreatePanel";
@@ -64,8 +64,9 @@ public sealed class GameLabCreatePanel : AppPanel
         _gameList.ShowAddButton = !published;
         _gameList.Init(published ? games.Where(game => game.state == MinigameState.Published) : games, MinigameSelected);
         _nothingPublished.On = published && _gameList.Data is not { Count: > 0 };
+        _nothingMade.On = games.Count == 0 && !published;
         // Whoever has none comes to make one.
-        if (games.Count == 0 && !published) Celebrate(ShowCreateGamePopup);
+        if (_nothingMade.On) Celebrate(ShowCreateGamePopup);
     }
 
     private void ShowCreateGamePopup()
@@ -110,6 +111,10 @@ public sealed class GameLabCreatePanel : AppPanel
         panel._gameList =
             GameLabGameList.On(page.Put("Games", 0, ListTop, Look.Width, Look.Height - Look.NavHeight - ListTop),
             panel.ShowCreateGamePopup);
+        // Below the way to a new one.
+        panel._nothingMade = page.Put("NothingYet", 0, ListTop + 270, Look.Width, 560);
+        panel._nothingMade.AddEmpty("helpers/robot-greeting", "Your first stall", "Pick a kind of game and make it yours.");
+        panel._nothingMade.On = false;
         panel._nothingPublished = page.Put("Nothing", 0, ListTop + 90, Look.Width, 600);
         panel._nothingPublished.AddEmpty("helpers/red-panda-pointing-right", "No stall is open yet",
             "Play your game to the end, save it and publish it.");

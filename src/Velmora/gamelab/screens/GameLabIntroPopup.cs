@@ -124,7 +124,7 @@ public sealed class GameLabIntroPopup : ConditionalPopup, IDrag
         // A mouse swipes badly.
         popup._next = card.AddSlab("Next", SlabKind.Primary, 48, 994, 554, 96);
         popup._next.Clicked += popup.Press;
-        popup.AddClose();
+        popup.AddClose(beside: true);
         return popup.Node;
     }
 }

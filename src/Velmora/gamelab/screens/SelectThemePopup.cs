@@ -16,7 +16,7 @@ public sealed class SelectThemePopup : Popup
         var popup = PopupFrame.Build<SelectThemePopup>(1196, out var card);
         card.Text("Pick a theme", TextStyle.Title.At(52), 36, 32, 520, 60).OneLine();
         popup._chooser = ThemeChooser.On(card.Put("Themes", 0, 104, 650, 1060), popup);
-        popup.AddClose();
+        popup.AddClose(beside: true);
         return popup.Node;
     }
 }

@@ -30,8 +30,8 @@ public abstract class GuidedStep : BaseConditionalOverlay
         return rootPanel?.currentOverlay ?? OverlayTypes.none;
     }
 
-    /// <summary>Nothing stands in front of the page.</summary>
-    protected bool IsFree => _displayManager.CurrentPopup == null;
+    /// <summary>Nothing stands in front of the page, and no new level is about to be celebrated there.</summary>
+    protected bool IsFree => _displayManager.CurrentPopup == null && !_localUser.newIQ;
 
     protected void Say(string head, string line, string go = "", string other = "")
     {

@@ -6,7 +6,7 @@ namespace Velmora;
 [Screen("Tutorials", Ahead = true)]
 public sealed class TutorialSwipePopup : ConditionalPopup
 {
-    private const float ButtonsDelay = 0.75f, ButtonsFade = 0.25f, ButtonsTop = 1026;
+    private const float ButtonsDelay = 0.75f, ButtonsFade = 0.25f, ButtonsTop = 1026, WireRoom = 84, BelowButtons = 134;
 
     [Inject] private readonly MiniGameManager _miniGameManager = null!;
     [Inject] private readonly TutorialSwipePage.TutorialPageFactory _pageFactory = null!;
@@ -48,6 +48,11 @@ public sealed class TutorialSwipePopup : ConditionalPopup
         _scroller.Setup();
         _pages.Count = _count;
         _pages.Node.On = _count > 1;
+        // A single page has no bulbs below it.
+        var top = ButtonsTop - (_count > 1 ? 0 : WireRoom);
+        _next.Node.At(48, top, 554, 96);
+        _playButtonGroup.Node.At(48, top, 554, 96);
+        _chrome.Node.Box.Size = new(TutorialSwipePage.Width, top + BelowButtons);
         ShowPage(0);
         (_next.Node.On, _next.Text) = (true, "Next");
 
@@ -116,8 +121,8 @@ public sealed class TutorialSwipePopup : ConditionalPopup
     [Template("Injected/Panels/Tutorials/TutorialSwipePopup")]
     private static Node Build()
     {
-        var popup = PopupFrame.Build<TutorialSwipePopup>(ButtonsTop + 134, out var card);
-        popup.AddClose();
+        var popup = PopupFrame.Build<TutorialSwipePopup>(ButtonsTop + BelowButtons, out var card);
+        popup.AddClose(beside: true);
         var view = card.Put("Pages", 0, 40, TutorialSwipePage.Width, TutorialSwipePage.Height);
         view.Add<Mask>().Corner = 30;
         view.Add<TapArea>();
@@ -125,7 +130,7 @@ public sealed class TutorialSwipePopup : ConditionalPopup
         popup._scroller.Content = new Node("Content", view);
         popup._scroller.PanelSize = new(TutorialSwipePage.Width, TutorialSwipePage.Height);
         popup._scroller.PanelChanged += popup.OnPageChanged;
-        popup._pages = card.Put("Wire", 175, ButtonsTop - 84, 300, 40).Add<BulbWire>();
+        popup._pages = card.Put("Wire", 175, ButtonsTop - WireRoom, 300, 40).Add<BulbWire>();
         popup._pages.Radius = 8;
         popup._pages.Sag = 6;
         // A mouse swipes badly.

@@ -13,7 +13,7 @@ public sealed class PlayerProfilePopup : Popup
     {
         var popup = PopupFrame.Build<PlayerProfilePopup>(1124, out var card);
         popup._profileCard = PlayerProfileCard.On(card, 420);
-        popup.AddClose();
+        popup.AddClose(beside: true);
         return popup.Node;
     }
 }

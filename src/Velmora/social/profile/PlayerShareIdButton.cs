@@ -12,7 +12,7 @@ public sealed class PlayerShareIdButton : Component, IPlayerContextual
     public void ApplyContext(IPlayer player)
     {
         Node.On = player.isLocalPlayer;
-        _slab.Text = player.pvpId?.ToUpperInvariant() ?? "";
+        _slab.Text = "Share my ID: " + player.pvpId?.ToUpperInvariant();
     }
 
     public static void On(Node parent, float x, float y, float width, float height)

@@ -43,7 +43,7 @@ public sealed class DeepLinkPopup : Popup
     private static Node Build()
     {
         var popup = PopupFrame.Build<DeepLinkPopup>(620, out var card);
-        popup.AddClose();
+        popup.AddClose(beside: true);
         card.Put("Light", 125, -60, 400, 400).Add<Lamp>().Tone = Look.Gold;
         var tile = card.Put("Tile", 215, 44, 220, 220);
         tile.Angle = -3;

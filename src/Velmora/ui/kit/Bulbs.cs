@@ -30,6 +30,7 @@ public sealed class BulbWire : Graphic
 {
     private static readonly SKPaint Wire = new() { IsAntialias = true, IsStroke = true, StrokeWidth = 4 };
     private readonly List<Shapes.Bulb> _bulbs = [];
+    private float[] _growth = [];
 
     public BulbWire() => Hits = false;
 
@@ -46,6 +47,8 @@ public sealed class BulbWire : Graphic
         {
             _bulbs.Clear();
             for (var i = 0; i < value; i++) _bulbs.Add(Shapes.Bulb.Unlit);
+            _growth = new float[value];
+            Tweens.Kill(this);
             Touch();
         }
     }
@@ -62,6 +65,20 @@ public sealed class BulbWire : Graphic
 
     public override float Overflow => 60;
     protected override bool TellsChanges => true;
+
+    /// <summary>The bulb flares up for a moment.</summary>
+    public void Flare(int index)
+    {
+        const float growth = 0.8f, rise = 0.08f, fall = 0.35f;
+        var bulbs = _growth;
+        Grow(growth, rise).Ease(Ease.OutQuad).OnEnd(() => Grow(0, fall));
+
+        ValueTween<float> Grow(float goal, float seconds) => TweenExtensions.Value(this, () => bulbs[index], value =>
+        {
+            bulbs[index] = value;
+            Touch();
+        }, goal, seconds);
+    }
 
     /// <summary>Where a bulb hangs, from the upper left corner.</summary>
     public SKPoint At(int index, float width)
@@ -84,7 +101,11 @@ public sealed class BulbWire : Graphic
         for (var i = 0; i < _bulbs.Count; i++)
         {
             var at = At(i, width);
+            var scale = 1 + _growth[i];
+            canvas.Save();
+            canvas.Scale(scale, scale, at.X, at.Y);
             Bulbs.Draw(canvas, at.X, at.Y, Radius, _bulbs[i], i == Current, alpha);
+            canvas.Restore();
         }
     }
 }

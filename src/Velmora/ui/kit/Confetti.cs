@@ -6,6 +6,9 @@ namespace Velmora;
 public static class Confetti
 {
     private static readonly Rgba[] Colors = [Look.Gold, Look.Coral, Look.Mint, Look.Sky, Look.Violet, Look.Cream, "#FF9AC8"];
+    private const float Largest = 50;
+    // Few sizes, so that the chips share their pictures.
+    private static readonly float[] Sizes = [0.5f, 0.75f, 1];
     private static readonly string[] Forms = ["shapes/confetti-chip", "shapes/confetti-dot", "shapes/confetti-ribbon"];
 
     /// <returns>What holds them, behind everything on the node.</returns>
@@ -17,9 +20,8 @@ public static class Confetti
         var random = Random.Shared;
         for (var i = 0; i < pieces; i++)
         {
-            var side = random.Next(22, 52);
-            var piece = new Node("Piece", sky);
-            piece.Box.Size = new(side, side);
+            var piece = new Node("Piece", sky) { Scale = new(Sizes[random.Next(Sizes.Length)]) };
+            piece.Box.Size = new(Largest, Largest);
             var art = piece.Add<SpritePicture>();
             art.Key = Forms[random.Next(Forms.Length)];
             art.Color = Colors[random.Next(Colors.Length)];

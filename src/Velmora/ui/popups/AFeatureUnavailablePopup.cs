@@ -4,15 +4,8 @@ namespace Velmora;
 public abstract class AFeatureUnavailablePopup : Popup
 {
     private Node _picture = null!;
-    private Slab _okButton = null!;
     private Label _title = null!;
     protected Label _lockedMessage = null!;
-
-    protected override void OnStart()
-    {
-        base.OnStart();
-        _okButton.Clicked += HandleDismiss;
-    }
 
     protected override void OnShow()
     {
@@ -28,7 +21,8 @@ public abstract class AFeatureUnavailablePopup : Popup
         popup._picture = card.Sprite(sprite, 225, 56, 200, 200).Node;
         popup._title = card.Text(title, TextStyle.Title.At(52), 40, 276, 570, 64, Align.Middle).Shrink(30);
         popup._lockedMessage = card.Text(message, TextStyle.Body, 60, 346, 530, 70, Align.Middle).Tone(Look.Mist).FromTop();
-        popup._okButton = card.AddSlab(ok, SlabKind.Primary, 48, 432, 554, 88);
+        popup._dismissButton = card.AddSlab(ok, SlabKind.Primary, 48, 432, 554, 88).Click;
+        popup.CloseBeside();
         return popup.Node;
     }
 

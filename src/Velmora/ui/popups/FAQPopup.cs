@@ -21,7 +21,7 @@ public sealed class FAQPopup : Popup
     private static Node Build()
     {
         var popup = PopupFrame.Build<FAQPopup>(1100, out var card);
-        popup.AddClose();
+        popup.AddClose(beside: true);
         card.Text("Questions and answers", TextStyle.Title.At(48), 40, 36, 530, 64).Shrink(34);
         var window = card.Put("Window", 36, 120, Width, 944);
         window.Add<TapArea>();

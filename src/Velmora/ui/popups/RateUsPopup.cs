@@ -57,7 +57,7 @@ public sealed class RateUsPopup : ConditionalPopup
     private static Node Build()
     {
         var popup = PopupFrame.Build<RateUsPopup>(640, out var card);
-        popup.AddClose();
+        popup.AddClose(beside: true);
         card.Sprite("helpers/red-panda-cheering", 215, 32, 220, 275);
         popup._stars = card.Put("Stars", 95, 316, 460, 80);
         for (var i = 0; i < 5; i++) popup._stars.Sprite("icons/star", i * 95, 0, 80, 80);

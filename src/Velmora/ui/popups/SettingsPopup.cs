@@ -37,7 +37,7 @@ public sealed class SettingsPopup : Popup
     private static Node Build()
     {
         var popup = PopupFrame.Build<SettingsPopup>(470, out var card);
-        popup.AddClose();
+        popup.AddClose(beside: true);
         card.Text("Settings", TextStyle.Title.At(52), 48, 40, 500, 64);
         popup._soundFxToggle = Row(card, "Sounds", MaterialIconKind.VolumeHigh, 132);
         popup._musicToggle = Row(card, "Music", MaterialIconKind.MusicNote, 232);

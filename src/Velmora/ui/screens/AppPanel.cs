@@ -60,6 +60,8 @@ public abstract class AppPanel : BasePanel, IAppPanel
 
     private IEnumerator<Wait> InTurn(Action[] celebrations)
     {
+        // Nobody would see the first one behind the splash.
+        while (App.Scenes.All<VelmoraLoader>().Count > 0) yield return Wait.Frame;
         foreach (var show in celebrations)
         {
             while (currentOverlay != OverlayTypes.none || _displayManager.CurrentPopup != null) yield return Wait.Frame;

@@ -32,6 +32,22 @@ public static class PopupFrame
     }
 
     /// <summary>Adds the round way out at the upper right corner of the card.</summary>
-    public static void AddClose(this Popup popup) =>
+    /// <param name="beside">A tap beside the card leads out too: where nothing is lost by it.</param>
+    public static void AddClose(this Popup popup, bool beside = false)
+    {
         popup._dismissButton = popup._chrome.Node.AddIconSlab(MaterialIconKind.CloseThick, SlabKind.Secondary, Width - 52, -20, 64).Click;
+        if (beside) popup.CloseBeside();
+    }
+
+    /// <summary>A tap beside the card presses the button that closes the popup, while that can be pressed.</summary>
+    public static void CloseBeside(this Popup popup)
+    {
+        var close = popup._dismissButton!;
+        var around = popup.Node.Children.First(child => child.Name == "Dimmer").Add<ClickReaction>();
+        (around.PulseOnClick, around.ClickSound) = (false, "");
+        around.Clicked += () =>
+        {
+            if (close.ActiveAndEnabled) close.OnPointerClick(null);
+        };
+    }
 }

@@ -22,6 +22,7 @@ public sealed class TopNavBar : BasePanel
         {
             if (ReferenceEquals(signal.player, _localUser)) Refresh();
         }).In(UntilHidden);
+        _signalBus.Subscribe<LocalUserLevelUpSignal>(Refresh).In(UntilHidden);
         Refresh();
         _currencyBar.Value.RequestDisplayCurrencyBar(Node, true);
     }

@@ -32,6 +32,7 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
     internal IReadOnlyList<string> _randomPowers = [];
 
     private readonly List<IBrickObject> _brickObjects = [];
+    private int _startCount;
     private readonly List<Node> _activeBalls = [];
     private List<MovingDecorationMinigameAsset> _movingDecorations = [];
     private Body _ballRigidBody = null!;
@@ -51,6 +52,9 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
 
     internal BrickBreakerPaddle Paddle => _paddle;
     internal IReadOnlyList<IBrickObject> Bricks => _brickObjects;
+
+    protected override (int Right, int Of) MG_achieved => (_startCount - _brickObjects.Count, _startCount);
+    protected override string MG_achievedWhat => "bricks";
     internal IReadOnlyList<Node> Balls => _activeBalls;
     internal int Lives => _totalLives;
 
@@ -77,6 +81,7 @@ public sealed partial class MG_brickBreaker : MiniGameController<MG_brickBreaker
             if (!brick.brickObjectConfig.IsInField) brick.AssetGameObject.Destroy();
             else if (brick.BrickOType != BrickObjectType.Wall) _brickObjects.Add(brick);
         }
+        _startCount = _brickObjects.Count;
         _movingDecorations = [.. level.OfType<MovingDecorationMinigameAsset>()];
         foreach (var decoration in level.Where(asset => asset is IDecorationAsset)) decoration.Node.Z = -0.1f * decoration.Node.Index;
 

@@ -72,6 +72,7 @@ public sealed partial class MG_BubbleShooter : MiniGameController<MG_BubbleShoot
 
     /// <summary>Of the bubbles that hung there at first.</summary>
     protected override (int Right, int Of) MG_achieved => (Math.Max(_startCount - _placedBubbles.Count, 0), _startCount);
+    protected override string MG_achievedWhat => "bubbles";
 
     private WorldRoot World => WorldRoot.Of(_camera.Node);
 

@@ -5,7 +5,7 @@ namespace Velmora;
 /// <summary>Throw the knives at a turning wheel, one after another. None may hit one that sticks there already.</summary>
 public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConfig>, IPointerDown, IPreviewScreenshotTaker
 {
-    private const float _radius = 200, QueueStep = 60, FlightTime = 0.1f, Standstill = 1, BurstTime = 0.8f;
+    private const float _radius = 200, QueueStep = 60, FlightTime = 0.1f, Standstill = 1, LastLook = 0.7f, BurstTime = 0.8f;
     private const int Fragments = 7;
     private const float ShortestTurn = 0.5f, LongestTurn = 60;
 
@@ -210,7 +210,13 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
             _currentKnife.thrown = true;
             Fall(_currentKnife, 1);
         }
-        if (_currentKnife.index + 1 == knives.Count) Burst();
+        if (_currentKnife.index + 1 == knives.Count)
+        {
+            // The last knife is seen on the wheel before it bursts.
+            rotationDirection = 0;
+            MgCorrectAnswerDelay = MgWrongAnswerDelay = LastLook + 1;
+            CallLater(Burst, LastLook);
+        }
         return _currentKnife.Sticks;
     }
 
@@ -229,8 +235,6 @@ public sealed class MG_KnivesOut : MiniGameController<MG_KnivesOut.KnivesOutConf
     {
         _soundManager.PlaySound(explosionSFX);
         _camera.Shake(0.5f, 12);
-        rotationDirection = 0;
-        MgCorrectAnswerDelay = MgWrongAnswerDelay = 1;
         foreach (var knife in knives.Where(knife => knife.Sticks))
         {
             knife.Node.SetParent(explosionParentTF, Keep.Place);

@@ -44,6 +44,7 @@ public sealed partial class MG_RereRazov : MiniGameController<MG_RereRazov.RereR
     private float HeroX => _heroAsset.Node.Position.X;
 
     protected override (int Right, int Of) MG_achieved => (_cleanSections, Math.Max(0, _checkpointCount));
+    protected override string MG_achievedWhat => "gaps";
 
     // ---- before the start
 

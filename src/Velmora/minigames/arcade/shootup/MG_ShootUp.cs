@@ -45,6 +45,9 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
     internal Emitter sparks = null!;
     internal Camera _camera = null!;
 
+    /// <summary>Behind everything that can hit.</summary>
+    internal Praise praise = null!;
+
     private readonly List<ShootUpBullet> heroBullets = [], enemyBullets = [];
     private readonly List<ShootUpEnemyWG> enemyList = [], _armed = [];
     private Vector2 pressPos;
@@ -57,6 +60,7 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
     public override string MgKey => "shootup";
 
     protected override (int Right, int Of) MG_achieved => (_fleetsGone, Fleets * MG_numberOfQuestions);
+    protected override string MG_achievedWhat => "fleets";
 
     internal int Fleet => enemyFleetI;
     internal IReadOnlyList<ShootUpEnemyWG> Enemies => enemyList;
@@ -180,6 +184,8 @@ public sealed class MG_ShootUp : MiniGameController<MG_ShootUp.ShootUpConfig>
                 return;
             }
             BuildFleet(enemyFleetI, Columns);
+            praise.Show($"Fleet {enemyFleetI} of {Fleets}", new(0, 100), 1.4f);
+            _soundManager.PlaySound("checkpoint", MG_risingPitch(_fleetsGone - 1));
         }
         enemiesY -= time * enemySpeed;
         _rock += time / RockPeriod * (_late ? 3 : 1) * MathF.Tau;

@@ -22,6 +22,7 @@ public sealed class ShootUpTemplate : MinigameAssetLocation
         var world = board.Fill("World");
         game._camera = new Node("Camera", world).Add<Camera>();
 
+        game.praise = Praise.Build(world, 84);
         game.enemyTemplate = BuildEnemy(world);
         // The drawings have their heads where the bullets are.
         game.enemyBulletTemplate = Bullet(world, "bullet-enemy", 96, 13);

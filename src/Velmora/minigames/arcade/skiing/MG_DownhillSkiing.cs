@@ -30,6 +30,9 @@ public sealed partial class MG_DownhillSkiing : MiniGameController<MG_DownhillSk
     private bool _isStartSceneScreenshotTaken;
 
     public override string MgKey => "skiing";
+
+    protected override (int Right, int Of) MG_achieved => (Math.Min(_lastCheckpoint, _checkPoints.Count), _checkPoints.Count);
+    protected override string MG_achievedWhat => "flags";
     public DownhillSkiingHero Hero => _levelSpawner.Hero!;
     public int LivesRemaining => _lifeCounter.LivesRemaining;
     public int CheckpointsPassed => _lastCheckpoint;

@@ -53,6 +53,7 @@ public sealed class MG_ArcadeSurvivor : MiniGameController<MG_ArcadeSurvivor.Arc
     }
 
     private const string PointsTemplate = "Injected/Effects/SurvivorPoints";
+    private const int GoodTime = 60;
     private const float SummaryDelay = 1, Aside = 70, PointsTime = 1.1f;
 
     /// <summary>Five steps of 0.02 s stay just below 0.1.</summary>
@@ -76,6 +77,10 @@ public sealed class MG_ArcadeSurvivor : MiniGameController<MG_ArcadeSurvivor.Arc
     private bool _endSequence;
 
     public override string MgKey => "arcadesurvivor";
+
+    /// <summary>Whoever lasts a minute has done well.</summary>
+    protected override (int Right, int Of) MG_achieved => _night.Time < GoodTime ? ((int)_night.Time, GoodTime) : default;
+    protected override string MG_achievedWhat => "seconds";
 
     public bool CoreGameLoopRunning => MG_playing && !_gameIsCompleted && !_endSequence;
     public Vector2 HeroPosition => _hero.Body.Place;

@@ -16,6 +16,7 @@ public sealed class DriftingArrow : Component
         var node = new Node("Arrow", parent);
         node.Box.Size = new(Side);
         var arrow = node.Add<DriftingArrow>();
+        node.Add<OpacityGroup>();
         foreach (var (_, alpha) in Echoes)
         {
             var echo = node.Fill("Echo").Add<SpritePicture>();

@@ -7,6 +7,9 @@ public sealed class MG_ArrowSwipe : SwipeGameController<MG_ArrowSwipe.ArrowSwipe
 {
     internal const int Columns = 4, Rows = 4;
 
+    /// <summary>Arrows that drift up are gone before they reach the bulbs: from the top, and over how long a way they fade.</summary>
+    private const float Gone = 200, Fading = 110;
+
     public interface IModData : ISwipeModData;
 
     public sealed class ArrowSwipeConfig : SwipeGameConfig, IModData
@@ -90,6 +93,15 @@ public sealed class MG_ArrowSwipe : SwipeGameController<MG_ArrowSwipe.ArrowSwipe
         var distance = _gridSizer.Grid.Cell.X * Columns / 2;
         var duration = _gameConfig.timer + MgCorrectAnswerDelay + MgWrongAnswerDelay;
         drifting.PlaceTo(_question.Movement.Direction() * distance, duration).Ease(Ease.Linear).Loops(-1);
+    }
+
+    protected override void OnFrame()
+    {
+        foreach (var arrow in _arrows)
+        {
+            var below = Node.Box.CurrentSize.Y / 2 - Node.ToLocal(arrow.Node.WorldPosition).Y;
+            arrow.Node.Get<OpacityGroup>()!.Alpha = Math.Clamp((below - Gone) / Fading, 0, 1);
+        }
     }
 
     protected override bool MG_processAnswer()

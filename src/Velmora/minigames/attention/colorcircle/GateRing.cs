@@ -13,23 +13,40 @@ public sealed class GateRing : Component
     private const float HalfTurnAndManyMore = 1000 * 360 + 180;
 
     private readonly LineStrip[] arcsGR = new LineStrip[ColorCircleQuestions.Gates], _lips = new LineStrip[ColorCircleQuestions.Gates];
-    private Node _upper = null!, _lower = null!;
+    private readonly (LineStrip Edge, LineStrip Line)[] _frames = new (LineStrip, LineStrip)[ColorCircleQuestions.Gates];
+    private Node _upper = null!, _lower = null!, _framed = null!;
 
     /// <param name="radius">To the middle of the arcs.</param>
     public static GateRing New(Node parent, float x, float y, float radius)
     {
         var node = parent.Put("Ring", x, y, 0, 0);
         var ring = node.Add<GateRing>();
+        ring._framed = node.Put("Frames", 0, Lip / 2, 0, 0);
         ring._lower = node.Put("Lips", 0, Lip, 0, 0);
         ring._upper = node.Put("Gates", 0, 0, 0, 0);
         for (var i = 0; i < ring.arcsGR.Length; i++)
         {
             var middle = Quarter * (i + 1.5f);
+            ring._frames[i] = (Frame(44), Frame(24));
             ring._lips[i] = Arc(ring._lower, middle, Wide, radius, Thick);
             ring.arcsGR[i] = Arc(ring._upper, middle, Wide, radius, Thick);
             Arc(ring._upper, middle, LightWide, radius + LightAt, LightThick).Color = Rgba.White.WithAlpha(0.45f);
+
+            LineStrip Frame(float wider) => Arc(ring._framed, middle, Wide, radius, Thick + Lip + wider);
         }
+        ring.Mark(null, null);
         return ring;
+    }
+
+    /// <summary>A mint frame around one gate, a coral one around another.</summary>
+    public void Mark(int? solution, int? mistake)
+    {
+        for (var i = 0; i < _frames.Length; i++)
+        {
+            var (edge, line) = _frames[i];
+            edge.Node.On = line.Node.On = i == solution || i == mistake;
+            (edge.Color, line.Color) = i == solution ? (Look.MintText.WithAlpha(0.45f), Look.MintText) : (Look.Cream, Look.Coral);
+        }
     }
 
     private static LineStrip Arc(Node parent, float middle, float wide, float radius, float thick)
@@ -55,7 +72,7 @@ public sealed class GateRing : Component
     public float Turn
     {
         get;
-        set => _upper.Angle = _lower.Angle = field = value;
+        set => _upper.Angle = _lower.Angle = _framed.Angle = field = value;
     }
 
     /// <summary>The gate that is at the bottom.</summary>

@@ -68,6 +68,9 @@ public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCirc
     private float _speed = 1;
     private bool _success;
 
+    /// <summary>The wrong gate that the ball met.</summary>
+    private int? _missed;
+
     public override string MgKey => "colorcircle";
 
     /// <summary>A ball that is shot now meets this gate.</summary>
@@ -121,7 +124,8 @@ public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCirc
         _question = i;
         currentColorIndex = question.Gate;
         if (question.Turns) rotationDirection = -rotationDirection;
-        _success = false;
+        (_success, _missed) = (false, null);
+        ring.Mark(null, null);
 
         var color = _colors[currentColorIndex];
         (_ballAsset as TintableMinigameAsset)?.Setup(color);
@@ -186,6 +190,7 @@ public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCirc
             ballTF.PlaceTo(Vector2.Zero, FlightInside).Ease(Ease.Linear).OnEnd(Enter);
             return;
         }
+        _missed = ring.GateBelow;
         _soundManager.PlaySound("bubbleBounce");
         MG_wrongAnswerShake(ring.Node, ShakeWidth);
         MG_waitForAnswer = false;
@@ -201,7 +206,11 @@ public sealed class MG_ColorCircle : MiniGameController<MG_ColorCircle.ColorCirc
         MG_waitForAnswer = false;
     }
 
-    protected override bool MG_processAnswer() => _success;
+    protected override bool MG_processAnswer()
+    {
+        if (!_success) ring.Mark(currentColorIndex, _missed);
+        return _success;
+    }
 
     protected override void MG_hurry(bool late)
     {

@@ -74,7 +74,6 @@ public sealed class MG_ColorImposter : TapAnswerController<MG_ColorImposter.Colo
     {
         var cell = Answers.Cell.X;
         var odd = _correctBT!;
-        Answers.Raise(odd);
         particlesBurst.AnimateParticleFX(odd, 0, 0.3f, BurstSize * cell, false);
         if (isCorrect)
         {

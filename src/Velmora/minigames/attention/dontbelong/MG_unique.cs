@@ -71,7 +71,6 @@ public sealed class MG_unique : TapAnswerController<MG_unique.UniqueConfig>
 
     protected override void MG_prepareQuestion(int i)
     {
-        _mgGridSizer.Settle();
         _light?.Destroy();
         _cards.Clear();
         var (cells, pictures) = (_gameConfig.columns * _gameConfig.rows, _forcedCardCollection.size);
@@ -99,7 +98,6 @@ public sealed class MG_unique : TapAnswerController<MG_unique.UniqueConfig>
         LightUp(single);
         if (isCorrect)
         {
-            _mgGridSizer.Raise(single);
             particlesBurst.AnimateParticleFX(single, 0, 0.3f, single.Box.CurrentSize.X / 2, true);
             single.ScaleTo(Swollen, 0.2f).Ease(Ease.OutBack);
             single.TurnTo(2, 0.2f).Ease(Ease.OutBack);

@@ -52,7 +52,6 @@ public sealed class MG_imposterEmoji : TapAnswerController<MG_imposterEmoji.impo
 
     protected override void MG_prepareQuestion(int i)
     {
-        _gridSizer.Settle();
         _soundManager.PlaySound("multiPop", 1.5f);
         var question = _questions.Next();
         foreach (var (button, tile) in _smileyButtons.Zip(question.Tiles))
@@ -62,7 +61,6 @@ public sealed class MG_imposterEmoji : TapAnswerController<MG_imposterEmoji.impo
 
     protected override void MG_showVerdict(bool isCorrect)
     {
-        _gridSizer.Raise(_correctBT!);
         _correctBT!.Get<SmileyButton>()!.Reveal(swell: isCorrect);
         if (isCorrect) particlesBurst.AnimateParticleFX(_correctBT, 0, 0.3f, 80, true);
         else if (_clickedBT != null) MG_wrongAnswerShake(_clickedBT, 20);

@@ -18,7 +18,7 @@ public sealed class SpeedColorTemplate : MinigameAssetLocation
         // Also the right one stays cream: gold would be one more paint.
         foreach (var tile in game.answerButtons) tile.Color = Look.Cream;
         game._painted = [.. game.answerButtons.Select(tile => PaintedTile.On(tile, Corner))];
-        game._scoreBubbleTarget = board.Put("Points", 375, 315, 0, 0);
+        game._scoreBubbleTarget = board.Put("Points", 375, 240, 0, 0);
         return board;
     }
 }

@@ -20,16 +20,19 @@ public abstract class SwipeGameConfig : QuestionGameConfig, ISwipeModData
     }
 }
 
-/// <summary>Base of the question games that are answered by one swipe. After a mistake a mint arrow shows the right way.</summary>
+/// <summary>
+/// Base of the question games that are answered by one swipe. After a mistake a mint arrow shows the right way, a coral one
+/// the way that was taken.
+/// </summary>
 public abstract class SwipeGameController<T> : MiniGameController<T> where T : SwipeGameConfig, new()
 {
-    private const float LessonWay = 170, LessonTime = 0.55f;
+    private const float LessonWay = 170, MistakeWay = 230, LessonTime = 0.55f;
 
     internal SwipeArea swipeArea = null!;
     internal BoardGround _bgGradient = null!;
 
-    /// <summary>The mint arrow.</summary>
-    internal OpacityGroup lesson = null!;
+    /// <summary>The mint arrow, and the coral one.</summary>
+    internal OpacityGroup lesson = null!, mistake = null!;
 
     private SwipeWay _swipeDir;
 
@@ -59,7 +62,7 @@ public abstract class SwipeGameController<T> : MiniGameController<T> where T : S
     private protected override void ForgetAnswer()
     {
         _swipeDir = SwipeWay.None;
-        lesson.Node.On = false;
+        lesson.Node.On = mistake.Node.On = false;
     }
 
     protected override bool MG_processAnswer()
@@ -67,26 +70,30 @@ public abstract class SwipeGameController<T> : MiniGameController<T> where T : S
         var isCorrect = _swipeDir == CorrectDir;
         if (isCorrect) return true;
         MG_wrongAnswerShake(Shaken.Node, Shaken.Width);
-        Teach();
+        if (_swipeDir != SwipeWay.None) Point(mistake, _swipeDir, MistakeWay);
+        Point(lesson, CorrectDir, LessonWay);
         return false;
     }
 
-    protected override void MG_rest(bool timeIsUp) => lesson.FadeTo(0, 0.2f);
-
-    private void Teach()
+    protected override void MG_rest(bool timeIsUp)
     {
-        var node = lesson.Node;
-        var way = CorrectDir.Direction() * LessonWay;
+        lesson.FadeTo(0, 0.2f);
+        mistake.FadeTo(0, 0.2f);
+    }
+
+    private static void Point(OpacityGroup arrow, SwipeWay way, float distance)
+    {
+        var (node, goal) = (arrow.Node, way.Direction() * distance);
         Tweens.KillAll(node);
-        (node.On, node.Angle, lesson.Alpha) = (true, CorrectDir.Angle(), 0);
-        lesson.FadeTo(1, 0.1f);
-        node.PlaceTo(way, LessonTime).From(-way / 2).Ease(Ease.OutCubic);
+        (node.On, node.Angle, arrow.Alpha) = (true, way.Angle(), 0);
+        arrow.FadeTo(1, 0.1f);
+        node.PlaceTo(goal, LessonTime).From(-goal / 2).Ease(Ease.OutCubic);
     }
 }
 
 internal static class SwipeBoard
 {
-    private const float LessonSide = 330;
+    private const float LessonSide = 330, MistakeSide = 190;
 
     /// <summary>Gives the board what all these games have.</summary>
     public static void Fill<T>(SwipeGameController<T> game, BoardGround background) where T : SwipeGameConfig, new()
@@ -95,13 +102,19 @@ internal static class SwipeBoard
         background.Hits = true;
         game._scoreBubbleTarget = game.Node.Put("Points", 375, 315, 0, 0);
         game.swipeArea = game.Node.Add<SwipeArea>();
-        var lesson = new Node("Lesson", game.Node) { On = false };
-        lesson.Box.Size = new(LessonSide);
-        game.lesson = lesson.Add<OpacityGroup>();
-        foreach (var (layer, color, grow) in (ReadOnlySpan<(string, Rgba, float)>)[("Edge", Look.Ink, 26), ("Face", Look.MintText, 0)])
+        game.mistake = Arrow("Mistake", Look.Coral, MistakeSide);
+        game.lesson = Arrow("Lesson", Look.MintText, LessonSide);
+
+        OpacityGroup Arrow(string name, Rgba tint, float side)
         {
-            var picture = lesson.Fill(layer, -grow).Add<SpritePicture>();
-            (picture.Key, picture.Color, picture.Hits) = ("arrows/right-face", color, false);
+            var arrow = new Node(name, game.Node) { On = false };
+            arrow.Box.Size = new(side);
+            foreach (var (layer, color, grow) in (ReadOnlySpan<(string, Rgba, float)>)[("Edge", Look.Ink, 26), ("Face", tint, 0)])
+            {
+                var picture = arrow.Fill(layer, -grow).Add<SpritePicture>();
+                (picture.Key, picture.Color, picture.Hits) = ("arrows/right-face", color, false);
+            }
+            return arrow.Add<OpacityGroup>();
         }
     }
 }

@@ -77,9 +77,13 @@ public sealed class MG_swipeMe : SwipeGameController<MG_swipeMe.SwiperConfig>
         if (!base.MG_processAnswer()) return false;
         var way = _question.Way.Direction() * Node.Box.CurrentSize;
         _trail.Fly(arrowGRP.Node, way, MgCorrectAnswerDelay, _arrowColor);
-        arrowGRP.Node.PlaceTo(2 * way, MgCorrectAnswerDelay).Ease(Ease.InSine);
+        var flight = arrowGRP.Node.PlaceTo(2 * way, MgCorrectAnswerDelay).Ease(Ease.InSine);
+        if (MG_isLastQuestion) flight.OnEnd(() => ComeBack(-way));
         return true;
     }
+
+    /// <summary>The last arrow flies round the board once.</summary>
+    private void ComeBack(Vector2 from) => arrowGRP.Node.PlaceTo(Vector2.Zero, 0.6f).From(from).Ease(Ease.OutBack);
 
     protected override void MG_hurry(bool late)
     {

@@ -66,7 +66,6 @@ public sealed class MG_theImposter : TapAnswerController<MG_theImposter.TheImpos
 
     protected override void MG_prepareQuestion(int i)
     {
-        _charGridSizer.Settle();
         revealSpotlight.Close();
         mistake.Node.On = false;
         var question = _questions.Next(_items.Count);
@@ -94,7 +93,6 @@ public sealed class MG_theImposter : TapAnswerController<MG_theImposter.TheImpos
         var imposter = _correctBT!;
         Tweens.KillAll(imposter);
         imposter.Angle = 0;
-        _charGridSizer.Raise(imposter);
         if (isCorrect)
         {
             particlesBurst.AnimateParticleFX(imposter, 0, 0.4f, 100, true);

@@ -23,11 +23,15 @@ public sealed class MG_ImagePuzzle : MG_SlidingPuzzle<MG_ImagePuzzle.ImageSlider
     /// <summary>The whole picture, to look at.</summary>
     internal TexturePicture refTXT = null!;
 
+    private SlidingPuzzleTileWG? _lastPiece;
+
     public override string MgKey => "imagepuzzle";
 
     protected override void MG_initGame()
     {
         base.MG_initGame();
+        _lastPiece?.Node.Destroy();
+        _lastPiece = null;
         shuffleDelay = 2;
         _gameBoardGraphic.Style = SlidingPuzzleBoard.BoxStyle(_gameConfig.boardColor);
     }
@@ -47,6 +51,10 @@ public sealed class MG_ImagePuzzle : MG_SlidingPuzzle<MG_ImagePuzzle.ImageSlider
 
     protected override void ShowSolved()
     {
-        foreach (var tile in Tiles) tile.CloseGap();
+        // The piece that made room for the others comes back.
+        _lastPiece = AddTile(Board.Tiles);
+        SetTile(_lastPiece);
+        _lastPiece.Node.ScaleTo(1, 0.3f).From(default).Ease(Ease.OutBack);
+        foreach (var tile in Tiles.Append(_lastPiece)) tile.CloseGap();
     }
 }

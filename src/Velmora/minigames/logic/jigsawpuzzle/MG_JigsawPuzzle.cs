@@ -95,6 +95,7 @@ public sealed class MG_JigsawPuzzle : StepGameController<MG_JigsawPuzzle.JigsawP
     }
 
     protected override (int Right, int Of) MG_achieved => (PuzzleTiles.Count(piece => piece.isCorrect), PuzzleTiles.Count);
+    protected override string MG_achievedWhat => "pieces";
 
     protected override void MG_awake() => guideBT.Click.Held += held => canvasGuideTXT.Node.On = held && MG_playing;
 

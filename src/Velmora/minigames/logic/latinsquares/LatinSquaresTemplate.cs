@@ -22,6 +22,7 @@ public sealed class LatinSquaresTemplate : MinigameAssetLocation
         var board = GameBoard.New(key, out var background);
         var game = board.Add<MG_latinSquares>();
         game._bgGradient = background;
+        game.answerPointer = AnswerPointerWG.New(board);
         var row = board.Put("Row", Left - Rim, 1220, Side + 2 * Rim, 288);
         row.Dress(Plum).Hits = false;
         game.userButtonsContainer = row.Put("Numbers", Rim, 0, Side, 272);

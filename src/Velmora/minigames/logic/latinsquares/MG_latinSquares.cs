@@ -5,6 +5,9 @@ namespace Velmora;
 /// <summary>Fill the gaps so that no number comes twice in a row, a column or a colour.</summary>
 public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSquaresConfig>
 {
+    /// <summary>So long a mistake shakes, and meanwhile no cell takes a tap.</summary>
+    private const float MistakeTime = 0.5f;
+
     private const float LeastLift = 200, Flight = 0.3f, Gap = 0.055f;
 
     /// <summary>In the row there is room for a chosen one to grow.</summary>
@@ -41,6 +44,7 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
     private sealed record Number(LatinSquareCell Button, LatinSquareCell Tile, Draggable Drag);
 
     internal BoardGround _bgGradient = null!;
+    internal AnswerPointerWG answerPointer = null!;
 
     /// <summary>The plate that drops in with its cells, and the row of numbers.</summary>
     internal Node board = null!, yudokuGrid = null!, userButtonsContainer = null!;
@@ -50,6 +54,8 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
     private readonly List<Node?> _gridItemAssetTemplates = [];
     private Vector2 _home;
     private Number? _selected;
+    private double _mistakeUntil;
+    private int[] _colors = [];
 
     public override string MgKey => "latinsquares";
 
@@ -140,7 +146,7 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
 
     private void Press(LatinSquareCell cell)
     {
-        if (MG_playing && MG_waitForAnswer) _selected?.Drag.PutOn(cell.Node, Flight);
+        if (MG_playing && MG_waitForAnswer && App.Clock.Time >= _mistakeUntil) _selected?.Drag.PutOn(cell.Node, Flight);
     }
 
     private bool Accept(Number number, LatinSquareCell cell)
@@ -148,6 +154,11 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
         if (cell.intTag != number.Button.intTag)
         {
             _soundManager.PlaySound(MiniGameSoundId.WrongAnswer);
+            _mistakeUntil = App.Clock.Time + MistakeTime;
+            cell.Node.Index = int.MaxValue;
+            answerPointer.ShowMistake(cell.Node);
+            foreach (var other in Rivals(cell, number.Button.intTag)) other.Node.Hop();
+            answerPointer.Hide(this, MistakeTime, 0.1f);
             return false;
         }
         _soundManager.PlaySound(MiniGameSoundId.Bubble);
@@ -158,11 +169,20 @@ public sealed class MG_latinSquares : MiniGameController<MG_latinSquares.LatinSq
         return true;
     }
 
+    /// <summary>Where the number stands already, in the same row, column or colour.</summary>
+    private IEnumerable<LatinSquareCell> Rivals(LatinSquareCell cell, int number)
+    {
+        var (size, at) = (_gameConfig.gridSize, _yudokuCells.IndexOf(cell));
+        return _yudokuCells.Where((other, i) => other != cell && other.isVisible && other.intTag == number
+            && (i / size == at / size || i % size == at % size || _colors[i] == _colors[at]));
+    }
+
     protected override void MG_prepareQuestion(int i)
     {
         Select(null);
         var grid = new LGrid(_gameConfig.gridSize, MG_Random);
         grid.hideNumbers(_gameConfig.blankCellCount, MG_Random);
+        _colors = [.. grid.cellList.Select(cell => cell.color)];
         foreach (var (cell, shown) in grid.cellList.Zip(_yudokuCells))
         {
             Tweens.KillAll(shown.Node);

@@ -72,7 +72,6 @@ public sealed class MG_Objects3D : TapAnswerController<MG_Objects3D.Objects3DCon
 
     protected override void MG_showVerdict(bool isCorrect)
     {
-        Answers.Raise(_correctBT!);
         base.MG_showVerdict(isCorrect);
         // On a golden tile a golden face would vanish.
         _correctBT!.Get<AnswerTile>()!.Golden = false;

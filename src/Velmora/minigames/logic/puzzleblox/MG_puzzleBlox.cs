@@ -106,6 +106,8 @@ public sealed class MG_puzzleBlox : MiniGameController<MG_puzzleBlox.PuzzleBloxC
             MG_wrongAnswerShake(playGrid, 20);
             // These should have gone.
             foreach (var block in _playBlocks.Where(block => !GoalMap.Blocks.Contains(block.shapeI))) block.FadeTo(0.3f, 0.3f);
+            // And these should have stayed.
+            foreach (var block in _goalBlocks.Where(block => !PlayMap.Blocks.Contains(block.shapeI))) MG_wrongAnswerShake(block.Node, 20);
             return false;
         }
         var last = _playBlocks.Max(block => block.shapeI);

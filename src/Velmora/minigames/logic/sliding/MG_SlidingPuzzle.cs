@@ -20,6 +20,7 @@ public abstract class MG_SlidingPuzzle<T> : MiniGameController<T> where T : Slid
     private int _moveCount, _timeBonus;
 
     protected override (int Right, int Of) MG_achieved => (Board.TilesAtHome, Board.Tiles);
+    protected override string MG_achievedWhat => "tiles";
 
     /// <summary>Below the tiles: those at home hop with their points at that moment.</summary>
     protected override float MG_signHeight => -430;
@@ -48,13 +49,20 @@ public abstract class MG_SlidingPuzzle<T> : MiniGameController<T> where T : Slid
         Board = new(_gameConfig.gridSize);
         for (var i = 0; i < Board.Tiles; i++)
         {
-            var tile = SlidingPuzzleTileWG.New(puzzleBox, i, Cell);
-            tile.Node.Box.Place = SlotPosition(i);
+            var tile = AddTile(i);
             tile.NotifyOnPointerDown(() => Tile_onClick(tile));
             Tiles.Add(tile);
         }
         (MoveCount, _timeBonus) = (0, -1);
         ShowTimeBonus();
+    }
+
+    /// <summary>A tile where it belongs.</summary>
+    protected SlidingPuzzleTileWG AddTile(int i)
+    {
+        var tile = SlidingPuzzleTileWG.New(puzzleBox, i, Cell);
+        tile.Node.Box.Place = SlotPosition(i);
+        return tile;
     }
 
     /// <summary>The middle of a cell, from the middle of the box.</summary>

@@ -5,7 +5,7 @@ namespace Velmora;
 /// <summary>One card after the other: is it the same as the one before?</summary>
 public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>
 {
-    private const float LookTime = 2, AwayTime = 0.2f;
+    private const float LookTime = 2, AwayTime = 0.2f, LessonTime = 0.7f;
 
     /// <summary>So many cards of the deck can be seen; the others lie behind the last one.</summary>
     private const int Seen = 5;
@@ -163,8 +163,9 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>
         }
         else
         {
-            card.MoveYTo(-300, AwayTime).OnEnd(Return);
-            Value(card, () => card.TurnX, turn => card.TurnX = turn);
+            // What the mistake was about can be seen meanwhile.
+            card.MoveYTo(-300, AwayTime).Delay(LessonTime).OnEnd(Return);
+            TweenExtensions.Value(card, () => card.TurnX, turn => card.TurnX = turn, 90, AwayTime).Delay(LessonTime);
         }
 
         void Return()
@@ -173,8 +174,6 @@ public sealed class MG_cardMemory : TapAnswerController<MG_cardMemory.ModData>
             (card.Angle, card.TurnX, card.TurnY) = (0, 0, 90);
             if (stays) card.FlipTo(0, AwayTime);
         }
-
-        static void Value(Node card, Func<float> get, Action<float> set) => TweenExtensions.Value(card, get, set, 90, AwayTime);
     }
 
     protected override void MG_hurry(bool late)

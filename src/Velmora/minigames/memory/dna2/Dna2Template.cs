@@ -30,6 +30,7 @@ public sealed class Dna2Template : MinigameAssetLocation
         var game = board.Add<MG_dna2>();
         game._bgGradient = background;
         game.rowHeight = Pitch;
+        game.answerPointer = AnswerPointerWG.New(board);
 
         var window = board.Put("Strand", 0, WindowTop, Look.Width, WindowHeight);
         window.Add<Mask>();

@@ -16,7 +16,7 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
     /// <summary>Rows a second, for each row that the due pair is away from its resting place.</summary>
     private const float GlideSpeed = 8;
 
-    private const float MarkerWay = 1000, MarkerTime = 0.07f, FreezeTime = 1;
+    private const float MarkerWay = 1000, MarkerTime = 0.07f, FreezeTime = 1, MarkFading = 0.1f;
 
     public interface IModData : IBackgroundModData;
 
@@ -50,8 +50,9 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
     internal Node polymeraseSPT = null!;
 
     internal Box[] fog = [];
+    internal AnswerPointerWG answerPointer = null!;
 
-    private int currentPairI;
+    private int currentPairI, _inARow;
     private float dnaY, questionStartTime;
     private double mistakeWaitUntil;
 
@@ -60,6 +61,7 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
     private bool IsFinished => currentPairI == dnaLength;
 
     protected override (int Right, int Of) MG_achieved => (currentPairI - Begun, dnaLength - Begun);
+    protected override string MG_achievedWhat => "pairs";
 
     /// <summary>The button that the due pair needs.</summary>
     internal DnaBase? Next => IsFinished || pairs[0].First == 0
@@ -77,7 +79,7 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
         _bgGradient.Gradient = _gameConfig.gradient;
         DressFog();
         currentPairI = Begun;
-        questionStartTime = 0;
+        (questionStartTime, _inARow) = (0, 0);
     }
 
     /// <summary>The strand comes out of the ground and goes back into it.</summary>
@@ -137,13 +139,15 @@ public sealed class MG_dna2 : MiniGameController<MG_dna2.DnaConfig>
         if (!pair.TryAcidMatch(button.Letter))
         {
             mistakeWaitUntil = App.Clock.Time + FreezeTime;
-            _soundManager.PlaySound(MiniGameSoundId.WrongAnswer);
+            _inARow = 0;
+            answerPointer.Show(Next!.Node, button.Node);
+            answerPointer.Hide(this, FreezeTime - MarkFading, MarkFading);
             MG_processWrongAnswer(false);
             return;
         }
         _scoreBubbleTarget = pair.scoreBubblePOS;
         var effect = ScoreEarnedPerCompletedPair();
-        _soundManager.PlaySound(MiniGameSoundId.CorrectAnswer);
+        _soundManager.PlaySound(MiniGameSoundId.CorrectAnswer, MG_risingPitch(_inARow++));
         currentPairI++;
         if (IsFinished) Run(Finish(effect));
         else MarkDue();

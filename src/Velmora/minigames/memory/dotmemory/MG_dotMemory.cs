@@ -124,9 +124,8 @@ public sealed class MG_dotMemory : MiniGameController<MG_dotMemory.dotMemoryConf
             MG_wrongAnswerShake(dot.Node, 20);
             return;
         }
-        numberOfClickedDots++;
         Light(dot, true);
-        _soundManager.PlaySound(MiniGameSoundId.Bubble);
+        _soundManager.PlaySound(MiniGameSoundId.Bubble, MG_risingPitch(numberOfClickedDots++));
         dot.boolTag = dot.pressEnabled = false;
         if (numberOfClickedDots >= numberOfActiveDots) MG_waitForAnswer = false;
     }
@@ -141,12 +140,18 @@ public sealed class MG_dotMemory : MiniGameController<MG_dotMemory.dotMemoryConf
     {
         var isCorrect = numberOfClickedDots >= numberOfActiveDots;
         foreach (var dot in _dots.Where(dot => dot.boolTag)) dot.ShowMissed();
-        var pause = isCorrect ? MgCorrectAnswerDelay : MgWrongAnswerDelay;
-        foreach (var dot in _dots) dot.Node.ScaleTo(0, GrowTime).Delay(pause - GrowTime);
+        if (!MG_isLastQuestion) Leave((isCorrect ? MgCorrectAnswerDelay : MgWrongAnswerDelay) - GrowTime);
         adaptiveDifficulty = Math.Max(adaptiveDifficulty + (isCorrect ? 1 : -1), 0);
         if (isCorrect) answerCelebrationWG.Animate(0);
         return isCorrect;
     }
+
+    private void Leave(float delay)
+    {
+        foreach (var dot in _dots) dot.Node.ScaleTo(0, GrowTime).Delay(delay);
+    }
+
+    protected override void MG_rest(bool timeIsUp) => Leave(0);
 
     protected override void MG_hurry(bool late)
     {

@@ -113,8 +113,7 @@ public sealed class MG_dotSequence : MiniGameController<MG_dotSequence.dotSequen
             MG_wrongAnswerShake(dot.Node, 20);
             return;
         }
-        _soundManager.PlaySound(MiniGameSoundId.Bubble);
-        nextDotIndex++;
+        _soundManager.PlaySound(MiniGameSoundId.Bubble, MG_risingPitch(nextDotIndex++));
         dot.Lit = true;
         dot.pressEnabled = false;
         MG_pulseClickedButton(dot.Node, 0.2f, 0.2f, resetScaleBefore: false);

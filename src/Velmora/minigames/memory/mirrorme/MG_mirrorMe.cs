@@ -41,7 +41,7 @@ public sealed class MG_mirrorMe : MiniGameController<MG_mirrorMe.mirrormeConfig>
         _bgGradient.Gradient = _gameConfig.gradient;
         answerCelebrationWG.Hide();
         MgCorrectAnswerDelay = 0.5f;
-        MgWrongAnswerDelay = 1.2f;
+        MgWrongAnswerDelay = 1.6f;
         MG_defaultAnimationForCorrectAnswer = false;
         MG_tutorialText = "Tap tiles on the BLUE Right Side\nto mirror the Green Left Side!";
         _tiles.Build(_gameConfig.x, _gameConfig.y, leftReacts: false, tile => tile.AddDent(), Touched);
@@ -75,13 +75,13 @@ public sealed class MG_mirrorMe : MiniGameController<MG_mirrorMe.mirrormeConfig>
     {
         if (!MG_waitForAnswer || !MG_playing) return;
         FlipTile(tile);
+        _soundManager.PlaySound(MiniGameSoundId.Shfff);
         MG_waitForAnswer = Wrong.Any();
     }
 
     private void FlipTile(MirrormeButton tile)
     {
         tile.boolTag = !tile.boolTag;
-        _soundManager.PlaySound(MiniGameSoundId.Shfff);
         Tweens.KillAll(tile.Node);
         tile.Node.Scale = Vector2.One;
         tile.Node.FlipTo(90, FlipTime).From(0).OnEnd(() =>
@@ -100,8 +100,11 @@ public sealed class MG_mirrorMe : MiniGameController<MG_mirrorMe.mirrormeConfig>
     protected override bool MG_processAnswer()
     {
         var wrong = Wrong.ToList();
-        foreach (var tile in wrong) tile.image.Node.On = true;
-        if (wrong.Count > 0) return false;
+        if (wrong.Count > 0)
+        {
+            _tiles.ShowMistakes(wrong, FlipTile);
+            return false;
+        }
         _tiles.Gleam();
         answerCelebrationWG.Animate(0);
         return true;

@@ -4,6 +4,7 @@ namespace Velmora;
 public sealed class MirrorBoard : Component
 {
     private const int MostColumns = 4, MostRows = 8;
+    private const float MistakesShown = 0.7f;
     private const float Top = 306, Height = 1200, Edge = 15, HalfWidth = 360, Inset = 14;
 
     private readonly List<MirrormeButton> _tiles = [];
@@ -85,6 +86,20 @@ public sealed class MirrorBoard : Component
             _tiles.Add(tile);
         }
         _tilesGrid.Init(Columns, Rows);
+    }
+
+    /// <summary>Wrong tiles get coral corners; after a moment they turn and are right.</summary>
+    public void ShowMistakes(List<MirrormeButton> wrong, Action<MirrormeButton> turn)
+    {
+        foreach (var tile in wrong) tile.image.Node.On = true;
+        CallLater(() =>
+        {
+            foreach (var tile in wrong)
+            {
+                tile.image.Correct = true;
+                turn(tile);
+            }
+        }, MistakesShown);
     }
 
     /// <summary>A light runs down the mirror.</summary>

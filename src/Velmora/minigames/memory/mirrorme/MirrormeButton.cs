@@ -15,7 +15,7 @@ public sealed class MirrormeButton : TouchTile
     private Mask _window = null!;
     private Sector? _arc;
 
-    /// <summary>The coral corners of a wrong tile.</summary>
+    /// <summary>The coral corners of a wrong tile; a mint frame once it was put right.</summary>
     internal AnswerFrame image = null!;
 
     /// <summary>What the tile shows stands here.</summary>
@@ -85,6 +85,6 @@ public sealed class MirrormeButton : TouchTile
     internal void Clear()
     {
         Tweens.KillAll(Node);
-        (Node.TurnY, Node.Angle, boolTag, image.Node.On) = (0, 0, false, false);
+        (Node.TurnY, Node.Angle, boolTag, image.Node.On, image.Correct) = (0, 0, false, false, false);
     }
 }

@@ -39,7 +39,7 @@ public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Conf
     {
         _bgGradient.Gradient = _gameConfig.gradient;
         MgCorrectAnswerDelay = 1;
-        MgWrongAnswerDelay = 1.2f;
+        MgWrongAnswerDelay = 1.6f;
         MG_defaultAnimationForCorrectAnswer = false;
         MG_tutorialText = "Tap tiles on the GREEN Left Side\nto mirror the Blue Right Side!";
         _tiles.Build(_gameConfig.x, _gameConfig.y, leftReacts: true, tile => tile.AddArc(), Touched);
@@ -82,6 +82,7 @@ public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Conf
         if (!MG_waitForAnswer || MG_waitForQuestion) return;
         clickedTile = tile;
         ChangeArc(tile);
+        _soundManager.PlaySound(MiniGameSoundId.Shfff);
         MG_waitForAnswer = Wrong.Any();
     }
 
@@ -95,14 +96,16 @@ public sealed class MG_mirrorMe2 : MiniGameController<MG_mirrorMe2.mirrorMe2Conf
         tile.Node.Scale = Vector2.One;
         tile.Node.SpinTo(0, TurnTime).From(tile.Node.Angle + before - tile.graphic.Angle);
         tile.Node.PunchScale(-0.15f, TurnTime, 1, 0);
-        _soundManager.PlaySound(MiniGameSoundId.Shfff);
     }
 
     protected override bool MG_processAnswer()
     {
         var wrong = Wrong.ToList();
-        foreach (var tile in wrong) tile.image.Node.On = true;
-        if (wrong.Count > 0) return false;
+        if (wrong.Count > 0)
+        {
+            _tiles.ShowMistakes(wrong, ChangeArc);
+            return false;
+        }
         _tiles.Gleam();
         if (clickedTile != null) particlesBurst.AnimateParticleFX(clickedTile.Node, 0, 0.3f, _tiles.Cell, true);
         halfDimmer.MoveXTo(_home + SlideWay, GrowTime).Ease(Ease.InQuad).Delay(0.2f)

@@ -67,6 +67,7 @@ public sealed class MG_pairFinder : MiniGameController<MG_pairFinder.PairFinderC
     {
         _clickedCard = null;
         foreach (var pointer in answerPointers) pointer.Hide(this);
+        _gridSizer.Settle();
         _cards.Clear();
         Tweens.KillAll(_gridSizer.Node);
         _gridSizer.Node.Box.Place = _home;
@@ -93,6 +94,7 @@ public sealed class MG_pairFinder : MiniGameController<MG_pairFinder.PairFinderC
     {
         var isCorrect = _clickedCard?.index == duplicatedIndex;
         foreach (var card in _cards.Dealt) card.clickable = false;
+        _gridSizer.Raise([.. _cards.Dealt.Where(card => card == _clickedCard || card.index == duplicatedIndex).Select(card => card.Node)]);
         if (!isCorrect && _clickedCard != null) MG_wrongAnswerShake(_clickedCard.Node, 20);
         foreach (var (pointer, card) in answerPointers.Zip(Pair))
         {
@@ -100,11 +102,15 @@ public sealed class MG_pairFinder : MiniGameController<MG_pairFinder.PairFinderC
             if (isCorrect) Celebrate(card, card == _clickedCard ? 0 : 0.07f);
             else card.Node.PunchScale(0.1f, 0.6f).Delay(0.33f);
         }
-        var pause = isCorrect ? 0.4f : 1;
-        _gridSizer.Node.PlaceTo(_home + new Vector2(Node.Box.CurrentSize.X, 0), SlideTime).Ease(Ease.Back(1)).Delay(pause)
-            .OnStart(() => _soundManager.PlaySound("toss"));
+        if (!MG_isLastQuestion) Leave(isCorrect ? 0.4f : 1);
         return isCorrect;
     }
+
+    private void Leave(float delay) =>
+        _gridSizer.Node.PlaceTo(_home + new Vector2(Node.Box.CurrentSize.X, 0), SlideTime).Ease(Ease.Back(1)).Delay(delay)
+            .OnStart(() => _soundManager.PlaySound("toss"));
+
+    protected override void MG_rest(bool timeIsUp) => Leave(0);
 
     private void Celebrate(MG_card card, float delay)
     {

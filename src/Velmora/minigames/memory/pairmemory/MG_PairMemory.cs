@@ -75,6 +75,7 @@ public sealed class MG_PairMemory : MiniGameController<MG_PairMemory.PairMemoryC
     internal MG_card? Open => prevCard;
 
     protected override (int Right, int Of) MG_achieved => (_gameConfig.Cells / 2 - remainingPairs, _gameConfig.Cells / 2);
+    protected override string MG_achievedWhat => "pairs";
 
     protected override void MG_initGame()
     {
@@ -130,6 +131,7 @@ public sealed class MG_PairMemory : MiniGameController<MG_PairMemory.PairMemoryC
         card.flip(true);
         if (prevCard == null)
         {
+            _grid.Settle();
             prevCard = card;
             return;
         }
@@ -149,10 +151,13 @@ public sealed class MG_PairMemory : MiniGameController<MG_PairMemory.PairMemoryC
     {
         yield return Wait.Seconds(FlipTime);
         _soundManager.PlaySound(MiniGameSoundId.WrongAnswer);
+        _grid.Raise(first.Node, second.Node);
+        foreach (var (pointer, card) in answerPointers.Zip([first, second])) pointer.ShowMistake(card.Node);
         MG_wrongAnswerShake(first.Node, 20);
         yield return Wait.Seconds(0.1f);
         MG_wrongAnswerShake(second.Node, 20);
         yield return Wait.Seconds(0.5f);
+        foreach (var pointer in answerPointers) pointer.Hide(this);
         second.flip(false);
         _soundManager.PlaySound(MiniGameSoundId.Shfff);
         first.flip(false);
@@ -174,7 +179,8 @@ public sealed class MG_PairMemory : MiniGameController<MG_PairMemory.PairMemoryC
         }
         // The second card is seen before it is praised.
         yield return Wait.Seconds(FlipTime);
-        _soundManager.PlaySound(MiniGameSoundId.CorrectAnswer);
+        _soundManager.PlaySound(MiniGameSoundId.CorrectAnswer, MG_risingPitch(MG_achieved.Right - 1));
+        _grid.Raise(first.Node, second.Node);
         foreach (var (pointer, card) in answerPointers.Zip([first, second]))
         {
             pointer.Show(card.Node, null);

@@ -106,7 +106,7 @@ public sealed class MG_SpeedSort : MiniGameController<MG_SpeedSort.SpeedSortConf
         var isCorrect = solution == answerButtons[answer].Node;
         answerPointer.Show(solution, answerButtons[answer].Node);
         answerPointer.Hide(this, isCorrect ? 0.2f : 0.8f, 0.1f);
-        _soundManager.PlaySound(MiniGameSoundId.Shfff);
+        _soundManager.PlaySound(MiniGameSoundId.Shfff, isCorrect ? MG_risingPitch(_currentIndex) : 1);
         if (!isCorrect)
         {
             MG_wrongAnswerShake(answerButtons[answer].Node, 20);

@@ -203,7 +203,7 @@ public sealed class MG_tapTheColor : MiniGameController<MG_tapTheColor.TapTheCol
         drop.MoveWorldTo(goal, SlideTime).Ease(Ease.InCubic);
         drop.ScaleTo(0.5f, SlideTime).Ease(Ease.InCubic).OnEnd(() =>
         {
-            _soundManager.PlaySound(MiniGameSoundId.Bubble);
+            _soundManager.PlaySound(MiniGameSoundId.Bubble, MG_risingPitch(totalCorrectColors - 1));
             drop.On = false;
             pail.particlesBurst.AnimateParticleFX(pail.dropDestinationTF, 0, 0.3f, 80, true);
             if (totalCorrectColors < _dots.Count) return;
@@ -217,7 +217,7 @@ public sealed class MG_tapTheColor : MiniGameController<MG_tapTheColor.TapTheCol
         if (_isCorrect)
         {
             answerCelebrationWG.Animate(0.2f);
-            boxesGrid.PlaceTo(_boxesHome - new Vector2(Node.Box.CurrentSize.X, 0), SlideTime).Delay(0.2f);
+            if (!MG_isLastQuestion) boxesGrid.PlaceTo(_boxesHome - new Vector2(Node.Box.CurrentSize.X, 0), SlideTime).Delay(0.2f);
         }
         else if (_lastTapped == null)
         {

@@ -45,6 +45,7 @@ public sealed class MG_RollsMadness : MiniGameController<MG_RollsMadness.RollsMa
     internal Node basketTF = null!, targetParent = null!, targetSign = null!, cardTemplate = null!;
     internal BoardGround _bgGradient = null!;
     internal AnswerCelebrationWG answerCelebrationWG = null!;
+    internal AnswerPointerWG answerPointer = null!;
 
     // Row r: at 2r the target, at 2r + 1 the other thing.
     private readonly List<Node> cards = [];
@@ -107,6 +108,7 @@ public sealed class MG_RollsMadness : MiniGameController<MG_RollsMadness.RollsMa
     protected override void MG_prepareQuestion(int i)
     {
         answerCelebrationWG.Hide();
+        answerPointer.Hide(this);
         foreach (var card in cards) card.Destroy();
         cards.Clear();
         basketTF.Scale = Vector2.One;
@@ -141,6 +143,7 @@ public sealed class MG_RollsMadness : MiniGameController<MG_RollsMadness.RollsMa
         if (side != _stack.Sides[currentIndex])
         {
             MG_wrongAnswerShake(button, 20);
+            answerPointer.Show(answerButtons[1 - side].Node, button);
             animateFailure();
             return;
         }

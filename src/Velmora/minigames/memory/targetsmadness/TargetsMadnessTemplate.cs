@@ -45,6 +45,7 @@ public sealed class TargetsMadnessTemplate : MinigameAssetLocation
         game.answerButtons = [Button("Left", MaterialIconKind.ArrowLeftBold, 25), Button("Right", MaterialIconKind.ArrowRightBold, 535)];
         game.basketTF = board.Put("Basket", 215, 1212, 316, 316).Fill("Moves");
         game.answerCelebrationWG = AnswerCelebrationWG.New(board);
+        game.answerPointer = AnswerPointerWG.New(board);
         return board;
 
         Node Column(float x)

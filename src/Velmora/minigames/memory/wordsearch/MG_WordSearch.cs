@@ -68,6 +68,7 @@ public sealed class MG_WordSearch : MiniGameController<MG_WordSearch.WordSearchC
     private int Found => wordCells.Count(word => word.isDiscovered);
 
     protected override (int Right, int Of) MG_achieved => (Found, wordCells.Count);
+    protected override string MG_achievedWhat => "words";
 
     private bool IsOpen => MG_playing && !_animatingFoundWord && !_timerExpired && Found < wordCells.Count;
 
@@ -182,7 +183,7 @@ public sealed class MG_WordSearch : MiniGameController<MG_WordSearch.WordSearchC
         word.Node.ScaleTo(1.15f, 0.2f).Ease(Ease.InOutSine).Loops(2, Loop.BackAndForth).Delay(WordAppears).OnStart(() =>
         {
             word.Paint(color, found: true);
-            _soundManager.PlaySound(MiniGameSoundId.CorrectAnswer);
+            _soundManager.PlaySound(MiniGameSoundId.CorrectAnswer, MG_risingPitch(Found - 1));
             particlesBurst.SetColors([color, WordColors.Lighter(color), Look.Cream]);
             particlesBurst.AnimateParticleFX(word.Node, 0, 0.4f, 80, true);
         });

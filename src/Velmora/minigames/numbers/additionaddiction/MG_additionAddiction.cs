@@ -125,24 +125,37 @@ public sealed class MG_additionAddiction : MiniGameController<MG_additionAddicti
 
     protected override bool MG_processAnswer()
     {
-        if (Sum < Target) ShowMissing(Target - Sum);
-        else if (Sum > Target) ShowMissing(Target - Sum + _tapped, _tapped);
+        if (Sum != Target) ShowSolution(Sum > Target ? _tapped : 0);
         return Sum == Target;
     }
 
-    /// <summary>The tiles that would have made the number stay awake.</summary>
-    private void ShowMissing(int rest, int tooMuch = 0)
+    /// <summary>Tiles that make the number stay awake.</summary>
+    /// <param name="mistake">The tile that was too much; it is no part of the solution.</param>
+    private void ShowSolution(int mistake)
     {
-        for (var value = _buttons.Length; value > 0; value--)
+        var solution = Solution(Target, mistake) ?? [];
+        foreach (var (i, button) in _buttons.Index())
         {
-            if (value == tooMuch) continue;
-            var button = _buttons[value - 1];
-            button.Doze();
-            if (value > rest) continue;
-            rest -= value;
-            button.Reset();
-            button.Node.Hop();
+            if (solution.Contains(i + 1)) button.Shine();
+            else if (i + 1 != mistake) button.Doze();
         }
+    }
+
+    /// <summary>A few different tiles that make the number, or none.</summary>
+    internal static List<int>? Solution(int target, int without)
+    {
+        for (var largest = 9; largest > 0; largest--)
+        {
+            var (tiles, rest) = (new List<int>(), target);
+            for (var value = largest; value > 0; value--)
+            {
+                if (value > rest || value == without) continue;
+                tiles.Add(value);
+                rest -= value;
+            }
+            if (rest == 0) return tiles;
+        }
+        return null;
     }
 
     protected override void MG_hurry(bool late) => _ring.Breathe(late, 1.06f);

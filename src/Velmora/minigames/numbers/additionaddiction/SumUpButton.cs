@@ -5,11 +5,12 @@ namespace Velmora;
 /// <summary>A tile worth its number. It sleeps for a while after each tap.</summary>
 public sealed class SumUpButton : Component
 {
-    private const float Fading = 0.2f;
+    private const float Fading = 0.2f, Corner = 50;
     private static readonly Rgba _disabledButtonColor = "#247C9D", _disabledTextColor = Look.Ink.WithAlpha(0.45f);
 
     private Slab _background = null!;
     private Label _label = null!;
+    private Node _frame = null!;
     private Rgba _buttonColor;
     private float _reuseDelay, _sleep;
     private bool _canClick = true;
@@ -18,10 +19,15 @@ public sealed class SumUpButton : Component
 
     public static SumUpButton New(Node parent, Rgba color)
     {
-        var tile = parent.AddAnswerTile("Tile", 50);
+        var tile = parent.AddAnswerTile("Tile", Corner);
         var button = tile.Node.Add<SumUpButton>();
         (button._background, button._label, button._buttonColor) = (tile.Slab, tile.Label, color);
         button._label.Size = 180;
+        button._frame = tile.Node.Fill("Solution", -8);
+        button._frame.Index = 0;
+        var frame = button._frame.Add<AnswerFrame>();
+        (frame.Correct, frame.Corner) = (true, Corner + 8);
+        button._frame.On = false;
         tile.Slab.Color = color;
         tile.Slab.Clicked += button.Press;
         return button;
@@ -46,6 +52,15 @@ public sealed class SumUpButton : Component
         Show(0);
         _label.Color = Look.Ink;
         _canClick = true;
+        _frame.On = false;
+    }
+
+    /// <summary>Part of the solution.</summary>
+    public void Shine()
+    {
+        Reset();
+        _frame.On = true;
+        Node.Hop();
     }
 
     private void Press()

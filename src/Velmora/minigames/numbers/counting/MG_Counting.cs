@@ -4,7 +4,7 @@ namespace Velmora;
 public sealed class MG_Counting : StepGameController<MG_Counting.CountingConfig>
 {
     private const int Columns = 3, MostSheep = 100;
-    private const float IdleEvery = 2;
+    private const float IdleEvery = 2, CelebrationDelay = 1;
 
     /// <summary>After a mistake the whole flock is startled and follows nobody; blind tapping does not pay.</summary>
     private const float StartledTime = 0.7f;
@@ -149,7 +149,9 @@ public sealed class MG_Counting : StepGameController<MG_Counting.CountingConfig>
         // The bonus rises until it stands above the check mark.
         effect = MG_addCompletionBonus(effect, bonus =>
             bonus.SetMoveDistance(new(0, 240)).SetStartPositionWorldSpace(answerCelebrationWG.Node.WorldPosition));
-        answerCelebrationWG.Animate(1);
+        _soundManager.PlaySound(MiniGameSoundId.CorrectAnswer);
+        answerCelebrationWG.Animate(CelebrationDelay);
+        CallLater(() => _soundManager.PlaySound("puzzleComplete"), CelebrationDelay);
         yield return Wait.Seconds(MathF.Max(MgCorrectAnswerDelay, effect?.Length ?? 0));
         _gameIsCompleted = true;
     }

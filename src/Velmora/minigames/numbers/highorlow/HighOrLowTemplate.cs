@@ -42,9 +42,31 @@ public sealed class HighOrLowTemplate : MinigameAssetLocation
         Node Arrow(string name, Rgba color, float x, float y, float side)
         {
             var arrow = board.Put(name, x, y, side, side);
-            var picture = arrow.Add<SpritePicture>();
-            (picture.Key, picture.Color, picture.Hits) = ("arrows/" + name.ToLowerInvariant(), color, false);
+            arrow.Add<OpacityGroup>();
+            var frame = arrow.Fill("Solution");
+            frame.On = false;
+            Outline(Look.MintText, 26);
+            Outline(Look.Ink, 12);
+            Shape(arrow, color);
             return arrow;
+
+            // The shape in a ring around itself.
+            void Outline(Rgba tint, float width)
+            {
+                const int copies = 12;
+                for (var i = 0; i < copies; i++)
+                {
+                    var (sin, cos) = MathF.SinCos(i * MathF.Tau / copies);
+                    Shape(frame, tint).Box.Place = new(cos * width, sin * width);
+                }
+            }
+
+            Node Shape(Node parent, Rgba tint)
+            {
+                var picture = parent.Fill("Shape").Add<SpritePicture>();
+                (picture.Key, picture.Color, picture.Hits) = ("arrows/" + name.ToLowerInvariant(), tint, false);
+                return picture.Node;
+            }
         }
     }
 

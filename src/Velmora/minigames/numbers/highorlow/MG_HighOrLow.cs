@@ -5,7 +5,7 @@ namespace Velmora;
 /// <summary>One number after another: swipe up when it is higher than the one before, down when it is lower.</summary>
 public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConfig>
 {
-    private const float Entry = 555, Exit = 700, Flight = 0.2f, Tilt = 4, ArrowGrowth = 0.15f;
+    private const float Entry = 555, Exit = 700, Flight = 0.2f, Tilt = 4, ArrowGrowth = 0.15f, Faded = 0.4f;
 
     /// <summary>How far the card follows the finger, and the way after which its arrow is as large as it gets.</summary>
     private const float Follow = 0.35f, FullPull = 220;
@@ -112,6 +112,7 @@ public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConf
         (card.Scale, card.Angle, card.Position) = (Vector2.One, 0, new(-Entry, 0));
         (wind.Alpha, CardGroup.Alpha) = (0, 0);
         (numberLBL.Color, mistake.On) = (Look.Ink, false);
+        Teach(null);
         CardGroup.FadeTo(1, Flight);
         card.MoveXTo(0, Flight).OnEnd(() => _newNumberReady = true);
     }
@@ -138,7 +139,6 @@ public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConf
     protected override bool MG_processAnswer()
     {
         _newNumberReady = false;
-        var arrow = Question.Up ? arrowUp : arrowDown;
         arrowUp.ScaleTo(1, Flight);
         arrowDown.ScaleTo(1, Flight);
         if (_swipe == SwipeWay.None) return false;
@@ -159,9 +159,20 @@ public sealed class MG_HighOrLow : MiniGameController<MG_HighOrLow.HighOrLowConf
             numberLBL.Color = PaleInk;
             mistake.On = true;
             MG_wrongAnswerShake(card, 20);
-            Nod(arrow);
+            Teach(Question.Up ? arrowUp : arrowDown);
         }
         return isCorrect;
+    }
+
+    /// <summary>The right way gets a mint frame and nods, the other one fades.</summary>
+    private void Teach(Node? right)
+    {
+        foreach (var arrow in (ReadOnlySpan<Node>)[arrowUp, arrowDown])
+        {
+            arrow.Find("Solution")!.On = arrow == right;
+            arrow.Get<OpacityGroup>()!.Alpha = right == null || arrow == right ? 1 : Faded;
+        }
+        if (right != null) Nod(right);
     }
 
     protected override void MG_hurry(bool late)

@@ -28,10 +28,8 @@ public sealed class LowPopButton : Component
         button.Button = node.Add<ClickReaction>();
         button.Button.ClickSound = "";
         var (over, wide) = (side * Over, side * (1 + 2 * Over));
-        var balloon = node.Put("Balloon", -over, -over, wide, wide);
-        button._balloon = balloon.Sprite("balloons/balloon", 0, 0, wide, wide);
-        button._balloon.Color = color;
-        balloon.Sprite("balloons/balloon-light", 0, 0, wide, wide);
+        button._balloon = Balloon(node, -over, -over, wide, color);
+        var balloon = button._balloon.Node.Parent!;
         var number = cell.Number.ToString(CultureInfo.InvariantCulture);
         balloon
             .Text(OperatorSign.InPrint(number), TextStyle.Board.At(108), 30, 0, wide - 66, wide - 14, Align.Middle)
@@ -39,6 +37,16 @@ public sealed class LowPopButton : Component
             .Shrink(40)
             .Wrap = false;
         return button;
+    }
+
+    /// <summary>Without a number.</summary>
+    public static SpritePicture Balloon(Node parent, float x, float y, float side, Rgba color)
+    {
+        var balloon = parent.Put("Balloon", x, y, side, side);
+        var picture = balloon.Sprite("balloons/balloon", 0, 0, side, side);
+        picture.Color = color;
+        balloon.Sprite("balloons/balloon-light", 0, 0, side, side);
+        return picture;
     }
 
     /// <summary>Shrinks away, and for a moment there is the burst.</summary>

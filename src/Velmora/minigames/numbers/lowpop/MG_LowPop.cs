@@ -64,6 +64,7 @@ public sealed class MG_LowPop : MiniGameController<MG_LowPop.LowPopConfig>
         // A string needs a balloon that pulls it up.
         strings.Ends = [];
         CallLater(TieStrings, 0.25f);
+        MG_hurry(false);
     }
 
     private void TieStrings() =>
@@ -101,12 +102,29 @@ public sealed class MG_LowPop : MiniGameController<MG_LowPop.LowPopConfig>
     protected override bool MG_processAnswer()
     {
         if (!wasCorrect) answerPointer.Show(cells[_popped].Node, _mistake?.Node);
+        else if (MG_isLastQuestion) Celebrate();
         return wasCorrect;
+    }
+
+    /// <summary>Nothing is left in the sky when the last one is popped, so new ones rise.</summary>
+    private void Celebrate()
+    {
+        const int balloons = 13;
+        for (var i = 0; i < balloons; i++)
+        {
+            var side = MG_AnimRNG.Range(150, 230f);
+            var x = (i * 4 % balloons + 0.5f) / balloons * Look.Width - side / 2;
+            var balloon = LowPopButton.Balloon(Node, x, Look.Height, side, palette[i % palette.Length]).Node.Parent!;
+            balloon.MoveBy(new(0, Look.Height + side), MG_AnimRNG.Range(1.8f, 2.4f)).Ease(Ease.InSine).Delay(0.08f * i);
+            balloon.Rock(true, 4);
+        }
     }
 
     protected override void MG_hurry(bool late)
     {
-        foreach (var cell in cells.Skip(_popped)) cell.Node.Rock(late, 4);
+        // Always a little wind, but no two balloons sway alike.
+        foreach (var cell in cells.Skip(_popped))
+            cell.Node.Rock(true, late ? 6 : 3, period: (late ? 0.5f : 1) * MG_AnimRNG.Range(1.7f, 2.4f));
     }
 
     /// <summary>What is left floats up and away.</summary>

@@ -229,6 +229,7 @@ public sealed class MG_puzzle3x3 : MiniGameController<MG_puzzle3x3.VelmoraConfig
         _gridTimer.StopTimer();
         Lock(row);
         answerCelebrationWG.Animate(0.2f);
+        _soundManager.PlaySound("puzzleComplete");
         yield return Wait.Seconds((ScoreRow(row)?.Duration ?? 0) / 2);
         yield return Wait.Seconds(AddTimeBonus()?.Duration ?? 0);
         _gameIsCompleted = true;

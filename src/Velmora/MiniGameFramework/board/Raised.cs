@@ -1,0 +1,23 @@
+namespace Velmora;
+
+/// <summary>Draws nodes above their siblings for a while.</summary>
+internal sealed class Raised
+{
+    private readonly Stack<(Node Node, int Index)> _nodes = [];
+
+    /// <summary>The last one lies on top.</summary>
+    public void Raise(params ReadOnlySpan<Node> nodes)
+    {
+        Settle();
+        foreach (var node in nodes)
+        {
+            _nodes.Push((node, node.Index));
+            node.Index = int.MaxValue;
+        }
+    }
+
+    public void Settle()
+    {
+        while (_nodes.TryPop(out var raised)) raised.Node.Index = raised.Index;
+    }
+}

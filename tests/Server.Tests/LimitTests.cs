@@ -1,0 +1,100 @@
+using System.Text.Json.Nodes;
+using Microsoft.Data.Sqlite;
+
+namespace Server.Tests;
+
+/// <summary>Whatever somebody does over and over, what the database keeps of it has an end.</summary>
+public sealed class LimitTests : IAsyncLifetime
+{
+    private TestServer _server = null!;
+    private Player _player = null!, _friend = null!;
+
+    public async ValueTask InitializeAsync()
+    {
+        _server = await TestServer.Start();
+        (_player, _friend) = (await _server.Join("phone"), await _server.Join("tablet"));
+    }
+
+    public ValueTask DisposeAsync() => _server.DisposeAsync();
+
+    private long Number(string sql)
+    {
+        using var database = _server.OpenDatabase();
+        using var command = new SqliteCommand(sql, database);
+        return (long)command.ExecuteScalar()!;
+    }
+
+    [Fact]
+    public async Task A_player_has_so_many_sessions_and_the_latest_go_on()
+    {
+        var joined = new List<Player>();
+        for (var i = 0; i < 50; i++)
+            joined.Add(await _server.Join("phone"));
+        Assert.Equal(20, Number($"SELECT count(*) FROM session WHERE player = '{_player.Id}'"));
+        await joined[^1].Ask("SetXPMultiplier");
+    }
+
+    [Fact]
+    public async Task A_greeting_leaves_a_short_note()
+    {
+        var text = new string('x', 300_000);
+        await _player.Call("PostAuthentication", new()
+        {
+            ["segments"] = new JsonObject { ["ClientVersion"] = text, ["platform"] = text },
+            ["scriptData"] = new JsonObject { ["afid"] = text },
+        });
+        Assert.InRange(Number($"SELECT length(client) FROM player WHERE id = '{_player.Id}'"), 100, 500);
+    }
+
+    [Fact]
+    public async Task Nobody_writes_more_in_a_day_than_a_day_holds()
+    {
+        for (var i = 0; i < 3100; i++)
+        {
+            if (i % 30 == 0)
+                _server.Clock.Ahead += TimeSpan.FromSeconds(11);
+            await _player.Call("ChatRequest", new() { ["action"] = "Send", ["recipientId"] = _friend.Id, ["text"] = "?" });
+        }
+        Assert.Equal(3000, Number("SELECT count(*) FROM chat_message"));
+        _server.Clock.Ahead += TimeSpan.FromDays(1);
+        _player = await _server.Join("phone");
+        await _player.Ask("ChatRequest", new() { ["action"] = "Send", ["recipientId"] = _friend.Id, ["text"] = "?" });
+    }
+
+    [Fact]
+    public async Task Duels_that_are_given_up_take_their_time_too()
+    {
+        static Task<JsonObject> Duel(Player player, string action, string name, string value, string? game = null) =>
+            player.Ask("PingPongRequest", Player.Action(action, new() { [name] = value, ["minigame"] = game }));
+        var duel = (string)(await Duel(_player, "CreateRelationship", "opponentId", _friend.Id))["relationships"]![0]!["relationshipId"]!;
+        await Duel(_friend, "AcceptRelationship", "relationshipId", duel);
+        var failure = 0L;
+        for (var i = 0; i < 100 && failure == 0; i++)
+        {
+            var player = i % 2 == 0 ? _player : _friend;
+            var picked = await Duel(player, "PickGame", "relationshipId", duel, "reflex");
+            var game = (string)picked["relationships"]![0]!["activePingPongGameId"]!;
+            failure = await Player.Failure(() => Duel(player, "SurrenderGame", "pingPongGameId", game));
+        }
+        Assert.Equal(429, failure);
+        Assert.InRange(Number("SELECT count(*) FROM duel_game"), 10, 30);
+    }
+
+    [Fact]
+    public async Task The_ids_of_old_rounds_are_forgotten_and_those_of_late_ones_known()
+    {
+        for (var day = 0; day < 100; day++)
+        {
+            _server.Clock.Ahead = TimeSpan.FromDays(day);
+            _player = await _server.Join("phone");
+            for (var again = 0; again < 2; again++)
+                await _player.Ask("SubmitPracticeEntry", Player.Round("reflex", 100 * day, $"{Math.Max(day - again * 80, 0)}"));
+            await _player.Call("AccountDetailsRequest");
+        }
+        Assert.Equal(1000, Number($"SELECT xp FROM player WHERE id = '{_player.Id}'"));
+        Assert.Equal(91, Number("SELECT count(*) FROM counted_round"));
+        Assert.Equal(91, Number("SELECT count(*) FROM solo_round"));
+        // The player's points pass through all of them.
+        Assert.Equal(0, Number("SELECT count(*) FROM score_band WHERE players <= 0"));
+    }
+}

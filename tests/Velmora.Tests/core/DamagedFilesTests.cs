@@ -1,0 +1,71 @@
+using System.Text;
+using Velmora.Server;
+
+namespace Velmora.Tests;
+
+/// <summary>A power cut or a bad disk may leave anything in any file.</summary>
+public sealed class DamagedFilesTests : TestApp
+{
+    private readonly NakamaSettings _settingsBefore = NakamaSettings.Instance;
+
+    public override void Dispose()
+    {
+        NakamaSettings.Instance = _settingsBefore;
+        base.Dispose();
+    }
+
+    private static T? Shown<T>() where T : Component => App.Scenes.All<T>().FirstOrDefault();
+
+    /// <returns>Who plays.</returns>
+    private string Start()
+    {
+        var options = new ServerOptions { DataFolder = Path.Combine(Folders.Root, "server"), StartAnewWhenDamaged = true };
+        var server = GameServer.Start(options).GetAwaiter().GetResult();
+        NakamaSettings.Instance = new()
+        {
+            useCustomClientSettings = true,
+            customClientSettings = new(server.Address.Host, server.Address.Scheme, server.Address.Port, server.ServerKey),
+        };
+        try
+        {
+            using var game = new VelmoraApp(Folders);
+            game.LoadLoader();
+            Assert.True(Host.StepWhileWaiting(
+                () => Shown<VelmoraLoader>() == null && (Shown<Welcome>() != null || Shown<PvpGameSelectorPanel>() != null), 30));
+            if (Shown<Welcome>() is { } welcome)
+            {
+                Host.Tap(welcome.Node.AllBelow<Toggle>()[1].Node);
+                Host.Tap(welcome.Node.Below<Slab>()!.Node);
+                Assert.True(Host.StepWhileWaiting(() => Shown<PvpGameSelectorPanel>() != null, 30));
+            }
+            Host.StepFor(1);
+            return VelmoraPrefs.Store.GetString("LoggedInUserID");
+        }
+        finally
+        {
+            Task.Run(server.Stop).GetAwaiter().GetResult();
+            App.Scenes.Load("Nothing", static () => { });
+            Host.Step();
+        }
+    }
+
+    public static TheoryData<string> Damages => new("\0\0\0\0", "{\"a\":[1,{\"b\":null}]}", "half");
+
+    /// <summary>Only the database has no second place for what it holds, and the device's name none for who plays on it.</summary>
+    [Theory]
+    [MemberData(nameof(Damages))]
+    public void Whatever_is_in_the_files_the_same_player_comes_home(string damage)
+    {
+        var player = Start();
+        var damaged = 0;
+        foreach (var file in Directory.GetFiles(Folders.Root, "*", SearchOption.AllDirectories)
+            .Where(file => Path.GetFileName(file) is not ("device" or "game.db")))
+        {
+            var bytes = File.ReadAllBytes(file);
+            File.WriteAllBytes(file, damage == "half" ? bytes[..(bytes.Length / 2)] : Encoding.UTF8.GetBytes(damage));
+            damaged++;
+        }
+        Assert.InRange(damaged, 10, int.MaxValue);
+        Assert.Equal(player, Start());
+    }
+}
