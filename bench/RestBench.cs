@@ -14,7 +14,8 @@ internal static class RestBench
     [Bench("rest", "screens that nobody touches, or exhibits whose names begin with a word behind it")]
     public static void Run(string[] only)
     {
-        if (only.Length == 0) only = ["discovery/home", "discovery/rows", "play/", "chat/list", "chat/talk", "economy/store", "lab/home", "duels/"];
+        if (only.Length == 0)
+            only = ["home/duels", "discovery/home", "lab/page", "boards/", "chat/talk", "economy/store", "lab/home", "duels/your-turn"];
         using var surface = SKSurface.Create(new SKImageInfo(Width, Height));
         foreach (var entry in Exhibits.All.Values.Where(entry => only.Any(name => entry.Name.StartsWith(name, StringComparison.Ordinal))))
         {
@@ -40,9 +41,11 @@ internal static class RestBench
             var garbage = GC.GetAllocatedBytesForCurrentThread();
             var work = VisitBench.Time(() => host.Step(Frames));
             garbage = GC.GetAllocatedBytesForCurrentThread() - garbage;
+            const double minute = 3600.0 / Frames;
             Console.WriteLine(
-                $"{entry.Name,-34} {work / Frames * 60 * 60 / 1000,5:N1} s of a processor and {garbage / (double)Frames * 3600 / 1e6,5:N1} MB of garbage a minute, "
-                    + $"{100.0 * drawn / Frames,3:N0}% of the frames drawn, {100 * points / drawn / Width / Height,3:N0}% of the screen each"
+                $"{entry.Name,-34} {work / 1000 * minute,5:N1} s of a processor and {garbage / 1e6 * minute,5:N1} MB of garbage a minute, "
+                    + $"{100.0 * drawn / Frames,3:N0}% of the frames drawn, "
+                    + $"{100 * points / Math.Max(1, drawn) / Width / Height,3:N0}% of the screen each"
             );
         }
     }

@@ -131,7 +131,8 @@ internal static class ServerBench
             INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens, name, login_day)
             SELECT printf('%024x', i * 7919), 'B' || i, 0, 0, 0, 0, 'Player ' || i, unixepoch() / 86400 - i % 500 FROM n;
             CREATE TEMP TABLE neighbour AS
-                SELECT id AS one, lead(id) OVER (ORDER BY id) AS two, row_number() OVER (ORDER BY id) AS i FROM player WHERE pvp_id LIKE 'B%';
+                SELECT id AS one, lead(id) OVER (ORDER BY id) AS two, row_number() OVER (ORDER BY id) AS i
+                FROM player WHERE pvp_id LIKE 'B%';
             DELETE FROM neighbour WHERE two IS NULL;
             INSERT INTO duel (id, one, two, selector, updated) SELECT one || '.' || two, one, two, one, i FROM neighbour;
             INSERT INTO duel_member (player, duel, accepted) SELECT one, one || '.' || two, 1 FROM neighbour;

@@ -1,7 +1,6 @@
 using System.Diagnostics;
 using Engine;
 using SkiaSharp;
-using Velmora.Server;
 
 namespace Velmora.Bench;
 
@@ -17,12 +16,7 @@ internal static class StayBench
         using var surface = SKSurface.Create(new SKImageInfo(540, 1109));
         using var host = new AppHost();
         host.Draw += () => Renderer.Draw(surface.Canvas, 0.72f);
-        var server = Task.Run(() => GameServer.Start(new() { DataFolder = Path.Combine(home, "server") })).GetAwaiter().GetResult();
-        NakamaSettings.Instance = new()
-        {
-            useCustomClientSettings = true,
-            customClientSettings = new(server.Address.Host, server.Address.Scheme, server.Address.Port, server.ServerKey),
-        };
+        var server = VisitBench.Serve(home);
         using (var game = new VelmoraApp(new AppFolders(home)))
         {
             game.LoadLoader();

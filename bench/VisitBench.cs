@@ -24,12 +24,7 @@ internal static class VisitBench
         using var surface = SKSurface.Create(new SKImageInfo(540, 1109));
         using var host = new AppHost();
         host.Draw += () => Renderer.Draw(surface.Canvas, 0.72f);
-        var server = Task.Run(() => GameServer.Start(new() { DataFolder = Path.Combine(home, "server") })).GetAwaiter().GetResult();
-        NakamaSettings.Instance = new()
-        {
-            useCustomClientSettings = true,
-            customClientSettings = new(server.Address.Host, server.Address.Scheme, server.Address.Port, server.ServerKey),
-        };
+        var server = Serve(home);
         VelmoraApp.ReadAhead();
         using (var game = new VelmoraApp(new AppFolders(home)))
         {
@@ -54,6 +49,18 @@ internal static class VisitBench
         }
         Task.Run(server.Stop).Wait();
         Directory.Delete(home, recursive: true);
+    }
+
+    /// <summary>A server of its own for the game, in a folder there.</summary>
+    internal static GameServer Serve(string home)
+    {
+        var server = Task.Run(() => GameServer.Start(new() { DataFolder = Path.Combine(home, "server") })).GetAwaiter().GetResult();
+        NakamaSettings.Instance = new()
+        {
+            useCustomClientSettings = true,
+            customClientSettings = new(server.Address.Host, server.Address.Scheme, server.Address.Port, server.ServerKey),
+        };
+        return server;
     }
 
     private static void Tap(AppHost host, params string[] names)
