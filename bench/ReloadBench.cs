@@ -1,5 +1,4 @@
 using Engine;
-using Velmora.Server;
 
 namespace Velmora.Bench;
 
@@ -16,12 +15,7 @@ internal static class ReloadBench
     {
         var home = Directory.CreateTempSubdirectory("velmora-bench-").FullName;
         using var host = new AppHost();
-        var server = Task.Run(() => GameServer.Start(new() { DataFolder = Path.Combine(home, "server") })).GetAwaiter().GetResult();
-        NakamaSettings.Instance = new()
-        {
-            useCustomClientSettings = true,
-            customClientSettings = new(server.Address.Host, server.Address.Scheme, server.Address.Port, server.ServerKey),
-        };
+        var server = VisitBench.Serve(home);
         using (var game = new VelmoraApp(new AppFolders(home)))
         {
             for (var reload = 0; reload <= 10; reload++)

@@ -13,6 +13,7 @@ internal static class ServerBench
 {
     private const int Clients = 200;
     private const string XpBoard = "XPBoardGlobalMonthly.month.bench";
+    private static readonly string Star = $"{7919:x24}";
     private static readonly string[] Games = ["reflex", "reflex2", "counting", "whichsign", "puzzle3x3"];
 
     [Bench("server", "the game server")]
@@ -49,6 +50,13 @@ internal static class ServerBench
             ("chats", "ChatRequest", () => """{"action":"List"}"""),
             ("games to discover", "ListMinigameRequest", () => """{"type":"All"}"""),
             ("tournaments", "TournamentRequest", () => """{"action":"List"}"""),
+            ("comments", "MinigameRequest", () => """{"action":"GetComments","params":{"gameId":"reflex","entries":20}}"""),
+            ("followers of a star", "GetSocialList", () => $$"""{"listType":"FOLLOWERS","targetId":"{{Star}}"}"""),
+            ("a star's profile", "PlayerProfiles", () => $$"""{"playerIDs":"{{Star}}"}"""),
+            ("games by players", "ListMinigameRequest", () => """{"type":"MadeByPlayers"}"""),
+            ("games to remix", "ListMinigameRequest", () => """{"type":"Remix","subtype":"counting"}"""),
+            ("own games", "GameLabRequest", () => """{"action":"List"}"""),
+            ("own pictures", "AssetLibraryRequest", () => """{"action":"List"}"""),
         ];
         var folder = Directory.CreateTempSubdirectory("velmora-bench-").FullName;
         await (await GameServer.Start(new() { DataFolder = folder })).Stop();
@@ -56,6 +64,11 @@ internal static class ServerBench
         var watch = Stopwatch.StartNew();
         var server = await GameServer.Start(new() { DataFolder = folder });
         Console.WriteLine($"{count:N0} players; server start: {watch.ElapsedMilliseconds} ms");
+        watch.Restart();
+        await new Client(server.Address, server.ServerKey).AuthenticateDeviceAsync("bench-device-1");
+        await Task.Delay(1500);
+        await new Client(server.Address, server.ServerKey).AuthenticateDeviceAsync("bench-device-1");
+        Console.WriteLine($"everybody waited {watch.ElapsedMilliseconds - 1500} ms for the end of last week");
         var players = await Task.WhenAll(Enumerable.Range(1, Clients).Select(async i =>
         {
             var client = new Client(server.Address, server.ServerKey);
@@ -65,11 +78,14 @@ internal static class ServerBench
         {
             foreach (var atOnce in new[] { 1, Clients })
             {
-                await Measure(TimeSpan.FromSeconds(0.5));
-                var time = TimeSpan.FromSeconds(2);
+                await Measure(TimeSpan.FromSeconds(0.3));
+                var time = TimeSpan.FromSeconds(1);
+                var worked = Environment.CpuUsage.TotalTime;
                 var times = await Measure(time);
+                worked = Environment.CpuUsage.TotalTime - worked;
                 Console.WriteLine(
                     $"{name,20}, {atOnce,3} at once: {times.Length / time.TotalSeconds,7:N0} calls/s, " +
+                    $"{worked.TotalMicroseconds / times.Length,6:N0} µs of the processors each, " +
                     $"half within {times[times.Length / 2].TotalMilliseconds:N2} ms, " +
                     $"99% within {times[times.Length * 99 / 100].TotalMilliseconds:N2} ms"
                 );
@@ -98,18 +114,37 @@ internal static class ServerBench
         Directory.Delete(folder, recursive: true);
     }
 
-    /// <summary>Players who like the games and stand on this week's boards.</summary>
+    /// <summary>
+    /// Players who like the games and stand on this week's boards, write, follow a star and make games. Most were here long ago. Last
+    /// week they played duels and in leagues, and nobody knows yet how that ended.
+    /// </summary>
     private static void Fill(string path, int players)
     {
         using var database = new SqliteConnection($"Data Source={path};Pooling=False");
         database.Open();
         using var command = database.CreateCommand();
         var sunday = DateTime.UtcNow.Date.AddDays(-(int)DateTime.UtcNow.DayOfWeek);
+        var lastWeek = new DateTimeOffset(sunday.AddDays(-7), TimeSpan.Zero).ToUnixTimeMilliseconds();
         command.CommandText = $"""
             BEGIN;
             WITH RECURSIVE n(i) AS (SELECT 1 UNION ALL SELECT i + 1 FROM n WHERE i < {players})
             INSERT INTO player (id, pvp_id, created, coins, gems, replay_tokens, name, login_day)
-            SELECT printf('%024x', i * 7919), 'B' || i, 0, 0, 0, 0, 'Player ' || i, unixepoch() / 86400 FROM n;
+            SELECT printf('%024x', i * 7919), 'B' || i, 0, 0, 0, 0, 'Player ' || i, unixepoch() / 86400 - i % 500 FROM n;
+            CREATE TEMP TABLE neighbour AS
+                SELECT id AS one, lead(id) OVER (ORDER BY id) AS two, row_number() OVER (ORDER BY id) AS i
+                FROM player WHERE pvp_id LIKE 'B%';
+            DELETE FROM neighbour WHERE two IS NULL;
+            INSERT INTO duel (id, one, two, selector, updated) SELECT one || '.' || two, one, two, one, i FROM neighbour;
+            INSERT INTO duel_member (player, duel, accepted) SELECT one, one || '.' || two, 1 FROM neighbour;
+            INSERT INTO duel_member (player, duel, accepted) SELECT two, one || '.' || two, 1 FROM neighbour;
+            INSERT INTO duel_week (duel, week, player, wins) SELECT one || '.' || two, {lastWeek}, one, 1 FROM neighbour;
+            INSERT INTO duel_week (duel, week, player, wins) SELECT one || '.' || two, {lastWeek}, two, 0 FROM neighbour;
+            UPDATE duel_settled SET week = {lastWeek};
+            INSERT INTO league_member SELECT (unixepoch() / 86400 - 4) / 7 - 1, one, 0, i / 30 FROM neighbour;
+            INSERT INTO follow SELECT one, '{Star}', i FROM neighbour WHERE one <> '{Star}';
+            INSERT INTO comment (game, player, at, message) SELECT 'reflex', one, i, 'Nice' FROM neighbour;
+            INSERT INTO lab_game (key, creator, template, state, remixable, created, modified, published, record)
+                SELECT 'made' || i, one, iif(i % 50, 'reflex', 'counting'), 'Published', i % 2 = 0, i, i, i, json_object() FROM neighbour;
             INSERT INTO identity SELECT 'device', 'bench-device-' || substr(pvp_id, 2), id FROM player;
             """ + string.Concat(Games.Select(game => $"""
             INSERT INTO player_game (player, game, best, liked, played) SELECT id, '{game}', 1, 1, 1 FROM player;

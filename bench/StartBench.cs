@@ -35,7 +35,8 @@ internal static class StartBench
                 if (line.StartsWith(Picture)) picture = watch.Elapsed.TotalMilliseconds;
                 if (!line.Contains(Usable)) continue;
                 Console.WriteLine(
-                    $"first picture {picture, 6:N0} ms, first usable screen {watch.Elapsed.TotalMilliseconds, 6:N0} ms{(i == 0 ? " (first start)" : "")}"
+                    $"first picture {picture, 6:N0} ms, first usable screen {watch.Elapsed.TotalMilliseconds, 6:N0} ms, "
+                        + $"{game.TotalProcessorTime.TotalMilliseconds, 6:N0} ms of the processors{(i == 0 ? " (first start)" : "")}"
                 );
                 break;
             }

@@ -14,7 +14,7 @@ namespace Velmora.Bench;
 /// </summary>
 internal static class VisitBench
 {
-    private const string Reflex = "prev_avail_0_reflex_BT", Counting = "prev_avail_0_counting_BT", Back = "NavigateBefore";
+    internal const string Reflex = "prev_avail_0_reflex_BT", Counting = "prev_avail_0_counting_BT", Back = "NavigateBefore";
     private const double Frame = 1000 / 60.0;
 
     [Bench("visit", "every tap of a new player")]
@@ -24,12 +24,7 @@ internal static class VisitBench
         using var surface = SKSurface.Create(new SKImageInfo(540, 1109));
         using var host = new AppHost();
         host.Draw += () => Renderer.Draw(surface.Canvas, 0.72f);
-        var server = Task.Run(() => GameServer.Start(new() { DataFolder = Path.Combine(home, "server") })).GetAwaiter().GetResult();
-        NakamaSettings.Instance = new()
-        {
-            useCustomClientSettings = true,
-            customClientSettings = new(server.Address.Host, server.Address.Scheme, server.Address.Port, server.ServerKey),
-        };
+        var server = Serve(home);
         VelmoraApp.ReadAhead();
         using (var game = new VelmoraApp(new AppFolders(home)))
         {
@@ -56,6 +51,18 @@ internal static class VisitBench
         Directory.Delete(home, recursive: true);
     }
 
+    /// <summary>A server of its own for the game, in a folder there.</summary>
+    internal static GameServer Serve(string home)
+    {
+        var server = Task.Run(() => GameServer.Start(new() { DataFolder = Path.Combine(home, "server") })).GetAwaiter().GetResult();
+        NakamaSettings.Instance = new()
+        {
+            useCustomClientSettings = true,
+            customClientSettings = new(server.Address.Host, server.Address.Scheme, server.Address.Port, server.ServerKey),
+        };
+        return server;
+    }
+
     private static void Tap(AppHost host, params string[] names)
     {
         foreach (var name in names)
@@ -69,7 +76,7 @@ internal static class VisitBench
     }
 
     /// <summary>The player has come so far that games can be changed, and has played some.</summary>
-    private static void Favour(string file)
+    internal static void Favour(string file)
     {
         using var database = new SqliteConnection($"Data Source={file};Pooling=False");
         database.Open();
@@ -83,7 +90,7 @@ internal static class VisitBench
     }
 
     /// <summary>Where the button is, as soon as it stands still and nothing lies over it.</summary>
-    private static Vector2 WaitFor(AppHost host, string name)
+    internal static Vector2 WaitFor(AppHost host, string name)
     {
         var before = new Vector2(float.NaN);
         bool Ready()

@@ -293,6 +293,11 @@ public sealed class DrawingTests : IDisposable
         label.Text = "One";
         var sector = Put("clock", ground, 0, -200, 80, Rgba.Clear).Add<Sector>();
         var opacity = red.Add<OpacityGroup>();
+        var model = Put("model", null, 9000, 0, 100, "#202020");
+        var part = Put("part", model, 20, 0, 30, "#00FFFF");
+        var live = Put("live", ground, -200, 200, 100, Rgba.Clear).Add<LivePicture>();
+        live.Of = model;
+        Put("spring", ground, 0, 0, 10, Rgba.Clear).Add<Emitter>().Playing = false;
         Node? late = null;
         (string, Action)[] changes =
         [
@@ -309,6 +314,9 @@ public sealed class DrawingTests : IDisposable
             ("came", () => late = Put("late", red, 0, 0, 20, "#FFFFFF")),
             ("covered", () => green.Index = 0),
             ("left", () => late!.Destroy()),
+            ("moved in a live picture", () => part.Position += new Vector2(-30, 0)),
+            ("another live picture", () => live.Of = Put("other", null, 9000, 300, 100, "#FF00FF")),
+            ("faded live picture", () => live.Color = Rgba.White.WithAlpha(0.5f)),
             ("hidden", () => window.On = false),
         ];
         var watch = new ScreenWatch();

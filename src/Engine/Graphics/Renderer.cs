@@ -247,7 +247,8 @@ public static partial class Renderer
     {
         var reach = graphic.Overflow;
         if (reach >= 0 && canvas.QuickReject(new SKRect(-reach, -reach, area.Width + reach, area.Height + reach))) return;
-        if (_watching != null)
+        // Through a live picture the watch sees what is in it.
+        if (_watching != null && graphic is not LivePicture)
         {
             _watching.See(canvas, graphic, graphic.Looks, graphic.Tells, area.Width, area.Height, alpha, reach);
             return;

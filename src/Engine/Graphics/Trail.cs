@@ -45,6 +45,7 @@ public sealed class Trail : Graphic
 
     // The way leads anywhere.
     public override float Overflow => -1;
+    protected override bool TellsChanges => Count < 2;
 
     public void Clear()
     {

@@ -73,6 +73,7 @@ public sealed class Emitter : Graphic
 
     // The pieces fly as far as they like.
     public override float Overflow => -1;
+    protected override bool TellsChanges => Count == 0;
 
     /// <summary>That many at once.</summary>
     public void Burst(int count)

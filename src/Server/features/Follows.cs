@@ -11,6 +11,19 @@ namespace Velmora.Server;
     ) WITHOUT ROWID;
     """, After = "player")]
 [DatabaseStep("followers", "CREATE INDEX follow_followed ON follow (followed, since)", After = "follow")]
+[DatabaseStep("follow count", """
+    -- Every profile says how many follow the player, and a star has many.
+    CREATE TABLE follow_count (
+        player TEXT PRIMARY KEY REFERENCES player ON DELETE CASCADE, followers INTEGER NOT NULL
+    ) WITHOUT ROWID;
+    INSERT INTO follow_count SELECT followed, count(*) FROM follow GROUP BY followed;
+    CREATE TRIGGER follow_begun AFTER INSERT ON follow BEGIN
+        INSERT INTO follow_count VALUES (new.followed, 1) ON CONFLICT DO UPDATE SET followers = followers + 1;
+    END;
+    CREATE TRIGGER follow_ended AFTER DELETE ON follow BEGIN
+        UPDATE follow_count SET followers = followers - 1 WHERE player = old.followed;
+    END;
+    """, After = "follow")]
 internal sealed class Follows : ICalls, IAccountSection, IProfileSection
 {
     private const int Most = 1000, MostListed = 5000;
@@ -29,7 +42,7 @@ internal sealed class Follows : ICalls, IAccountSection, IProfileSection
 
     public void AddToProfile(Call of, JsonObject profile)
     {
-        profile["followers"] = of.Database.Number("SELECT count(*) FROM follow WHERE followed = ?1", of.Player);
+        profile["followers"] = of.Database.Number("SELECT followers FROM follow_count WHERE player = ?1", of.Player);
         profile["following"] = of.Database.Number("SELECT count(*) FROM follow WHERE player = ?1", of.Player);
     }
 

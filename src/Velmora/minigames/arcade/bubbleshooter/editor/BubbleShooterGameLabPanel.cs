@@ -469,6 +469,9 @@ public sealed class BubbleCells : Graphic
     // The wall is larger than its node.
     public override float Overflow => -1;
 
+    // A bubble that comes or goes has its cell drawn anew.
+    protected override bool TellsChanges => true;
+
     public override void Draw(SkiaSharp.SKCanvas canvas, float width, float height, float alpha)
     {
         var (grid, seen) = (_editor.Grid, canvas.LocalClipBounds);

@@ -13,11 +13,15 @@ public sealed class DownhillSkiingGridGuide : Graphic
     private static readonly SKPaint Paint = new() { IsAntialias = true, IsStroke = true, StrokeWidth = Line };
 
     internal FinishLineWorkspaceItem _finish = null!;
+    private float _length;
 
     public DownhillSkiingGridGuide() => (Hits, Order) = (false, SlopeOrder.Lines);
 
     // It is as long as the slope.
     public override float Overflow => -1;
+    protected override bool TellsChanges => true;
+
+    protected override void OnLate() => Change(ref _length, _finish.Length);
 
     /// <summary>The nearest corner; none when that lies beside the slope.</summary>
     public Vector2? Snap(Vector2 place)

@@ -1,0 +1,88 @@
+using System.Diagnostics;
+using Engine;
+using SkiaSharp;
+
+namespace Velmora.Bench;
+
+/// <summary>What stays of pages and games that the player has left.</summary>
+internal static class StayBench
+{
+    private const int Times = 5, Pages = 40;
+
+    [Bench("stay", "memory and threads after two hundred visits of pages, and games in between")]
+    public static void Run()
+    {
+        var home = Directory.CreateTempSubdirectory("velmora-bench-").FullName;
+        using var surface = SKSurface.Create(new SKImageInfo(540, 1109));
+        using var host = new AppHost();
+        host.Draw += () => Renderer.Draw(surface.Canvas, 0.72f);
+        var server = VisitBench.Serve(home);
+        using (var game = new VelmoraApp(new AppFolders(home)))
+        {
+            game.LoadLoader();
+            host.StepWhileWaiting(() => App.Scenes.All<Welcome>().Count > 0 && App.Scenes.All<VelmoraLoader>().Count == 0, 60);
+            host.Tap(App.Scenes.All<Welcome>()[0].Node.AllBelow<Toggle>()[1].Node);
+            Tap("Let's start");
+            Visit(5);
+            Say("0 pages");
+            for (var time = 1; time <= Times; time++)
+            {
+                Visit(Pages);
+                Say($"{time * Pages} pages");
+            }
+        }
+        Task.Run(server.Stop).Wait();
+        App.Scenes.Load("Nothing", static () => { });
+        host.Step();
+        var games = new MinigameAssetList().Keys.ToList();
+        for (var time = 1; time <= Times; time++)
+        {
+            foreach (var key in games) Play(key);
+            Say($"{time * games.Count} games");
+        }
+        Directory.Delete(home, recursive: true);
+
+        void Play(string key)
+        {
+            var screen = new Node("Screen");
+            screen.Box.Size = new(Look.Width, Look.Height);
+            using (var scope = new Scope(null, DevSceneInstaller.InstallBindings))
+            {
+                var node = scope.Instantiate(DevSceneInstaller.HostTemplate, screen)!;
+                node.On = true;
+                var controller = node.Get<BaseGameController>()!;
+                controller.Run(key);
+                host.StepWhileWaiting(() => controller.MgController is { GamePlaying: true }, 5);
+                host.StepFor(2);
+            }
+            screen.Destroy();
+            host.Step(2);
+        }
+
+        void Visit(int pages)
+        {
+            for (var i = 0; i < pages; i++)
+            {
+                Tap(VisitBench.Reflex);
+                Tap("NavigateBefore");
+            }
+        }
+
+        void Tap(string name)
+        {
+            var finger = PointerSystem.ToScreen(VisitBench.WaitFor(host, name));
+            host.Pointers.PressAt(0, finger);
+            host.Step();
+            host.Pointers.ReleaseAt(0, finger);
+            host.StepFor(0.5);
+        }
+    }
+
+    private static void Say(string when)
+    {
+        var memory = GC.GetTotalMemory(forceFullCollection: true);
+        using var process = Process.GetCurrentProcess();
+        Console.WriteLine($"after {when,9}: {memory / 1e6,6:N1} MB of objects, {process.WorkingSet64 / 1e6,6:N0} MB in all, "
+            + $"{process.Threads.Count} threads, {App.Scenes.All<Component>().Count} components");
+    }
+}
