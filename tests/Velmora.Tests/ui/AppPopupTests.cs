@@ -109,4 +109,14 @@ public class AppPopupTests : StageTests
         Host.StepFor(0.6);
         Assert.Null(Screens.CurrentPopup);
     }
+
+    [Fact]
+    public void The_second_tap_of_a_double_tap_does_not_close_what_the_first_one_opened()
+    {
+        var settings = Screens.OpenPopup<SettingsPopup>();
+        Host.StepFor(0.2);
+        Host.Tap(settings.Node.Put("Beside", 10, 1400, 20, 20));
+        Host.StepFor(0.6);
+        Assert.Same(settings, Screens.CurrentPopup);
+    }
 }

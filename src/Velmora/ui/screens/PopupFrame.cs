@@ -1,3 +1,4 @@
+using System.Numerics;
 using Engine;
 using Material.Icons;
 
@@ -47,7 +48,8 @@ public static class PopupFrame
         (around.PulseOnClick, around.ClickSound) = (false, "");
         around.Clicked += () =>
         {
-            if (close.ActiveAndEnabled) close.OnPointerClick(null);
+            // Before the card has its full size, that is the second tap on what opened it.
+            if (close.ActiveAndEnabled && popup._chrome.Node.Scale == Vector2.One) close.OnPointerClick(null);
         };
     }
 }

@@ -115,7 +115,8 @@ public sealed class MG_LowPop : MiniGameController<MG_LowPop.LowPopConfig>
             var side = MG_AnimRNG.Range(150, 230f);
             var x = (i * 4 % balloons + 0.5f) / balloons * Look.Width - side / 2;
             var balloon = LowPopButton.Balloon(Node, x, Look.Height, side, palette[i % palette.Length]).Node.Parent!;
-            balloon.MoveBy(new(0, Look.Height + side), MG_AnimRNG.Range(1.8f, 2.4f)).Ease(Ease.InSine).Delay(0.08f * i);
+            balloon.MoveBy(new(0, Look.Height + side), MG_AnimRNG.Range(1.8f, 2.4f)).Ease(Ease.InSine).Delay(0.08f * i)
+                .OnEnd(balloon.Destroy);
             balloon.Rock(true, 4);
         }
     }
