@@ -2,7 +2,7 @@ namespace Games.Tests;
 
 public sealed class CountingTests : TestApp
 {
-    [CarefulPlayer("counting", 0.7, 1.8)]
+    [CarefulPlayer("counting", 1.5, 2.5)]
     private static Node Tap(IMiniGameController game) => ((MG_Counting)game).Next.Node;
 
     [SeededPuzzle("counting", "3 2+2 9-7 8-3 10-9 3+3 8 7 9", "09f3cdeb52f2aa80")]

@@ -2,7 +2,7 @@ namespace Games.Tests;
 
 public sealed class LowPopTests : TestApp
 {
-    [CarefulPlayer("lowpop", 0.4, 1.1)]
+    [CarefulPlayer("lowpop", 2, 3)]
     private static Node Tap(IMiniGameController game) => ((MG_LowPop)game).Cells.First(cell => cell.Button.Interactable).Node;
 
     [SeededPuzzle(

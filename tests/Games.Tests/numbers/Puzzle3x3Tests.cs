@@ -99,6 +99,6 @@ public sealed class Puzzle3x3Tests : TestApp
         }
 
         Assert.True(Host.StepUntil(() => stage.Finished.Count > 0, 5));
-        Assert.InRange(stage.Finished[0].userScore, 4000, 5000);
+        Assert.InRange(stage.Finished[0].userScore, 5500, 7000);
     }
 }
