@@ -9,7 +9,8 @@ internal static class HomePlays
         GamePlays.Arrive(player);
         GamePlays.PlayRound(player);
         player.Tap("Claim");
-        player.Miss("Claim");
+        // Behind the result, which takes taps until it is gone.
+        player.SeeStill("Top scores");
         // The way back from the first game leads home.
         player.TapAt(61, 60);
         player.See("wants to play", 30);
