@@ -36,12 +36,13 @@ public static partial class Renderer
     public static void PaintAhead(Node page)
     {
         PaintCache.TakeOrders(all: true);
+        using var nowhere = new SKNoDrawCanvas((int)(Width * PixelScale), (int)(Height * PixelScale));
         var toScreen = new Matrix3x2(PixelScale, 0, 0, -PixelScale, Width / 2 * PixelScale, Height / 2 * PixelScale);
         // A page that has no place yet fills the screen once it gets one.
         var size = page.Box.Size;
         if (page.Parent == null) page.Box.Size = new(Width, Height);
         _ahead = true;
-        try { DrawNode(Nowhere, page, toScreen, 1, top: true); }
+        try { DrawNode(nowhere, page, toScreen, 1, top: true); }
         finally
         {
             _ahead = false;
